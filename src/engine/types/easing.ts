@@ -1,0 +1,93 @@
+/** Takes progress from 0 to 1 to eased progress, which may overshoot either end. */
+export type EasingFunction = (progress: number) => number
+
+/** The easings of sprite animations. Authored names must match to the letter, parameters included. */
+export const OPAnimateEasingType = {
+  Linear: 'linear',
+  LinearWithThreePoints: 'linear(x1, x2 25%, x3)',
+  In: 'in',
+  Out: 'out',
+  InOut: 'inOut',
+  InQuad: 'inQuad',
+  OutQuad: 'outQuad',
+  InOutQuad: 'inOutQuad',
+  InCubic: 'inCubic',
+  OutCubic: 'outCubic',
+  InOutCubic: 'inOutCubic',
+  InQuart: 'inQuart',
+  OutQuart: 'outQuart',
+  InOutQuart: 'inOutQuart',
+  InQuint: 'inQuint',
+  OutQuint: 'outQuint',
+  InOutQuint: 'inOutQuint',
+  InSine: 'inSine',
+  OutSine: 'outSine',
+  InOutSine: 'inOutSine',
+  InCirc: 'inCirc',
+  OutCirc: 'outCirc',
+  InOutCirc: 'inOutCirc',
+  InExpo: 'inExpo',
+  OutExpo: 'outExpo',
+  InOutExpo: 'inOutExpo',
+  InBounce: 'inBounce',
+  OutBounce: 'outBounce',
+  InOutBounce: 'inOutBounce',
+  InBack: 'inBack',
+  OutBack: 'outBack',
+  InOutBack: 'inOutBack',
+  InElastic: 'inElastic',
+  OutElastic: 'outElastic',
+  InOutElastic: 'inOutElastic',
+  Irregular: 'irregular',
+  CubicBezier: 'cubicBezier',
+  Steps: 'steps',
+  InWithPower: 'in(p = 1.675)',
+  OutWithPower: 'out(p = 1.675)',
+  InOutWithPower: 'inOut(p = 1.675)',
+  InBackWithOvershoot: 'inBack(overshoot = 1.70158)',
+  OutBackWithOvershoot: 'outBack(overshoot = 1.70158)',
+  InOutBackWithOvershoot: 'inOutBack(overshoot = 1.70158)',
+  InElasticWithAmplitudeAndPeriod: 'inElastic(amplitude = 1, period = .3)',
+  OutElasticWithAmplitudeAndPeriod: 'outElastic(amplitude = 1, period = .3)',
+  InOutElasticWithAmplitudeAndPeriod: 'inOutElastic(amplitude = 1, period = .3)',
+  IrregularWithLengthAndRandomness: 'irregular(length = 10, randomness = 1)',
+  CubicBezierWithFourPoints: 'cubicBezier(x1, y1, x2, y2)',
+  StepsWithCount: 'steps(steps = 10)',
+} as const
+export type OPAnimateEasingType = (typeof OPAnimateEasingType)[keyof typeof OPAnimateEasingType]
+
+/** The easings of the camera, of stage animation clips and of stage masks. */
+export const CAMERA_EASING_VALUES = [
+  'linear',
+  'easeIn',
+  'easeOut',
+  'easeInOut',
+  'easeInSine',
+  'easeOutSine',
+  'easeInOutSine',
+  'easeInCubic',
+  'easeOutCubic',
+  'easeInOutCubic',
+  'easeInQuart',
+  'easeOutQuart',
+  'easeInOutQuart',
+  'easeInExpo',
+  'easeOutExpo',
+  'easeInOutExpo',
+  'easeInBounce',
+  'easeOutBounce',
+  'easeInOutBounce',
+] as const
+export type CameraEasing = (typeof CAMERA_EASING_VALUES)[number]
+
+/** The easings of a portrait's enter and exit motions. */
+export const PORTRAIT_MOTION_EASINGS = [
+  'linear',
+  'inQuad',
+  'outQuad',
+  'inOutQuad',
+  'outCubic',
+  'inBack',
+  'outBack',
+] as const
+export type PortraitMotionEasing = (typeof PORTRAIT_MOTION_EASINGS)[number]
