@@ -1,0 +1,151 @@
+import type { QEVEngine } from './engine'
+import type { OPNode } from './operation'
+import type { PerformanceCarry } from './performance'
+import type { ManifestDataSource, ManifestVoiceResolver } from './project'
+
+/** Authored properties: mostly texts, so numbers and flags are read tolerantly. */
+export type BlockProps = Record<string, unknown>
+
+export interface ChapterContentRun {
+  type: string
+  text?: string
+  styles?: Record<string, unknown>
+}
+
+export interface ChapterBlock {
+  id?: string
+  /** The key of the converter table. */
+  type: string
+  props?: BlockProps
+  content?: ChapterContentRun[]
+}
+
+export interface ChapterFragment {
+  id: string
+  name?: string
+  blocks: ChapterBlock[]
+}
+
+export interface ChapterDocument {
+  id: string
+  name?: string
+  fragments: ChapterFragment[]
+  /** As stored; `normalizeChapterFragmentFlow` reads it. */
+  fragmentFlow?: unknown
+}
+
+export interface ChapterCompileContext {
+  dataSource?: ManifestDataSource
+  voiceResolver?: ManifestVoiceResolver
+  /** The fragments that conditions, choices and calls may name. */
+  fragments?: readonly ChapterFragment[]
+  currentFragmentId?: string
+  /** The fragments being expanded, the root first and the current one last. */
+  fragmentStack?: readonly string[]
+  expandDepth?: number
+  /** Fragments that continue one another are compiled with the same carry. */
+  performanceCarry?: PerformanceCarry
+  /** Per control-flow structure, the one arm to compile inline in place of a choice or condition node. */
+  controlFlowForcedArms?: ReadonlyMap<string, number>
+}
+
+/** The four lists have one entry per input block, unless the depth limit cut the compile off. */
+export interface ChapterCompileResult {
+  opNodes: OPNode[]
+  /** The operation that stands for the block in a seek or preview; -1 when none does and none precedes it. */
+  blockLastOpIdx: number[]
+  /** The last operation made for the block itself; -1 when it made none. */
+  blockLastGeneratedOpIdx: number[]
+  /** The block's paragraph inside the merged paragraph operation that shows it. */
+  blockParagraphSubIdx: (number | undefined)[]
+  /** Milliseconds from the start of the block's performance segment. */
+  blockPerformanceTime: (number | undefined)[]
+}
+
+/** A character who stays on stage across consecutive dialogue blocks. */
+export interface DialogueGroupState {
+  engineId: string
+  distanceId: string
+  positionId: string
+  position: string
+  positionScale: number
+  anchor: string
+  expressionName: string
+  portraitOnlyDialogueEmitted?: boolean
+}
+
+export interface DialogueGroupHolder {
+  current?: DialogueGroupState
+}
+
+export type BlockConverter = (
+  block: ChapterBlock,
+  context: ChapterCompileContext | undefined,
+  dialogueGroup: DialogueGroupHolder,
+) => OPNode | OPNode[] | undefined
+
+export interface OpBlockSource {
+  fragmentId?: string
+  blockId?: string
+}
+
+export type ExtensionParamValue = { kind: 'lit'; value: unknown } | { kind: 'var'; ref: string }
+
+export type ExtensionParams = Record<string, ExtensionParamValue>
+
+export const COMPARATORS = [
+  '==',
+  '!=',
+  '>',
+  '>=',
+  '<',
+  '<=',
+  'contains',
+  'notContains',
+  'startsWith',
+  'endsWith',
+  'isEmpty',
+  'isNotEmpty',
+  'exists',
+  'notExists',
+  'custom',
+] as const
+export type Comparator = (typeof COMPARATORS)[number]
+
+export type ConditionReturnType = 'boolean' | 'number' | 'string'
+
+export interface StructuredCondition {
+  /** Absent when the left side is the variable named by `left`. */
+  sourceKind?: 'extension-method'
+  /** The extension's id and the method's name, joined by "/". */
+  extensionMethod?: string
+  extensionParams?: ExtensionParams
+  extensionReturnType?: ConditionReturnType
+  left: string
+  op: Comparator
+  rightKind: 'literal' | 'variable'
+  /** For the comparator "custom" this is the whole expression. */
+  rightLiteral?: string
+  rightRef?: string
+}
+
+export type ConditionLogic = 'and' | 'or'
+
+export interface ConditionGroup {
+  conditions: StructuredCondition[]
+  logicOp: ConditionLogic
+}
+
+export type ConditionRunMode = 'run' | 'runImmediately'
+
+/** Never throws: a condition that fails is false. */
+export type ConditionClosure = (engine: QEVEngine, mode?: ConditionRunMode) => boolean | Promise<boolean>
+
+/** Whether a choice option is shown. An option without one always is. */
+export type ChoicePredicate = (engine: QEVEngine) => boolean
+
+export interface CompiledCondition {
+  condition: ConditionClosure
+  conditionVariableKeys: string[]
+  conditionRequiresLiveEvaluation: boolean
+}

@@ -1,0 +1,222 @@
+import type { QEVEngine } from './engine'
+import type { QEVSoundType } from './kinds'
+import type { LocalizationRefs } from './localization'
+import type { SoundTrack, StoryVolumeChange } from './sound'
+
+/** A method of an extension, named by the extension's id and the method's type joined by "/". */
+export interface ExtensionMethodCall {
+  extensionBlockType: string
+  params: Record<string, unknown>
+}
+
+export interface ExecuteClosureData {
+  closure(engine: QEVEngine): unknown
+}
+
+export interface ReturnToEntryData {
+  /** The node ends a called fragment, so play returns to the caller. */
+  returnFromCall?: boolean
+}
+
+export interface EndChapterData extends ReturnToEntryData {
+  /** Where the running list goes on; without it the script stops. */
+  targetNodeIndex?: number
+}
+
+export interface WaitData {
+  /** Milliseconds, like every duration in this file. */
+  time: number
+  waitForInput?: boolean
+}
+
+export interface EnterAutoPlayData {
+  allowInterrupt: boolean
+}
+
+export interface StopBackgroundPerformanceData {
+  /** Absent stops them all. */
+  segmentId?: string
+}
+
+export type AssignOp = '=' | '+=' | '-=' | '*=' | '/='
+export type BinaryOp = '+' | '-' | '*' | '/'
+export type OperandKind = 'lit' | 'var'
+
+/** `key op a binOp b`, each operand a literal value or the name of a variable. */
+export interface SetverData {
+  key: string
+  op: AssignOp
+  aKind: OperandKind
+  a: unknown
+  bKind: OperandKind | 'none'
+  b?: unknown
+  binOp?: BinaryOp
+}
+
+export type PlayerInputValueType = 'string' | 'number' | 'bool'
+
+/** With `variable` the answer is asked through the input slot and written there; without, the callbacks get it. */
+export interface InputBoxData {
+  id: string
+  variable?: string
+  valueType?: PlayerInputValueType
+  title?: string
+  description?: string
+  label?: string
+  showLabel?: boolean
+  placeholder?: string
+  confirmText?: string
+  /** The older name of `confirmText`. */
+  buttonText?: string
+  requiredText?: string
+  required?: boolean
+  minLength?: number
+  /** 0 means no limit. */
+  maxLength?: number
+  minValue?: number
+  maxValue?: number
+  step?: number
+  trueText?: string
+  falseText?: string
+  defaultValue?: string | number | boolean
+  /** The older name of `defaultValue`. */
+  default_value?: string
+  localizations?: LocalizationRefs
+  onInputChanged?(value: string, previous: string): void
+  onInputValidated?(value: string): boolean
+  onInputSubmitted?(value: string): InputSubmitResult | Promise<InputSubmitResult>
+}
+
+export interface InputSubmitResult {
+  status: boolean
+  message?: string
+}
+
+export type SystemMessageTone = 'info' | 'success' | 'warning' | 'danger'
+
+export interface SystemMessageData {
+  id: string
+  mode: 'alert' | 'confirm'
+  title?: string
+  message?: string
+  confirmText?: string
+  cancelText?: string
+  tone?: SystemMessageTone
+  localizations?: LocalizationRefs
+  /** Receives the confirmation as a boolean. */
+  resultVariable?: string
+}
+
+export interface SetCharacterVisibilityData {
+  id: string
+  visible: boolean
+}
+
+export interface ResetCameraData {
+  /** Anything but "animated" resets at once. */
+  resetMode?: string
+  duration?: number
+  easing?: 'easeInOut' | 'linear'
+  waitForComplete?: boolean
+}
+
+export interface DestroyDialogueData {
+  animated: boolean
+}
+
+export interface HideParagraphData {
+  completeTyping?: boolean
+}
+
+export interface AdvanceParagraphData {
+  groupId: string
+  index: number
+}
+
+export interface PlaySoundData extends SoundTrack {
+  skipIfSame?: boolean
+  /** Runs after the sound has started. */
+  on_play_method?: ExtensionMethodCall
+}
+
+export type AdjustVolumeData = StoryVolumeChange
+
+export interface StopSoundData {
+  /** Absent stops the sound. */
+  action?: 'pause' | 'resume'
+  type: QEVSoundType
+  id: string
+  fadeDuration?: number
+}
+
+export interface AddVideoData {
+  id: string
+  uri: string
+  loop?: boolean
+  muted?: boolean
+  alpha?: number
+  waitForFinished?: boolean
+  mode?: 'normal' | 'mixed'
+  layer?: 'background' | 'foreground' | 'overlay'
+  cameraBound?: boolean
+  fadeInDuration?: number
+}
+
+export interface RemoveVideoData {
+  /** "all" removes every video. */
+  id: string
+  fadeOutDuration?: number
+}
+
+/** "close" draws the curtain over the stage; "open" lifts it. */
+export type CurtainOperation = 'close' | 'open'
+
+export interface HideStageMaskData {
+  /** Absent hides every mask. */
+  id?: string
+  exitDuration: number
+}
+
+export interface DestroyParticlesData {
+  /** Empty destroys every particle effect. */
+  id?: string
+  duration?: number
+}
+
+export interface HideFloatingTextData {
+  id: string
+}
+
+export interface ShowUIData {
+  /** An extension's screen, a visual-UI binding or a reference to a system slot. */
+  extensionId: string
+  props?: Record<string, unknown>
+  size?: string
+  position?: string
+  interactable?: boolean
+  layer?: string
+  modal?: boolean
+  /** Anything but the default "skip-if-seeking" makes a seek put the screen up at its target. */
+  seekBehavior?: string
+}
+
+export interface HideUIData {
+  extensionId: string
+}
+
+export interface OpenExternalUrlData {
+  url: string
+}
+
+export interface UnlockSteamAchievementData {
+  apiName: string
+}
+
+/** `name`, `value` and `maximum` may hold variable placeholders. */
+export interface SteamActionData {
+  action?: string
+  name?: string
+  value?: string
+  maximum?: string
+  resultVariable?: string
+}
