@@ -1,0 +1,102 @@
+import type { Subscription } from '../base/event-emitter'
+import type { SubSystem } from './engine'
+import type { ScriptingArchiveData } from './scripting'
+import type { VariableRecord } from './variables'
+
+export const ARCHIVE_QUICK_SAVE_ARCHIVE_ID = -1
+
+/** One save. The field names, misspellings included, are the stored format. */
+export interface ArchiveRecord {
+  /** The slot; -1 for the quick save, 0 for a record that is not stored. */
+  id: number
+  /** Drawn anew by every save into the slot. */
+  uuid: string
+  cursorIndex: number
+  version: number
+  choiceDatas: Record<string, number>
+  ifStatmentDatas: Record<string, boolean>
+  inputBoxDatas: Record<string, string>
+  /** An image data URL, or "" when the save has no thumbnail. */
+  snapshotBase64Image: string
+  createdTime: number
+  modifiedTime: number
+  playTimeSeconds: number
+  isQuickSave: boolean
+  currentSpeaker: string
+  currentDialogueContent: string
+  variableSystemDatas: VariableRecord
+  /** The caller's own data, such as a title for the save. */
+  userParams?: unknown
+  internalSystemDatas: { scriptingSystem?: ScriptingArchiveData }
+}
+
+export interface SharedProfileRecord {
+  version: number
+  variables: VariableRecord
+  modifiedTime: number
+}
+
+export type ArchiveLoadOutcome =
+  { status: 'restored'; archive: ArchiveRecord } | { status: 'missing' } | { status: 'superseded' }
+
+/** These only affect a thumbnail that is drawn from the page because the host could not capture it. */
+export interface ArchiveSnapshotOptions {
+  useOptimizedCompression?: boolean
+  quality?: number
+  maxWidth?: number
+  maxHeight?: number
+}
+
+/** Holds a capture taken before a save screen opened, so that thumbnails show the game and not that screen. */
+export interface GameSnapshotCache {
+  cacheGameSnapshot(): Promise<void>
+  /** True only when this call made the capture; that caller is the one to clear it. */
+  ensureGameSnapshot(): Promise<boolean>
+  clearGameSnapshot(): void
+}
+
+export interface ThumbnailMaker extends GameSnapshotCache {
+  prepareSnapshotForSave(options?: ArchiveSnapshotOptions): Promise<string>
+}
+
+export type ArchiveEvents = {
+  update: [timeMs: number]
+  saved: [id: number]
+  loaded: [id: number]
+  deleted: [id: number]
+  cleared: [timeMs: number]
+  'shared:write-failed': [error: unknown]
+}
+
+export interface ArchiveSystemApi extends SubSystem, GameSnapshotCache {
+  save(id: number, userData?: unknown, isQuickSave?: boolean, options?: ArchiveSnapshotOptions): Promise<ArchiveRecord>
+  quickSave(userData?: unknown, options?: ArchiveSnapshotOptions): Promise<ArchiveRecord>
+  /** The current state as a record with id 0, not stored. */
+  captureArchiveData(): Promise<ArchiveRecord>
+  loadWithOutcome(id: number): Promise<ArchiveLoadOutcome>
+  load(id: number): Promise<ArchiveRecord | undefined>
+  quickLoadOutcome(): Promise<ArchiveLoadOutcome>
+  quickLoad(): Promise<ArchiveRecord | undefined>
+  /** Applies a stored save to an engine that has not started running. */
+  restoreArchiveData(id: number): Promise<ArchiveRecord | null>
+
+  getArchive(id: number): Promise<ArchiveRecord | undefined>
+  hasArchive(id: number): Promise<boolean>
+  /** Sorted by default: the quick save, then the newest first. */
+  getAllArchives(sorted?: boolean): Promise<ArchiveRecord[]>
+  deleteArchiveData(id: number): Promise<void>
+  /** Swaps the two saves when the target slot is taken. */
+  moveArchiveData(fromId: number, toId: number): Promise<boolean>
+  clearAllArchiveData(): Promise<void>
+  registerVersionMigration(fromVersion: number, toVersion: number, migration: unknown): void
+  getVersion(): number
+
+  /** Never fails. Nothing is written to the profile until this has been called. */
+  loadSharedProfile(): Promise<void>
+  /** False when the profile could not be written. */
+  flushSharedProfile(): Promise<boolean>
+  resetShared(): Promise<void>
+
+  on<E extends keyof ArchiveEvents>(event: E, subscription: Subscription<ArchiveEvents[E]>): this
+  off<E extends keyof ArchiveEvents>(event: E, key?: string, callback?: (...args: ArchiveEvents[E]) => void): this
+}

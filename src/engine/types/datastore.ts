@@ -1,0 +1,46 @@
+import type { ArchiveRecord, SharedProfileRecord } from './archive'
+import type { SubSystem } from './engine'
+import type { ContentReadRecord, GalleryRecord } from './play-records'
+
+export const QUORSA_COMMON_DB_NAME = 'QUORSA_ENGINE_COMMON_DB'
+
+export const ARCHIVE_DATA_TABLE = 'QUORSA_ENGINE_ARCHIVE_DATA_TABLE'
+export const READ_CONTENT_TABLE = 'QUORSA_ENGINE_READ_CONTENT_TABLE'
+export const GAME_SETTINGS_TABLE = 'QUORSA_ENGINE_GAME_SETTINGS_TABLE'
+export const GALLERY_DATA_TABLE = 'QUORSA_ENGINE_GALLERY_DATA_TABLE'
+export const SHARED_PROFILE_TABLE = 'shared_profile'
+
+/** Key of the one row of the settings table. */
+export const NORMAL_SETTINGS = 'QUORSA_ENGINE_GAME_SETTINGS_NORMAL_SETTINGS'
+
+export interface DataStoreRows {
+  [ARCHIVE_DATA_TABLE]: ArchiveRecord
+  [READ_CONTENT_TABLE]: ContentReadRecord
+  [GAME_SETTINGS_TABLE]: Record<string, unknown>
+  [GALLERY_DATA_TABLE]: GalleryRecord
+  [SHARED_PROFILE_TABLE]: SharedProfileRecord & { id: number }
+}
+
+export type DataStoreTable = keyof DataStoreRows
+
+/** Compared strictly: 1 and "1" are different keys. */
+export type DataStoreKey = string | number
+
+/** Table to the field that holds a row's key; "" means that every write names the key. */
+export const DATA_STORE_SCHEMA: Readonly<Record<DataStoreTable, string>> = {
+  [ARCHIVE_DATA_TABLE]: 'id',
+  [READ_CONTENT_TABLE]: 'id',
+  [GAME_SETTINGS_TABLE]: '',
+  [GALLERY_DATA_TABLE]: 'id',
+  [SHARED_PROFILE_TABLE]: 'id',
+}
+
+export interface DataStoreSystemApi extends SubSystem {
+  get<T extends DataStoreTable>(table: T, key: DataStoreKey): Promise<DataStoreRows[T] | undefined>
+  getAll<T extends DataStoreTable>(table: T): Promise<DataStoreRows[T][]>
+  /** Only the settings table takes a `key`. */
+  put<T extends DataStoreTable>(table: T, row: DataStoreRows[T], key?: DataStoreKey): Promise<void>
+  delete(table: DataStoreTable, key: DataStoreKey): Promise<void>
+  clear(table: DataStoreTable): Promise<void>
+  exists(table: DataStoreTable, key: DataStoreKey): Promise<boolean>
+}

@@ -1,0 +1,92 @@
+import type { Subscription } from '../base/event-emitter'
+import type { SubSystem } from './engine'
+
+export interface HistoryEntry {
+  /** Content id of the line, the same that the read-content records use. */
+  uuid?: string
+  /** Plain text: markup is erased when the entry is added. */
+  text: string
+  characterId?: string
+  name?: string
+  voiceURI?: string
+  isReadBefore?: boolean
+  isChoice?: boolean
+}
+
+export type HistoryEvents = { 'history-data-changed': [entries: HistoryEntry[]] }
+
+export interface HistorySystemApi extends SubSystem {
+  addHistoryData(entry: Partial<HistoryEntry>): void
+  addHistoryDataBatch(entries: readonly Partial<HistoryEntry>[]): void
+  /** The live list. */
+  getHistoryData(): HistoryEntry[]
+  /** Removes the last `count` entries. */
+  truncateHistoryData(count: number): void
+  /** Empties the list and keeps the decision records. */
+  clearHistoryData(): void
+
+  recordBranchChoice(branchId: string, index: number): void
+  recordIfStatmentResult(conditionId: string, result: boolean): void
+  recordInputBoxData(inputId: string, text: string): void
+  setHistoryChoiceDatas(choices?: Record<string, number> | null): void
+  setHistoryIfStatmentDatas(results?: Record<string, boolean> | null): void
+  setHistoryInputBoxDatas(inputs?: Record<string, string> | null): void
+  /** The live record. */
+  getHistoryChoiceDatas(): Record<string, number>
+  /** The live record. */
+  getHistoryIfStatmentDatas(): Record<string, boolean>
+  /** A copy. */
+  getHistoryInputBoxDatas(): Record<string, string>
+  /** -1 for a choice that was never made. */
+  getHisotryChoiceData(branchId: string): number
+  getHistoryIfStatmentResult(conditionId: string): boolean | undefined
+  getHistoryInputBoxData(inputId: string): string | undefined
+
+  beginSeekNotificationBatch(): void
+  endSeekNotificationBatch(): void
+  /** Subscribes to "history-data-changed", the only event. */
+  on(subscription: Subscription<[entries: HistoryEntry[]]>): this
+  off(key?: string, callback?: (entries: HistoryEntry[]) => void): this
+}
+
+export interface ContentReadRecord {
+  id: string
+  /** The read session in which the content was marked. */
+  onSystemId: string
+}
+
+export interface ContentReadSystemApi extends SubSystem {
+  /** From now on everything read so far counts as read before. */
+  startNewReadSession(): void
+  setContentRead(contentId: string): void
+  setContentUnread(contentId: string): void
+  isContentRead(contentId: string): boolean
+  /** Read in another read session: an earlier launch, or before a save was loaded. */
+  isContentReadBefore(contentId: string): boolean
+  clearAllReadContent(): void
+}
+
+export interface GalleryRecord {
+  id: string
+  [field: string]: unknown
+}
+
+export type GalleryEvents = {
+  GalleryDataChanged: [records: GalleryRecord[]]
+  GalleryDataAdded: [added: GalleryRecord[]]
+  GalleryDataRemoved: [removed: GalleryRecord]
+  GalleryDataCleared: []
+}
+
+export interface GallerySystemApi extends SubSystem {
+  hasGalleryData(id: string): boolean
+  getGalleryData(id: string): GalleryRecord | undefined
+  /** The live list. */
+  getAllGalleryDatas(): GalleryRecord[]
+  addToGallery(records: readonly GalleryRecord[]): void
+  removeFromGallery(id: string): void
+  /** Empties the gallery. */
+  clearHistoryData(): void
+  on<E extends keyof GalleryEvents>(event: E, subscription: Subscription<GalleryEvents[E]>): this
+  off<E extends keyof GalleryEvents>(event: E, key?: string, callback?: (...args: GalleryEvents[E]) => void): this
+}
