@@ -1,0 +1,234 @@
+import type { MessageInvocation, SystemSlotInvokeOptions } from './system-slots'
+import type { VisualUIAction, VisualUIDocument, VisualUIProps, VisualUIStateValue, VisualUIStyle } from './visual-ui'
+
+type Remover = () => void
+
+export interface VisualUIElementPatch {
+  props?: VisualUIProps
+  style?: VisualUIStyle
+  hidden?: boolean
+}
+
+/** A host's handle of one mounted document. Once closing has begun it ignores every change. */
+export interface VisualUIRuntimeController {
+  bindInvalidate(invalidate: (() => void) | undefined): void
+  patchElement(refId: string, patch: VisualUIElementPatch): void
+  onClick(refId: string, handler: () => void): Remover
+  hasClickHandler(refId: string | undefined): boolean
+  emitClick(refId: string | undefined): void
+  getStateValue(id: string): VisualUIStateValue | undefined
+  runStateAction(action: VisualUIAction): void
+  /** The document with all patches laid over it. */
+  apply(document: VisualUIDocument): VisualUIDocument
+  beginClosing(): void
+  isClosing(): boolean
+  dispose(): void
+}
+
+export type VisualUIToolbarAction =
+  | 'skip'
+  | 'jumpToChoice'
+  | 'auto'
+  | 'save'
+  | 'load'
+  | 'quickSave'
+  | 'quickLoad'
+  | 'history'
+  | 'settings'
+  | 'mute'
+  | 'hide'
+
+export type VisualUIConfirmRequest = Omit<MessageInvocation, 'mode' | 'onResolve'>
+export type VisualUIGridMode = 'save' | 'load'
+
+export interface ArchiveSlotSummary {
+  /** The quick save is -1. */
+  id: number
+  createdTime: number
+  modifiedTime: number
+  playTimeSeconds?: number
+  snapshotDataUri: string
+  currentSpeaker: string
+  currentDialogueText: string
+  isQuickSave: boolean
+  userParams?: unknown
+}
+
+export interface HistoryEntrySummary {
+  uuid?: string
+  text: string
+  characterId?: string
+  name?: string
+  voiceUri?: string
+  isReadBefore?: boolean
+  isChoice?: boolean
+}
+
+export interface GalleryOrderItem {
+  entryId: string
+  /** Finds the entry by its picture when its id differs at run time. */
+  asset?: string
+}
+
+export type GalleryKind = 'cg' | 'music' | 'fragment'
+
+export interface VisualUILanguageBinding {
+  options: { value: string; label: string }[]
+  value: string
+  set(code: string): void
+}
+
+export interface VisualUIDialogueLine {
+  characterId?: string
+  speakerName?: string
+  text: string
+}
+
+export interface VisualUISpeakerPortraitState {
+  portrait: unknown
+  preparedSurface: unknown
+  hidden: boolean
+}
+
+export interface GallerySceneOptions {
+  lighting?: unknown
+  displayType?: string
+  signal?: AbortSignal
+}
+
+/** What the host and the services over it have in common. */
+interface VisualUIScreenAccess {
+  closeSelf(): Promise<void>
+  useArchiveSlots(): readonly ArchiveSlotSummary[]
+  useGalleryOrder?(sharedSource: string, slotSource?: string, kind?: GalleryKind): readonly GalleryOrderItem[]
+  getVariable(name: string): unknown
+  subscribeVariables(listener: (name: string) => void): Remover
+  resolveAssetUrl(reference: string): string
+  resolveGalleryThumbnailUrl?(reference: string): string | undefined
+  mountGalleryScene?(
+    container: HTMLElement,
+    layers: readonly unknown[],
+    options?: GallerySceneOptions,
+  ): Promise<{ dispose(): void }>
+}
+
+/** What a host may lack; the services always offer it, doing nothing where the host cannot. */
+interface VisualUIOptionalAccess {
+  setVariable(name: string, value: unknown): void
+  playSound(url: string, id: string): void | Promise<void>
+  pauseSound(id: string): void | Promise<void>
+  resumeSound(id: string): void | Promise<void>
+  stopSound(id: string): void | Promise<void>
+  suspendBackgroundMusic(): Remover
+  replayFragment(fragmentId: string, chapterId?: string): Promise<void>
+}
+
+/** The engine's side of one screen. Members named `use…` are React hooks. */
+export interface VisualUIHost extends VisualUIScreenAccess, Partial<VisualUIOptionalAccess> {
+  returnToTitle(): void | Promise<void>
+  isSystemSlotOpened(slot: string): boolean
+  openVisualUI(name: string): Promise<void>
+  invokeSlot(slot: string, payload?: unknown, options?: SystemSlotInvokeOptions): Promise<void>
+  openExternalUrl(url: string): Promise<void>
+  exit(): void
+  callExtensionMethod(target: string, params: Record<string, unknown>): Promise<void>
+  resetConfig(): Promise<void>
+  archive: {
+    list(): Promise<readonly ArchiveSlotSummary[]>
+    save(slot: number, options?: { confirmOverwrite?: boolean; userParams?: unknown }): Promise<boolean>
+    load(slot: number): Promise<void>
+    delete?(slot: number): Promise<void>
+    clear?(): Promise<void>
+    move?(from: number, to: number): Promise<boolean>
+    quickSave(): Promise<void>
+    /** False when there is no quick save. */
+    quickLoad(): Promise<boolean>
+  }
+  useEngineConfigValue(key: string): [value: unknown, set: (value: unknown) => void]
+  useFullscreen(): [value: boolean, set: (value: boolean) => void]
+  setGameLanguage(locale: string): void
+  setVoiceLanguage(locale: string): void
+  getGameLanguages(): readonly { code: string; name: string }[]
+  getVoiceLanguages(): readonly { code: string; name: string }[]
+  useMuted?(): boolean
+  toggleMute?(): void
+  readDatabaseList(extensionId: string, alias: string): Promise<readonly Record<string, unknown>[]>
+  subscribeDatabaseList(extensionId: string, alias: string, listener: () => void): Remover
+  dialogue: {
+    useSkipMode(): boolean
+    useAutoMode(): boolean
+    toggleSkipMode(): void
+    toggleAutoMode(): void
+    setSkipMode(on: boolean): void
+    setAutoMode(on: boolean): void
+    skipToNextChoice(): void
+    hideBox(): void
+    useLine(): VisualUIDialogueLine | undefined
+    useSpeakerPortrait(): VisualUISpeakerPortraitState
+  }
+  history: {
+    useEntries(): readonly HistoryEntrySummary[]
+    replayVoice(voiceUri: string): Promise<void>
+  }
+}
+
+export interface VisualUIInterfaceText {
+  subscribe(listener: () => void): Remover
+  getLocale(): string
+  translate(text: string, values?: Record<string, string | number>): string
+}
+
+/** A widget's only way to the engine. Members named `use…` are React hooks. */
+export interface VisualUIRuntimeServices extends VisualUIScreenAccess, VisualUIOptionalAccess {
+  mode: 'runtime' | 'editor'
+  /** The payload the screen was invoked with. */
+  invocationProps: VisualUIProps
+  gridMode: VisualUIGridMode
+  /** A component keeps to "fullscreen" or to player settings all its life: the two use different hooks. */
+  useConfigValue(key: string): [value: unknown, set: (value: unknown) => void]
+  useLanguageBinding(bindKey: string): VisualUILanguageBinding
+  useResolvedText(text: string): string
+  useDataList(source: string): readonly Record<string, unknown>[]
+  useHistoryEntries(): readonly HistoryEntrySummary[]
+  useDialogueLine(): VisualUIDialogueLine | undefined
+  useDialogueSpeakerPortrait(): VisualUISpeakerPortraitState
+  replayHistoryVoice(voiceUri: string): Promise<void>
+  dispatchAsync(action: VisualUIAction | undefined): Promise<void>
+  dispatch(action: VisualUIAction | undefined): void
+  confirm(request: VisualUIConfirmRequest): Promise<boolean>
+  saveToSlot(slot: number, confirmOverwrite?: boolean): Promise<void>
+  loadFromSlot(slot: number): Promise<void>
+  deleteSlot?(slot: number): Promise<void>
+  clearSlots?(): Promise<void>
+  moveSlot?(from: number, to: number): Promise<boolean>
+  useToolbarModes(): { skip: boolean; auto: boolean; muted: boolean }
+  /** "empty" when a quick load found no quick save. */
+  triggerToolbarAction(action: VisualUIToolbarAction): Promise<'done' | 'empty'>
+  interfaceText?: VisualUIInterfaceText
+  editorConditionPreview?: boolean
+}
+
+/** Drives the elements' visibility motion from outside, so that the dialogue box moves as one. */
+export interface VisualUIExternalMotion {
+  registerTarget(elementId: string, layer: HTMLElement, isWanted: () => boolean, scale: number): Remover
+  requestTargetVisibility(elementId: string, layer: HTMLElement, wanted: boolean): Promise<unknown>
+  /** Keeps the set of shown elements as it is while the dialogue box plays its own exit. */
+  freezeVisibility: boolean
+}
+
+export interface VisualUIRendererProps {
+  document: VisualUIDocument
+  services: VisualUIRuntimeServices
+  controller?: VisualUIRuntimeController
+  bindExitHandler?: (playExit: () => Promise<void>) => Remover
+  /** The root lets pointers through; every element still takes them. */
+  pointerEventsPassthrough?: boolean
+  /** The root lets pointers through; only interactive elements take them. */
+  rootPointerEventsPassthrough?: boolean
+  /** When false, neither Escape nor the context menu closes the screen. */
+  closeOnContextMenu?: boolean
+  elementZIndexById?: ReadonlyMap<string, number>
+  externalMotion?: VisualUIExternalMotion
+  /** Used instead of measuring the host box. */
+  fixedScale?: number
+}
