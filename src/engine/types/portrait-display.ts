@@ -1,0 +1,68 @@
+import type { Container } from 'pixi.js'
+import type {
+  DifferentialPortraitConfig,
+  LipSyncShape,
+  Live2DPortraitConfig,
+  PortraitRect,
+  SpineLipSyncCandidates,
+  SpinePortraitConfig,
+} from './portrait'
+
+export interface LipSyncMouth {
+  /** 0..1 */
+  openness: number
+  shape: LipSyncShape
+}
+
+/** Null while silent; "speaking" while a voice plays whose loudness is not known. */
+export type LipSyncSample = LipSyncMouth | 'speaking' | null
+
+/** Paces a mouth that follows typed text. */
+export interface LipSyncBeat {
+  beatMs: number
+  /** The part of a beat during which the mouth is open. */
+  openRatio: number
+}
+
+export type LipSyncSource = (beat: LipSyncBeat) => LipSyncSample
+
+export interface LipSyncEnvelope {
+  frameMs: number
+  values: Float32Array
+}
+
+export interface LipSyncTrack {
+  events: { timeMs: number; shape: LipSyncShape }[]
+}
+
+export interface DifferentialPortraitHooks {
+  getVariables?: () => Record<string, unknown>
+  isSpeaking?: () => boolean
+  lipSync?: LipSyncSource
+}
+
+/** One live portrait. It owns all it created until `destroy`, which may be called twice. */
+export interface PortraitDisplay {
+  readonly displayObject: Container
+  /** The frame by which a host anchors and fits the portrait, in the display object's units. */
+  readonly bounds: PortraitRect
+  /** Fade the composed picture as a whole, so that overlapping parts do not show through. */
+  readonly compositeAlpha?: boolean
+  update(elapsedSeconds: number): void
+  setTint(color: number): void
+  destroy(): void
+
+  /** Live2D and Spine; a differential display takes its source at creation. */
+  setLipSyncSource?(source: LipSyncSource): void
+
+  canUpdateLive2DPresentation?(config: Live2DPortraitConfig): boolean
+  updateLive2DPresentation?(config: Live2DPortraitConfig): boolean
+
+  canUpdateSpinePresentation?(config: SpinePortraitConfig): boolean
+  updateSpinePresentation?(config: SpinePortraitConfig): boolean
+  restartSpinePlayback?(config: SpinePortraitConfig): boolean
+  getSpineLipSyncCandidates?(): SpineLipSyncCandidates
+
+  /** The portrait with its selections after variable rules. */
+  getDifferentialState?(): DifferentialPortraitConfig
+}
