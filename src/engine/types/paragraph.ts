@@ -1,0 +1,82 @@
+import type { EventSource } from '../base/event-emitter'
+import type { SubSystem } from './engine'
+import type { ContentUIStatus } from './kinds'
+import type { LocalizationRef } from './localization'
+import type { DialogueRevealEffect, DialogueRevealParameters, TypewriterMode } from './text-reveal'
+
+export interface ParagraphShowData {
+  /** One text of dialogue markup for each paragraph. */
+  texts: string[]
+  /** Milliseconds between glyphs. */
+  speed?: number
+  /** The page belongs to a performance segment, which moves it on instead of the player. */
+  timed?: boolean
+  groupId?: string
+  /** Where to begin when a save or a seek resumes inside the page. */
+  startAtIndex?: number
+}
+
+export interface OPShowParagraph_NodeData extends ParagraphShowData {
+  /** By paragraph index. */
+  localizations?: (LocalizationRef | undefined)[]
+}
+
+export interface ParagraphState {
+  status: ContentUIStatus
+  contentUUID: string
+  allParagraphStrings: string[]
+  /** The paragraph being typed or, once it has finished, the next one. */
+  currentDisplayingParagraphIndex: number
+  isParagraphsContentHidden: boolean
+  isBackdropHidden: boolean
+  presentationMotionMode: TypewriterMode
+  startAtIndex: number
+}
+
+export const PARAGRAPH_READ_MODES = ['dim', 'keep', 'hide'] as const
+export type ParagraphReadMode = (typeof PARAGRAPH_READ_MODES)[number]
+
+export const PARAGRAPH_FOLLOW_MODES = ['overflow', 'top', 'center'] as const
+export type ParagraphFollowMode = (typeof PARAGRAPH_FOLLOW_MODES)[number]
+
+/** How paragraphs are typed when nothing overrides it; captured once from the dialogue style. */
+export interface ParagraphPlaybackBaseline {
+  textSpeed: number
+  charFadeIn: number
+  revealEffect: DialogueRevealEffect
+  revealParameters: DialogueRevealParameters
+}
+
+export interface ParagraphPlaybackOverride {
+  textSpeed?: number
+  charFadeIn?: number
+  revealEffect?: DialogueRevealEffect
+  revealParameters?: Partial<DialogueRevealParameters>
+  readMode?: ParagraphReadMode
+  historyLimit?: number
+  followMode?: ParagraphFollowMode
+}
+
+export interface ParagraphEvents {
+  status: ContentUIStatus
+  hidden: boolean
+}
+
+export interface ParagraphSystemApi extends SubSystem, EventSource<ParagraphEvents> {
+  /** Settles when the player continues or, for a timed group, when typing has begun. */
+  paragraph(data: ParagraphShowData, contentUUID?: string): Promise<void>
+  /** False when that group is not on screen or refuses the move. */
+  advanceTimedParagraph(groupId: string, index: number, mode?: TypewriterMode): Promise<boolean>
+  hasTimedParagraphGroup(groupId: string): boolean
+  getTimedParagraphGroupId(): string | null
+  destroyParagraph(animated?: boolean, options?: { completeTyping?: boolean }): Promise<void>
+  showParagraphIfNeeded(animated?: boolean): Promise<void>
+  hideParagraphIfNeeded(animated?: boolean): Promise<void>
+  isParagraphHidden(): boolean
+  getParagraphStatus(): ContentUIStatus
+
+  /** The last completed paragraph as plain text; null while the page is destroyed. */
+  getCurrentParagraphText(): string | null
+  /** Puts the paragraph store back to its initial state. */
+  resetStore(): void
+}
