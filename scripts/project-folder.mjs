@@ -1,0 +1,23 @@
+import { fileURLToPath } from 'node:url'
+import sirv from 'sirv'
+
+export const SAMPLE_PROJECT = fileURLToPath(new URL('../samples/demo', import.meta.url))
+
+/**
+ * Serves a folder's files as they are now, with byte ranges for streamed sound.
+ * @param {string} folder
+ */
+export function serveFolder(folder) {
+  return sirv(folder, { dev: true, etag: true })
+}
+
+/**
+ * Puts a game's project folder beside the player page, as every host does.
+ * @param {string} folder
+ * @returns {import('vite').Plugin}
+ */
+export function projectFolder(folder) {
+  /** @param {{ middlewares: import('vite').Connect.Server }} server */
+  const serve = (server) => void server.middlewares.use(serveFolder(folder))
+  return { name: 'qev-project-folder', configureServer: serve, configurePreviewServer: serve }
+}

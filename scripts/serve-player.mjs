@@ -1,0 +1,32 @@
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import { fileURLToPath } from 'node:url'
+import { serveFolder } from './project-folder.mjs'
+
+export const BUILT_PLAYER = fileURLToPath(new URL('../dist/player', import.meta.url))
+
+/**
+ * Serves the built player with a project folder beside it, to this machine only. A port that is taken gives way to
+ * any free one.
+ * @param {string} project
+ * @param {{ port?: number, player?: string }} [options]
+ */
+export async function servePlayer(project, { port = 0, player = BUILT_PLAYER } = {}) {
+  const servePage = serveFolder(player)
+  const serveProject = serveFolder(project)
+  const server = createServer((request, response) => {
+    servePage(request, response, () => serveProject(request, response))
+  })
+  /** @param {number} wanted */
+  const listen = (wanted) => once(server.listen(wanted, '127.0.0.1'), 'listening')
+  await listen(port).catch(() => listen(0))
+  const address = server.address()
+  if (!address || typeof address === 'string') throw new Error('The server has no port.')
+  return {
+    url: `http://127.0.0.1:${address.port}/`,
+    async close() {
+      server.closeAllConnections()
+      await once(server.close(), 'close')
+    },
+  }
+}

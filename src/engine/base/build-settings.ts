@@ -1,0 +1,18 @@
+import { uuid } from './uuid'
+
+const AES_KEY_START_LENGTH = 25
+
+/**
+ * The fixed start of the key of every encrypted file. Only the desktop shell writes such files, and its build refuses
+ * to run without one; other builds get a start that lasts as long as the page.
+ */
+export const AES_KEY_START: string = import.meta.env.VITE_AES_KEY_START || uuid().slice(0, AES_KEY_START_LENGTH)
+
+/** Where play statistics go unless the project names an endpoint. Empty: nowhere. */
+export const GAME_STATS_INGEST_URL: string = import.meta.env.VITE_GAME_STATS_INGEST_URL ?? ''
+
+/** The origin from which the Android host serves the app's files. Empty: no page is the Android player page. */
+export const ANDROID_ASSET_ORIGIN: string = import.meta.env.VITE_ANDROID_ASSET_ORIGIN ?? ''
+
+/** The domain suffix, beginning with ".", under which a project may name a statistics endpoint. Empty: none. */
+export const OFFICIAL_ENDPOINT_SUFFIX: string = import.meta.env.VITE_OFFICIAL_ENDPOINT_SUFFIX ?? ''

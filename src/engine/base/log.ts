@@ -1,0 +1,33 @@
+/** Arguments that are costly to build come as a function, which is called only if the line is written. */
+type LazyLine = () => string | readonly unknown[]
+
+export interface Logger {
+  /** Written only in verbose mode. On hot paths pass a function, so that no text is built otherwise. */
+  debug(line: string | LazyLine, ...details: unknown[]): void
+  info(message: string, ...details: unknown[]): void
+  warn(message: string, ...details: unknown[]): void
+  error(message: string, ...details: unknown[]): void
+}
+
+let verbose = false
+
+/** The console is the page's, so this switch is too. A project's `debug` setting turns it on. */
+export function setVerboseLogging(on: boolean): void {
+  verbose = on
+}
+
+/** `prefix` is written before every message, brackets included: "[Engine]". Without one, messages stand alone. */
+export function createLogger(prefix?: string): Logger {
+  const lead = (message: unknown) => (prefix ? `${prefix} ${String(message)}` : message)
+  return {
+    debug(line, ...details) {
+      if (!verbose) return
+      const built = typeof line === 'function' ? line() : line
+      const [message, ...rest] = typeof built === 'string' ? [built] : built
+      console.log(lead(message), ...rest, ...details)
+    },
+    info: (message, ...details) => console.info(lead(message), ...details),
+    warn: (message, ...details) => console.warn(lead(message), ...details),
+    error: (message, ...details) => console.error(lead(message), ...details),
+  }
+}

@@ -1,0 +1,49 @@
+import { clamp, isFiniteNumber } from '@engine/base/numbers'
+import { isRecord, type UnknownRecord } from '@engine/base/records'
+
+const NO_MEMBERS: Readonly<UnknownRecord> = Object.freeze(Object.create(null))
+
+/** Anything that is not a record reads as one without members, so that every field takes its default. */
+export function readRecord(value: unknown): Readonly<UnknownRecord> {
+  return isRecord(value) ? value : NO_MEMBERS
+}
+
+export function readList(value: unknown): readonly unknown[] {
+  return Array.isArray(value) ? value : []
+}
+
+export function readText(value: unknown, fallback = ''): string {
+  return typeof value === 'string' ? value : fallback
+}
+
+/** The text without surrounding blanks; the fallback when nothing is left. */
+export function readTrimmed(value: unknown, fallback = ''): string {
+  return readText(value).trim() || fallback
+}
+
+export function readBoolean(value: unknown, fallback: boolean): boolean {
+  return typeof value === 'boolean' ? value : fallback
+}
+
+export function isOneOf<Option>(value: unknown, options: readonly Option[]): value is Option {
+  return options.some((option) => option === value)
+}
+
+export function readOneOf<const Option, const Fallback>(
+  value: unknown,
+  options: readonly Option[],
+  fallback: Fallback,
+): Option | Fallback {
+  return isOneOf(value, options) ? value : fallback
+}
+
+/** The rule of portrait and configuration records: only a finite number counts, never one written as text. */
+export function readStrictNumber(value: unknown, fallback: number, min = -Infinity, max = Infinity): number {
+  return isFiniteNumber(value) ? clamp(value, min, max) : fallback
+}
+
+/** The rule of stage-direction records: text is read as a number, true as 1; false, null and blank text as 0. */
+export function readLooseNumber(value: unknown, fallback: number, min = -Infinity, max = Infinity): number {
+  const convertible = value === null || typeof value === 'string' || typeof value === 'boolean'
+  return readStrictNumber(convertible ? Number(value) : value, fallback, min, max)
+}

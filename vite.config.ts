@@ -1,0 +1,18 @@
+import react from '@vitejs/plugin-react'
+import { defineConfig, loadEnv } from 'vite'
+import { checkBuildSettings } from './scripts/build-settings.mjs'
+import { projectFolder, SAMPLE_PROJECT } from './scripts/project-folder.mjs'
+
+export default defineConfig(({ mode }) => {
+  checkBuildSettings(mode, loadEnv(mode, import.meta.dirname))
+  return {
+    // Every host serves the page from a place of its own.
+    base: './',
+    publicDir: false,
+    plugins: [react(), projectFolder(process.env.QEV_PROJECT ?? SAMPLE_PROJECT)],
+    appType: 'mpa',
+    resolve: { tsconfigPaths: true },
+    // The project folder owns "assets".
+    build: { outDir: 'dist/player', assetsDir: 'player', target: 'chrome100', chunkSizeWarningLimit: 2000 },
+  }
+})

@@ -1,0 +1,83 @@
+import react from '@vitejs/plugin-react'
+import { playwright } from '@vitest/browser-playwright'
+import { defineConfig } from 'vitest/config'
+import { TEST_BUILD_SETTINGS } from './scripts/build-settings.mjs'
+import { launchOptions } from './scripts/chromium.mjs'
+
+export default defineConfig({
+  plugins: [react()],
+  resolve: { tsconfigPaths: true },
+  // Named ahead, because finding one in mid-run reloads the browser's test page.
+  optimizeDeps: {
+    include: [
+      '@noble/ciphers/aes.js',
+      '@noble/ciphers/utils.js',
+      '@noble/hashes/sha2.js',
+      '@noble/hashes/utils.js',
+      '@tweenjs/tween.js',
+      'acorn',
+      'animejs',
+      'dexie',
+      'howler',
+      'html2canvas-pro',
+      'immer',
+      'pixi-filters',
+      'pixi.js',
+      'pixi.js/browser',
+      'react',
+      'react-dom',
+      'react-dom/client',
+      'tweakpane',
+    ],
+  },
+  test: {
+    // Test files share their modules, which is many times faster: a test puts back what it changes.
+    isolate: false,
+    restoreMocks: true,
+    unstubGlobals: true,
+    silent: 'passed-only',
+    testTimeout: 20_000,
+    env: TEST_BUILD_SETTINGS,
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: 'unit',
+          include: ['{src,scripts,tests/story}/**/*.test.ts'],
+          exclude: ['**/*.{browser,dom}.test.ts'],
+          environment: 'node',
+        },
+      },
+      { extends: true, test: { name: 'dom', include: ['src/**/*.dom.test.{ts,tsx}'], environment: 'jsdom' } },
+      {
+        extends: true,
+        test: {
+          name: 'browser',
+          include: ['src/**/*.browser.test.{ts,tsx}'],
+          testTimeout: 60_000,
+          sequence: { groupOrder: 1 },
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({ launchOptions: launchOptions() }),
+            instances: [{ browser: 'chromium' }],
+          },
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'e2e',
+          include: ['tests/e2e/**/*.test.ts'],
+          environment: 'node',
+          testTimeout: 180_000,
+          hookTimeout: 60_000,
+          // Software drawing takes several cores a page.
+          maxWorkers: 3,
+          sequence: { groupOrder: 2 },
+        },
+      },
+    ],
+  },
+})
