@@ -1,0 +1,96 @@
+import { createLogger } from '@engine/base/log'
+import { uuid } from '@engine/base/uuid'
+import type { QEVEngine } from '@engine/types/engine'
+import type {
+  OPCompletion,
+  OPNode,
+  OPNodeData,
+  OPTypeId,
+  OpBlockSource,
+  PreloadResource,
+} from '@engine/types/operation'
+
+const log = createLogger()
+
+/** What every operation starts from: a subclass provides `run` and overrides what differs. */
+export abstract class OPNodeBase<Data extends OPNodeData = OPNodeData> implements OPNode<Data> {
+  type: OPTypeId
+  data: Data
+  readonly uuid = uuid()
+  blockSource?: OpBlockSource
+  /** Truly private, so that it stays out of the signature of a node that holds this one. */
+  #signed: { data: Data; signature: string } | undefined
+
+  constructor(type: OPTypeId, data: Data) {
+    this.type = type
+    this.data = data
+  }
+
+  /** Computed when first asked and kept for as long as `data` is the same object. */
+  get signature(): string {
+    const { type, data } = this
+    if (this.#signed?.data !== data) this.#signed = { data, signature: shortHash(JSON.stringify({ type, data })) }
+    return this.#signed.signature
+  }
+
+  getType(): OPTypeId {
+    return this.type
+  }
+
+  getData(): Data {
+    return this.data
+  }
+
+  abstract run(engine: QEVEngine): OPCompletion
+
+  runImmediately(engine: QEVEngine): OPCompletion {
+    log.info(`[${this.type}] runImmediately method is not overridden. Running the regular run method instead.`)
+    return this.run(engine)
+  }
+
+  skip(engine: QEVEngine): OPCompletion {
+    log.info(
+      `[${this.constructor.name}] skip method is not overridden. Running the regular runImmediately method instead.`,
+    )
+    return this.runImmediately(engine)
+  }
+
+  isSkippable(_engine: QEVEngine): boolean {
+    return true
+  }
+
+  shouldBreakSkipMode(_engine: QEVEngine): boolean {
+    return false
+  }
+
+  shouldBreakAutoMode(_engine: QEVEngine): boolean {
+    return false
+  }
+
+  blocksIncrementalSeek(_engine: QEVEngine): boolean {
+    return false
+  }
+
+  requiresSceneMaterialization(_engine: QEVEngine): boolean {
+    return false
+  }
+
+  requiresCharacterMaterialization(_engine: QEVEngine): boolean {
+    return false
+  }
+
+  getPreloadResources(_engine: QEVEngine): PreloadResource[] {
+    return this.getPreloadURIs().map((uri) => ({ kind: 'texture', uri }))
+  }
+
+  getPreloadURIs(): string[] {
+    return []
+  }
+}
+
+/** Ends up in stored read-content ids, so it must never change. */
+function shortHash(text: string): string {
+  let hash = 0
+  for (let i = 0; i < text.length; i++) hash = ((hash << 5) - hash + text.charCodeAt(i)) | 0
+  return hash.toString(36)
+}
