@@ -1,0 +1,263 @@
+import type { CameraState, CameraTarget } from './camera-state'
+import type { CameraEasing } from './easing'
+import type { SubSystem } from './engine'
+import type { OPStageAnimationData } from './stage-clip'
+
+export type { CameraState, CameraTarget }
+
+export type CameraField = keyof CameraState
+export type CameraShakeField = 'shakeOffsetX' | 'shakeOffsetY'
+type CameraNumberField = {
+  [Field in CameraField]-?: CameraState[Field] extends number | undefined ? Field : never
+}[CameraField]
+/** The fields that a camera motion or a clip's camera track may animate. */
+export type CameraTweenField = Exclude<CameraNumberField, CameraShakeField>
+
+/** Fields without a value are left as they are. */
+export type CameraPatch = Partial<CameraState>
+
+export interface CameraResetOptions {
+  duration?: number
+  /** A camera easing name; anything else is linear. */
+  easing?: string
+}
+
+export interface CameraMotionOptions extends CameraResetOptions {
+  /** The fields that glide; the others take their new values at once. Absent: all glide. */
+  tweenFields?: readonly string[]
+}
+
+export type ShakeFalloff = 'linear' | 'expo'
+export type ShakeAxis = 'x' | 'y' | 'both'
+
+export interface CameraShakeOptions {
+  /** Design pixels. */
+  amplitude: number
+  /** Cycles per second. */
+  frequency: number
+  duration: number
+  /** From 0 to 1, like `frequencyRandomness`. */
+  amplitudeRandomness?: number
+  frequencyRandomness?: number
+  falloff?: ShakeFalloff
+  axis?: ShakeAxis
+  targets?: readonly CameraTarget[]
+}
+
+export interface OPCameraData extends Omit<CameraPatch, CameraShakeField>, CameraMotionOptions {
+  /** Default true. */
+  waitForComplete?: boolean
+}
+
+export interface OPShakeCameraData extends CameraShakeOptions {
+  /** Default true. */
+  waitForComplete?: boolean
+}
+
+/** The camera that character focus drives. */
+export interface PortraitCameraState {
+  offsetX: number
+  offsetY: number
+  zoom: number
+  targets: readonly CameraTarget[]
+  depthBlurStrength?: number
+  focalDistance?: number
+  depthBlurBackground?: boolean
+}
+
+export type PortraitCameraPatch = Partial<PortraitCameraState>
+
+/** A camera placed in depth. Lateral values are design units; a character at the default distance stands at depth 1. */
+export interface RealCameraPose {
+  /** A sideways move shifts near planes more than far ones; a pan shifts all alike. */
+  x: number
+  y: number
+  panX: number
+  panY: number
+  /** Dolly, forward of the rest position. */
+  z: number
+  zoom: number
+  /** The depth that is sharp. */
+  focus?: number
+  /** Strength of the depth of field; 0 is none. */
+  aperture: number
+}
+
+export interface RealCameraState extends Omit<RealCameraPose, 'panX' | 'panY'> {
+  /** While false, every reader ignores the record. */
+  active: boolean
+  panX?: number
+  panY?: number
+  /** Factor from a scene layer's distance to its depth. */
+  backgroundDepth: number
+  /** Depth of the farthest cast member; scene layers stay behind it. */
+  stageDepth?: number
+}
+
+/** A real camera resolved for drawing, in stage pixels. */
+export interface RealCameraView {
+  centerX: number
+  centerY: number
+  cameraX: number
+  cameraY: number
+  panX: number
+  panY: number
+  z: number
+  zoom: number
+}
+
+export interface RealCameraShot {
+  subjectId?: string
+  /** Wanted height of the subject, in screen heights. */
+  size: number
+  /** Offset of the subject in screen widths, away from the centre on its own side. */
+  framing: number
+  /** Offset of the eye line in screen heights; positive is down. */
+  headroom: number
+  /** Share of the magnification done by dollying rather than zooming. */
+  approach: number
+  /** Absent: the subject. */
+  focusId?: string
+  aperture: number
+  /** "screen": `framing` counts to the right, wherever the subject stands. */
+  framingMode?: 'screen'
+}
+
+/** A character as it stands with the camera at rest, in stage pixels. */
+export interface RealCameraSubject {
+  centerX: number
+  top: number
+  bottom: number
+  depth: number
+}
+
+/** A scene layer that covers the whole stage at rest; the camera keeps its edges out of view. */
+export interface RealCameraCoverLayer {
+  left: number
+  top: number
+  right: number
+  bottom: number
+  depth: number
+}
+
+export type RealCameraMotionMode = 'cut' | 'smooth' | 'follow'
+
+export interface RealCameraMotion {
+  mode: RealCameraMotionMode
+  /** Seconds, unlike every other duration of the engine. */
+  duration: number
+  easing: CameraEasing
+  arc: number
+  /** Degrees. */
+  roll: number
+}
+
+export interface RealCameraConfig {
+  enabled: boolean
+  backgroundDepth: number
+  stageDepth?: number
+  motion: RealCameraMotion
+}
+
+export interface RealCameraConfigInput extends Partial<Omit<RealCameraConfig, 'motion'>> {
+  motion?: Partial<RealCameraMotion>
+}
+
+export interface RealCameraShotRequest {
+  source: 'auto' | 'manual'
+  shot?: Partial<RealCameraShot>
+  keep?: boolean
+  motion?: Partial<RealCameraMotion>
+  /** Manual shots only: how many automatic shots this one outlasts. */
+  holdAutoShots?: number
+}
+
+/** Its parts apply in this order. */
+export interface OPRealCameraData {
+  configure?: RealCameraConfigInput & {
+    /** Camera distance by character id. */
+    depths?: Readonly<Record<string, number>>
+  }
+  release?: { motion?: Partial<RealCameraMotion> }
+  shot?: RealCameraShotRequest
+}
+
+export interface RealCameraControllerApi {
+  configure(config: RealCameraConfigInput, immediate?: boolean): void
+  shot(request: RealCameraShotRequest, immediate?: boolean): void
+  /** Drops the manual shot and returns to the automatic one. */
+  release(motion?: Partial<RealCameraMotion>, immediate?: boolean): void
+  reset(): void
+  setStageDepth(depth: number | undefined): void
+  /** Starts a new move from this pose towards the current target. */
+  continueFrom(pose: RealCameraPose): void
+  /** Restarts the frame loop after rendering was paused. */
+  resume(): void
+  getState(): { config: RealCameraConfig; pose: RealCameraPose; manual: boolean; target?: RealCameraShot }
+  /** Where the shot would put the camera now; moves nothing. */
+  previewShot(shot: Partial<RealCameraShot> | undefined): RealCameraState | undefined
+}
+
+/** The slow sway of a hand-held camera. */
+export interface StageBreathConfig {
+  enabled: boolean
+  /** Percent of the stage width, like `jitter`. */
+  amplitude: number
+  speed: number
+  /** Degrees. */
+  rotation: number
+  /** Share of the sway removed while a character speaks. */
+  speakingSteady: number
+  /** Share of the sway that the scene gets; characters get all of it. */
+  backgroundParallax: number
+  randomness: number
+  jitter: number
+  jitterSpeed: number
+}
+
+export interface StageBreathApi {
+  configure(config: Partial<StageBreathConfig>, immediate?: boolean): void
+  setSpeaking(speaking: boolean, immediate?: boolean): void
+  reset(): void
+  resume(): void
+  getState(): { config: StageBreathConfig; speaking: boolean; intensity: number }
+}
+
+export type DialogueCameraCommand =
+  | { kind: 'camera'; data: OPCameraData }
+  | { kind: 'shake'; data: OPShakeCameraData }
+  | { kind: 'stageAnimation'; data: OPStageAnimationData }
+  | { kind: 'realCamera'; data: OPRealCameraData }
+
+export interface DialogueCameraCue {
+  /** Holds the reveal of the text until every command is done. */
+  wait: boolean
+  commands: DialogueCameraCommand[]
+}
+
+/** By the key of the inline camera tag; only own keys count. */
+export type DialogueCameraCues = Readonly<Record<string, DialogueCameraCue>>
+
+/** Plays the camera cues of one run of a dialogue line. */
+export interface DialogueCameras {
+  trigger(key: string, immediate: boolean, signal?: AbortSignal): Promise<void>
+  /** Brings every running command to its end. */
+  finish(): Promise<void>
+  /** Applies every cue of the text at once. */
+  restore(text: string): Promise<void>
+}
+
+export interface PanCameraMoveOptions {
+  duration?: number
+  properties: Partial<Record<'x' | 'y' | 'scaleX' | 'scaleY' | 'alpha' | 'rotation', number>>
+  /** Layer distance by layer sprite id, at the start and at the end of the move. */
+  startDistanceMap?: ReadonlyMap<string, number>
+  endDistanceMap?: ReadonlyMap<string, number>
+  waitForComplete?: boolean
+}
+
+export interface PanCameraSystemApi extends SubSystem {
+  /** Starts every layer's move and waits for none. */
+  moveScene(layerIds: readonly string[], options: PanCameraMoveOptions, sceneId?: string): Promise<void>
+  moveSceneElement(layerId: string, options: PanCameraMoveOptions, sceneId?: string): Promise<void>
+}
