@@ -1,0 +1,118 @@
+import type { Point } from '../base/coordinates'
+import type { OPAnimateEasingType } from './easing'
+import type { SubSystem } from './engine'
+import type { QEVObjectType, QEVSpriteFilterType } from './kinds'
+import type { SpriteFilterOptions, StageSprite } from './sprite'
+import type { StageAnimationClip } from './stage-clip'
+
+/** Lengths are pixels or one value of a coordinate string; the anchor is set at once, not animated. */
+export interface AnimatedProperties {
+  x?: number | string
+  y?: number | string
+  width?: number | string
+  height?: number | string
+  alpha?: number
+  scaleX?: number
+  scaleY?: number
+  rotation?: number
+  anchor?: Point | string
+}
+
+export interface AnimationFrame {
+  duration?: number
+  easing?: OPAnimateEasingType
+  properties: AnimatedProperties
+}
+
+/** One transition (`to`) or a timeline (`frames`); `to` wins when both are given. */
+export interface SpriteAnimationData {
+  to?: AnimationFrame
+  frames?: readonly AnimationFrame[]
+}
+
+export interface SpriteAnimationOptions {
+  /** Extra repetitions; infinity repeats for ever and is never waited for. */
+  loop?: number
+  waitForComplete?: boolean
+  /** Replaces the named easing for everything but alpha. */
+  easingFunction?: (progress: number) => number
+}
+
+export interface FilterAnimationData {
+  filter_type: QEVSpriteFilterType
+  to: SpriteFilterOptions
+  duration?: number
+  loop?: number
+}
+
+export interface StageAnimationPlayData {
+  id: string
+  clip: StageAnimationClip
+  loop?: number
+  playbackRate?: number
+  waitForComplete?: boolean
+}
+
+export interface StageAnimationPlayOptions {
+  preparedPreviewRevision?: number
+  reusePreviewInitials?: boolean
+  startStatePrepared?: boolean
+}
+
+export interface StageAnimationSampleResult {
+  revision: number
+  applied: boolean
+}
+
+export interface StageAnimationClipsApi {
+  /** Resolves when the clip finishes or is cancelled. */
+  playStageAnimation(data: StageAnimationPlayData, startMs?: number, options?: StageAnimationPlayOptions): Promise<void>
+  finishStageAnimationFrame(clipId: string): void
+  cancelStageAnimationPlayback(clipId: string): void
+  cancelStageAnimation(): void
+
+  sampleStageAnimation(
+    clipId: string,
+    clip: StageAnimationClip,
+    timeMs: number,
+    options?: { isCurrent?: () => boolean },
+  ): Promise<StageAnimationSampleResult>
+  resetStageAnimationPreview(clipId?: string): void
+  /** Answers the samples still under way, or null when there are none. */
+  invalidateStageAnimationPreviewSamples(): Promise<void> | null
+  invalidateStageAnimationPreviewForExternalCameraAuthor(): void
+
+  /** Whoever is about to write the camera says so first; playing clips leave those fields alone from then on. */
+  suppressStageAnimationCameraForExternalPatch(fields: ReadonlySet<string>, fullState: boolean): void
+  suppressStageAnimationCameraForReset(): void
+  suppressStageAnimationCameraForPortraitFocus(): void
+  suppressStageAnimationCameraForShake(): void
+}
+
+export interface AnimationSystemApi extends SubSystem, StageAnimationClipsApi {
+  animate(
+    spriteId: string,
+    data: SpriteAnimationData,
+    options: SpriteAnimationOptions | undefined,
+    objectType: QEVObjectType,
+    sceneId?: string,
+    recordIdSuffix?: string,
+  ): Promise<void>
+  simpleTransitionAnimate(
+    recordId: string,
+    sprite: StageSprite,
+    data: SpriteAnimationData,
+    options?: SpriteAnimationOptions,
+    preserveFlip?: boolean,
+  ): Promise<void>
+  /** Resolves once the animation has started. */
+  simpleAnimateFilter(
+    spriteId: string,
+    data: FilterAnimationData,
+    objectType: QEVObjectType,
+    sceneId?: string,
+  ): Promise<void>
+  /** Stops what runs under the id where it stands. */
+  removeRecordedAnimation(recordId: string): void
+  cancelAllRecorded(): void
+}

@@ -1,0 +1,194 @@
+import type { SubSystem } from './engine'
+import type { LocalizationRef } from './localization'
+import type { OPNodeData } from './operation'
+import type { EffectScenePlacement, QEVEffect } from './render'
+
+export type ParticlePresetKey =
+  | 'LIGHT_SNOW'
+  | 'MODERATE_SNOW'
+  | 'HEAVY_SNOW'
+  | 'LIGHT_RAIN'
+  | 'MODERATE_RAIN'
+  | 'HEAVY_RAIN'
+  | 'FIREFLY'
+  | 'FALLEN_LEAVES'
+
+/** The keys are those of authored override texts, `randon_mass_max` included. Times count steps of 1/60 s. */
+export interface ParticleEffectOptions {
+  count: number
+  depth_min: number
+  depth_max: number
+  mass: number
+  random_mass_possibility: number
+  random_mass_min: number
+  randon_mass_max: number
+  random_scale_possibility: number
+  random_scale_min: number
+  random_scale_max: number
+  gravity: { x: number; y: number; z: number }
+  wind: {
+    force_x: number
+    force_y: number
+    force_z: number
+    random_wind_interval: number
+    random_wind_duration: number
+    random_wind_force_x_min: number
+    random_wind_force_x_max: number
+    smooth_wind_factor: number
+  }
+  randomVelocity: {
+    factor_x: number
+    factor_y: number
+    factor_z: number
+    factor_rotation_x: number
+    factor_rotation_y: number
+    factor_rotation_z: number
+  }
+  airResistance: number
+  randomWalkProbability: number
+  randomWalkSteps: { step_x: number; step_y: number; step_z: number }
+  orientation_degrees?: number
+  scale_mode?: 'fixed' | 'random' | 'preset'
+  scale_percent?: number
+  scale_min_percent?: number
+  scale_max_percent?: number
+  camera_follow?: true
+  camera_interleave?: true
+  camera_depth_percent?: number
+}
+
+export interface ParticleCreationOptions {
+  /** Adds the particles in batches over several frames. */
+  deferPopulation?: boolean
+}
+
+export const VIDEO_LAYERS = ['background', 'foreground', 'overlay'] as const
+export type VideoLayer = (typeof VIDEO_LAYERS)[number]
+
+export interface MixVideoOptions {
+  loop?: boolean
+  muted?: boolean
+  alpha?: number
+  waitForFinished?: boolean
+  waitForPresentedFrame?: boolean
+  /** "mixed" (the default) blends with the stage, "normal" covers it. */
+  mode?: 'mixed' | 'normal'
+  fadeInDuration?: number
+  layer?: VideoLayer
+  cameraBound?: boolean
+  signal?: AbortSignal
+}
+
+export interface VideoCameraTransform {
+  x: number
+  y: number
+  scale: number
+}
+
+/** Particle effects and videos share one space of ids. Each `recordSeek…` answers false outside a transaction. */
+export interface EffectSystemApi extends SubSystem {
+  /** Answers nothing when a newer request for the id came while the texture loaded. */
+  createParticleEffect(
+    id: string,
+    textureUri: string,
+    options: ParticleEffectOptions,
+    fadeInMs?: number,
+    creation?: ParticleCreationOptions,
+    placement?: EffectScenePlacement,
+  ): Promise<QEVEffect | undefined>
+  destroyEffect(id: string, fadeOutMs?: number): Promise<void>
+  destroyAllParticleEffects(fadeOutMs?: number): Promise<void>
+
+  createMixVideoEffect(id: string, uri: string, options: MixVideoOptions): Promise<void>
+  destroyAllMixVideoEffects(fadeOutMs?: number): Promise<void>
+  pauseMixVideoEffect(id: string): boolean
+  resumeMixVideoEffect(id: string, options?: { correctToPerformanceClock?: boolean }): Promise<boolean>
+  setVideoCameraTransform(transform: VideoCameraTransform): void
+
+  beginSeekParticleTransaction?(): void
+  recordSeekParticleShow?(
+    id: string,
+    textureUri: string,
+    options: ParticleEffectOptions,
+    placement?: EffectScenePlacement,
+  ): boolean
+  /** Without an id: all of them. */
+  recordSeekParticleDestroy?(id?: string): boolean
+  preflightPendingSeekParticleTextures?(): Promise<void>
+  completeSeekParticleTransaction?(creation?: ParticleCreationOptions): Promise<void>
+  discardSeekParticleTransaction?(): void
+
+  beginSeekVideoTransaction?(): void
+  recordSeekVideoShow?(id: string, uri: string, options: MixVideoOptions): boolean
+  /** Without an id, or with "all": all of them. */
+  recordSeekVideoDestroy?(id?: string): boolean
+  completeSeekVideoTransaction?(options: { signal?: AbortSignal }): Promise<void>
+  discardSeekVideoTransaction?(): void
+}
+
+export const CurtainMode = {
+  FullScreen: 'full-screen',
+  Letterbox: 'letterbox',
+  Pillarbox: 'pillarbox',
+  Windowbox: 'windowbox',
+} as const
+export type CurtainMode = (typeof CurtainMode)[keyof typeof CurtainMode]
+
+export interface CurtainOptions {
+  color?: string | number
+  duration?: number
+  mode?: CurtainMode
+  /** Depth of the bands in design pixels. */
+  curtain_size?: number
+}
+
+export interface CurtainSystemApi extends SubSystem {
+  /** Draws the curtain over the stage. */
+  start(options: CurtainOptions): Promise<void>
+  /** Takes the curtain of that mode away. */
+  close(options: Pick<CurtainOptions, 'duration' | 'mode'>): Promise<void>
+}
+
+export type FloatingTextEffect = 'fade' | 'slide' | 'scale' | 'blur'
+
+export interface FloatingTextAnimation {
+  /** Of the staying phase; negative means infinite. */
+  duration?: number
+  infinite?: boolean
+  in?: FloatingTextEffect[]
+  inDuration?: number
+  out?: FloatingTextEffect[]
+  outDuration?: number
+  slideFrom?: 'top' | 'bottom' | 'left' | 'right'
+  slideDistance?: number
+  scaleFrom?: number
+  scaleTo?: number
+  blurRadius?: number
+}
+
+export interface FloatingTextStyle {
+  fontFamily?: string
+  fontSize?: number
+  color?: string
+  fontWeight?: string | number
+  fontStyle?: string
+  textAlign?: string
+  lineHeight?: number
+  letterSpacing?: number
+  textShadow?: string
+}
+
+export interface OPShowFloatingText_NodeData extends OPNodeData {
+  text: string
+  localization?: LocalizationRef
+  sourceContentId?: string
+  id?: string
+  /** An infinite text never blocks. */
+  blocking?: boolean
+  recordHistory?: boolean
+  position?: string
+  anchor?: string
+  size?: string
+  style?: FloatingTextStyle
+  animation?: FloatingTextAnimation
+}
