@@ -8,7 +8,7 @@ const SILENT_MEMBERS = new Set<PropertyKey>(['initialize', 'destroy'])
  * Holds the place of something that is not built yet, and says its name: silent when initialised or destroyed, one
  * warning for each other member called. `answers` are for the members whose empty form is already right.
  */
-export function placeholder<Api extends object>(name: string, answers?: Partial<Api>): Api
+export function placeholder<Api extends object>(name: string, answers?: NoInfer<Partial<Api>>): Api
 export function placeholder(name: string, answers: object = {}): object {
   const members = new Map<string, () => void>()
   return new Proxy(answers, {

@@ -77,6 +77,10 @@ export interface ParagraphSystemApi extends SubSystem, EventSource<ParagraphEven
 
   /** The last completed paragraph as plain text; null while the page is destroyed. */
   getCurrentParagraphText(): string | null
+  /** Captures the playback baseline from the dialogue style, unless there is one. */
+  ensurePlaybackBaseline(): Promise<void>
+  /** Drops the playback and visual-UI overrides that the script has set. */
+  clearScriptOverrides(): void
   /** Puts the paragraph store back to its initial state. */
   resetStore(): void
 }

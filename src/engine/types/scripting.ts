@@ -96,6 +96,8 @@ export interface ScriptRunOptions {
   soundSeekReplayMode?: SoundSeekReplayMode
   /** Called once, right after "run-start". */
   onRunStart?: () => void
+  /** Called once, when the replay has been committed and the target is about to run live; at once without a replay. */
+  onTargetReached?: () => void
 }
 
 export interface LoadingStrategy {

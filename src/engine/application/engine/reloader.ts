@@ -1,0 +1,181 @@
+import { createLogger } from '@engine/base/log'
+import type { ArchiveRecord } from '@engine/types/archive'
+import type { EngineReloadApi, QEVEngine, ReloadOptions } from '@engine/types/engine'
+import type { OPNode } from '@engine/types/operation'
+import type { ScriptRunOptions } from '@engine/types/scripting'
+import type { PartRegistry } from './engine-parts'
+import { StageClearing } from './stage-clearing'
+
+const log = createLogger('[Engine Reload]')
+
+const LOAD_COUNT_VARIABLE = '存档读取次数'
+
+/** One reload or restore. It is current until a newer one begins or the engine is destroyed. */
+interface Pass {
+  isCurrent(): boolean
+  clearing: StageClearing
+}
+
+/** Clears the stage and starts the script anew, for jumps and for loading a save. */
+export class Reloader implements EngineReloadApi {
+  private nodesSnapshot: readonly OPNode[] | null = null
+  private request = 0
+  private generation = 0
+  private preparingGeneration: number | null = null
+
+  constructor(
+    private readonly engine: QEVEngine,
+    private readonly parts: PartRegistry,
+    private readonly reportFailure: (error: unknown) => void,
+  ) {}
+
+  /** A restore starts this list again. */
+  rememberNodes(nodes: readonly OPNode[]): void {
+    this.nodesSnapshot = [...nodes]
+  }
+
+  /** Answers the function that ends the preparation of the present pass, unless a newer one has begun by then. */
+  preparationEnder(): () => void {
+    const { generation } = this
+    return () => {
+      if (this.preparingGeneration === generation) this.preparingGeneration = null
+    }
+  }
+
+  beginReloadRequest(): number | null {
+    return this.engine.isDestroyed() ? null : ++this.request
+  }
+
+  isPreparingReload(): boolean {
+    return this.preparingGeneration !== null
+  }
+
+  async reload(
+    nodes: readonly OPNode[],
+    seekNodeIndex = 0,
+    { hard, ...options }: ReloadOptions = {},
+  ): Promise<boolean> {
+    if (this.beginReloadRequest() === null) return false
+    this.rememberNodes(nodes)
+    const pass = this.beginPass(true)
+    log.debug('Reloading script...', { generation: this.generation, nodeCount: nodes.length, seekNodeIndex, hard })
+    return this.reportingFailure(pass, async () => {
+      if (!(await this.clearStage(pass))) return false
+      if (hard) {
+        pass.clearing.tolerate('stopAndUnloadAll ', () => this.parts.get('SoundSystem').stopAndUnloadAll())
+        pass.clearing.tolerate('clearHistoryData ', () => this.parts.get('HistorySystem').clearHistoryData())
+      }
+      return this.restart(pass, nodes, seekNodeIndex, { ...options, soundSeekReplayMode: 'full-replay' })
+    })
+  }
+
+  async reloadFromArchive(record: ArchiveRecord, request: number | null = this.beginReloadRequest()): Promise<boolean> {
+    if (this.engine.isDestroyed() || request !== this.request) return false
+    const archive = structuredClone(record)
+    const pass = this.beginPass(false)
+    const nodes = this.nodesSnapshot ?? [...this.parts.get('ScriptingSystem').getNodes()]
+    this.nodesSnapshot = nodes
+    log.debug('reloadFromArchive...', { id: archive.id, cursorIndex: archive.cursorIndex, nodeCount: nodes.length })
+    const prepared = await this.reportingFailure(
+      pass,
+      async () => (await this.clearStage(pass)) && this.applyArchive(pass, archive),
+    )
+    return prepared && this.replayToSavedPlace(pass, nodes, archive.cursorIndex)
+  }
+
+  async resetPresentationForRuntimeSeek(): Promise<void> {
+    const clearing = new StageClearing(this.engine, this.parts, false)
+    await this.parts.get('SceneSystem').waitForSeekSceneReady?.()
+    clearing.cancelAnimations()
+    clearing.closeText()
+    clearing.clearSprites()
+    await clearing.destroyVideosAndScenes()
+    clearing.resetDirection()
+  }
+
+  private beginPass(warns: boolean): Pass {
+    const generation = ++this.generation
+    this.preparingGeneration = generation
+    return {
+      isCurrent: () => !this.engine.isDestroyed() && this.generation === generation,
+      clearing: new StageClearing(this.engine, this.parts, warns),
+    }
+  }
+
+  /** The old game is gone by the time a pass fails, so besides the caller the host hears of it. */
+  private async reportingFailure(pass: Pass, work: () => Promise<boolean>): Promise<boolean> {
+    try {
+      return await work()
+    } catch (error) {
+      if (pass.isCurrent()) this.reportFailure(error)
+      throw error
+    }
+  }
+
+  /** False when a newer pass took over; that one does the rest. */
+  private async clearStage({ clearing, isCurrent }: Pass): Promise<boolean> {
+    const scripting = this.parts.get('ScriptingSystem')
+    const scenes = this.parts.get('SceneSystem')
+    const resetSignal = scripting.beginSoftReset()
+    // A node that waits for a screen would hold the reset up until its time-out.
+    clearing.closeScreens()
+    clearing.cancelAnimations()
+    scenes.beginSeekSceneTransaction?.()
+    await scenes.waitForSeekSceneReady?.()
+    if (!isCurrent()) return false
+    scenes.discardPendingSeekScenes?.()
+    clearing.closeText()
+    if (!isCurrent()) return false
+    await scripting.softReset(resetSignal)
+    if (!isCurrent()) return false
+    this.parts.get('ParagraphSystem').clearScriptOverrides()
+    clearing.clearSprites()
+    for (const layer of this.engine.getRenderLayers()) layer.stopOffscreenRendering()
+    await clearing.destroyVideosAndScenes()
+    if (!isCurrent()) return false
+    clearing.resetDirection()
+    return isCurrent()
+  }
+
+  private async applyArchive(pass: Pass, archive: ArchiveRecord): Promise<boolean> {
+    const variables = this.parts.get('VariableSystem')
+    const history = this.parts.get('HistorySystem')
+    this.parts.get('SoundSystem').stopAndUnloadAll()
+    const savedExecution = archive.internalSystemDatas?.scriptingSystem
+    if (savedExecution) {
+      const line = { speaker: archive.currentSpeaker ?? '', text: archive.currentDialogueContent ?? '' }
+      await this.parts.get('ScriptingSystem').onLoad(savedExecution, line)
+      if (!pass.isCurrent()) return false
+    }
+    await variables.onLoadSlot(archive.variableSystemDatas ?? {})
+    if (!pass.isCurrent()) return false
+    const loads = variables.getValue(LOAD_COUNT_VARIABLE)
+    variables.setSystemValue(LOAD_COUNT_VARIABLE, (typeof loads === 'number' ? loads : 0) + 1)
+    // The replay writes every line into the list again.
+    history.clearHistoryData()
+    history.setHistoryChoiceDatas(archive.choiceDatas)
+    history.setHistoryIfStatmentDatas(archive.ifStatmentDatas)
+    history.setHistoryInputBoxDatas(archive.inputBoxDatas)
+    this.parts.get('ContentReadSystem').startNewReadSession()
+    return true
+  }
+
+  /** Answers when the replay has arrived, not when the run ends: buttons wait for this answer. */
+  private replayToSavedPlace(pass: Pass, nodes: readonly OPNode[], cursor: number): Promise<boolean> {
+    return new Promise((resolve, reject) => {
+      const options: ScriptRunOptions = {
+        seekPurpose: 'archive-restore',
+        yieldDuringSeek: true,
+        onTargetReached: () => resolve(pass.isCurrent()),
+      }
+      this.reportingFailure(pass, () => this.restart(pass, nodes, cursor, options)).then(resolve, reject)
+    })
+  }
+
+  private async restart(pass: Pass, nodes: readonly OPNode[], cursor: number, options: ScriptRunOptions) {
+    this.engine.restoreDialogueStyleBaseline?.()
+    this.parts.get('ScriptingSystem').addOPNode(nodes)
+    this.engine.setContentNodeIds(nodes)
+    return (await this.engine.start(cursor, options, pass.isCurrent)) && pass.isCurrent()
+  }
+}

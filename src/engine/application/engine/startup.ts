@@ -1,0 +1,73 @@
+import { createLogger } from '@engine/base/log'
+import type { ArchiveRecord } from '@engine/types/archive'
+import type { QEVEngine } from '@engine/types/engine'
+import type { OPNode } from '@engine/types/operation'
+import type { ScriptRunOptions } from '@engine/types/scripting'
+import type { UIObject } from '@engine/types/ui'
+import type { PartRegistry } from './engine-parts'
+import { QEVGameStage } from './game-stage'
+import { takePageFlag } from './page-flags'
+
+const log = createLogger('[Game Start]')
+
+const WHOLE_NUMBER = /^-?\d+$/
+
+/** The way from an initialised engine to its first script run: a save named in the address, or the opening screens. */
+export class Startup {
+  private firstStage?: QEVGameStage
+  private restoredCursor: number | null = null
+
+  constructor(
+    private readonly engine: QEVEngine,
+    private readonly parts: PartRegistry,
+  ) {}
+
+  async prepare(onRestored?: (archive: ArchiveRecord | null) => void, firstUI?: UIObject, secondUI?: UIObject) {
+    this.restoredCursor = null
+    const takeFlag = this.engine.isPreviewEngine ? () => null : takePageFlag
+    const archiveId = takeFlag('archiveID')
+    const restartsFromMenu = takeFlag('restartFromMenu') !== null
+    if (archiveId) return this.restore(archiveId, onRestored)
+    if (firstUI && !restartsFromMenu) this.appendStageUI(firstUI)
+    if (secondUI) this.appendStageUI(secondUI)
+    onRestored?.(null)
+  }
+
+  async run(nodes: readonly OPNode[], startIndex: number, options: ScriptRunOptions): Promise<void> {
+    const resumesSave = !options.seekPurpose && this.restoredCursor === startIndex
+    this.restoredCursor = null
+    const head = this.appendStage(
+      new QEVGameStage(async () => {
+        log.debug('Starting new game...')
+        this.parts.get('ScriptingSystem').clearNodes().addOPNode(nodes)
+        await this.engine.start(startIndex, resumesSave ? { ...options, seekPurpose: 'archive-restore' } : options)
+      }),
+    )
+    await head.runStage()
+  }
+
+  private async restore(archiveId: string, onRestored?: (archive: ArchiveRecord | null) => void): Promise<void> {
+    if (!WHOLE_NUMBER.test(archiveId)) return
+    log.debug('Loading archived game...')
+    const archive = await this.parts.get('ArchiveSystem').restoreArchiveData(Number(archiveId))
+    this.restoredCursor = archive?.cursorIndex ?? null
+    onRestored?.(archive)
+    if (!archive) alert(`Unable to load archived: ${archiveId}.save`)
+  }
+
+  /** Answers the head of the chain. */
+  private appendStage(stage: QEVGameStage): QEVGameStage {
+    this.firstStage?.appendStageToTail(stage)
+    this.firstStage ??= stage
+    return this.firstStage
+  }
+
+  private appendStageUI(ui: UIObject): void {
+    const show = () =>
+      new Promise<void>((stageResolver, reject) => {
+        const options = { size: '(100%, 100%)', position: '(center,center)', interactable: true, stageResolver }
+        this.parts.get('UISystem').openStageUI(ui, options).catch(reject)
+      })
+    this.appendStage(new QEVGameStage(show))
+  }
+}

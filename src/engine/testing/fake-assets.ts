@@ -1,0 +1,67 @@
+import { Texture, TextureSource } from 'pixi.js'
+import type { AssetsServerSystemApi, TextureAcquisition } from '../types/assets'
+import { fake } from './fake'
+
+const PICTURE_SIDE_PX = 100
+
+/** Assets without a network. Every picture exists and loads at once, unless the test says otherwise. */
+export class FakeAssets {
+  private readonly textures = new Map<string, Texture>()
+  private readonly delayed = new Map<string, Promise<void>>()
+  private readonly missing = new Set<string>()
+  private readonly held = new Set<{ uri: string }>()
+
+  readonly api = fake<AssetsServerSystemApi>({
+    getURL: (uri) => `/assets/${uri}`,
+    getTextureCacheKey: (uri) => uri,
+    toTexture: (uri) => this.load(uri),
+    acquireTexture: (uri) => this.acquire(uri),
+    acquireTextures: (uris) => Promise.all(uris.map((uri) => this.acquire(uri))),
+    registerDestroyDisposer: () => () => {},
+  })
+
+  /** The picture's texture, whose label is its path. */
+  texture(uri: string): Texture {
+    const size = { width: PICTURE_SIDE_PX, height: PICTURE_SIDE_PX }
+    const texture = this.textures.get(uri) ?? new Texture({ label: uri, source: new TextureSource(size) })
+    this.textures.set(uri, texture)
+    return texture
+  }
+
+  provide(uri: string, texture: Texture): void {
+    this.textures.set(uri, texture)
+  }
+
+  /** Like the real server, a picture that cannot be loaded is answered with the empty texture. */
+  remove(uri: string): void {
+    this.missing.add(uri)
+  }
+
+  /** The picture keeps loading until the answered function is called. */
+  delay(uri: string): () => void {
+    let finish = () => {}
+    this.delayed.set(
+      uri,
+      new Promise((resolve) => {
+        finish = resolve
+      }),
+    )
+    return finish
+  }
+
+  unreleased(): string[] {
+    return [...this.held].map(({ uri }) => uri)
+  }
+
+  private async load(uri: string): Promise<Texture> {
+    await this.delayed.get(uri)
+    return this.missing.has(uri) ? Texture.EMPTY : this.texture(uri)
+  }
+
+  private async acquire(uri: string): Promise<TextureAcquisition> {
+    const texture = await this.load(uri)
+    const hold = { uri }
+    this.held.add(hold)
+    return { texture, release: () => void this.held.delete(hold) }
+  }
+}

@@ -1,0 +1,81 @@
+import { onTestFinished } from 'vitest'
+import { type EngineOptions, QEVEngineApplication } from '../application/engine/engine-application'
+import type { EngineFactories } from '../application/engine/engine-parts'
+import type { SceneLayerApi } from '../types/render'
+import { fake } from './fake'
+import { FakeAssets } from './fake-assets'
+import { FakeScripting } from './fake-scripting'
+import { ManualTicker } from './manual-ticker'
+
+export interface TestEngineOptions extends Partial<Omit<EngineOptions, 'timeSource'>> {
+  /** The real classes under test, or `fake({ … })` with the answers a test needs. All other parts do nothing. */
+  parts?: Partial<EngineFactories>
+}
+
+const fakeLayer = () => fake<SceneLayerApi>({ getSpriteList: () => [], onSpritesChanged: () => () => {} })
+
+/**
+ * The real engine over fakes, destroyed when the test ends. `await engine.initSubSystems()` initialises its parts.
+ * Its clocks follow `performance.now()`, so `vi.useFakeTimers()` puts them in the test's hands.
+ */
+export function createTestEngine({ parts, config, ...options }: TestEngineOptions = {}) {
+  const ticker = new ManualTicker()
+  const scripting = new FakeScripting()
+  const assets = new FakeAssets()
+  const engine = new QEVEngineApplication(
+    {
+      holderSelector: 'body',
+      config: { title: 'Test', gameId: 'test', assets_server: '/assets/', ...config },
+      ...options,
+    },
+    {
+      renderTicker: () => ticker,
+      presentationHold: () => fake({ isHeld: () => false, hold: () => async () => {} }),
+      UI: fakeLayer,
+      Widgets: fakeLayer,
+      OverlayCharacter: fakeLayer,
+      NormalCharacter: fakeLayer,
+      Scene: fakeLayer,
+      Curtain: fakeLayer,
+      DataStoreSystem: () => fake(),
+      EngineDebugSystem: () => fake(),
+      ConfigSystem: () => fake(),
+      DeviceInputSystem: () => fake(),
+      AssetsServerSystem: () => assets.api,
+      ScriptingSystem: () => scripting.api,
+      SceneSystem: () => fake(),
+      CurtainSystem: () => fake(),
+      EffectSystem: () => fake(),
+      WidgetSystem: () => fake(),
+      CharacterSystem: () => fake(),
+      DialogueSystem: () => fake(),
+      SoundSystem: () => fake(),
+      VariableSystem: () => fake(),
+      AnimationSystem: () => fake(),
+      UISystem: () => fake(),
+      ParagraphSystem: () => fake(),
+      FilterSystem: () => fake(),
+      ArchiveSystem: () => fake(),
+      PanCameraSystem: () => fake(),
+      CustomSlotSystem: () => fake(),
+      HistorySystem: () => fake(),
+      ContentReadSystem: () => fake(),
+      GallerySystem: () => fake(),
+      MaskSystem: () => fake(),
+      StageDirector: () => fake({ camera: fake() }),
+      StageMaskSystem: () => fake(),
+      stageRender: () => fake(),
+      lensEffects: () => fake(),
+      uiLens: () => fake(),
+      gameView: () => fake({ mount: async () => ({}) }),
+      systemSlotHost: () => fake(),
+      realCamera: () => fake(),
+      stageBreath: () => fake(),
+      ...parts,
+    },
+  )
+  onTestFinished(() => {
+    if (!engine.isDestroyed()) engine.destroy()
+  })
+  return { engine, ticker, scripting, assets }
+}
