@@ -1,0 +1,98 @@
+import { isRecord } from '@engine/base/records'
+import type { DialogueCameraConfig } from '@engine/types/text-reveal'
+
+/** Offsets into the text; `end` is exclusive. */
+export interface TextSpan {
+  start: number
+  end: number
+}
+
+export interface DialogueExpressionTag extends TextSpan {
+  name: string
+}
+
+export interface DialogueCameraTag extends TextSpan {
+  key: string
+  /** Null when the tag carries none, or an invalid one. */
+  config: DialogueCameraConfig | null
+}
+
+const MAX_ENCODED_CONFIG_LENGTH = 65536
+const MAX_LABEL_LENGTH = 80
+const MAX_PROP_COUNT = 256
+const MAX_PROP_LENGTH = 16384
+const PROP_NAME = /^[a-z][a-zA-Z0-9]*$/
+
+// The parts of a tag are percent-encoded. They exclude whatever the parser escapes or turns into an element, so a
+// tag reads the same in the authored text and in the display markup.
+
+/** `[expression=NAME]` */
+export function createDialogueExpressionTagRegex(): RegExp {
+  return /\[expression=([^[\]&<>\r\n]+)\]/g
+}
+
+/** `[camera=KEY]` or `[camera=KEY,CONFIG]` */
+export function createDialogueCameraTagRegex(): RegExp {
+  return /\[camera=([^[\]&<>\r\n,]+)(?:,([^[\]&<>\r\n]*))?\]/g
+}
+
+export function scanDialogueExpressionTags(text: string): DialogueExpressionTag[] {
+  return Array.from(text.matchAll(createDialogueExpressionTagRegex()), (match) => ({
+    ...spanOfMatch(match),
+    name: decodePart(match[1]),
+  }))
+}
+
+export function scanDialogueCameraTags(text: string): DialogueCameraTag[] {
+  return Array.from(text.matchAll(createDialogueCameraTagRegex()), (match) => ({
+    ...spanOfMatch(match),
+    key: decodePart(match[1]),
+    config: match[2] ? decodeDialogueCameraConfig(match[2]) : null,
+  }))
+}
+
+export function removeDialogueExpressionTags(text: string): string {
+  return text.replace(createDialogueExpressionTagRegex(), '')
+}
+
+export function removeDialogueCameraTags(text: string): string {
+  return text.replace(createDialogueCameraTagRegex(), '')
+}
+
+export function decodeDialogueCameraConfig(encoded: string): DialogueCameraConfig | null {
+  if (encoded.length > MAX_ENCODED_CONFIG_LENGTH) return null
+  try {
+    return readCameraConfig(JSON.parse(decodeURIComponent(encoded)))
+  } catch {
+    return null
+  }
+}
+
+export function spanOfMatch(match: RegExpExecArray): TextSpan {
+  return { start: match.index, end: match.index + match[0].length }
+}
+
+function readCameraConfig(value: unknown): DialogueCameraConfig | null {
+  if (!isRecord(value)) return null
+  const { version, label, props, labelMode } = value
+  if (version !== 1 || typeof label !== 'string' || label.length > MAX_LABEL_LENGTH || !isRecord(props)) return null
+  if (labelMode !== undefined && labelMode !== 'auto' && labelMode !== 'manual') return null
+
+  const entries = Object.entries(props)
+  if (entries.length > MAX_PROP_COUNT || !entries.every(isCameraProp)) return null
+  return { version, label, props: Object.fromEntries(entries), ...(labelMode && { labelMode }) }
+}
+
+function isCameraProp(entry: [string, unknown]): entry is [string, string] {
+  const [name, value] = entry
+  return PROP_NAME.test(name) && name !== 'constructor' && typeof value === 'string' && value.length <= MAX_PROP_LENGTH
+}
+
+/** A hand-written part such as "100%" does not decode, and means itself. */
+function decodePart(part = ''): string {
+  try {
+    return decodeURIComponent(part)
+  } catch {
+    return part
+  }
+}
