@@ -1,5 +1,5 @@
 import type { QEVEngine } from './engine'
-import type { OPNode } from './operation'
+import type { ConditionClosure, OPNode } from './operation'
 import type { PerformanceCarry } from './performance'
 import type { ManifestDataSource, ManifestVoiceResolver } from './project'
 
@@ -84,11 +84,6 @@ export type BlockConverter = (
   dialogueGroup: DialogueGroupHolder,
 ) => OPNode | OPNode[] | undefined
 
-export interface OpBlockSource {
-  fragmentId?: string
-  blockId?: string
-}
-
 export type ExtensionParamValue = { kind: 'lit'; value: unknown } | { kind: 'var'; ref: string }
 
 export type ExtensionParams = Record<string, ExtensionParamValue>
@@ -135,11 +130,6 @@ export interface ConditionGroup {
   conditions: StructuredCondition[]
   logicOp: ConditionLogic
 }
-
-export type ConditionRunMode = 'run' | 'runImmediately'
-
-/** Never throws: a condition that fails is false. */
-export type ConditionClosure = (engine: QEVEngine, mode?: ConditionRunMode) => boolean | Promise<boolean>
 
 /** Whether a choice option is shown. An option without one always is. */
 export type ChoicePredicate = (engine: QEVEngine) => boolean

@@ -1,7 +1,13 @@
+import type { SpriteAnimationData, SpriteAnimationOptions } from './animation'
+import type { StageBreathConfig } from './camera'
+import type { CurtainOptions, MixVideoOptions, ParticleEffectOptions } from './effects'
 import type { QEVEngine } from './engine'
 import type { QEVSoundType } from './kinds'
 import type { LocalizationRefs } from './localization'
+import type { EffectScenePlacement } from './render'
 import type { SoundTrack, StoryVolumeChange } from './sound'
+import type { StageMaskDefinition } from './stage-mask'
+import type { MessageMode, MessageTone } from './system-slots'
 
 /** A method of an extension, named by the extension's id and the method's type joined by "/". */
 export interface ExtensionMethodCall {
@@ -92,25 +98,32 @@ export interface InputSubmitResult {
   message?: string
 }
 
-export type SystemMessageTone = 'info' | 'success' | 'warning' | 'danger'
-
 export interface SystemMessageData {
   id: string
-  mode: 'alert' | 'confirm'
+  mode: MessageMode
   title?: string
   message?: string
   confirmText?: string
   cancelText?: string
-  tone?: SystemMessageTone
+  tone?: MessageTone
   localizations?: LocalizationRefs
   /** Receives the confirmation as a boolean. */
   resultVariable?: string
 }
 
-export interface SetCharacterVisibilityData {
-  id: string
-  visible: boolean
+export interface DestroySceneData {
+  /** "all" destroys every scene. */
+  sceneId?: string
+  animated?: boolean
+  wait_for_complete?: boolean
 }
+
+export interface StageBreathData {
+  config?: StageBreathConfig
+  speaking?: boolean
+}
+
+export type AnimateSpriteData = SpriteAnimationData & SpriteAnimationOptions
 
 export interface ResetCameraData {
   /** Anything but "animated" resets at once. */
@@ -149,17 +162,9 @@ export interface StopSoundData {
   fadeDuration?: number
 }
 
-export interface AddVideoData {
+export interface AddVideoData extends Omit<MixVideoOptions, 'signal' | 'waitForPresentedFrame'> {
   id: string
   uri: string
-  loop?: boolean
-  muted?: boolean
-  alpha?: number
-  waitForFinished?: boolean
-  mode?: 'normal' | 'mixed'
-  layer?: 'background' | 'foreground' | 'overlay'
-  cameraBound?: boolean
-  fadeInDuration?: number
 }
 
 export interface RemoveVideoData {
@@ -171,10 +176,23 @@ export interface RemoveVideoData {
 /** "close" draws the curtain over the stage; "open" lifts it. */
 export type CurtainOperation = 'close' | 'open'
 
+export type CurtainData = CurtainOptions
+
+export type ShowStageMaskData = StageMaskDefinition & { enterDuration: number }
+
 export interface HideStageMaskData {
   /** Absent hides every mask. */
   id?: string
   exitDuration: number
+}
+
+export interface ShowParticlesData {
+  id: string
+  texture_uri: string
+  options: ParticleEffectOptions
+  /** The fade-in. */
+  duration?: number
+  scene_placement?: EffectScenePlacement
 }
 
 export interface DestroyParticlesData {

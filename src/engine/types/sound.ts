@@ -1,6 +1,7 @@
-import type { QEVEventEmitter } from '../base/event-emitter'
+import type { EventSource } from '../base/event-emitter'
 import type { SubSystem } from './engine'
 import type { QEVSoundType } from './kinds'
+import type { SoundSeekParticipant, SoundSeekReplayMode } from './seek'
 
 export interface SoundTrack {
   type: QEVSoundType
@@ -54,9 +55,6 @@ export interface StoryVolumeChange {
   volume: number
   fadeDuration?: number
 }
-
-/** "full-replay" starts from silence; "delta" starts from what plays now. */
-export type SeekSoundReplayMode = 'full-replay' | 'delta'
 
 /** Percent values. */
 export interface AuthorAudioSettings {
@@ -133,18 +131,18 @@ export interface SoundInspectionSnapshot {
 }
 
 export interface SoundEvents {
-  'sound-track-loaded': [track: SoundTrack]
-  'sound-track-play-start': [track: SoundTrack]
-  'sound-track-play-end': [track: SoundTrack]
-  'sound-track-play-stop': [track: SoundTrack]
-  'sound-track-play-pause': [track: SoundTrack]
-  'global-mute-changed': [muted: boolean]
-  'output-level-changed': [level: number]
+  'sound-track-loaded': SoundTrack
+  'sound-track-play-start': SoundTrack
+  'sound-track-play-end': SoundTrack
+  'sound-track-play-stop': SoundTrack
+  'sound-track-play-pause': SoundTrack
+  'global-mute-changed': boolean
+  'output-level-changed': number
 }
 
 /** Each `record…` answers false when no transaction takes it; the caller then acts at once. */
-export interface SeekSoundApi {
-  beginSeekSoundTransaction(options?: { replayMode?: SeekSoundReplayMode }): void
+export interface SeekSoundApi extends SoundSeekParticipant {
+  beginSeekSoundTransaction(options?: { replayMode?: SoundSeekReplayMode }): void
   recordSeekSoundPlay(track: SoundTrack, options?: { fadeDuration?: number; skipIfSame?: boolean }): boolean
   recordSeekSoundVolume(change: StoryVolumeChange): boolean
   recordSeekSoundStop(type: QEVSoundType, id: string): boolean
@@ -153,10 +151,7 @@ export interface SeekSoundApi {
   discardSeekSoundTransaction(): void
 }
 
-export interface SoundSystemApi extends SubSystem, SeekSoundApi {
-  on(...args: Parameters<QEVEventEmitter<SoundEvents>['on']>): this
-  off(...args: Parameters<QEVEventEmitter<SoundEvents>['off']>): this
-
+export interface SoundSystemApi extends SubSystem, SeekSoundApi, EventSource<SoundEvents> {
   /** Registers or replaces a track and loads no audio. It must come before `play`. */
   loadTrack(track: SoundTrack): void
   hasLoaded(type: QEVSoundType, id: string): boolean
