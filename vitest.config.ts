@@ -46,6 +46,8 @@ export default defineConfig({
           include: ['{src,scripts,tests/story}/**/*.test.ts'],
           exclude: ['**/*.{browser,dom}.test.ts'],
           environment: 'node',
+          setupFiles: ['src/engine/testing/node-setup.ts'],
+          setupFiles: ['src/engine/testing/node-setup.ts'],
         },
       },
       { extends: true, test: { name: 'dom', include: ['src/**/*.dom.test.{ts,tsx}'], environment: 'jsdom' } },
