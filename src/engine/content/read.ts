@@ -47,3 +47,9 @@ export function readLooseNumber(value: unknown, fallback: number, min = -Infinit
   const convertible = value === null || typeof value === 'string' || typeof value === 'boolean'
   return readStrictNumber(convertible ? Number(value) : value, fallback, min, max)
 }
+
+/** The rule of screen documents and input fields: a finite number, or text that is not blank and reads as one. */
+export function readNumeric(value: unknown): number | undefined {
+  const number = typeof value === 'string' && value.trim() !== '' ? Number(value) : value
+  return isFiniteNumber(number) ? number : undefined
+}

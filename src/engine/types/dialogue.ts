@@ -1,6 +1,11 @@
 import type { EventSource } from '../base/event-emitter'
 import type { DialogueCameraCue } from './camera'
-import type { CharacterExpressionData } from './character'
+import type {
+  CharacterExpressionData,
+  CharacterVisibilityData,
+  ExpressionCrossfade,
+  RuntimeSkinSelection,
+} from './character'
 import type { SubSystem } from './engine'
 import type { ContentUIStatus } from './kinds'
 import type { LocalizationRef, VoiceLocalizationRef } from './localization'
@@ -84,13 +89,6 @@ export type InlineSpeakerPortraits = Record<string, DialogueSpeakerPortrait | nu
 /** Keyed by expression name. */
 export type InlineExpressionChanges = Record<string, CharacterExpressionData>
 
-export interface RuntimeSkinSelection {
-  skins: string[]
-  lockedSkin?: string
-  variableKey?: string
-  defaultSkin: string
-}
-
 /** Alternatives keyed by skin name; the skin is chosen when the line runs. */
 export interface DialogueRuntimeSkin {
   selection: RuntimeSkinSelection
@@ -120,9 +118,9 @@ export interface OPDialogue_NodeData {
   /** Keep the portrait that is already in the box. */
   preserveSpeakerPortrait?: boolean
   speakerPortraitTransition?: { durationMs: number }
-  stageCharacterVisibility?: { id: string; visible: boolean }
+  stageCharacterVisibility?: CharacterVisibilityData
   inlineExpressionChanges?: InlineExpressionChanges
-  stageExpressionTransition?: { durationMs: number }
+  stageExpressionTransition?: ExpressionCrossfade
   inlineSpeakerPortraits?: InlineSpeakerPortraits
   /** Keyed by the cue key of the line's camera tags. */
   inlineCameraCues?: Record<string, DialogueCameraCue>
@@ -160,6 +158,8 @@ export interface DialogueControllerApi {
   continueDialogue(mode?: TypewriterMode): void
   /** Null while the box is hidden. */
   getDialogueLine(): DialogueLine | null
+  /** The line on screen, which outlasts the current one while the box plays its exit. */
+  getPresentedDialogueLine?(): DialogueLine | null
   hasDialogueLine(): boolean
   refreshVisibleVariableProjection(names: readonly string[]): VariableRefreshResult
 

@@ -1,4 +1,5 @@
 import type { UIContainerOptions } from './ui'
+import type { VariablePersistence } from './variables'
 import type { VisualUIProps, VisualUIStyle } from './visual-ui'
 
 export const SDK_VERSION = '2.9.0'
@@ -116,8 +117,10 @@ export interface ExtensionManifest {
 }
 
 export interface ExtensionSaveField {
-  persistence: 'slot' | 'shared' | 'session'
+  type: 'number' | 'string' | 'boolean' | 'list'
+  persistence: VariablePersistence
   default: unknown
+  label?: string
 }
 
 /** Each field is the engine variable named by the extension id, "." and the field name. */

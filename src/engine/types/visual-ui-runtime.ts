@@ -1,3 +1,4 @@
+import type { DialogueLine, SpeakerPortraitRenderSnapshot } from './dialogue'
 import type { MessageInvocation, SystemSlotInvokeOptions } from './system-slots'
 import type { VisualUIAction, VisualUIDocument, VisualUIProps, VisualUIStateValue, VisualUIStyle } from './visual-ui'
 
@@ -78,15 +79,7 @@ export interface VisualUILanguageBinding {
   set(code: string): void
 }
 
-export interface VisualUIDialogueLine {
-  characterId?: string
-  speakerName?: string
-  text: string
-}
-
-export interface VisualUISpeakerPortraitState {
-  portrait: unknown
-  preparedSurface: unknown
+export interface VisualUISpeakerPortraitState extends SpeakerPortraitRenderSnapshot {
   hidden: boolean
 }
 
@@ -163,7 +156,7 @@ export interface VisualUIHost extends VisualUIScreenAccess, Partial<VisualUIOpti
     setAutoMode(on: boolean): void
     skipToNextChoice(): void
     hideBox(): void
-    useLine(): VisualUIDialogueLine | undefined
+    useLine(): DialogueLine | null
     useSpeakerPortrait(): VisualUISpeakerPortraitState
   }
   history: {
@@ -190,7 +183,7 @@ export interface VisualUIRuntimeServices extends VisualUIScreenAccess, VisualUIO
   useResolvedText(text: string): string
   useDataList(source: string): readonly Record<string, unknown>[]
   useHistoryEntries(): readonly HistoryEntrySummary[]
-  useDialogueLine(): VisualUIDialogueLine | undefined
+  useDialogueLine(): DialogueLine | null
   useDialogueSpeakerPortrait(): VisualUISpeakerPortraitState
   replayHistoryVoice(voiceUri: string): Promise<void>
   dispatchAsync(action: VisualUIAction | undefined): Promise<void>

@@ -1,4 +1,4 @@
-import type { TextRevealEffect, TextRevealParameters } from './text-reveal'
+import type { DialogueRevealEffect, DialogueRevealParameters } from './text-reveal'
 import type { PersonalizationShellThemeId } from './theme'
 
 export const VISUAL_UI_DOCUMENT_VERSION = 2
@@ -155,8 +155,8 @@ export interface VisualUIDialogueBehavior {
   text_speed?: number
   char_fade_in_duration?: number
   wait_for_icon_delay?: number
-  text_reveal_effect?: TextRevealEffect
-  text_reveal_parameters?: Partial<TextRevealParameters>
+  text_reveal_effect?: DialogueRevealEffect
+  text_reveal_parameters?: Partial<DialogueRevealParameters>
 }
 
 /** Design pixels of the canvas, or of the parent for a child. */

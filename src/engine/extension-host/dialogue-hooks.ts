@@ -1,0 +1,73 @@
+import type { EventSource } from '@engine/base/event-emitter'
+import { deepEqual } from '@engine/base/records'
+import type { DialogueControllerApi, DialogueEvents, DialogueLine } from '@engine/types/dialogue'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import type { VisualUISpeakerPortraitState } from '@engine/types/visual-ui-runtime'
+import { useSyncExternalStore } from 'react'
+
+/** What the hooks need of the dialogue sub-system: its events say when to ask its controller again. */
+export interface DialogueSource extends EventSource<DialogueEvents> {
+  readonly controller: Pick<
+    DialogueControllerApi,
+    'getDialogueLine' | 'getPresentedDialogueLine' | 'getSpeakerPortraitRenderSnapshot'
+  >
+  isDialogueHidden(): boolean
+}
+
+export const EMPTY_DIALOGUE_SPEAKER_PORTRAIT_STATE: Readonly<VisualUISpeakerPortraitState> = Object.freeze({
+  portrait: null,
+  hidden: true,
+  preparedSurface: null,
+})
+
+const PRESENTATION_EVENTS = ['line', 'hidden', 'speakerPortrait', 'presentation'] as const
+
+/** Nothing for an engine without a working dialogue box; screens then fall back to the empty state. */
+export function resolveDialogueSource(engine: Pick<QEVEngine, 'getSubSystem'>): DialogueSource | undefined {
+  try {
+    const dialogue = engine.getSubSystem(QEVEngineSubSystem.DialogueSystem)
+    const { getDialogueLine, getSpeakerPortraitRenderSnapshot } = dialogue.controller
+    const isUsable = typeof getDialogueLine === 'function' && typeof getSpeakerPortraitRenderSnapshot === 'function'
+    return isUsable ? dialogue : undefined
+  } catch {
+    return undefined
+  }
+}
+
+export function useEmptyDialogueSpeakerPortrait(): VisualUISpeakerPortraitState {
+  return EMPTY_DIALOGUE_SPEAKER_PORTRAIT_STATE
+}
+
+export function bindDialogueLineHook(dialogue: DialogueSource): () => DialogueLine | null {
+  const { controller } = dialogue
+  return bindHook(dialogue, () =>
+    controller.getPresentedDialogueLine ? controller.getPresentedDialogueLine() : controller.getDialogueLine(),
+  )
+}
+
+export function bindDialogueSpeakerPortraitHook(dialogue: DialogueSource): () => VisualUISpeakerPortraitState {
+  return bindHook(dialogue, () => ({
+    ...dialogue.controller.getSpeakerPortraitRenderSnapshot(),
+    hidden: dialogue.isDialogueHidden(),
+  }))
+}
+
+function bindHook<Value>(dialogue: DialogueSource, read: () => Value): () => Value {
+  let snapshot = read()
+
+  // React renders without end unless an unchanged value keeps its identity.
+  function getSnapshot(): Value {
+    const latest = read()
+    if (!deepEqual(latest, snapshot)) snapshot = latest
+    return snapshot
+  }
+
+  function subscribe(callback: () => void): () => void {
+    for (const event of PRESENTATION_EVENTS) dialogue.on(event, { callback })
+    return () => {
+      for (const event of PRESENTATION_EVENTS) dialogue.off(event, undefined, callback)
+    }
+  }
+
+  return () => useSyncExternalStore(subscribe, getSnapshot)
+}

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import { claimExtensionRegistration } from './engine-registers'
+import { isPerformanceSegmentRunning, snapshotPerformanceSegment } from './performance-state'
+import { pickUIClass } from './ui-class'
+
+function fail(): never {
+  throw new Error('torn down')
+}
+
+test('registration is claimed once for each engine and extension', () => {
+  const contextOf = (application: object) => ({ getHost: () => ({ application }) })
+  const [first, second] = [{}, {}]
+  const claims = [first, first, second].map((engine) => claimExtensionRegistration(contextOf(engine), 'town'))
+  expect(claims).toEqual([true, false, true])
+})
+
+test('reading the performance state never fails', () => {
+  expect(isPerformanceSegmentRunning({ isPerformanceInputLocked: fail, getActivePerformanceSegment: fail })).toBe(false)
+  expect(snapshotPerformanceSegment({ id: 's', name: '', duration: -5, time: fail })).toStrictEqual({
+    id: 's',
+    time: 0,
+    duration: 0,
+    paused: false,
+  })
+})
+
+test.each([
+  ['map', 'map'],
+  ['town-map-screen', undefined],
+  ['day2-report', 'day2-report'],
+  [undefined, 'htmlview'],
+])('the ui id %j finds %j', (requested, found) => {
+  const classes = [{ name: 'TownMapScreen', uiId: 'map' }, { name: 'HTMLView' }, { name: 'Day2Report' }]
+  expect(pickUIClass(classes, requested)?.uiId).toBe(found)
+})

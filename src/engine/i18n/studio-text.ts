@@ -1,0 +1,41 @@
+import { STEAM_FEATURE_DICTIONARIES, STUDIO_CATALOGUE } from './dictionaries'
+import { interpolate } from './format'
+import { DEFAULT_STUDIO_LOCALE, type StudioLocale } from './languages'
+import { LocaleTranslator, type StudioTextOptions } from './locale-translator'
+import { PageLocale } from './page-locale'
+
+// The interface locale belongs to the page: all engines in it share these.
+const pageLocale = new PageLocale()
+const translators = new Map<string, LocaleTranslator>()
+
+/** Starts localisation and answers the function that stops it. */
+export function initializeStudioI18n(): () => void {
+  pageLocale.start()
+  return () => pageLocale.stop()
+}
+
+/** The first call starts localisation for the life of the page. */
+export function getStudioLocale(): StudioLocale {
+  return pageLocale.get()
+}
+
+export function subscribeStudioLocale(listener: () => void): () => void {
+  return pageLocale.subscribe(listener)
+}
+
+/** The text to show for a Chinese source text. A lookup that names its locale never starts localisation. */
+export function translateStudioText(
+  source: string,
+  locale: string = getStudioLocale(),
+  options: StudioTextOptions = {},
+): string {
+  if (locale === DEFAULT_STUDIO_LOCALE) return interpolate(source, options.values)
+  const translator = translators.get(locale) ?? new LocaleTranslator(locale, STUDIO_CATALOGUE)
+  translators.set(locale, translator)
+  return translator.translate(source, options)
+}
+
+/** The Steam panel has a language choice and a small table of its own. */
+export function translateSteamTools(text: string, locale: string): string {
+  return STEAM_FEATURE_DICTIONARIES.get(locale)?.get(text) ?? text
+}
