@@ -1,18 +1,23 @@
 import { type EngineOptions, QEVEngineApplication } from './application/engine/engine-application'
 import type { EngineFactories } from './application/engine/engine-parts'
+import { QEVCurtainLayer } from './application/render/curtain-layer'
+import { QEVCharacterLayer, UILayer, WidgetsLayer } from './application/render/plain-layers'
+import { createPresentationHold } from './application/render/presentation-hold'
+import { RenderTickerCoordinator } from './application/render/render-ticker'
+import { QEVSceneLayer } from './application/render/scene-layer'
 import { placeholder } from './base/placeholder'
 import type { QEVEngine } from './types/engine'
 
 /** What the real engine is made of, in the order of creation. Only this file knows the classes. */
 export const ENGINE_FACTORIES: EngineFactories = {
-  renderTicker: () => placeholder('renderTicker'),
-  presentationHold: () => placeholder('presentationHold'),
-  UI: () => placeholder('UI'),
-  Widgets: () => placeholder('Widgets'),
-  OverlayCharacter: () => placeholder('OverlayCharacter'),
-  NormalCharacter: () => placeholder('NormalCharacter'),
-  Scene: () => placeholder('Scene'),
-  Curtain: () => placeholder('Curtain'),
+  renderTicker: () => new RenderTickerCoordinator(),
+  presentationHold: createPresentationHold,
+  UI: (engine) => new UILayer(engine),
+  Widgets: (engine) => new WidgetsLayer(engine),
+  OverlayCharacter: (engine) => new QEVCharacterLayer(engine),
+  NormalCharacter: (engine) => new QEVCharacterLayer(engine),
+  Scene: (engine) => new QEVSceneLayer(engine),
+  Curtain: (engine) => new QEVCurtainLayer(engine),
   DataStoreSystem: () => placeholder('DataStoreSystem'),
   EngineDebugSystem: () => placeholder('EngineDebugSystem'),
   ConfigSystem: () => placeholder('ConfigSystem'),

@@ -59,6 +59,8 @@ export interface EngineConfig {
   width: number
   height: number
   graphicsRendering?: GraphicsRenderingSettings
+  /** Bounds on the layers' render scale. Only a minimum below 1 lets them draw smaller than the design. */
+  renderScaleLimits?: { minimum?: number; maximum?: number }
   assets_server: string
   patch_assets_server?: string
   background_color: string

@@ -1,0 +1,80 @@
+import { attempt } from '@engine/base/errors'
+import { createLogger } from '@engine/base/log'
+import type { PresentationParticipant } from '@engine/types/render'
+
+const log = createLogger('[Engine]')
+
+/** The canvas layers are not among them: they hold their own pictures. */
+const FROZEN_DOM_LAYER_CLASSES = ['topmost-ui', 'paragraph', 'dialogue', 'top-ui', 'bottom-ui', 'behind-scene-ui']
+export const PRESENTATION_SNAPSHOT_ATTRIBUTE = 'data-qev-presentation-snapshot'
+export const UI_LENS_EFFECT_GROUP_CLASS = 'ui-lens-effect-group'
+
+interface FrozenLayer {
+  live: HTMLElement
+  copy: Element
+  opacity: string
+}
+
+/** Shows still copies of the game view's UI layers; the live ones keep running and taking input, unseen. */
+export class DomPresentationFreezer implements PresentationParticipant {
+  private frozen: FrozenLayer[] = []
+
+  constructor(private readonly getRoot: () => Element | null | undefined) {}
+
+  onPresentationHoldChanged(held: boolean): void {
+    this.thaw()
+    if (held) this.freeze()
+  }
+
+  waitForRenderCommit(): Promise<void> {
+    return new Promise((resolve) => requestAnimationFrame(() => resolve()))
+  }
+
+  dispose(): void {
+    this.thaw()
+  }
+
+  private freeze(): void {
+    for (const live of this.findLayers()) {
+      attempt(
+        () => this.frozen.push(freezeLayer(live)),
+        (error) => log.warn('冻住界面层失败（这一层照常显示）', error),
+      )
+    }
+  }
+
+  private thaw(): void {
+    for (const { live, copy, opacity } of this.frozen.splice(0)) {
+      copy.remove()
+      live.style.opacity = opacity
+    }
+  }
+
+  private findLayers(): HTMLElement[] {
+    return [...(this.getRoot()?.children ?? [])]
+      .flatMap((child) => (child.classList.contains(UI_LENS_EFFECT_GROUP_CLASS) ? [...child.children] : [child]))
+      .filter(isLiveUILayer)
+  }
+}
+
+function isLiveUILayer(element: Element): element is HTMLElement {
+  return (
+    element instanceof HTMLElement &&
+    element.classList.contains('layer-container') &&
+    !element.hasAttribute(PRESENTATION_SNAPSHOT_ATTRIBUTE) &&
+    FROZEN_DOM_LAYER_CLASSES.some((name) => element.classList.contains(name))
+  )
+}
+
+function freezeLayer(live: HTMLElement): FrozenLayer {
+  const copy = live.ownerDocument.importNode(live, true)
+  for (const element of [copy, ...copy.querySelectorAll('[id]')]) element.removeAttribute('id')
+  copy.setAttribute(PRESENTATION_SNAPSHOT_ATTRIBUTE, '')
+  copy.setAttribute('aria-hidden', 'true')
+  copy.setAttribute('inert', '')
+  copy.style.pointerEvents = 'none'
+  live.after(copy)
+  const { opacity } = live.style
+  live.style.opacity = '0'
+  return { live, copy, opacity }
+}

@@ -1,0 +1,142 @@
+import type { Size } from '@engine/base/coordinates'
+import { createLogger } from '@engine/base/log'
+import { clampRenderScaleToTextureSize, resolveRenderScale } from '@engine/content/display/graphics'
+import type { EngineConfig } from '@engine/types/engine-config'
+import { Container, RenderTexture, Sprite, type WebGLRenderer } from 'pixi.js'
+import { registerRenderInvalidation, unregisterRenderInvalidation } from './render-invalidation'
+import { registerScreenshotCanvasProvider } from './screenshot-providers'
+import { createSyncRenderer, extractCanvas } from './sync-renderer'
+import { teardownStep } from './teardown-step'
+import { type LayerCanvas, WebGLContextManager } from './webgl-context-manager'
+
+const log = createLogger('[渲染层]')
+
+export interface LayerSurfaceOptions {
+  layerName: string
+  config: EngineConfig
+  /** The size at which the game is shown on the page. */
+  displaySize: Size
+  onInvalidated(): void
+  onContextLost(event: Event): void
+  onContextRestored(): void
+}
+
+/**
+ * One layer's canvas with all that belongs to its WebGL context. The content is drawn into a texture and that
+ * texture onto the canvas, so a picture can be held, shown again and captured without drawing the content.
+ */
+export class LayerSurface {
+  readonly renderer: WebGLRenderer
+  readonly maximumTextureSize: number | undefined
+  /** A filter area moves with its container, so the one that carries it stays put and the camera moves `content`. */
+  readonly filterContainer = new Container()
+  readonly content = new Container()
+  private readonly renderTexture: RenderTexture
+  private readonly finalSprite: Sprite
+  private readonly stage = new Container()
+  private readonly releaseScreenshotProvider: () => void
+
+  constructor(
+    readonly canvas: LayerCanvas,
+    private readonly options: LayerSurfaceOptions,
+  ) {
+    const { width, height, graphicsRendering } = options.config
+    this.renderer = createSyncRenderer({
+      canvas,
+      width: 1,
+      height: 1,
+      resolution: 1,
+      backgroundAlpha: 0,
+      antialias: graphicsRendering?.antialias ?? true,
+      autoDensity: true,
+      powerPreference: 'high-performance',
+    })
+    canvas.addEventListener('webglcontextlost', options.onContextLost)
+    canvas.addEventListener('webglcontextrestored', options.onContextRestored)
+
+    const { gl } = this.renderer
+    const limit: unknown = gl.getParameter(gl.MAX_TEXTURE_SIZE)
+    this.maximumTextureSize = typeof limit === 'number' && Number.isFinite(limit) && limit > 0 ? limit : undefined
+    const resolution = chooseRenderScale(options, this.maximumTextureSize)
+    this.renderer.resize(width, height, resolution)
+    if (this.contextId !== undefined) {
+      WebGLContextManager.getInstance().registerContext(this.contextId, gl, options.layerName)
+    }
+
+    // Without `dynamic` the final sprite would keep its old size after a resize.
+    this.renderTexture = RenderTexture.create({ width, height, resolution, dynamic: true })
+    this.finalSprite = this.stage.addChild(new Sprite(this.renderTexture))
+    this.filterContainer.filterArea = this.renderer.screen.clone()
+    this.filterContainer.addChild(this.content)
+    registerRenderInvalidation(this.filterContainer, options.onInvalidated)
+    this.releaseScreenshotProvider = registerScreenshotCanvasProvider(canvas, (size) => this.capture(size))
+  }
+
+  get contextId(): number | undefined {
+    return this.canvas.__webglContextId
+  }
+
+  draw(): void {
+    this.renderer.render({ container: this.filterContainer, target: this.renderTexture, clear: true })
+  }
+
+  present(): void {
+    this.renderer.render({ container: this.stage })
+  }
+
+  resize(width: number, height: number): void {
+    this.renderer.resize(width, height)
+    this.renderTexture.resize(width, height)
+    this.filterContainer.filterArea = this.renderer.screen.clone()
+  }
+
+  /** The picture last drawn, stretched to the size. */
+  capture(size: Size): HTMLCanvasElement | undefined {
+    const width = wholePixels(size.width)
+    const height = wholePixels(size.height)
+    const target = RenderTexture.create({ width, height, resolution: 1 })
+    const sprite = new Sprite({ texture: this.renderTexture, width, height })
+    try {
+      this.renderer.render({ container: sprite, target, clear: true })
+      return extractCanvas(this.renderer, target)
+    } finally {
+      sprite.destroy()
+      target.destroy(true)
+    }
+  }
+
+  /** Stops everything that could call back into the layer. */
+  disconnect(): void {
+    teardownStep('注销截图画布', this.releaseScreenshotProvider)
+    this.canvas.removeEventListener('webglcontextlost', this.options.onContextLost)
+    this.canvas.removeEventListener('webglcontextrestored', this.options.onContextRestored)
+    unregisterRenderInvalidation(this.filterContainer)
+  }
+
+  /** The textures that sprites showed are the assets server's and survive. */
+  destroy(): void {
+    teardownStep('销毁离屏容器', () => this.filterContainer.destroy({ children: true }))
+    teardownStep('销毁最终画布精灵', () => this.finalSprite.destroy())
+    teardownStep('销毁渲染纹理', () => this.renderTexture.destroy(true))
+    teardownStep('清空 stage', () => this.stage.destroy({ children: true }))
+    teardownStep('销毁渲染器', () => this.renderer.destroy({ removeView: true }))
+    teardownStep('销毁 WebGL 上下文', () => {
+      if (this.contextId !== undefined) WebGLContextManager.getInstance().destroyContext(this.contextId)
+    })
+  }
+}
+
+function wholePixels(length: number): number {
+  return Number.isFinite(length) ? Math.max(1, Math.round(length)) : 1
+}
+
+function chooseRenderScale({ config, displaySize }: LayerSurfaceOptions, maximumTextureSize?: number): number {
+  const ratio = (shown: number, designed: number) => (shown > 0 ? shown / designed : 1)
+  const displayScale = Math.min(ratio(displaySize.width, config.width), ratio(displaySize.height, config.height))
+  const { minimum: min, maximum: max } = config.renderScaleLimits ?? {}
+  const wanted = resolveRenderScale(config.graphicsRendering, window.devicePixelRatio, displayScale, min, max)
+  const allowFraction = min !== undefined && min > 0 && min < 1
+  const scale = clampRenderScaleToTextureSize(wanted, config.width, config.height, maximumTextureSize, allowFraction)
+  if (scale < wanted) log.warn(`设备最大纹理尺寸不足，渲染倍率由 ${wanted}× 降为 ${scale}×`)
+  return scale
+}

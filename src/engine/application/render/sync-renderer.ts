@@ -1,0 +1,71 @@
+// Registers the filter pipe, which the library would otherwise import during its asynchronous start.
+import 'pixi.js/browser'
+import './renderer-defaults'
+import { AbstractRenderer, type Texture, unpremultiplyAlpha, type WebGLOptions, WebGLRenderer } from 'pixi.js'
+
+/** Canvases only draw; these systems would listen to the whole page. */
+const UNUSED_SYSTEMS = new Set(['events', 'accessibility'])
+
+/** The private members that the library's own `init` uses. Upgrade the library only with this file's test green. */
+interface RendererInternals {
+  config: { systems: { name: string }[]; renderPipes: unknown[]; renderPipeAdaptors: unknown[] }
+  runners: { init: { items: { init(options: object): unknown }[] } }
+  _systemsHash: Record<string, { constructor: { defaultOptions?: object } }>
+  _initOptions: object
+  _addSystems(systems: unknown[]): void
+  _addPipes(pipes: unknown[], adaptors: unknown[]): void
+}
+
+const liveRenderers = new Set<WebGLRenderer>()
+
+/** A renderer that is ready when the call returns, has no ticker, takes no input and never evicts textures. */
+export function createSyncRenderer(options: Partial<WebGLOptions>): WebGLRenderer {
+  const renderer = new WebGLRenderer()
+  const internals = renderer as unknown as RendererInternals
+  const { systems, renderPipes, renderPipeAdaptors } = internals.config
+  internals._addSystems(systems.filter(({ name }) => !UNUSED_SYSTEMS.has(name)))
+  internals._addPipes(renderPipes, renderPipeAdaptors)
+
+  let settings: object = { gcActive: false, ...options }
+  for (const system of Object.values(internals._systemsHash)) {
+    settings = { ...system.constructor.defaultOptions, ...settings }
+  }
+  settings = { ...AbstractRenderer.defaultOptions, ...settings }
+  for (const system of internals.runners.init.items) {
+    if (system.init(settings) instanceof Promise) throw new Error('A renderer system starts asynchronously.')
+  }
+  internals._initOptions = settings
+
+  liveRenderers.add(renderer)
+  renderer.runners.destroy.add({ destroy: () => liveRenderers.delete(renderer) })
+  return renderer
+}
+
+export interface RenderPipeClass {
+  readonly extension: { name: string }
+  new (renderer: WebGLRenderer): object
+}
+
+/** A library imported after the renderers were made draws nothing, silently, until they are given its pipe. */
+export function addPipeToLiveRenderers(Pipe: RenderPipeClass): void {
+  const { name } = Pipe.extension
+  for (const renderer of liveRenderers) {
+    if (name in renderer.renderPipes) continue
+    const pipe = new Pipe(renderer)
+    Object.assign(renderer.renderPipes, { [name]: pipe })
+    renderer.runners.destroy.add(pipe)
+  }
+}
+
+/** The library's `extract.canvas` leaves the colours premultiplied, which darkens soft edges. */
+export function extractCanvas(renderer: WebGLRenderer, texture: Texture): HTMLCanvasElement | undefined {
+  const { pixels, width, height } = renderer.extract.pixels(texture)
+  const canvas = Object.assign(document.createElement('canvas'), { width, height })
+  const context = canvas.getContext('2d')
+  if (!context) return undefined
+  unpremultiplyAlpha(pixels)
+  const image = context.createImageData(width, height)
+  image.data.set(pixels)
+  context.putImageData(image, 0, 0)
+  return canvas
+}

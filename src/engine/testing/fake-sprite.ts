@@ -1,0 +1,16 @@
+import { Container } from 'pixi.js'
+import { vi } from 'vitest'
+import type { StageSprite } from '../types/sprite'
+import { fake } from './fake'
+
+/** A still sprite with an empty display object labelled by its id. `dispose` is a spy. */
+export function fakeSprite(id: string, members: Partial<StageSprite> = {}): StageSprite {
+  return fake<StageSprite>({
+    id,
+    rawSprite: new Container({ label: id }),
+    isMixVideoEffect: () => false,
+    getCharacterPoseLayer: () => 0,
+    dispose: vi.fn(),
+    ...members,
+  })
+}

@@ -1,0 +1,41 @@
+import { onTestFinished } from 'vitest'
+import { QEVCharacterLayer } from '../application/render/plain-layers'
+import { createPresentationHold } from '../application/render/presentation-hold'
+import { QEVSceneLayer } from '../application/render/scene-layer'
+import { createOffscreenCanvas } from '../application/render/webgl-context-manager'
+import { DEFAULT_GRAPHICS_RENDERING_SETTINGS } from '../content/display/graphics'
+import type { RenderLayerApi } from '../types/render'
+import { createTestEngine, type TestEngineOptions } from './test-engine'
+
+/** For browser tests: the test engine with real Scene and NormalCharacter layers on small canvases. */
+export function createTestStage({ parts, config, ...options }: TestEngineOptions = {}) {
+  const testEngine = createTestEngine({
+    ...options,
+    config: {
+      width: 160,
+      height: 90,
+      graphicsRendering: { ...DEFAULT_GRAPHICS_RENDERING_SETTINGS, mode: 'fixed' },
+      ...config,
+    },
+    parts: {
+      presentationHold: createPresentationHold,
+      NormalCharacter: (engine) => new QEVCharacterLayer(engine),
+      Scene: (engine) => new QEVSceneLayer(engine),
+      ...parts,
+    },
+  })
+  const host = document.body.appendChild(document.createElement('div'))
+  onTestFinished(() => host.remove())
+  const scene = testEngine.engine.getRenderLayer('Scene')
+  const characters = testEngine.engine.getRenderLayer('NormalCharacter')
+  for (const layer of [scene, characters]) layer.initLayer(createOffscreenCanvas(host))
+  return { ...testEngine, host, scene, characters }
+}
+
+/** Red, green, blue and alpha at a point of the layer's last picture. */
+export function pixelAt(layer: RenderLayerApi, x: number, y: number): number[] {
+  const view = layer.view()
+  const context = view && layer.captureScreenshotCanvas(view)?.getContext('2d')
+  if (!context) throw new Error('The layer has no picture.')
+  return [...context.getImageData(x, y, 1, 1).data]
+}
