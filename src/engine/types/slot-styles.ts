@@ -1,22 +1,10 @@
 import type { DialogueRevealEffect, DialogueRevealParameters } from './text-reveal'
+import type { DialogueAnchor } from './visual-ui'
 
 // Each built-in style has two forms. Slots, presets and character styles hold V1; views read V2.
 
 /** Two coordinate components, such as ["100%", "center"]. */
 export type V2Pair = [string, string]
-
-export const LONG_ANCHORS = [
-  'top-left',
-  'top-center',
-  'top-right',
-  'center-left',
-  'center',
-  'center-right',
-  'bottom-left',
-  'bottom-center',
-  'bottom-right',
-] as const
-export type LongAnchor = (typeof LONG_ANCHORS)[number]
 
 export type BackgroundRepeat = 'no-repeat' | 'repeat' | 'repeat-x' | 'repeat-y'
 
@@ -95,7 +83,7 @@ export interface SlotPadding {
 export interface SlotBox {
   size: V2Pair
   position: V2Pair
-  anchor: LongAnchor
+  anchor: DialogueAnchor
 }
 
 export interface SlotAnimationSettings {
@@ -121,7 +109,7 @@ export type WaitCursorPlacement = 'anchored' | 'text-end'
 
 export interface DialogueWaitCursorV1 {
   icon?: { uri?: string }
-  position?: LongAnchor
+  position?: DialogueAnchor
   offset?: string
   shape?: WaitCursorShape
   size?: number
@@ -134,7 +122,7 @@ export interface DialogueWaitCursorV1 {
 export interface WaitCursorLayout {
   visible: boolean
   placement: WaitCursorPlacement
-  position: LongAnchor
+  position: DialogueAnchor
   offset: V2Pair
   text_end_offset?: V2Pair
 }

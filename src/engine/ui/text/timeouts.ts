@@ -4,7 +4,7 @@ import type { PerformanceClock } from '@engine/base/performance-clock'
 export const MAX_NATIVE_TIMEOUT_MS = 2 ** 31 - 1
 
 export function normalizeDelay(ms: number): number {
-  return ms > 0 ? ms : 0
+  return Number.isNaN(ms) ? 0 : Math.max(ms, 0)
 }
 
 /** A timeout of any length; an infinite one never fires. Returns the cancel function. */

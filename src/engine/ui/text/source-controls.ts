@@ -1,0 +1,29 @@
+import { scanDialogueCameraTags, scanDialogueExpressionTags, spanOfMatch, type TextSpan } from './inline-tags'
+
+/** Both forms in which the parser leaves a wait in display markup. */
+export const DIALOGUE_WAIT_CONTROL_REGEX = /\[wait(?:\s+time="(\d+)")?\]/g
+
+/** The `waitTime` of a wait that lasts until the player continues. */
+export const UNTIMED_WAIT = -1
+
+export type DialogueSourceControl =
+  { type: 'wait'; waitTime: number } | { type: 'expression'; expressionName: string } | { type: 'camera'; key: string }
+
+export interface ScannedSourceControl extends TextSpan {
+  order: number
+  control: DialogueSourceControl
+}
+
+/** The controls of one text run, in text order. */
+export function scanSourceControls(text: string): ScannedSourceControl[] {
+  const found: ScannedSourceControl[] = []
+  const add = ({ start, end }: TextSpan, control: DialogueSourceControl) =>
+    found.push({ start, end, order: found.length, control })
+
+  for (const match of text.matchAll(DIALOGUE_WAIT_CONTROL_REGEX)) {
+    add(spanOfMatch(match), { type: 'wait', waitTime: Number(match[1] ?? UNTIMED_WAIT) })
+  }
+  for (const tag of scanDialogueExpressionTags(text)) add(tag, { type: 'expression', expressionName: tag.name })
+  for (const tag of scanDialogueCameraTags(text)) add(tag, { type: 'camera', key: tag.key })
+  return found.sort((a, b) => a.start - b.start || a.order - b.order)
+}

@@ -1,0 +1,28 @@
+/** Revealed whole, as one glyph; their inside is never split or scanned. */
+export const ATOMIC_REVEAL_ELEMENTS: ReadonlySet<string> = new Set(['IMG', 'RUBY', 'SVG', 'VIDEO', 'CANVAS'])
+
+export const WORD_CLASS = 'typewriter-word'
+
+export function isAtomicRevealElement(node: Node): boolean {
+  return ATOMIC_REVEAL_ELEMENTS.has(node.nodeName.toUpperCase())
+}
+
+export function createSpan(className: string, text?: string): HTMLSpanElement {
+  const span = document.createElement('span')
+  span.className = className
+  if (text) span.textContent = text
+  return span
+}
+
+/** Reads display markup leniently: a stray closing tag is dropped, an open element runs to the end of its parent. */
+export function readMarkup(markup: string): DocumentFragment {
+  const template = document.createElement('template')
+  template.innerHTML = markup
+  return template.content
+}
+
+/** Collected ahead, so the caller may replace them as it goes. */
+export function textRunsBelow(node: Node, shouldEnter: (node: Node) => boolean = () => true): Text[] {
+  if (!shouldEnter(node)) return []
+  return [...node.childNodes].flatMap((child) => (child instanceof Text ? [child] : textRunsBelow(child, shouldEnter)))
+}

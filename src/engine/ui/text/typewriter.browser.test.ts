@@ -1,0 +1,108 @@
+import { PerformanceClock } from '@engine/base/performance-clock'
+import { DIALOGUE_REVEAL_EFFECTS } from '@engine/types/text-reveal'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { DialogueTypewriter } from './typewriter'
+import type { DialogueTypewriterOptions } from './typewriter-options'
+
+function mount(options: DialogueTypewriterOptions = {}) {
+  const host = document.body.appendChild(document.createElement('div'))
+  host.style.cssText = 'width: 200px; font-family: sans-serif; font-size: 20px; line-height: 30px'
+  const typewriter = new DialogueTypewriter(host, options)
+  onTestFinished(() => {
+    typewriter.destroy()
+    host.remove()
+  })
+  const find = (selector: string) => {
+    const element = host.querySelector<HTMLElement>(selector)
+    if (!element) throw new Error(`nothing matches ${selector}`)
+    return element
+  }
+  return { host, typewriter, find }
+}
+
+/** The line and the left edge of every character but blanks. */
+function characterPlaces(host: HTMLElement) {
+  const places: { line: number; left: number }[] = []
+  const walker = document.createTreeWalker(host, NodeFilter.SHOW_TEXT)
+  const range = document.createRange()
+  for (let run = walker.nextNode(); run instanceof Text; run = walker.nextNode()) {
+    for (const match of run.data.matchAll(/\S/gu)) {
+      range.setStart(run, match.index)
+      range.setEnd(run, match.index + match[0].length)
+      const { left, top, height } = range.getBoundingClientRect()
+      places.push({ line: Math.floor((top + height / 2 - host.getBoundingClientRect().top) / 30), left })
+    }
+  }
+  return places
+}
+
+test.each([
+  'AVATAR office, "waffle" To. Supercalifragilisticexpialidocious indeed!',
+  '一二三四五六七八九十，「『好』」。ちょっと待って……ください！',
+  '混合 mixed 😀 text，[b]bold 粗体[/b] and more of it',
+])('both forms of a text put every character in the same place: %s', async (text) => {
+  const { host, typewriter } = mount()
+  await typewriter.start(text)
+  const revealed = characterPlaces(host)
+  typewriter.renderCompleted()
+  expect(characterPlaces(host)).toEqual(revealed.map(({ line, left }) => ({ line, left: expect.closeTo(left, 0) })))
+})
+
+test('every effect hides its glyphs in a way of its own', () => {
+  const looks = DIALOGUE_REVEAL_EFFECTS.map((revealEffect) => {
+    const { typewriter, find } = mount({ revealEffect, fadeInDuration: 100 })
+    void typewriter.start('a', 30)
+    const { opacity, transform, filter, transitionProperty } = getComputedStyle(find('.typewriter-char'))
+    expect(opacity).toBe('0')
+    return `${transform} ${filter} ${transitionProperty}`
+  })
+  expect(new Set(looks).size).toBe(DIALOGUE_REVEAL_EFFECTS.length)
+})
+
+test('a fade stands still with the clock, and for good once the typewriter is stopped', async () => {
+  const clock = new PerformanceClock()
+  const { host, typewriter } = mount({ clock, revealEffect: 'classic', fadeInDuration: 600_000 })
+  const fades = () => host.getAnimations({ subtree: true }).map((fade) => fade.playState)
+  void typewriter.start('a', 30)
+  await vi.waitFor(() => expect(fades()).toEqual(['running']), 30_000)
+  clock.pause('menu')
+  expect(fades()).toEqual(['paused'])
+  clock.resume('menu')
+  expect(fades()).toEqual(['running'])
+  clock.pause('menu')
+  typewriter.stopPreservingContent()
+  clock.resume('menu')
+  expect(fades()).toEqual(['paused'])
+})
+
+test('a padded background shows once the reveal has reached the wait behind it', async () => {
+  const { typewriter, find } = mount()
+  const run = typewriter.start('[bgcolor=red]a[/bgcolor][wait]b', 1)
+  const style = getComputedStyle(find('.typewriter-inline-background-padded'))
+  expect(style.backgroundColor).toBe('rgba(0, 0, 0, 0)')
+  await run
+  expect(style.backgroundColor).toBe('rgb(255, 0, 0)')
+})
+
+test.each([
+  ['gradient', '200px 30px', '-20px 0px'],
+  ['image-text', '100% 100%, 160px auto', '0px 0px, calc(30% + 34px) 70%'],
+])('a paired %s fill runs on across the glyphs', (pair, size, position) => {
+  const mirrorElement = document.createElement('div')
+  mirrorElement.dataset.typewriterPaintEffectHost = ''
+  const { host, typewriter, find } = mount({ mirrorElement })
+  Object.assign(host.dataset, { typewriterPaintFaceHost: '', typewriterPaintPair: pair })
+  host.style.setProperty('--typewriter-paint-face-background-image', 'linear-gradient(red, red), url("data:,")')
+  host.style.setProperty('--typewriter-paint-face-background-position', '30% 70%')
+  host.style.setProperty('--typewriter-paint-face-background-size', '80% auto')
+  void typewriter.start('一二', 30)
+
+  // Pinned, so that the numbers do not depend on the fonts installed.
+  for (const glyph of host.querySelectorAll<HTMLElement>('.typewriter-char')) {
+    glyph.style.cssText = 'width: 20px; height: 30px; vertical-align: top'
+  }
+  typewriter.setElement(host)
+  const { style } = find('[data-typewriter-glyph="1"]')
+  expect(style.getPropertyValue('--typewriter-paint-glyph-background-size')).toBe(size)
+  expect(style.getPropertyValue('--typewriter-paint-glyph-background-position')).toBe(position)
+})
