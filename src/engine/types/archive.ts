@@ -1,4 +1,4 @@
-import type { Subscription } from '../base/event-emitter'
+import type { EventSource } from '../base/event-emitter'
 import type { SubSystem } from './engine'
 import type { ScriptingArchiveData } from './scripting'
 import type { VariableRecord } from './variables'
@@ -59,16 +59,19 @@ export interface ThumbnailMaker extends GameSnapshotCache {
   prepareSnapshotForSave(options?: ArchiveSnapshotOptions): Promise<string>
 }
 
-export type ArchiveEvents = {
-  update: [timeMs: number]
-  saved: [id: number]
-  loaded: [id: number]
-  deleted: [id: number]
-  cleared: [timeMs: number]
-  'shared:write-failed': [error: unknown]
+export interface ArchiveEvents {
+  /** The time of any save, deletion, move or clear. */
+  update: number
+  /** These three carry the slot id. */
+  saved: number
+  loaded: number
+  deleted: number
+  /** The time of the clear. */
+  cleared: number
+  'shared:write-failed': unknown
 }
 
-export interface ArchiveSystemApi extends SubSystem, GameSnapshotCache {
+export interface ArchiveSystemApi extends SubSystem, GameSnapshotCache, EventSource<ArchiveEvents> {
   save(id: number, userData?: unknown, isQuickSave?: boolean, options?: ArchiveSnapshotOptions): Promise<ArchiveRecord>
   quickSave(userData?: unknown, options?: ArchiveSnapshotOptions): Promise<ArchiveRecord>
   /** The current state as a record with id 0, not stored. */
@@ -96,7 +99,4 @@ export interface ArchiveSystemApi extends SubSystem, GameSnapshotCache {
   /** False when the profile could not be written. */
   flushSharedProfile(): Promise<boolean>
   resetShared(): Promise<void>
-
-  on<E extends keyof ArchiveEvents>(event: E, subscription: Subscription<ArchiveEvents[E]>): this
-  off<E extends keyof ArchiveEvents>(event: E, key?: string, callback?: (...args: ArchiveEvents[E]) => void): this
 }

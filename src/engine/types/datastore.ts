@@ -18,7 +18,7 @@ export interface DataStoreRows {
   [READ_CONTENT_TABLE]: ContentReadRecord
   [GAME_SETTINGS_TABLE]: Record<string, unknown>
   [GALLERY_DATA_TABLE]: GalleryRecord
-  [SHARED_PROFILE_TABLE]: SharedProfileRecord & { id: number }
+  [SHARED_PROFILE_TABLE]: SharedProfileRecord & { id: DataStoreKey }
 }
 
 export type DataStoreTable = keyof DataStoreRows

@@ -18,7 +18,7 @@ export interface FileSystemAdapter {
 }
 
 export interface ExternalUrlAdapter {
-  open(url: string): void | Promise<void>
+  openExternal(url: string): void | Promise<void>
 }
 
 export interface ScreenshotAdapter {

@@ -1,4 +1,4 @@
-import type { Subscription } from '../base/event-emitter'
+import type { EventSource, Subscription } from '../base/event-emitter'
 import type { SubSystem } from './engine'
 
 export interface HistoryEntry {
@@ -12,8 +12,6 @@ export interface HistoryEntry {
   isReadBefore?: boolean
   isChoice?: boolean
 }
-
-export type HistoryEvents = { 'history-data-changed': [entries: HistoryEntry[]] }
 
 export interface HistorySystemApi extends SubSystem {
   addHistoryData(entry: Partial<HistoryEntry>): void
@@ -45,8 +43,8 @@ export interface HistorySystemApi extends SubSystem {
   beginSeekNotificationBatch(): void
   endSeekNotificationBatch(): void
   /** Subscribes to "history-data-changed", the only event. */
-  on(subscription: Subscription<[entries: HistoryEntry[]]>): this
-  off(key?: string, callback?: (entries: HistoryEntry[]) => void): this
+  on(subscription: Subscription<HistoryEntry[]>): this
+  off(key?: unknown, callback?: (entries: HistoryEntry[]) => void): this
 }
 
 export interface ContentReadRecord {
@@ -71,14 +69,14 @@ export interface GalleryRecord {
   [field: string]: unknown
 }
 
-export type GalleryEvents = {
-  GalleryDataChanged: [records: GalleryRecord[]]
-  GalleryDataAdded: [added: GalleryRecord[]]
-  GalleryDataRemoved: [removed: GalleryRecord]
-  GalleryDataCleared: []
+export interface GalleryEvents {
+  GalleryDataChanged: GalleryRecord[]
+  GalleryDataAdded: GalleryRecord[]
+  GalleryDataRemoved: GalleryRecord
+  GalleryDataCleared: undefined
 }
 
-export interface GallerySystemApi extends SubSystem {
+export interface GallerySystemApi extends SubSystem, EventSource<GalleryEvents> {
   hasGalleryData(id: string): boolean
   getGalleryData(id: string): GalleryRecord | undefined
   /** The live list. */
@@ -87,6 +85,4 @@ export interface GallerySystemApi extends SubSystem {
   removeFromGallery(id: string): void
   /** Empties the gallery. */
   clearHistoryData(): void
-  on<E extends keyof GalleryEvents>(event: E, subscription: Subscription<GalleryEvents[E]>): this
-  off<E extends keyof GalleryEvents>(event: E, key?: string, callback?: (...args: GalleryEvents[E]) => void): this
 }

@@ -1,4 +1,4 @@
-import type { Subscription } from '../base/event-emitter'
+import type { EventSource } from '../base/event-emitter'
 import type { SubSystem } from './engine'
 import type { KeyBindings } from './input'
 
@@ -33,9 +33,11 @@ export const DEFAULT_PLAYER_SETTINGS: Readonly<PlayerSettings> = {
   voiceVolume: 100,
 }
 
-export type ConfigEvents = { update: [settings: PlayerSettings] }
+export interface ConfigEvents {
+  update: PlayerSettings
+}
 
-export interface ConfigSystemApi extends SubSystem {
+export interface ConfigSystemApi extends SubSystem, EventSource<ConfigEvents> {
   /** The live record. */
   getAllSettings(): PlayerSettings
   getOption<K extends string>(key: K): PlayerSettings[K]
@@ -45,6 +47,4 @@ export interface ConfigSystemApi extends SubSystem {
   syncSettings(): void
   syncVolumes(): void
   persistUserKeyBindings(): Promise<void>
-  on(event: 'update', subscription: Subscription<ConfigEvents['update']>): this
-  off(event: 'update', key?: string, callback?: (settings: PlayerSettings) => void): this
 }

@@ -9,6 +9,12 @@ export type VariableRecord = Record<string, unknown>
 export const LOAD_COUNT_VARIABLE = '存档读取次数'
 export const PLAY_TIME_VARIABLE = '游玩时长'
 export const PLAY_DAYS_VARIABLE = '游玩天数'
+/** The code of the game language in use. */
+export const I18N_VARIABLE_NAME = 'I18N'
+/** The code of the voice language in use, or "" to follow the game language. */
+export const I18N_VOICE_VARIABLE_NAME = 'I18N_VOICE'
+export const I18N_LANGUAGE_COUNT_VARIABLE_NAME = '可选语言数'
+export const I18N_VOICE_LANGUAGE_COUNT_VARIABLE_NAME = '可选配音语言数'
 export const RESOURCE_LOADING_PERCENTAGE_VARIABLE = '资源加载百分比'
 export const CURRENT_SPEAKER_VARIABLE = '当前说话人'
 

@@ -1,0 +1,50 @@
+import type { ArchiveRecord } from '@engine/types/archive'
+import { ARCHIVE_DATA_TABLE, type DataStoreSystemApi } from '@engine/types/datastore'
+
+/** Answers a checked copy of a stored record, or throws a TypeError that says what is wrong with it. */
+export type ArchiveValidator = (stored: unknown) => ArchiveRecord
+
+export interface ArchiveStorageStrategy {
+  save(record: ArchiveRecord): Promise<void>
+  /** The record as stored; it is validated only when it is restored. */
+  load(id: number): Promise<ArchiveRecord | undefined>
+  /** Like `load`, for a slot about to be overwritten: a damaged record is kept elsewhere and counts as none. */
+  loadForOverwrite(id: number): Promise<ArchiveRecord | undefined>
+  isArchiveExists(id: number): Promise<boolean>
+  getAll(): Promise<ArchiveRecord[]>
+  delete(id: number): Promise<void>
+  clearAll(): Promise<void>
+}
+
+/** Saves as rows of the data store, for browsers. */
+export class DBStorageStrategy implements ArchiveStorageStrategy {
+  constructor(private readonly datastore: DataStoreSystemApi) {}
+
+  save(record: ArchiveRecord): Promise<void> {
+    return this.datastore.put(ARCHIVE_DATA_TABLE, record)
+  }
+
+  load(id: number): Promise<ArchiveRecord | undefined> {
+    return this.datastore.get(ARCHIVE_DATA_TABLE, id)
+  }
+
+  loadForOverwrite(id: number): Promise<ArchiveRecord | undefined> {
+    return this.load(id)
+  }
+
+  isArchiveExists(id: number): Promise<boolean> {
+    return this.datastore.exists(ARCHIVE_DATA_TABLE, id)
+  }
+
+  getAll(): Promise<ArchiveRecord[]> {
+    return this.datastore.getAll(ARCHIVE_DATA_TABLE)
+  }
+
+  delete(id: number): Promise<void> {
+    return this.datastore.delete(ARCHIVE_DATA_TABLE, id)
+  }
+
+  clearAll(): Promise<void> {
+    return this.datastore.clear(ARCHIVE_DATA_TABLE)
+  }
+}

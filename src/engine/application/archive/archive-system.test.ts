@@ -1,0 +1,142 @@
+import { createDevice, launchGame, SAVED_SCRIPT } from '@engine/testing/saving-game'
+import { LOAD_COUNT_VARIABLE } from '@engine/types/variables'
+import { afterEach, describe, expect, test, vi } from 'vitest'
+import { qevEncrypt } from '../datastore/record-encryption'
+
+afterEach(() => vi.useRealTimers())
+
+describe.each(['browser', 'desktop'] as const)('on a %s host', (host) => {
+  test('a new launch restores the moment at which the save was asked for', async () => {
+    const device = createDevice(host)
+    const first = await launchGame(device)
+    const sword = { damage: 3 }
+    first.variables.setValue('hands', [sword, sword])
+    first.history.recordBranchChoice('gate', 1)
+    const saving = first.archive.save(1)
+    sword.damage = 99
+    first.history.recordBranchChoice('gate', 0)
+    await saving
+
+    const { archive, variables, history, onLoad } = await launchGame(device)
+    expect(await archive.restoreArchiveData(2)).toBeNull()
+    expect(await archive.restoreArchiveData(1)).toMatchObject({ cursorIndex: 3, snapshotBase64Image: 'data:thumbnail' })
+    expect(onLoad).toHaveBeenCalledWith(SAVED_SCRIPT, { speaker: 'Mio', text: 'Good night.' })
+    expect(variables.getSnapshot()).toMatchObject({ hands: [{ damage: 3 }, { damage: 3 }], [LOAD_COUNT_VARIABLE]: 1 })
+    expect(history.getHisotryChoiceData('gate')).toBe(1)
+  })
+
+  test('overwriting keeps the title and the place in the list', async () => {
+    vi.useFakeTimers({ now: 1000 })
+    const { archive } = await launchGame(createDevice(host))
+    const first = await archive.save(3, { title: 'Harbour' })
+    await archive.save(5, undefined, true)
+    vi.setSystemTime(2000)
+    await archive.save(4)
+    const second = await archive.save(3)
+    expect(second).toMatchObject({ createdTime: 1000, modifiedTime: 2000, userParams: { title: 'Harbour' } })
+    expect(second.uuid).not.toBe(first.uuid)
+    expect((await archive.getAllArchives()).map(({ id }) => id)).toEqual(host === 'browser' ? [-1, 4, 3] : [4, 3])
+    expect([await archive.hasArchive(-1), await archive.hasArchive(5)]).toEqual([true, false])
+  })
+
+  test('a move swaps with a save and vacates for an empty slot', async () => {
+    const { archive, events } = await launchGame(createDevice(host))
+    await archive.save(1, 'a')
+    await archive.save(2, 'b')
+    events.length = 0
+    const moves = [
+      [1, 2],
+      [1, 5],
+      [1, 2],
+      [2, 2],
+      [2, -1],
+      [2, 1.5],
+    ] as const
+    const answers = await Promise.all(moves.map(([from, to]) => archive.moveArchiveData(from, to)))
+    expect(answers).toEqual([true, true, false, false, false, false])
+    expect(events).toEqual(['saved 1', 'saved 2', 'deleted 1', 'saved 5'])
+    const slots = (await archive.getAllArchives(false)).map(({ id, userParams }) => `${id}${userParams}`)
+    expect(slots.sort()).toEqual(['2a', '5b'])
+  })
+})
+
+test('operations behind a slow save take effect in the order of their calls', async () => {
+  const { engine, archive, thumbnail, events } = await launchGame(createDevice('browser'))
+  vi.spyOn(engine, 'reloadFromArchive').mockResolvedValue(true)
+  thumbnail.mockImplementationOnce(() => new Promise((resolve) => setTimeout(resolve, 10, 'data:slow')))
+  const [, , loaded] = await Promise.all([
+    archive.save(1, 'first'),
+    // Fails before its turn, which must not let the load overtake the first save.
+    archive.save(1, () => 'cannot be copied').catch(() => {}),
+    archive.load(1),
+    archive.clearAllArchiveData(),
+    archive.save(2),
+  ])
+  expect(loaded?.userParams).toBe('first')
+  expect((await archive.getAllArchives()).map(({ id }) => id)).toEqual([2])
+  expect(events).toEqual(['saved 1', 'loaded 1', 'saved 2'])
+})
+
+test('a load that finds nothing or is overtaken announces nothing', async () => {
+  const { engine, archive, events } = await launchGame(createDevice('browser'))
+  vi.spyOn(engine, 'reloadFromArchive').mockResolvedValue(false)
+  expect(await archive.quickLoadOutcome()).toEqual({ status: 'missing' })
+  await archive.quickSave()
+  expect(await archive.quickLoadOutcome()).toEqual({ status: 'superseded' })
+  expect(events).toEqual(['saved -1'])
+})
+
+test('a save does without its thumbnail, but not without its engine', async () => {
+  const { engine, archive, thumbnail } = await launchGame(createDevice('browser'))
+  thumbnail.mockRejectedValueOnce(new Error('no canvas'))
+  expect(await archive.save(1)).toMatchObject({ snapshotBase64Image: '' })
+  const saving = archive.save(2)
+  engine.destroy()
+  await expect(saving).rejects.toThrow('system has been destroyed')
+  expect(await archive.hasArchive(2)).toBe(false)
+})
+
+describe('save files', () => {
+  async function setUp() {
+    const device = createDevice('desktop')
+    return { ...(await launchGame(device)), fileSystem: device.fileSystem, files: device.fileSystem.files }
+  }
+
+  test('a damaged file is not listed, and is kept aside when its slot is used again', async () => {
+    const { archive, files } = await setUp()
+    files.set('data/saves/7.save', qevEncrypt({ ...(await archive.captureArchiveData()), id: 8 }))
+    files.set('data/saves/9.save', 'damaged')
+    expect(await archive.getAllArchives()).toEqual([])
+    await archive.save(9)
+    expect(await archive.getAllArchives()).toMatchObject([{ id: 9 }])
+    await archive.clearAllArchiveData()
+    expect([...files]).toEqual([[expect.stringContaining('9.save.corrupted-'), 'damaged']])
+  })
+
+  test('a file that merely could not be read is not overwritten', async () => {
+    const { archive, fileSystem } = await setUp()
+    await archive.save(1, 'kept')
+    vi.spyOn(fileSystem, 'readFile').mockRejectedValueOnce(new Error('busy'))
+    await expect(archive.save(1, 'new')).rejects.toThrow('busy')
+    expect(await archive.getArchive(1)).toMatchObject({ userParams: 'kept' })
+  })
+
+  test('a swap that fails halfway puts both saves back', async () => {
+    const { archive, fileSystem } = await setUp()
+    const saves = [await archive.save(1, 'a'), await archive.save(2, 'b')]
+    vi.spyOn(fileSystem, 'writeFileAtomic')
+      .mockImplementationOnce((path, text) => fileSystem.writeFile(path, text))
+      .mockRejectedValueOnce(new Error('disk full'))
+    await expect(archive.moveArchiveData(1, 2)).rejects.toThrow('disk full')
+    expect(await archive.getAllArchives(false)).toEqual(saves)
+  })
+
+  test.each(['"../profile/demo/shared"', '1.5', '1e21'])('the slot id %s reaches no file', async (json) => {
+    const { archive, files } = await setUp()
+    const id: number = JSON.parse(json)
+    for (const attempt of [archive.save(id), archive.getArchive(id), archive.deleteArchiveData(id)]) {
+      await expect(attempt).rejects.toThrow('Invalid archive slot id')
+    }
+    expect(files.size).toBe(0)
+  })
+})

@@ -1,0 +1,112 @@
+import { isRecord } from '@engine/base/records'
+import { ARCHIVE_QUICK_SAVE_ARCHIVE_ID, type ArchiveRecord } from '@engine/types/archive'
+import type { FileSystemAdapter } from '@engine/types/host'
+import { pathJoin } from '../datastore/game-data-location'
+import { qevDecrypt, qevEncrypt } from '../datastore/record-encryption'
+import { copyCorruptFileAside, writeRecordFile } from '../datastore/record-files'
+import type { ArchiveStorageStrategy, ArchiveValidator } from './archive-storage'
+import { log } from './log'
+
+const ARCHIVE_FILE_SUFFIX = '.save'
+const NUMBERED_FILE_NAME = /^(-?\d+)\.save$/
+
+/** Slot ids come from extensions and from the page address, so nothing but an integer may become part of a path. */
+export function archiveFileName(id: number): string {
+  if (!Number.isSafeInteger(id)) throw new TypeError(`Invalid archive slot id: ${String(id)}`)
+  return `${id === ARCHIVE_QUICK_SAVE_ARCHIVE_ID ? 'quick' : id}${ARCHIVE_FILE_SUFFIX}`
+}
+
+/** Saves as one encrypted file a slot, for the desktop shell. */
+export class FileStorageStrategy implements ArchiveStorageStrategy {
+  constructor(
+    private readonly fileSystem: FileSystemAdapter,
+    private readonly folder: string,
+    private readonly validate: ArchiveValidator,
+  ) {}
+
+  async save(record: ArchiveRecord): Promise<void> {
+    const path = this.pathOf(record.isQuickSave ? ARCHIVE_QUICK_SAVE_ARCHIVE_ID : record.id)
+    await this.fileSystem.mkdir(this.folder, { recursive: true })
+    await writeRecordFile(this.fileSystem, path, qevEncrypt(record))
+    log.debug(`[文件存储策略] 已写入存档: ${path}`)
+  }
+
+  async load(id: number): Promise<ArchiveRecord | undefined> {
+    const text = await this.readText(this.pathOf(id))
+    return text ? decodeArchive(text) : undefined
+  }
+
+  async loadForOverwrite(id: number): Promise<ArchiveRecord | undefined> {
+    const path = this.pathOf(id)
+    const text = await this.readText(path)
+    if (!text) return undefined
+    try {
+      return decodeArchive(text)
+    } catch (error) {
+      const backupPath = await copyCorruptFileAside(this.fileSystem, path, text)
+      log.warn(`⚠️ [文件存储策略] 存档文件损坏，已另存为: ${backupPath}`, error)
+      return undefined
+    }
+  }
+
+  async isArchiveExists(id: number): Promise<boolean> {
+    return this.fileSystem.exists(this.pathOf(id))
+  }
+
+  /** The numbered saves that could be restored, in the folder's order. */
+  async getAll(): Promise<ArchiveRecord[]> {
+    const names = await this.fileSystem.readDir(this.folder)
+    const records = await Promise.all(names.map((name) => this.readListed(name)))
+    return records.filter((record) => record !== undefined)
+  }
+
+  async delete(id: number): Promise<void> {
+    const path = this.pathOf(id)
+    await this.fileSystem.deleteFile(path)
+    log.debug(`[文件存储策略] 已删除存档: ${path}`)
+  }
+
+  async clearAll(): Promise<void> {
+    for (const name of await this.fileSystem.readDir(this.folder)) {
+      if (name.endsWith(ARCHIVE_FILE_SUFFIX)) await this.fileSystem.deleteFile(pathJoin(this.folder, name))
+    }
+    log.debug(`[文件存储策略] 已清空存档目录: ${this.folder}`)
+  }
+
+  private async readListed(name: string): Promise<ArchiveRecord | undefined> {
+    const id = Number(NUMBERED_FILE_NAME.exec(name)?.[1])
+    if (!Number.isSafeInteger(id) || id === ARCHIVE_QUICK_SAVE_ARCHIVE_ID) return undefined
+    try {
+      const text = await this.fileSystem.readFile(pathJoin(this.folder, name))
+      if (!text) return undefined
+      const record = this.validate(qevDecrypt(text))
+      if (record.id !== id) throw new Error('Archive slot id does not match filename')
+      return record.isQuickSave ? undefined : record
+    } catch (error) {
+      log.warn(`[文件存储策略] 跳过无法读取的存档: ${name}`, error)
+      return undefined
+    }
+  }
+
+  private async readText(path: string): Promise<string | null> {
+    log.debug(`[文件存储策略] 读取存档: ${path}`)
+    const text = await this.fileSystem.readFile(path)
+    if (text === '') log.warn(`⚠️ [文件存储策略] 存档文件为空: ${path}`)
+    return text
+  }
+
+  private pathOf(id: number): string {
+    return pathJoin(this.folder, archiveFileName(id))
+  }
+}
+
+function decodeArchive(text: string): ArchiveRecord {
+  const stored = qevDecrypt(text)
+  if (!isStoredArchive(stored)) throw new TypeError('Invalid archive data')
+  return stored
+}
+
+/** The fields are left to the restore: a save that cannot be restored can still be moved or overwritten. */
+function isStoredArchive(value: unknown): value is ArchiveRecord {
+  return isRecord(value)
+}

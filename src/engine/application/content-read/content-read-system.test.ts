@@ -1,0 +1,35 @@
+import { MemoryDataStore } from '@engine/testing/memory-data-store'
+import { createTestEngine } from '@engine/testing/test-engine'
+import { expect, test, vi } from 'vitest'
+import { QEVContentReadSystem } from './content-read-system'
+
+async function launch(datastore: MemoryDataStore) {
+  const content = new QEVContentReadSystem(createTestEngine({ parts: { DataStoreSystem: () => datastore } }).engine)
+  await content.initialize()
+  return content
+}
+
+test('"read before" means in an earlier launch, or before a save was loaded', async () => {
+  const datastore = new MemoryDataStore()
+  const first = await launch(datastore)
+  for (const id of ['yesterday', 'forgotten', '']) first.setContentRead(id)
+  first.setContentUnread('forgotten')
+
+  const content = await launch(datastore)
+  content.setContentRead('today')
+  const ids = ['yesterday', 'today', 'forgotten', '']
+  expect(ids.filter((id) => content.isContentRead(id))).toEqual(['yesterday', 'today'])
+  expect(ids.filter((id) => content.isContentReadBefore(id))).toEqual(['yesterday'])
+  content.startNewReadSession()
+  expect(ids.filter((id) => content.isContentReadBefore(id))).toEqual(['yesterday', 'today'])
+})
+
+test('a failed write does not disturb the game, but a failed load stops the start', async () => {
+  const datastore = new MemoryDataStore()
+  const content = await launch(datastore)
+  vi.spyOn(datastore, 'put').mockRejectedValue(new Error('disk full'))
+  content.setContentRead('line')
+  expect(content.isContentRead('line')).toBe(true)
+  vi.spyOn(datastore, 'getAll').mockRejectedValue(new Error('blocked'))
+  await expect(launch(datastore)).rejects.toThrow('blocked')
+})

@@ -1,0 +1,74 @@
+import { createLogger } from '@engine/base/log'
+import { uuid } from '@engine/base/uuid'
+import { type DataStoreSystemApi, READ_CONTENT_TABLE } from '@engine/types/datastore'
+import { QEVEngineSubSystem } from '@engine/types/engine'
+import type { ContentReadRecord, ContentReadSystemApi } from '@engine/types/play-records'
+import { QEVEngineSystem } from '../engine-system'
+
+const log = createLogger('[ContentReadSystem]')
+/** A colour directive has to open the line, ahead of any prefix. */
+const colouredLog = createLogger('%c[ContentReadSystem]')
+
+/** Remembers across launches what has been read. Memory answers at once; the table follows in the background. */
+export class QEVContentReadSystem extends QEVEngineSystem implements ContentReadSystemApi {
+  private records = new Map<string, ContentReadRecord>()
+  private currentSystemId = uuid()
+
+  override async initialize(): Promise<void> {
+    log.debug('开始初始化...')
+    log.debug('开始加载已读内容记录...')
+    try {
+      const rows = await this.datastore.getAll(READ_CONTENT_TABLE)
+      this.records = new Map(rows.map((row) => [row.id, row]))
+    } catch (error) {
+      log.error('加载已读内容记录失败:', error)
+      throw error
+    }
+    colouredLog.debug(`📦 Loaded ${this.records.size} read content records.`, 'color: lightgreen')
+    log.debug('初始化完成')
+  }
+
+  override destroy(): void {
+    this.records.clear()
+  }
+
+  startNewReadSession(): void {
+    this.currentSystemId = uuid()
+  }
+
+  setContentRead(contentId: string): void {
+    if (!contentId) {
+      log.warn('Set read content uuid is empty.')
+      return
+    }
+    const record = { id: contentId, onSystemId: this.currentSystemId }
+    this.records.set(contentId, record)
+    this.datastore.put(READ_CONTENT_TABLE, record).catch((error) => log.error('保存已读内容记录失败:', error))
+  }
+
+  setContentUnread(contentId: string): void {
+    if (!contentId) {
+      log.warn('Set unread content uuid is empty.')
+      return
+    }
+    this.records.delete(contentId)
+    this.datastore.delete(READ_CONTENT_TABLE, contentId).catch((error) => log.error('删除已读内容记录失败:', error))
+  }
+
+  isContentRead(contentId: string): boolean {
+    return contentId !== '' && this.records.has(contentId)
+  }
+
+  isContentReadBefore(contentId: string): boolean {
+    return this.isContentRead(contentId) && this.records.get(contentId)?.onSystemId !== this.currentSystemId
+  }
+
+  clearAllReadContent(): void {
+    this.records.clear()
+    this.datastore.clear(READ_CONTENT_TABLE).catch((error) => log.error('清空已读内容记录失败:', error))
+  }
+
+  private get datastore(): DataStoreSystemApi {
+    return this.application.getSubSystem(QEVEngineSubSystem.DataStoreSystem)
+  }
+}

@@ -1,0 +1,123 @@
+import { QEVEventEmitter, type Subscription } from '@engine/base/event-emitter'
+import { emptyRecord } from '@engine/base/records'
+import type { HistoryEntry, HistorySystemApi } from '@engine/types/play-records'
+import { ParseMode } from '@engine/types/text-reveal'
+import { dialogueContentParser } from '@engine/ui/text/markup'
+import { QEVEngineSystem } from '../engine-system'
+
+/** The lines shown so far, for the history screen, and the decisions that a replay has to take again. */
+export class QEVHistorySystem extends QEVEngineSystem implements HistorySystemApi {
+  private readonly emitter = new QEVEventEmitter<{ 'history-data-changed': HistoryEntry[] }>()
+  private readonly entries: HistoryEntry[] = []
+  private historyChoices = emptyRecord<number>()
+  private historyIfStatmentData = emptyRecord<boolean>()
+  private historyInputBoxData = emptyRecord<string>()
+  private batchDepth = 0
+  private hasHeldChange = false
+
+  override destroy(): void {
+    this.clearHistoryData()
+  }
+
+  addHistoryData(entry: Partial<HistoryEntry>): void {
+    this.addHistoryDataBatch([entry])
+  }
+
+  addHistoryDataBatch(entries: readonly Partial<HistoryEntry>[]): void {
+    if (entries.length === 0) return
+    for (const entry of entries) {
+      this.entries.push({ ...entry, text: dialogueContentParser.parse(entry.text ?? '', ParseMode.Erase) })
+    }
+    this.publish()
+  }
+
+  getHistoryData(): HistoryEntry[] {
+    return this.entries
+  }
+
+  truncateHistoryData(count: number): void {
+    const removed = Math.min(Math.trunc(count), this.entries.length)
+    if (!(removed > 0)) return
+    this.entries.length -= removed
+    this.publish()
+  }
+
+  clearHistoryData(): void {
+    this.entries.length = 0
+    this.publish()
+  }
+
+  recordBranchChoice(branchId: string, index: number): void {
+    this.historyChoices[branchId] = index
+  }
+
+  recordIfStatmentResult(conditionId: string, result: boolean): void {
+    this.historyIfStatmentData[conditionId] = result
+  }
+
+  recordInputBoxData(inputId: string, text: string): void {
+    this.historyInputBoxData[inputId] = text
+  }
+
+  setHistoryChoiceDatas(choices?: Record<string, number> | null): void {
+    this.historyChoices = Object.assign(emptyRecord<number>(), choices)
+  }
+
+  setHistoryIfStatmentDatas(results?: Record<string, boolean> | null): void {
+    this.historyIfStatmentData = Object.assign(emptyRecord<boolean>(), results)
+  }
+
+  setHistoryInputBoxDatas(inputs?: Record<string, string> | null): void {
+    this.historyInputBoxData = Object.assign(emptyRecord<string>(), inputs)
+  }
+
+  getHistoryChoiceDatas(): Record<string, number> {
+    return this.historyChoices
+  }
+
+  getHistoryIfStatmentDatas(): Record<string, boolean> {
+    return this.historyIfStatmentData
+  }
+
+  getHistoryInputBoxDatas(): Record<string, string> {
+    return { ...this.historyInputBoxData }
+  }
+
+  getHisotryChoiceData(branchId: string): number {
+    return this.historyChoices[branchId] ?? -1
+  }
+
+  getHistoryIfStatmentResult(conditionId: string): boolean | undefined {
+    return this.historyIfStatmentData[conditionId]
+  }
+
+  getHistoryInputBoxData(inputId: string): string | undefined {
+    return this.historyInputBoxData[inputId]
+  }
+
+  /** A seek replays hundreds of lines; subscribers hear of them once. */
+  beginSeekNotificationBatch(): void {
+    this.batchDepth++
+  }
+
+  endSeekNotificationBatch(): void {
+    if (this.batchDepth === 0) return
+    this.batchDepth--
+    if (this.hasHeldChange) this.publish()
+  }
+
+  on(subscription: Subscription<HistoryEntry[]>): this {
+    this.emitter.on('history-data-changed', subscription)
+    return this
+  }
+
+  off(key?: unknown, callback?: (entries: HistoryEntry[]) => void): this {
+    this.emitter.off('history-data-changed', key, callback)
+    return this
+  }
+
+  private publish(): void {
+    this.hasHeldChange = this.batchDepth > 0
+    if (!this.hasHeldChange) this.emitter.emit('history-data-changed', this.entries)
+  }
+}

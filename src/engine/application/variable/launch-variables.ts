@@ -1,0 +1,98 @@
+import type { VariablePersistence } from '@engine/types/variables'
+import type { SessionVariableStorage } from './session-storage'
+import { areSessionVariableValuesEqual, cloneSessionVariableValue } from './session-value'
+import type { VariableAliases } from './variable-aliases'
+import type { VariableDeclarations } from './variable-declarations'
+import type { VariableValues } from './variable-values'
+
+/**
+ * The variables that last for one launch: those of the scope "session" and the launch-reset ones. A value in the
+ * session storage always wins over the launch default, and defaults never reach that storage.
+ */
+export class LaunchVariables {
+  /** Absent until the engine initialises; declarations arrive earlier than that. */
+  storage: SessionVariableStorage | undefined
+
+  constructor(
+    private readonly declarations: VariableDeclarations,
+    private readonly aliases: VariableAliases,
+    private readonly values: VariableValues,
+  ) {}
+
+  /** Takes the storage, moving what an earlier version of the game stored under old names. */
+  attach(storage: SessionVariableStorage): void {
+    this.storage = storage
+    storage.batch(() => {
+      for (const [name] of storage.entries()) this.moveStored(name, this.aliases.resolve(name))
+    })
+  }
+
+  /** Gives every variable declared so far its value for this launch. */
+  hydrate(): void {
+    const { scopes, launchResetNames } = this.declarations
+    for (const name of new Set([...scopes.keys(), ...launchResetNames])) {
+      if (this.declarations.usesLaunchStorage(name)) this.restore(name)
+    }
+  }
+
+  /** Undoes what a load did to the launch-reset variables of its scope. */
+  restoreLaunchResetValues(scope: VariablePersistence): void {
+    for (const name of this.declarations.launchResetNames) {
+      if (this.declarations.isInScope(name, scope)) this.restore(name)
+    }
+  }
+
+  /** For a variable that has just been given the scope "session". */
+  adopt(name: string): void {
+    if (this.storage?.has(name)) this.values.write(name, this.storage.get(name))
+    else if (this.values.map.has(name)) this.values.putQuietly(name, this.values.map.get(name))
+  }
+
+  recordDefault(name: string, value: unknown): void {
+    this.declarations.launchDefaults.set(name, cloneSessionVariableValue(value))
+  }
+
+  /** Declarations are repeated, so this stays silent when the variable already has its value. */
+  applyDefault(name: string): void {
+    const value = this.launchValueOf(name)
+    if (!areSessionVariableValuesEqual(this.values.map.get(name), value)) this.values.write(name, value)
+  }
+
+  forget(name: string): void {
+    this.declarations.launchDefaults.delete(name)
+    this.storage?.delete(name)
+  }
+
+  /** Also drops the stored value when the variable is no longer one of the launch. */
+  moveStored(storedName: string, name: string): void {
+    const { storage } = this
+    if (!storage?.has(storedName)) return
+    if (this.declarations.isDeclaredOutsideLaunchStorage(name)) {
+      storage.delete(storedName)
+      storage.delete(name)
+    } else if (storedName !== name) {
+      if (!storage.has(name)) storage.set(name, storage.get(storedName))
+      storage.delete(storedName)
+    }
+  }
+
+  /** The defaults are put in place even when the storage cannot be cleared. */
+  reset(): void {
+    const isOfLaunch = (name: string) => this.declarations.usesLaunchStorage(name)
+    const defaults = new Map([...this.declarations.launchDefaults].filter(([name]) => isOfLaunch(name)))
+    try {
+      this.storage?.clear()
+    } finally {
+      this.values.replace(this.values.namesWhere(isOfLaunch), defaults)
+    }
+  }
+
+  private restore(name: string): void {
+    const value = this.launchValueOf(name)
+    if (value !== undefined) this.values.write(name, value)
+  }
+
+  private launchValueOf(name: string): unknown {
+    return this.storage?.has(name) ? this.storage.get(name) : this.declarations.launchDefaults.get(name)
+  }
+}
