@@ -1,0 +1,78 @@
+import {
+  STAGE_ANIMATION_SCENE_PROPERTIES,
+  STAGE_ANIMATION_SPRITE_PROPERTIES,
+  type StageAnimationKeyframe,
+  type StageAnimationProperty,
+  type StageAnimationSelection,
+  type StageAnimationTarget,
+  type StageAnimationTrack,
+} from '@engine/types/stage-clip'
+import { normalizeCameraEasing } from '../easing'
+import { presentMembers } from '../portrait/members'
+import { isOneOf, readList, readLooseNumber, readRecord, readTrimmed } from '../read'
+import { isCameraTweenField, isObjectCameraProperty } from './camera'
+import { createStageAnimationId } from './clip-id'
+import { optionalFlag, optionalNumber, optionalText, optionalTrimmed } from './optional-fields'
+import { normalizeObjectTargets, normalizeStageAnimationTarget, targetListOf } from './target'
+import { distinctTargets } from './target-key'
+
+const CAMERA_RELATIVE_PROPERTIES = ['x', 'y', 'scaleX', 'scaleY']
+
+export function normalizeTrack(value: unknown, clipDuration: number): StageAnimationTrack | undefined {
+  const raw = readRecord(value)
+  const target = normalizeStageAnimationTarget(raw.target)
+  const property = readTrimmed(raw.property)
+  if (!target || !isPropertyOf(target, property)) return undefined
+  const isRelative = raw.valueMode === 'cameraRelative' && canBeCameraRelative(target, property)
+  return presentMembers({
+    id: optionalText(raw.id) ?? createStageAnimationId('track'),
+    name: optionalTrimmed(raw.name),
+    target,
+    targets: targetListOf(
+      stageAnimationTrackTargets({
+        target,
+        targets: normalizeObjectTargets(raw.targets).filter(({ kind }) => kind === target.kind),
+      }),
+    ),
+    property,
+    valueMode: isRelative ? 'cameraRelative' : undefined,
+    keyframes: readList(raw.keyframes)
+      .flatMap((keyframe) => normalizeKeyframe(keyframe, clipDuration) ?? [])
+      .sort(byTime),
+    muted: optionalFlag(raw.muted),
+  })
+}
+
+function normalizeKeyframe(entry: unknown, clipDuration: number): StageAnimationKeyframe | undefined {
+  const raw = readRecord(entry)
+  const value = optionalNumber(raw.value)
+  if (value === undefined) return undefined
+  return {
+    id: optionalText(raw.id) ?? createStageAnimationId('key'),
+    time: readLooseNumber(raw.time, 0, 0, clipDuration),
+    value,
+    easing: normalizeCameraEasing(raw.easing),
+  }
+}
+
+function isPropertyOf(target: StageAnimationTarget, property: string): property is StageAnimationProperty {
+  if (target.kind === 'camera') return isCameraTweenField(property)
+  const own = target.kind === 'scene' ? STAGE_ANIMATION_SCENE_PROPERTIES : STAGE_ANIMATION_SPRITE_PROPERTIES
+  return isOneOf<string>(property, own) || isObjectCameraProperty(property)
+}
+
+export function canBeCameraRelative(target: StageAnimationTarget, property: StageAnimationProperty): boolean {
+  return (target.kind === 'character' || target.kind === 'sceneLayer') && CAMERA_RELATIVE_PROPERTIES.includes(property)
+}
+
+/** The distinct objects of a track or an object event. */
+export function stageAnimationTrackTargets<Target extends StageAnimationTarget>({
+  target,
+  targets,
+}: StageAnimationSelection<Target>): Target[] {
+  return targets?.length ? distinctTargets(targets.filter(({ kind }) => kind === target.kind)) : [target]
+}
+
+export function byTime(a: { time: number }, b: { time: number }): number {
+  return a.time - b.time
+}
