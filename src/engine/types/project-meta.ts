@@ -1,0 +1,101 @@
+import type { CharacterRecord } from './character-record'
+import type { LocalizationData } from './localization'
+import type { VariablePersistence } from './variables'
+
+export interface CharacterAttributeDefinition {
+  name: string
+  defaultValue?: unknown
+  legacyNames?: string[]
+}
+
+/** The default layout, portrait motions and performance presets, as authored; their readers normalise them. */
+export type CharacterGlobalSettings = Readonly<Record<string, unknown>>
+
+export interface SceneLayerDefinition {
+  id: string
+  name?: string
+  assetPath?: string
+  distance?: number
+  kind?: string
+  particle?: { preset?: string; optionsJson?: string }
+  offset?: string
+  depthMapPath?: string
+  normalMapPath?: string
+  normalStrength?: number
+  depthStrength?: number
+  invertDepth?: boolean
+  flipNormalY?: boolean
+}
+
+export interface SceneDefinition {
+  id: string
+  name?: string
+  layers?: SceneLayerDefinition[]
+  /** As authored. */
+  lighting?: unknown
+}
+
+export interface ProjectVariableDeclaration {
+  name: string
+  /** "system" is kept by the engine, "project" by the author. */
+  kind?: string
+  /** "number", "bool" and "string" have a default of their own. */
+  type?: string
+  defaultValue?: unknown
+  persistence?: VariablePersistence
+  resetOnLaunch?: boolean
+  legacyNames?: string[]
+}
+
+/** Names a style or a preset. The source "extension" uses `extensionId` and `styleId`, the others `id`. */
+export interface StyleRef {
+  source: string
+  id?: string
+  extensionId?: string
+  styleId?: string
+}
+
+/** A look stored under an id. Its other members are for the dialogue box and the paragraph page to read. */
+export interface DialoguePreset {
+  id: string
+  basedOnPresetId?: string
+  shellThemeMode?: string
+  [member: string]: unknown
+}
+
+/** A look stored under a reference. */
+export interface ProjectStyle {
+  ref?: StyleRef
+  [member: string]: unknown
+}
+
+export interface ProjectPersonalization {
+  audio?: unknown
+  userSettings?: DialoguePreset[]
+  presetDialogueBoxes?: DialoguePreset[]
+  activeDialogueBox?: StyleRef
+  active?: { shellTheme?: StyleRef; legacyShellPreset?: { id?: string } }
+  activeParagraphStyle?: StyleRef
+  paragraphUserStyles?: DialoguePreset[]
+  paragraphExtensionStyles?: ProjectStyle[]
+  dialogueStyles?: ProjectStyle[]
+  activeDialogueStyle?: StyleRef
+}
+
+/** The project's metadata file, as the export wrote it. */
+export interface ProjectMeta {
+  characters?: {
+    characters?: CharacterRecord[]
+    attributeTemplate?: CharacterAttributeDefinition[]
+    globalSettings?: CharacterGlobalSettings
+  }
+  scenes?: { scenes?: SceneDefinition[] }
+  personalization?: ProjectPersonalization
+  narrative?: { variables?: ProjectVariableDeclaration[] }
+  localization?: LocalizationData
+  projectDatabase?: unknown
+  /** By extension id. */
+  extensionSettings?: unknown
+  /** The older name of `extensionSettings`. */
+  extensions?: unknown
+}
