@@ -182,9 +182,9 @@ export type ScriptingEvents = {
 export interface ScriptRunApi {
   /** Moves the key and mouse handlers to the current engine root element. */
   bindEventListeners(): void
-  addOPNode(nodes: readonly OPNode[]): this
+  addOPNode(nodes: readonly OPNode[]): ScriptRunApi
   assignContentNodeId(node: OPNode, prefix: string, index: number): void
-  clearNodes(): this
+  clearNodes(): ScriptRunApi
   /** The main list itself, not a copy. */
   getNodes(): readonly OPNode[]
   /** True when the list ran to its end; false when refused, stopped or cancelled. */

@@ -1,0 +1,32 @@
+import { createTestEngine } from '@engine/testing/test-engine'
+import { OPType } from '@engine/types/operation'
+import { expect, test, vi } from 'vitest'
+import { OPNodeBase } from './node-base'
+
+class OPNap extends OPNodeBase {
+  run = vi.fn()
+
+  constructor(data: object) {
+    super(OPType.OP_Wait, data)
+  }
+}
+
+test('the signature follows the data record and leaves functions out', () => {
+  const node = new OPNap({ onDone() {} })
+  expect(node.signature).toBe('-af29jp')
+  node.data = { ms: 1 }
+  expect(node.signature).toBe(new OPNap({ ms: 1 }).signature)
+  expect(node.signature).not.toBe('-af29jp')
+})
+
+test('a node with only a live form is skipped by running it, and says so', async () => {
+  const { engine } = createTestEngine()
+  const info = vi.spyOn(console, 'info')
+  const node = new OPNap({})
+  await node.skip(engine)
+  expect(node.run).toHaveBeenCalledExactlyOnceWith(engine)
+  expect(info.mock.calls.map(([line]) => String(line).split(' method')[0])).toEqual([
+    '[OPNap] skip',
+    '[OP_Wait] runImmediately',
+  ])
+})

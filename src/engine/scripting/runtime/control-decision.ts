@@ -1,0 +1,111 @@
+import type { BranchNode, ControlNode, ControlOutcome } from '@engine/types/operation'
+import type { StackFrame } from '@engine/types/scripting'
+import { OPBranchWaitForDecisionError } from './errors'
+import { log } from './log'
+import { throwIfAborted } from './run-cycle'
+import { beginSeekBoundary } from './seek/boundary'
+import { notifySeekEnd } from './seek/commit'
+import type { RuntimeState } from './state'
+
+const KIND_LABELS = { branch: '分支', if: '条件', 'run-stack': '栈运行' } as const
+
+interface Decision {
+  replayed: boolean
+  /** The saved frame that this node is to rebuild. */
+  restored: StackFrame | undefined
+  signal: AbortSignal
+}
+
+/** Has a control node pick its arm: from a save, from what is remembered, or by asking. */
+export async function decideControlNode(
+  state: RuntimeState,
+  node: ControlNode,
+  decision: Decision,
+): Promise<ControlOutcome> {
+  const { replayed, restored, signal } = decision
+  if (!replayed) {
+    log.debug(() => [
+      '🌲 [脚本系统] 处理分支/条件节点',
+      { 节点类型: KIND_LABELS[node.controlKind], 节点ID: node.data.id },
+    ])
+  }
+
+  let stack: ControlOutcome
+  try {
+    stack = await pickArm(state, node, decision)
+  } catch (error) {
+    if (!(error instanceof OPBranchWaitForDecisionError)) throw error
+    await stopSeekAtChoice(state, error.branchId, signal)
+    return undefined
+  }
+  throwIfAborted(signal)
+
+  if (restored && !stack?.nodes.length) throw new Error(`Archived stack ${restored.id} has no executable nodes`)
+  if (stack && !replayed) {
+    log.debug('📚 [脚本系统] 分支栈创建成功', { 栈ID: stack.id, 栈类型: stack.type, 节点数量: stack.nodes.length })
+  }
+  return stack
+}
+
+function pickArm(state: RuntimeState, node: ControlNode, { replayed, restored, signal }: Decision) {
+  if (restored) return rebuildSavedArm(state, node, restored)
+  if (node.controlKind === 'branch' && !replayed && isSavedPendingChoice(state, node)) {
+    return askAgain(state, node, signal)
+  }
+  if (replayed || (state.isInSeek && !state.hasArchivedFrames)) return node.runImmediately(state.engine)
+  return node.controlKind === 'branch' ? askPlayer(state, node, signal) : node.run(state.engine)
+}
+
+function rebuildSavedArm(state: RuntimeState, node: ControlNode, saved: StackFrame): Promise<ControlOutcome> {
+  log.debug(`📂 [脚本系统] 从存档恢复分支节点: ${saved.id}`)
+  beginSeekBoundary(state, state.currentCursorIndex, 'delta')
+  switch (node.controlKind) {
+    case 'branch':
+      return node.runImmediatelyForArchivedFrame(state.engine, saved.branchChoiceIndex)
+    case 'if':
+      return node.runImmediatelyForArchivedFrame(state.engine, saved.ifConditionResult)
+    case 'run-stack':
+      return node.runImmediately(state.engine)
+  }
+}
+
+function isSavedPendingChoice(state: RuntimeState, node: BranchNode): boolean {
+  return !state.hasArchivedFrames && node.data.id === state.restoredPendingBranchDecisionId
+}
+
+/** The save was made while this choice waited: the restore ends here. */
+async function askAgain(state: RuntimeState, node: BranchNode, signal: AbortSignal): Promise<ControlOutcome> {
+  state.restoredPendingBranchDecisionId = undefined
+  state.restoredPendingBranchMainCursor = undefined
+  if (state.seekIndex > 0) await notifySeekEnd(state, signal)
+  throwIfAborted(signal)
+  return askPlayer(state, node, signal)
+}
+
+async function askPlayer(state: RuntimeState, node: BranchNode, signal: AbortSignal): Promise<ControlOutcome> {
+  const { id } = node.data
+  state.isWaitingForBranchDecision = true
+  state.pendingBranchDecisionId = id
+  try {
+    return await node.run(state.engine)
+  } finally {
+    if (state.isOwnedBy(signal)) {
+      state.isWaitingForBranchDecision = false
+      if (state.pendingBranchDecisionId === id) state.pendingBranchDecisionId = undefined
+    }
+  }
+}
+
+/** Ends the seek here, so that the main loop's next step offers the choice live. */
+async function stopSeekAtChoice(state: RuntimeState, branchId: string, signal: AbortSignal): Promise<void> {
+  throwIfAborted(signal)
+  const cursor = state.currentCursorIndex
+  log.info('⏸️ [脚本系统] 拦截等待:seek 停在 branch 节点', { branchId, cursor, 原seek目标: state.seekIndex })
+  if (state.isInSeek) state.pendingResumeSeekTarget = state.seekIndex
+  state.seekIndex = cursor
+  await notifySeekEnd(state, signal)
+  throwIfAborted(signal)
+  state.isJumping = true
+  state.isWaitingForBranchDecision = true
+  state.pendingBranchDecisionId = branchId
+}

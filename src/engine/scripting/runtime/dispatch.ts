@@ -1,0 +1,148 @@
+import {
+  type ControlNode,
+  isControlNode,
+  isDialogueNode,
+  isPerformanceSegmentNode,
+  type OPCompletion,
+  type OPNode,
+  type OPNodeStack,
+  OPType,
+} from '@engine/types/operation'
+import { decideControlNode } from './control-decision'
+import { log } from './log'
+import { breakSkipMode, directlySetSkipMode, isInSkipMode } from './modes'
+import { assertFitsSavedExecution, assertFrameRestored, rejectUnreachedArchiveTarget } from './restore/checks'
+import { throwIfAborted } from './run-cycle'
+import { notifySeekEnd } from './seek/commit'
+import { isLastTextNode, isTextSource } from './seek/last-text'
+import { recordReplaySafeDialogueExecution } from './seek/narration-island'
+import { playLandedLine } from './seek/narration-rewind'
+import { prepareStageForReplay, publishProgress, yieldForResponsiveSeekIfNeeded } from './seek/replay'
+import { recordReplayTime } from './seek/replay-report'
+import { enterStackFrame, leaveFrame, mustLeaveStack } from './stack-frame'
+import type { NodePosition, RuntimeState } from './state'
+
+/**
+ * Runs one node of any list, and for a control node the whole arm it picks.
+ *
+ * `replayEnd` is the last index of the list that counts when looking for the line to leave on screen: absent for the
+ * seek target, -1 for no such line.
+ */
+export async function handleRunNode(
+  state: RuntimeState,
+  position: NodePosition,
+  replayEnd?: number,
+  signal = state.runSignal,
+): Promise<void> {
+  const { node, list, index, replayed } = position
+  throwIfAborted(signal)
+  state.loadingExecutionContext = position
+  const preparing = replayed ? prepareStageForReplay(state, node, signal) : prepareLiveRun(state, position, signal)
+  if (preparing) await preparing
+  throwIfAborted(signal)
+  if (list !== state.queue || !isDialogueNode(node)) state.replaySafeDialogueIsland = undefined
+
+  const skipped = !replayed && settleSkipMode(state, node)
+  if (!replayed) {
+    log.debug(() => ['🎮 [脚本系统] 开始处理节点', { 节点索引: index, 节点类型: node.type, 是否快进模式: skipped }])
+  }
+  // Extensions are plain JavaScript and may hand over anything.
+  if (typeof node.run !== 'function') {
+    log.warn('⚠️ [脚本系统] 节点运行函数不存在，跳过节点', { 节点类型: node.type, 节点UUID: node.uuid })
+    return
+  }
+
+  const outer = state.running
+  state.running = position
+  try {
+    const reachedLive = list === state.queue ? !state.isInSeek : !replayed
+    const savedFrame = reachedLive ? state.archivedStackChain[0] : undefined
+    if (reachedLive) assertFitsSavedExecution(state, node)
+    if (replayed) publishProgress(state)
+
+    if (isControlNode(node)) {
+      const restored = savedFrame?.kind === 'stack' ? savedFrame : undefined
+      const stack = await decideControlNode(state, node, { replayed, restored, signal })
+      if (stack) await runStack(state, node, stack, { replayed, restoring: restored !== undefined, signal })
+      return
+    }
+
+    const startedAt = replayed && state.seekModeStats ? performance.now() : undefined
+    const work = replayed ? replay(state, position, replayEnd) : play(state, position, skipped)
+    if (work) await work
+    throwIfAborted(signal)
+    if (savedFrame) assertFrameRestored(state, savedFrame)
+    if (replayed) recordReplaySafeDialogueExecution(state, position)
+    if (startedAt !== undefined) recordReplayTime(state.seekModeStats, node, performance.now() - startedAt)
+  } finally {
+    if (state.isOwnedBy(signal)) state.running = outer
+  }
+}
+
+/** Answers nothing when there is nothing to wait for. */
+function prepareLiveRun(state: RuntimeState, position: NodePosition, signal: AbortSignal): Promise<void> | undefined {
+  // A save made while a chapter was loading ends in a schedule frame: no list finishes that restore's seek.
+  if (state.restoringArchivedFrames && !state.hasArchivedFrames && !state.isInSeek) {
+    return notifySeekEnd(state, signal).then(() => lookAhead(state, position))
+  }
+  return lookAhead(state, position)
+}
+
+function lookAhead({ preloader }: RuntimeState, { list, node, index }: NodePosition): Promise<void> | undefined {
+  if (node.type === OPType.OP_LoadingStrategy || !preloader.hasAutoStrategy()) return undefined
+  return preloader.preloadUsingStrategy(list, index)
+}
+
+/** Ends skip mode before a node that demands attention; answers whether the node is skipped. */
+function settleSkipMode(state: RuntimeState, node: OPNode): boolean {
+  if (state.skipMode && node.shouldBreakSkipMode(state.engine)) {
+    if (isPerformanceSegmentNode(node)) directlySetSkipMode(state, false)
+    else breakSkipMode(state)
+  }
+  return isInSkipMode(state) && node.isSkippable(state.engine)
+}
+
+function replay(state: RuntimeState, { list, node, index }: NodePosition, replayEnd = state.seekIndex): OPCompletion {
+  if (isTextSource(node) && isLastTextNode(list, index, replayEnd)) {
+    return node.runImmediatelyAsLastDialogue(state.engine)
+  }
+  return node.runImmediately(state.engine)
+}
+
+function play(state: RuntimeState, { list, node, index }: NodePosition, skipped: boolean): OPCompletion {
+  const landing = state.replaySafeDialogueLanding
+  if (landing?.target === index && list === state.queue && isDialogueNode(node)) {
+    return playLandedLine(state, node, landing)
+  }
+  return skipped ? node.skip(state.engine) : node.run(state.engine)
+}
+
+async function runStack(
+  state: RuntimeState,
+  control: ControlNode,
+  stack: OPNodeStack,
+  { replayed, restoring, signal }: { replayed: boolean; restoring: boolean; signal: AbortSignal },
+): Promise<void> {
+  const { nodes } = stack
+  const { frame, restoreTarget } = enterStackFrame(state, control, stack, restoring)
+  try {
+    for (const [index, node] of nodes.entries()) {
+      frame.cursorIndex = index
+      const replaysWholeArm = state.isInSeek || (replayed && !restoring)
+      if (index === restoreTarget && !replaysWholeArm && !state.hasArchivedFrames) {
+        await notifySeekEnd(state, signal)
+      }
+
+      const isReplayed = replaysWholeArm || index < (restoreTarget ?? 0)
+      const replayEnd = replaysWholeArm ? nodes.length - 1 : restoreTarget
+      await handleRunNode(state, { list: nodes, node, index, replayed: isReplayed }, replayEnd, signal)
+      throwIfAborted(signal)
+      const yielding = yieldForResponsiveSeekIfNeeded(state, isReplayed, signal)
+      if (yielding) await yielding
+      if (mustLeaveStack(state)) break
+    }
+    if (frame.cursorIndex < (restoreTarget ?? 0)) rejectUnreachedArchiveTarget(state, signal)
+  } finally {
+    leaveFrame(state, frame)
+  }
+}

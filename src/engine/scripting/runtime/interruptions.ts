@@ -1,0 +1,138 @@
+import { sleep } from '@engine/base/signals'
+import { ScriptingRunAbortError } from './errors'
+import { log } from './log'
+import { stopModeInput } from './mode-input'
+import { directlySetAutoMode, directlySetSkipMode, setScriptLockedAutoMode } from './modes'
+import { resetPerformanceRuntimeState } from './performance-state'
+import { clearNodes } from './queue'
+import { abortRunCycle, endLoadingSession } from './run-cycle'
+import { abortSeekBoundary, discardSeekBoundary } from './seek/boundary'
+import { forgetDialogueRewind } from './seek/narration-rewind'
+import { finishSeekPerformance } from './seek/timing'
+import type { RuntimeState } from './state'
+import { releaseWaitingPoint } from './waiting-point'
+
+const RESET_POLL_MS = 10
+const RESET_PATIENCE_MS = 1000
+
+/** Leaves the run signal alone: the running node finishes its step, and the loops end at their next check. */
+export function stop(state: RuntimeState): void {
+  endLoadingSession(state)
+  state.preloader.invalidateResourcePreload()
+  if (!state.isRunning) {
+    log.warn('⚠️ [脚本系统] 脚本系统未在运行，无法停止')
+    return
+  }
+
+  log.info('🛑 [脚本系统] 请求停止脚本执行')
+  state.isStopRequested = true
+  state.stopSignalController.abort(new ScriptingRunAbortError('脚本执行已停止'))
+  forgetDialogueRewind(state)
+  directlySetAutoMode(state, false)
+  directlySetSkipMode(state, false)
+  abortSeekBoundary(state)
+  releaseWaitingPoint(state)
+  state.events.emit('stop', undefined)
+  log.debug('✅ [脚本系统] 停止请求已发送')
+}
+
+export function beginSoftReset(state: RuntimeState): AbortSignal {
+  state.preloader.invalidateResourcePreload()
+  const { signal } = abortRunCycle(state, '脚本运行周期已由 softReset 取消')
+  if (state.isRunning) {
+    state.isStopRequested = true
+    releaseWaitingPoint(state)
+  }
+  return signal
+}
+
+/** Acts only while `signal` names the current run cycle, so of two overlapping resets one clears the state. */
+export async function softReset(state: RuntimeState, signal = beginSoftReset(state)): Promise<void> {
+  const isCurrent = () => signal === state.runSignal
+  const deadline = performance.now() + RESET_PATIENCE_MS
+  while (isCurrent() && state.isRunning && performance.now() < deadline) await sleep(RESET_POLL_MS)
+  if (!isCurrent()) return
+  if (state.isRunning) log.warn('⚠️ [脚本系统] softReset：主循环未能在 1s 内停止，强制清理')
+
+  abortSeekBoundary(state)
+  forgetScript(state)
+  forgetFrames(state)
+  forgetSeek(state)
+  state.autoMode = false
+  state.skipMode = false
+  setScriptLockedAutoMode(state, false, true)
+  state.resolver = undefined
+  state.isJumping = false
+  state.isRunning = false
+  state.isStopRequested = false
+  state.hasFailedRun = false
+
+  state.runCycleAbortController = new AbortController()
+  state.runtimeSafetyFault = undefined
+}
+
+export function tripRuntimeSafetyFault(state: RuntimeState, fault: Error, signal: AbortSignal): Error {
+  if (state.runtimeSafetyFault) return state.runtimeSafetyFault
+  state.runtimeSafetyFault = fault
+  state.isStopRequested = true
+  directlySetAutoMode(state, false)
+  directlySetSkipMode(state, false)
+
+  if (state.hasActiveSeekBoundary || state.seekIndex > 0 || state.activeSeekPurpose) {
+    // Nothing would close the transactions and notification batches once the layers have left seek mode.
+    if (state.hasActiveSeekBoundary) discardSeekBoundary(state)
+    state.events.emit('seek-end', state.currentCursorIndex)
+    finishSeekPerformance(state, 'aborted', state.currentCursorIndex)
+    forgetSeek(state)
+  }
+  releaseWaitingPoint(state)
+  if (signal === state.runSignal) state.runCycleAbortController.abort(fault)
+
+  log.error('[脚本系统] 动态 Fragment 安全断路器已触发', fault)
+  state.events.emit('runtimeSafetyFault', fault)
+  return fault
+}
+
+export function destroy(state: RuntimeState): void {
+  const nodeCount = state.queue.length
+  state.preloader.invalidateResourcePreload()
+  abortRunCycle(state, '脚本系统已销毁')
+  abortSeekBoundary(state)
+  state.isStopRequested = true
+  state.isRunning = false
+  releaseWaitingPoint(state)
+  stopModeInput(state)
+  forgetScript(state)
+  state.isDestroyed = true
+  if (nodeCount > 0) log.info(`✅ [脚本系统] 销毁完成，清理了 ${nodeCount} 个节点`)
+}
+
+function forgetScript(state: RuntimeState): void {
+  clearNodes(state)
+  forgetDialogueRewind(state)
+  resetPerformanceRuntimeState(state)
+  state.running = undefined
+  state.renderLayersSeekMode = undefined
+  state.runStartSeekPurpose = undefined
+}
+
+function forgetFrames(state: RuntimeState): void {
+  state.stackChainInRuntimes = []
+  state.runtimeFragmentNodes.clear()
+  state.runtimeFragmentSeekRequests.clear()
+  state.requestedFragmentReturnFrame = undefined
+  state.archivedStackChain = []
+  state.restoringArchivedFrames = false
+  state.legacyArchiveDialogue = undefined
+  state.restoredPendingBranchDecisionId = undefined
+  state.restoredPendingBranchMainCursor = undefined
+  state.isWaitingForBranchDecision = false
+  state.pendingBranchDecisionId = undefined
+}
+
+function forgetSeek(state: RuntimeState): void {
+  state.seekIndex = 0
+  state.activeSeekPurpose = undefined
+  state.pendingResumeSeekTarget = undefined
+  state.seekModeStats = undefined
+}

@@ -1,0 +1,63 @@
+import { fake } from '@engine/testing/fake'
+import { BuiltinInputAction, type InputChannelType, KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
+import { expect, onTestFinished, test } from 'vitest'
+import { createTestRuntime } from './test-runtime'
+
+function readingALine(channel: InputChannelType = 'dialogue') {
+  const { runtime, line } = createTestRuntime({
+    DeviceInputSystem: () =>
+      fake({
+        getCurrentChannel: () => channel,
+        getActiveKeysForAction: (action) => [action === BuiltinInputAction.Skip ? 'Control' : 'a'],
+      }),
+  })
+  runtime.initialize()
+  void runtime.addOPNode([line('a')]).run()
+  return { runtime, mode: () => (runtime.isInSkipMode() ? 'skip' : runtime.isInAutoMode() ? 'auto' : 'off') }
+}
+
+const down = (key: string, repeat = false) => new KeyboardEvent('keydown', { key, repeat })
+const up = (key: string) => new KeyboardEvent('keyup', { key })
+const press = () => new MouseEvent('mousedown', { bubbles: true })
+
+test.each([
+  ['a held skip key keeps skipping', [down('Control'), down('Control', true)], 'skip'],
+  ['letting it go ends it', [down('Control'), up('Control')], 'off'],
+  ['so does any other key', [down('Control'), down('x')], 'off'],
+  ['a held auto key keeps auto on', [down('a'), down('a', true), up('a')], 'auto'],
+  ['pressing it again ends it', [down('a'), down('a')], 'off'],
+  ['so does the mouse', [down('a'), press()], 'off'],
+])('%s', (_, events, expected) => {
+  const { mode } = readingALine()
+  for (const event of events) document.body.dispatchEvent(event)
+  expect(mode()).toBe(expected)
+})
+
+test('keys start no mode under a modal screen', () => {
+  const { mode } = readingALine('modal')
+  document.body.dispatchEvent(down('Control'))
+  expect(mode()).toBe('off')
+})
+
+test('a press on a control that keeps its input leaves the mode alone', () => {
+  const { runtime, mode } = readingALine()
+  const button = document.body.appendChild(document.createElement('button'))
+  onTestFinished(() => button.remove())
+  button.setAttribute(KEEPS_INPUT_ATTRIBUTE, '')
+  runtime.setAutoMode(true)
+  button.dispatchEvent(press())
+  expect(mode()).toBe('auto')
+})
+
+test('losing the window ends auto mode, unless the script has locked it on', () => {
+  const { runtime, mode } = readingALine()
+  runtime.setAutoMode(true)
+  runtime.unsafe_setScriptLockedAutoMode(true, false)
+  for (const event of [down('Control'), press()]) document.body.dispatchEvent(event)
+  window.dispatchEvent(new Event('blur'))
+  expect(mode()).toBe('auto')
+
+  runtime.unsafe_setScriptLockedAutoMode(true, true)
+  window.dispatchEvent(new Event('blur'))
+  expect(mode()).toBe('off')
+})

@@ -1,0 +1,37 @@
+import type { OPNode } from '@engine/types/operation'
+import type { AuthoredLoadingStrategy } from '@engine/types/scripting'
+
+/** What the runtime tells whoever loads resources ahead of the cursor. It keeps its strategy and session to itself. */
+export interface ScriptPreloader {
+  setLoadingStrategy(strategy: AuthoredLoadingStrategy, installOnly: boolean): Promise<void>
+  /** Whether the installed strategy wants to look ahead before every live node. */
+  hasAutoStrategy(): boolean
+  preloadUsingStrategy(list: readonly OPNode[], startIndex: number): Promise<void>
+  /** Ends the loading session and any wait for it. The strategy stays installed. */
+  disposeLoadingSession(): void
+  forgetLoadingStrategy(): void
+
+  usesBoundedResourcePreload(): boolean
+  preloadResources(list: readonly OPNode[]): void
+  preloadBoundedResources(list: readonly OPNode[], startIndex: number): void
+  /** Preloads for the main list. */
+  preloadNodeResources(): void
+  /** Preloads for the innermost fragment, or the main list outside any. */
+  preloadCurrentExecutionResources(): void
+  invalidateResourcePreload(): void
+}
+
+/** Loads nothing ahead: every node fetches what it needs when it runs. */
+export const NO_PRELOADING: ScriptPreloader = {
+  async setLoadingStrategy() {},
+  hasAutoStrategy: () => false,
+  async preloadUsingStrategy() {},
+  disposeLoadingSession() {},
+  forgetLoadingStrategy() {},
+  usesBoundedResourcePreload: () => false,
+  preloadResources() {},
+  preloadBoundedResources() {},
+  preloadNodeResources() {},
+  preloadCurrentExecutionResources() {},
+  invalidateResourcePreload() {},
+}

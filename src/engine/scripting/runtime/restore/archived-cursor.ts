@@ -1,0 +1,96 @@
+import { clamp } from '@engine/base/numbers'
+import { isRecord } from '@engine/base/records'
+import { type DialogueRestoreAnchor, isDialogueNode, type OPNode } from '@engine/types/operation'
+import type { CursorAnchor, FragmentFrame, StackFrame } from '@engine/types/scripting'
+import type { RuntimeState } from '../state'
+
+/** The line that was on screen in a save without anchors, and how to ask a node for its own. */
+export interface LegacyDialogueHint {
+  saved: DialogueRestoreAnchor
+  lineOf(node: OPNode): DialogueRestoreAnchor | null
+}
+
+export interface ResolvedCursor {
+  index: number
+  via: 'block' | 'legacy-dialogue' | 'index'
+}
+
+/** Consumes the first saved frame and answers where its cursor lies in the list as it is now. */
+export function takeArchivedCursor(
+  state: RuntimeState,
+  saved: StackFrame | FragmentFrame,
+  nodes: readonly OPNode[],
+): number {
+  const { index } = resolveArchivedCursor(nodes, saved, legacyDialogueHint(state))
+  state.archivedStackChain.shift()
+  return index
+}
+
+/** The saved line says something only about the innermost frame, and nothing while a choice stood there. */
+function legacyDialogueHint(state: RuntimeState): LegacyDialogueHint | undefined {
+  const saved = state.legacyArchiveDialogue
+  if (!saved || state.archivedStackChain.length !== 1 || state.restoredPendingBranchDecisionId !== undefined) {
+    return undefined
+  }
+  return { saved, lineOf: (node) => (isDialogueNode(node) ? node.getArchiveRestoreDialogueAnchor(state.engine) : null) }
+}
+
+export function resolveArchivedCursor(
+  nodes: readonly OPNode[],
+  saved: Pick<StackFrame, 'cursorIndex' | 'cursorAnchor'>,
+  hint?: LegacyDialogueHint,
+): ResolvedCursor {
+  if (nodes.length === 0) throw new Error('Archived frame has no executable nodes')
+
+  const anchor = normalizeCursorAnchor(saved.cursorAnchor)
+  if (anchor) {
+    const matches = indicesWhere(nodes, (node) => matchesAnchor(node, anchor))
+    const index = matches.length === anchor.count ? matches[anchor.occurrence] : undefined
+    if (index === undefined) throw new Error('Archived block anchor is missing or its OP shape changed')
+    return { index, via: 'block' }
+  }
+
+  if (hint?.saved.text.trim()) {
+    const [index, ...others] = indicesWhere(nodes, (node) => {
+      const line = hint.lineOf(node)
+      return line?.text === hint.saved.text && line.speaker === hint.saved.speaker
+    })
+    if (index === undefined || others.length > 0) {
+      throw new Error('Legacy dialogue anchor is absent or ambiguous; cursor was not guessed')
+    }
+    return { index, via: 'legacy-dialogue' }
+  }
+
+  return { index: clamp(saved.cursorIndex, 0, nodes.length - 1), via: 'index' }
+}
+
+function matchesAnchor({ type, blockSource }: OPNode, anchor: CursorAnchor): boolean {
+  return (
+    type === anchor.opType && blockSource?.blockId === anchor.blockId && blockSource.fragmentId === anchor.fragmentId
+  )
+}
+
+function indicesWhere(nodes: readonly OPNode[], matches: (node: OPNode) => boolean): number[] {
+  return nodes.flatMap((node, index) => (matches(node) ? [index] : []))
+}
+
+export function normalizeCursorAnchor(value: unknown): CursorAnchor | undefined {
+  if (value === undefined) return undefined
+  if (!isRecord(value)) throw new TypeError('Invalid cursor anchor')
+
+  const text = (field: string): string => {
+    const stored = value[field]
+    if (typeof stored !== 'string' || !stored.trim()) throw new TypeError(`Invalid cursor anchor ${field}`)
+    return stored
+  }
+  const block = { fragmentId: text('fragmentId'), blockId: text('blockId'), opType: text('opType') }
+  const { occurrence, count } = value
+  if (!isCursorPosition(occurrence) || !isCursorPosition(count) || count <= occurrence) {
+    throw new TypeError('Invalid cursor anchor occurrence/count')
+  }
+  return { ...block, occurrence, count }
+}
+
+export function isCursorPosition(value: unknown): value is number {
+  return typeof value === 'number' && Number.isSafeInteger(value) && value >= 0
+}

@@ -1,0 +1,79 @@
+import { type ControlNodeKind, isBranchNode, isControlNode, type OPNode } from '@engine/types/operation'
+import type { ScriptRuntimeFrame, StackFrame } from '@engine/types/scripting'
+import { abortSeekBoundary } from '../seek/boundary'
+import type { RuntimeState } from '../state'
+
+export function isRestoringSavedExecution(state: RuntimeState): boolean {
+  if (state.isDestroyed || state.runSignal.aborted || state.isStopRequested || state.hasFailedRun) return false
+  return (
+    state.activeSeekPurpose === 'archive-restore' ||
+    state.activeSeekPurpose === 'snapshot-restore' ||
+    state.restoringArchivedFrames ||
+    isSavedPositionAhead(state)
+  )
+}
+
+export function isSavedPositionAhead(state: RuntimeState): boolean {
+  return state.hasArchivedFrames || state.restoredPendingBranchDecisionId !== undefined
+}
+
+/** A node reached live must be the one the save expects there. A restore fails rather than guess. */
+export function assertFitsSavedExecution(state: RuntimeState, node: OPNode): void {
+  const saved = state.archivedStackChain[0]
+  if (saved) {
+    assertFitsSavedFrame(saved, node)
+    return
+  }
+  const pendingId = state.restoredPendingBranchDecisionId
+  if (pendingId !== undefined && !(isBranchNode(node) && node.data.id === pendingId)) {
+    throw new Error(`Pending archived branch ${pendingId} is unavailable at its saved cursor`)
+  }
+}
+
+function assertFitsSavedFrame(saved: ScriptRuntimeFrame, node: OPNode): void {
+  // Any other node may turn out to call a fragment or enter a schedule; that shows only once it has run.
+  if (saved.kind !== 'stack' && !isControlNode(node)) return
+  if (saved.kind !== 'stack' || !isControlNode(node) || node.data.id !== saved.id) {
+    throw new Error(`Archived frame ${saved.id} does not match the script at its saved cursor`)
+  }
+  const kind = savedNodeKind(saved)
+  if (kind && kind !== node.controlKind) {
+    throw new Error(
+      `Archived stack ${saved.id} expects ${kind}, but the script has ${node.controlKind} at its saved cursor`,
+    )
+  }
+}
+
+/** Older saves lack the kind; their saved result gives it away. */
+function savedNodeKind(saved: StackFrame): ControlNodeKind | undefined {
+  if (saved.nodeKind) return saved.nodeKind
+  if (saved.ifConditionResult !== undefined) return 'if'
+  return saved.branchChoiceIndex === undefined ? undefined : 'branch'
+}
+
+export function assertFrameRestored(state: RuntimeState, saved: ScriptRuntimeFrame): void {
+  if (state.archivedStackChain[0] === saved && !state.isStopRequested) {
+    throw new Error(`Archived frame ${saved.id} was not restored at its saved cursor`)
+  }
+}
+
+export function assertSavedExecutionRestored(state: RuntimeState): void {
+  if (isSavedPositionAhead(state) && !state.isStopRequested) {
+    throw new Error('The saved script location was not restored')
+  }
+}
+
+export function hasPassedPendingChoice(state: RuntimeState): boolean {
+  if (state.restoredPendingBranchDecisionId === undefined || state.hasArchivedFrames) return false
+  const expectedAt = state.restoredPendingBranchMainCursor
+  return expectedAt !== undefined && state.currentCursorIndex > expectedAt
+}
+
+/** For a list that was left before its saved cursor. After a stop that is no error, but nothing may be saved from it. */
+export function rejectUnreachedArchiveTarget(state: RuntimeState, signal: AbortSignal): void {
+  if (signal === state.runSignal) state.hasFailedRun = true
+  abortSeekBoundary(state, signal)
+  if (!state.isStopRequested) {
+    throw new Error('The saved script location was not reached before leaving its execution path')
+  }
+}

@@ -1,0 +1,100 @@
+import type { OPNode } from '@engine/types/operation'
+import type { ScriptRuntimeFrame, StackFrame } from '@engine/types/scripting'
+import { expect, test } from 'vitest'
+import type { QEVScriptingSystem } from '../scripting-system'
+import { createTestRuntime } from '../test-runtime'
+import { resolveArchivedCursor } from './archived-cursor'
+
+const arm = (id: string, branchChoiceIndex: number, cursorIndex: number): StackFrame => ({
+  kind: 'stack',
+  id,
+  branchChoiceIndex,
+  cursorIndex,
+})
+const schedule: ScriptRuntimeFrame = { kind: 'schedule', id: 'root', phase: 'chapter', linearCursor: 0, cycle: 0 }
+
+function restore(runtime: QEVScriptingSystem, cursor: number, frames: ScriptRuntimeFrame[], pendingChoice?: string) {
+  runtime.state.archivedStackChain = [...frames]
+  runtime.state.restoringArchivedFrames = frames.length > 0
+  runtime.state.restoredPendingBranchDecisionId = pendingChoice
+  return runtime.run(cursor, { seekPurpose: 'archive-restore' })
+}
+
+test('a restore descends through the saved arms inside one seek', async () => {
+  const { runtime, step, line, choice, settle, traceEvents } = createTestRuntime()
+  traceEvents('seek-start', 'seek-end')
+  const inner = choice('inner', [step('c'), line('saved')])
+  runtime.addOPNode([step('a'), choice('outer', [step('other')], [step('b'), inner])])
+  void restore(runtime, 1, [arm('outer', 1, 1), arm('inner', 0, 1)])
+  expect(runtime.isRestoringSavedExecution()).toBe(true)
+  expect(await settle()).toEqual(['seek-start=1', 'replay a', 'replay b', 'replay c', 'seek-end=1', 'run saved'])
+  expect(runtime.isRestoringSavedExecution()).toBe(false)
+})
+
+test('a save made at a choice asks again', async () => {
+  const { runtime, step, choice, settle, traceEvents } = createTestRuntime()
+  traceEvents('seek-end')
+  runtime.addOPNode([step('a'), choice('door', [step('b')])])
+  void restore(runtime, 1, [], 'door')
+  expect(await settle()).toEqual(['replay a', 'seek-end=1', 'ask door'])
+})
+
+test('what the main list deferred survives the node that takes the saved frame', async () => {
+  const { runtime, step, line, trace, settle } = createTestRuntime()
+  const style = { commit: async () => void trace.push('style applied'), discard: () => trace.push('style lost') }
+  runtime.addOPNode([
+    step('style', () => void runtime.registerSeekDeferredTransaction('style', style)),
+    step('schedule', () => void runtime.state.archivedStackChain.shift()),
+    line('next'),
+  ])
+  void restore(runtime, 1, [schedule])
+  expect(await settle()).toEqual(['replay style', 'run schedule', 'style applied', 'run next'])
+})
+
+test.each<[string, number, ScriptRuntimeFrame[], string | undefined]>([
+  ['Archived frame other does not match', 1, [arm('other', 0, 0)], undefined],
+  ['Archived frame root does not match', 1, [schedule], undefined],
+  [
+    'Archived stack door expects if, but the script has branch',
+    1,
+    [{ ...arm('door', 0, 0), nodeKind: 'if' }],
+    undefined,
+  ],
+  ['Archived stack door has no executable nodes', 1, [arm('door', 1, 0)], undefined],
+  ['Archived frame root was not restored', 2, [schedule], undefined],
+  ['Pending archived branch door is unavailable', 2, [], 'door'],
+])('a changed script fails the restore: %s', async (message, cursor, frames, pendingChoice) => {
+  const { runtime, step, choice } = createTestRuntime()
+  runtime.addOPNode([step('a'), choice('door', [step('b')], []), step('c')])
+  await expect(restore(runtime, cursor, frames, pendingChoice)).rejects.toThrow(message)
+  expect(runtime.state).toMatchObject({ hasFailedRun: true, hasActiveSeekBoundary: false })
+})
+
+test('a jump over the saved cursor fails the restore', async () => {
+  const { runtime, step } = createTestRuntime()
+  const jump = step('jump', () => void Object.assign(runtime.state, { currentCursorIndex: 2, isJumping: true }))
+  runtime.addOPNode([jump, step('saved'), step('beyond')])
+  await expect(restore(runtime, 1, [])).rejects.toThrow('was not reached before leaving its execution path')
+})
+
+test('a saved cursor is found by its block, else by its line, else by its index, and never guessed', () => {
+  const { line } = createTestRuntime()
+  const texts = ['new', 'twice', 'once', 'twice']
+  const nodes: OPNode[] = texts.map((text) =>
+    Object.assign(line(text), { blockSource: { fragmentId: 'f', blockId: text } }),
+  )
+  const byBlock = (count: number) =>
+    resolveArchivedCursor(nodes, {
+      cursorIndex: 0,
+      cursorAnchor: { fragmentId: 'f', blockId: 'twice', opType: 'OP_Dialogue', occurrence: 1, count },
+    })
+  const lineOf = (node: OPNode) => ({ speaker: '', text: texts[nodes.indexOf(node)] ?? '' })
+  const byLine = (text: string) =>
+    resolveArchivedCursor(nodes, { cursorIndex: 40 }, { saved: { speaker: '', text }, lineOf })
+
+  expect(byBlock(2)).toEqual({ index: 3, via: 'block' })
+  expect(() => byBlock(3)).toThrow('OP shape changed')
+  expect(byLine('once')).toEqual({ index: 2, via: 'legacy-dialogue' })
+  expect(() => byLine('twice')).toThrow('cursor was not guessed')
+  expect(byLine(' ')).toEqual({ index: 3, via: 'index' })
+})

@@ -1,0 +1,40 @@
+import { anySignal } from '@engine/base/signals'
+import { ScriptingRunAbortError } from './errors'
+import type { RuntimeState } from './state'
+
+/** Older web views lack `AbortSignal.throwIfAborted`. */
+export function throwIfAborted(signal: AbortSignal): void {
+  if (signal.aborted) throw signal.reason
+}
+
+export function throwIfRunCycleStale(state: RuntimeState, signal: AbortSignal): void {
+  throwIfAborted(signal)
+  if (signal !== state.runSignal) throw new ScriptingRunAbortError('旧 seek 已被新的脚本运行周期接管')
+}
+
+export function abortRunCycle(state: RuntimeState, reason: string): AbortController {
+  const controller = state.runCycleAbortController
+  endLoadingSession(state)
+  state.preloader.forgetLoadingStrategy()
+  state.loadingExecutionContext = undefined
+  controller.abort(new ScriptingRunAbortError(reason))
+  return controller
+}
+
+export function endLoadingSession(state: RuntimeState): void {
+  state.preloader.disposeLoadingSession()
+  state.waitingForResources = false
+}
+
+export function renewStopSignal(state: RuntimeState): void {
+  if (state.stopSignalController.signal.aborted) state.stopSignalController = new AbortController()
+}
+
+export function getRunOverSignal(state: RuntimeState): AbortSignal {
+  const run = state.runSignal
+  const stop = state.stopSignalController.signal
+  if (state.runOver?.run !== run || state.runOver.stop !== stop) {
+    state.runOver = { run, stop, signal: anySignal(run, stop) }
+  }
+  return state.runOver.signal
+}

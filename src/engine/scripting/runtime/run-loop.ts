@@ -1,0 +1,215 @@
+import { attempt } from '@engine/base/errors'
+import { sleep } from '@engine/base/signals'
+import { isBranchNode, isControlNode, type OPNode } from '@engine/types/operation'
+import type { ScriptRunOptions } from '@engine/types/scripting'
+import { moveCursor } from './cursor'
+import { handleRunNode } from './dispatch'
+import { isAbortError } from './errors'
+import { log } from './log'
+import { breakAutoMode } from './modes'
+import { rebuildNodeCache } from './queue'
+import { assertSavedExecutionRestored, hasPassedPendingChoice, rejectUnreachedArchiveTarget } from './restore/checks'
+import { endLoadingSession, renewStopSignal, throwIfAborted } from './run-cycle'
+import { abortSeekBoundary, beginSeekBoundary, setRenderLayersSeekMode } from './seek/boundary'
+import { notifySeekEnd, reconcileSoundAtReplayOrigin } from './seek/commit'
+import { applyPendingRewind } from './seek/narration-rewind'
+import { publishProgress, startTimeSlice, yieldForResponsiveSeekIfNeeded } from './seek/replay'
+import type { RuntimeState } from './state'
+
+/** Gives the loading mask time to appear before the replay takes the thread. */
+const LOADING_MASK_LEAD_MS = 300
+
+interface Run {
+  signal: AbortSignal
+  /** The saved main cursor, until the loop has stood on it. */
+  unreachedArchiveTarget: number | undefined
+  stopBefore: number | undefined
+}
+
+/** Plays the main list from where the cursor stands, replaying up to `target`. */
+export async function run(state: RuntimeState, target = 0, options: ScriptRunOptions = {}): Promise<boolean> {
+  if (refusesToRun(state)) return false
+  const current = beginRun(state, target, options)
+  const { signal } = current
+  try {
+    const starting = announceStart(state, options, signal)
+    if (starting) await starting
+    await playMainList(state, current)
+    return !state.isStopRequested
+  } catch (error) {
+    if (signal.aborted || (state.isStopRequested && isAbortError(error))) {
+      log.debug('⛔ [脚本系统] 旧运行周期已取消')
+      return false
+    }
+    if (signal === state.runSignal) state.hasFailedRun = true
+    throw error
+  } finally {
+    if (signal === state.runSignal) endRun(state)
+  }
+}
+
+function refusesToRun(state: RuntimeState): boolean {
+  if (state.isDestroyed) log.warn('⚠️ [脚本系统] 系统已销毁，拒绝 run()')
+  else if (state.isRunning) log.warn('⚠️ [脚本系统] 脚本引擎正在运行中，如果需要重新运行, 请调用 restart() 方法.')
+  return state.isDestroyed || state.isRunning || state.runSignal.aborted
+}
+
+function beginRun(state: RuntimeState, target: number, options: ScriptRunOptions): Run {
+  log.info('🎬 [脚本系统] 开始执行脚本...', {
+    seekTo: target,
+    总节点数: state.queue.length,
+    当前游标: state.currentCursorIndex,
+  })
+  state.isRunning = true
+  state.isStopRequested = false
+  state.hasFailedRun = false
+  state.replaySafeDialogueIsland = undefined
+  state.yieldDuringSeek = options.yieldDuringSeek === true
+  renewStopSignal(state)
+  startTimeSlice(state)
+
+  const seekIndex = Math.min(target, state.queue.length - 1)
+  state.seekIndex = seekIndex
+  state.runStartSeekPurpose = options.seekPurpose
+  state.activeSeekPurpose = seekIndex > 0 || state.hasArchivedFrames ? (options.seekPurpose ?? 'navigation') : undefined
+  state.restoredPendingBranchMainCursor = state.restoredPendingBranchDecisionId === undefined ? undefined : seekIndex
+
+  const targetInList = seekIndex >= 0 ? seekIndex : undefined
+  return {
+    signal: state.runSignal,
+    unreachedArchiveTarget: options.seekPurpose === 'archive-restore' ? targetInList : undefined,
+    stopBefore: options.stopBeforeSeekTarget === true ? targetInList : undefined,
+  }
+}
+
+function endRun(state: RuntimeState): void {
+  endLoadingSession(state)
+  state.preloader.invalidateResourcePreload()
+  abortSeekBoundary(state)
+  state.isRunning = false
+  state.yieldDuringSeek = false
+  state.activeSeekPurpose = undefined
+  state.runStartSeekPurpose = undefined
+}
+
+/** Answers nothing when the first node can start at once. */
+function announceStart(state: RuntimeState, options: ScriptRunOptions, signal: AbortSignal): Promise<void> | undefined {
+  const sendStartNotice = () => {
+    state.events.emit('run-start', undefined)
+    attempt(
+      () => options.onRunStart?.(),
+      (error) => log.warn('[脚本系统] onRunStart 回调失败（忽略）', error),
+    )
+  }
+
+  if (state.seekIndex > 0) {
+    log.info(`⏩ [脚本系统] 进入定位模式，目标位置: ${state.seekIndex}`)
+    beginSeekBoundary(state, state.seekIndex, options.soundSeekReplayMode ?? 'full-replay')
+    sendStartNotice()
+    state.seekModeStats = new Map()
+    publishProgress(state)
+    const showsMask = state.engine.getConfig().autoShowSeekLoadingMask !== false
+    return showsMask ? sleep(LOADING_MASK_LEAD_MS, signal) : undefined
+  }
+  if (options.soundSeekReplayMode === 'full-replay') {
+    return reconcileSoundAtReplayOrigin(state, signal).then(sendStartNotice)
+  }
+  sendStartNotice()
+  return undefined
+}
+
+async function playMainList(state: RuntimeState, current: Run): Promise<void> {
+  const { signal, stopBefore } = current
+  const nodeAtCursor = () => {
+    throwIfAborted(signal)
+    return state.queue[state.currentCursorIndex]
+  }
+
+  throwIfAborted(signal)
+  rebuildNodeCache(state)
+  log.debug(`📝 [脚本系统] 已建立节点缓存，共 ${state.cachedQueue.size} 个节点`)
+  if (state.seekIndex <= 0) state.preloader.preloadNodeResources()
+
+  log.info('🔄 [脚本系统] 进入脚本主循环...')
+  for (let node = nodeAtCursor(); node; node = nodeAtCursor()) {
+    if (state.isStopRequested) {
+      log.warn('⛔ [脚本系统] 收到停止请求，中断脚本执行')
+      break
+    }
+    checkArchiveTarget(state, current)
+    if (stopBefore !== undefined && state.currentCursorIndex >= stopBefore) {
+      await notifySeekEnd(state, signal)
+      throwIfAborted(signal)
+      break
+    }
+    await playStep(state, current, node)
+  }
+
+  if (current.unreachedArchiveTarget !== undefined) rejectUnreachedArchiveTarget(state, signal)
+  assertSavedExecutionRestored(state)
+  log.info('🏁 [脚本系统] 脚本执行完成', {
+    最终游标位置: state.currentCursorIndex,
+    总节点数: state.queue.length,
+    是否被中断: state.isStopRequested,
+  })
+}
+
+async function playStep(state: RuntimeState, current: Run, node: OPNode): Promise<void> {
+  const { signal, stopBefore } = current
+  const replayed = prepareStep(state, node)
+  const position = { list: state.queue, node, index: state.currentCursorIndex, replayed }
+  await handleRunNode(state, position, stopBefore === undefined ? undefined : stopBefore - 1, signal)
+  throwIfAborted(signal)
+
+  // No timer or frame may pass before the cursor has moved on: a save made there would run the node twice.
+  if (applyPendingRewind(state)) return
+  if (state.isJumping) log.debug('🔀 [脚本系统] 检测到跳转，保持当前游标位置')
+  else moveCursor(state, state.currentCursorIndex + 1)
+
+  const yielding = yieldForResponsiveSeekIfNeeded(state, replayed, signal)
+  if (yielding) await yielding
+
+  checkArchiveTarget(state, current)
+  if (hasPassedPendingChoice(state)) rejectUnreachedArchiveTarget(state, signal)
+
+  const isAtTarget = stopBefore === undefined && hasReachedSeekTarget(state)
+  const isAtEnd = !state.isStopRequested && state.currentCursorIndex >= state.queue.length
+  if (isAtTarget || isAtEnd) await notifySeekEnd(state, signal)
+}
+
+/** Answers whether the node is to be replayed. */
+function prepareStep(state: RuntimeState, node: OPNode): boolean {
+  const cursor = state.currentCursorIndex
+  const isDecisionAtTarget = cursor === state.seekIndex && isControlNode(node) && node.controlKind !== 'run-stack'
+  const replayed = state.seekIndex > 0 && (state.isInSeek || isDecisionAtTarget)
+  if (!replayed) {
+    log.debug(() => [
+      `🎯 [脚本系统] 准备执行节点 [${cursor}/${state.queue.length}]`,
+      { 节点类型: node.type, 节点UUID: node.uuid, 签名: node.signature },
+    ])
+  }
+
+  state.isJumping = false
+  if (state.autoMode && node.shouldBreakAutoMode(state.engine)) breakAutoMode(state)
+  state.stackChainInRuntimes.length = 0
+  state.runtimeFragmentNodes.clear()
+
+  // Saved frames join the boundary that is open. Leaving it here would drop what the replay has recorded so far.
+  const descendsIntoSavedFrames = state.hasActiveSeekBoundary && state.hasArchivedFrames
+  setRenderLayersSeekMode(state, replayed || descendsIntoSavedFrames)
+  return replayed
+}
+
+function checkArchiveTarget(state: RuntimeState, current: Run): void {
+  const target = current.unreachedArchiveTarget
+  if (target === undefined || state.currentCursorIndex < target) return
+  if (state.currentCursorIndex === target) current.unreachedArchiveTarget = undefined
+  else rejectUnreachedArchiveTarget(state, current.signal)
+}
+
+/** A choice at the target is still replayed, with its arm, unless the save was made while it waited. */
+function hasReachedSeekTarget(state: RuntimeState): boolean {
+  if (state.seekIndex <= 0 || state.isInSeek || state.hasArchivedFrames) return false
+  const node = state.currentCursorIndex === state.seekIndex ? state.queue[state.seekIndex] : undefined
+  return !isBranchNode(node) || node.data.id === state.restoredPendingBranchDecisionId
+}

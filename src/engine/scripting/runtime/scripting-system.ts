@@ -1,0 +1,144 @@
+import { QEVEngineSystem } from '@engine/application/engine-system'
+import type { EventSource, Subscription } from '@engine/base/event-emitter'
+import type { QEVEngine } from '@engine/types/engine'
+import type { OPNode } from '@engine/types/operation'
+import type {
+  AuthoredLoadingStrategy,
+  FragmentRef,
+  ScriptingEvents,
+  ScriptModesApi,
+  ScriptRunApi,
+  ScriptRunOptions,
+  ScriptSeekApi,
+} from '@engine/types/scripting'
+import type { SeekDeferredTransaction } from '@engine/types/seek'
+import { updateCurrentStackCursor } from './cursor'
+import * as interruptions from './interruptions'
+import { log } from './log'
+import { bindEventListeners, setBlurAutoDisable, startModeInput } from './mode-input'
+import * as modes from './modes'
+import type { ScriptPreloader } from './preloader'
+import * as queue from './queue'
+import { isRestoringSavedExecution } from './restore/checks'
+import { getRunOverSignal, throwIfRunCycleStale } from './run-cycle'
+import { run } from './run-loop'
+import { registerSeekDeferredTransaction } from './seek/boundary'
+import { isLastDialogueSourceForSeek } from './seek/last-text'
+import { getLoadingProgress } from './seek/replay'
+import { seekRuntimeFragment, seekTo } from './seek/requests'
+import { RuntimeState } from './state'
+import { pause, releaseWaitingPoint } from './waiting-point'
+
+/**
+ * Plays a compiled list one node at a time: live, replayed towards a seek target, or skipped.
+ * This class only names the operations; each lives in the file it is imported from and works over `RuntimeState`.
+ */
+export class QEVScriptingSystem
+  extends QEVEngineSystem
+  implements EventSource<ScriptingEvents>, ScriptRunApi, ScriptSeekApi, ScriptModesApi
+{
+  /** For this folder and its tests; everyone else sees `ScriptingSystemApi`. */
+  readonly state: RuntimeState
+
+  constructor(application: QEVEngine, createPreloader?: (state: RuntimeState) => ScriptPreloader) {
+    super(application)
+    this.state = new RuntimeState(application, createPreloader)
+  }
+
+  override initialize(): void {
+    log.info('🚀 [脚本系统] 开始初始化...')
+    startModeInput(this.state)
+    log.info('✅ [脚本系统] 初始化完成')
+  }
+
+  override destroy(): void {
+    interruptions.destroy(this.state)
+  }
+
+  on<Name extends keyof ScriptingEvents>(event: Name, subscription: Subscription<ScriptingEvents[Name]>): this {
+    this.state.events.on(event, subscription)
+    return this
+  }
+
+  off<Name extends keyof ScriptingEvents>(
+    event: Name,
+    key?: unknown,
+    callback?: (payload: ScriptingEvents[Name]) => void,
+  ): this {
+    this.state.events.off(event, key, callback)
+    return this
+  }
+
+  addOPNode(nodes: readonly OPNode[]): this {
+    queue.addOPNode(this.state, nodes)
+    return this
+  }
+
+  clearNodes(): this {
+    queue.clearNodes(this.state)
+    return this
+  }
+
+  getNodes = () => this.state.queue
+  assignContentNodeId = queue.assignContentNodeId
+  getNearestDialogueNodeBeforeIndex = (index: number) => queue.getNearestDialogueNodeBeforeIndex(this.state, index)
+
+  run = (target?: number, options?: ScriptRunOptions) => run(this.state, target, options)
+  pause = () => pause(this.state)
+  continue = async () => releaseWaitingPoint(this.state)
+  isRunning = () => this.state.isRunning
+  getCurrentRunningNode = () => this.state.running?.node
+  getCurrentCursorIndex = () => this.state.currentCursorIndex
+  getCurrentStackCursor = this.getCurrentCursorIndex
+  updateCurrentStackCursor = (index: number) => updateCurrentStackCursor(this.state, index)
+  notifyChapterEnd = () => this.state.events.emit('chapterEnd', undefined)
+  notifyBranchChoiceSelected = (branchId: string, index: number, internal = false) =>
+    this.state.events.emit('branchChoiceSelected', internal ? { branchId, index, internal } : { branchId, index })
+
+  getRunSignal = () => this.state.runSignal
+  getStopSignal = () => this.state.stopSignalController.signal
+  getRunOverSignal = () => getRunOverSignal(this.state)
+  throwIfRunCycleStale = (signal: AbortSignal) => throwIfRunCycleStale(this.state, signal)
+  stop = () => interruptions.stop(this.state)
+  beginSoftReset = () => interruptions.beginSoftReset(this.state)
+  softReset = (signal?: AbortSignal) => interruptions.softReset(this.state, signal)
+  tripRuntimeSafetyFault = (fault: Error, signal: AbortSignal) =>
+    interruptions.tripRuntimeSafetyFault(this.state, fault, signal)
+
+  seekTo = (index: number) => seekTo(this.state, index)
+  seekRuntimeFragment = (index: number, fragment: FragmentRef) => seekRuntimeFragment(this.state, index, fragment)
+  isInSeek = () => this.state.isInSeek
+  isCurrentCallerInSeek = () => this.state.isCurrentCallerInSeek
+  hasActiveSeekBoundary = () => this.state.hasActiveSeekBoundary
+  getActiveSeekPurpose = () => this.state.activeSeekPurpose
+  getRunStartSeekPurpose = () => this.state.runStartSeekPurpose
+  isRestoringSavedExecution = () => isRestoringSavedExecution(this.state)
+  getLoadingProgress = () => getLoadingProgress(this.state)
+  isLastDialogueSourceForSeek = (node: OPNode) => isLastDialogueSourceForSeek(this.state, node)
+  registerSeekDeferredTransaction = (key: string, transaction: SeekDeferredTransaction) =>
+    registerSeekDeferredTransaction(this.state, key, transaction)
+
+  setSkipMode = (on: boolean, intervalMs?: number) => modes.setSkipMode(this.state, on, intervalMs)
+  setAutoMode = (on: boolean, intervalMs?: number) => modes.setAutoMode(this.state, on, intervalMs)
+  directlySetSkipMode = (on: boolean, intervalMs?: number) => modes.directlySetSkipMode(this.state, on, intervalMs)
+  directlySetAutoMode = (on: boolean, intervalMs?: number) => modes.directlySetAutoMode(this.state, on, intervalMs)
+  breakSkipMode = () => modes.breakSkipMode(this.state)
+  breakAutoMode = () => modes.breakAutoMode(this.state)
+  isInSkipMode = () => modes.isInSkipMode(this.state)
+  isInAutoMode = () => modes.isInAutoMode(this.state)
+  getAutoModeInterval = () => this.state.autoModeIntervalMs
+  setExternalPlaybackSuspended = (suspended: boolean) => modes.setExternalPlaybackSuspended(this.state, suspended)
+  isExternalPlaybackSuspended = () => this.state.externalPlaybackSuspended
+  unsafe_setScriptLockedAutoMode = (locked: boolean, allowInterrupt: boolean) =>
+    modes.setScriptLockedAutoMode(this.state, locked, allowInterrupt)
+  isScriptLockedAutoMode = () => this.state.scriptLockedAutoMode
+  canInterruptScriptAuto = () => this.state.scriptAllowInterrupt
+  shouldBlockUserAutoToggle = () => modes.shouldBlockUserAutoToggle(this.state)
+
+  bindEventListeners = () => bindEventListeners(this.state)
+  setBlurAutoDisable = (enabled: boolean) => setBlurAutoDisable(this.state, enabled)
+  isBlurAutoDisableEnabled = () => this.state.blurAutoDisableEnabled
+
+  setLoadingStrategy = (strategy: AuthoredLoadingStrategy, installOnly = false) =>
+    this.state.preloader.setLoadingStrategy(strategy, installOnly)
+}

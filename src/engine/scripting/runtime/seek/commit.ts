@@ -1,0 +1,113 @@
+import { flushPendingSeekCursorChange } from '../cursor'
+import { log } from '../log'
+import { alignAutoModeWithScriptLock } from '../modes'
+import { throwIfRunCycleStale } from '../run-cycle'
+import type { RuntimeState } from '../state'
+import { abortSeekBoundary, beginSeekBoundary, endSeekNotificationBatches, setRenderLayersSeekMode } from './boundary'
+import { seekParticipants } from './participants'
+import { printPerformanceReport } from './replay-report'
+import { finishSeekPerformance, measureSeekPhase, measureSeekPhaseSync } from './timing'
+
+/** Finishes the seek at the main cursor. */
+export function notifySeekEnd(state: RuntimeState, signal = state.runSignal): Promise<void> {
+  log.info(`✨ [脚本系统] 定位完成，到达目标位置 ${state.seekIndex}`)
+  if (state.seekModeStats?.size) printPerformanceReport(state.seekModeStats)
+  state.seekModeStats = undefined
+  return finishSeek(state, state.currentCursorIndex, signal)
+}
+
+/** Makes real what the replay recorded. With no boundary open there is nothing to commit, but the events are sent. */
+export async function finishSeek(state: RuntimeState, cursor: number, signal = state.runSignal): Promise<void> {
+  const committedTarget = state.seekIndex
+  try {
+    await commitRecordedState(state, signal)
+    throwIfRunCycleStale(state, signal)
+    resumePresentation(state)
+  } catch (error) {
+    abortSeekBoundary(state, signal)
+    throw error
+  }
+
+  if (state.preloader.usesBoundedResourcePreload()) state.preloader.preloadCurrentExecutionResources()
+  state.events.emit('progressChange', 100)
+  state.events.emit('seek-end', cursor)
+  if (state.activeSeekPurpose !== 'performance-terminal') alignAutoModeWithScriptLock(state)
+  state.activeSeekPurpose = undefined
+  state.restoringArchivedFrames = false
+  finishSeekPerformance(state, 'completed', cursor)
+
+  // `seekTo` accepts a new target while the commit waits; that request must not be lost.
+  if (state.seekIndex !== committedTarget && state.isInSeek) beginSeekBoundary(state, state.seekIndex, 'delta')
+  else state.seekIndex = 0
+}
+
+async function commitRecordedState(state: RuntimeState, signal: AbortSignal): Promise<void> {
+  const { scenes, characters, effects, sound, stage } = seekParticipants(state.engine)
+  const deferred = state.seekDeferredTransactions
+  const phase = (name: string, work: () => Promise<unknown> | undefined) => {
+    throwIfRunCycleStale(state, signal)
+    return measureSeekPhase(state, name, work)
+  }
+
+  // Textures come first and all at once, so that the flushes do not wait for one after another.
+  await phase('resource-preflight', () =>
+    Promise.all([
+      scenes.preflightPendingSeekSceneTextures?.(),
+      characters.preflightPendingSeekCharacterTextures?.(),
+      effects.preflightPendingSeekParticleTextures?.(),
+      ...Array.from(deferred.values(), (transaction) => transaction.preflight?.(signal)),
+    ]),
+  )
+  await phase('scene-flush', () => scenes.flushPendingSeekScenes?.())
+  await phase('character-flush', () => characters.flushPendingSeekCharacters?.())
+
+  throwIfRunCycleStale(state, signal)
+  measureSeekPhaseSync(state, 'presentation-finalize', () => {
+    stage.completeSeekPresentationBatch?.()
+    stage.renderNow?.()
+  })
+
+  await phase('scene-final-textures', () => scenes.prepareFinalSeekSceneTextures?.())
+  await phase('character-final-textures', () => characters.prepareFinalSeekCharacterTextures?.())
+  await phase('particle-finalize', () =>
+    effects.completeSeekParticleTransaction?.({ deferPopulation: state.yieldDuringSeek }),
+  )
+  await phase('deferred-state-commit', async () => {
+    for (const transaction of deferred.values()) {
+      await transaction.commit(signal)
+      throwIfRunCycleStale(state, signal)
+    }
+    deferred.clear()
+  })
+  await phase('video-finalize', () => effects.completeSeekVideoTransaction?.({ signal }))
+  await phase('sound-finalize', () => sound.completeSeekSoundTransaction?.({ signal }))
+}
+
+/** Runs in one go, so that no listener sees half of the new state. */
+function resumePresentation(state: RuntimeState): void {
+  const { scenes, characters } = seekParticipants(state.engine)
+  measureSeekPhaseSync(state, 'transaction-complete', () => {
+    scenes.completeSeekSceneTransaction?.()
+    characters.completeSeekCharacterTransaction?.()
+  })
+  measureSeekPhaseSync(state, 'state-notifications', () => endSeekNotificationBatches(state))
+  flushPendingSeekCursorChange(state)
+  measureSeekPhaseSync(state, 'render-layer-resume', () => setRenderLayersSeekMode(state, false))
+}
+
+/** A reload to the first node replays nothing, yet the sounds of before must end: this commits an empty replay. */
+export async function reconcileSoundAtReplayOrigin(state: RuntimeState, signal: AbortSignal): Promise<void> {
+  const { sound } = seekParticipants(state.engine)
+  state.reconcilingSoundAtReplayOrigin = signal
+  try {
+    sound.beginSeekSoundTransaction?.({ replayMode: 'full-replay' })
+    throwIfRunCycleStale(state, signal)
+    await sound.completeSeekSoundTransaction?.({ signal })
+    throwIfRunCycleStale(state, signal)
+  } catch (error) {
+    if (signal === state.runSignal) sound.discardSeekSoundTransaction?.()
+    throw error
+  } finally {
+    if (state.reconcilingSoundAtReplayOrigin === signal) state.reconcilingSoundAtReplayOrigin = undefined
+  }
+}

@@ -1,0 +1,38 @@
+import {
+  type DialogueNode,
+  isDialogueNode,
+  isPerformanceSegmentNode,
+  type OPNode,
+  type PerformanceSegmentNode,
+} from '@engine/types/operation'
+import type { RuntimeState } from '../state'
+
+/** Whether the node leaves text on screen. */
+export function isTextSource(node: OPNode): node is DialogueNode | PerformanceSegmentNode {
+  if (!isPerformanceSegmentNode(node)) return isDialogueNode(node)
+  const textState = node.endTextState()
+  return textState === 'dialogue' || textState === 'paragraph'
+}
+
+function changesText(node: OPNode | undefined): boolean {
+  return isPerformanceSegmentNode(node) ? node.endTextState() !== 'none' : isDialogueNode(node)
+}
+
+/**
+ * Whether no node after `index`, up to `last`, replaces or closes the text. It looks forwards and only as far as the
+ * next such node, so asking for every line of a replay walks the list once.
+ */
+export function isLastTextNode(list: readonly OPNode[], index: number, last: number): boolean {
+  const end = Math.min(last, list.length - 1)
+  for (let later = index + 1; later <= end; later++) {
+    if (changesText(list[later])) return false
+  }
+  return index <= end
+}
+
+export function isLastDialogueSourceForSeek(state: RuntimeState, node: OPNode): boolean {
+  const { queue, currentCursorIndex } = state
+  return (
+    state.isInSeek && queue[currentCursorIndex] === node && isLastTextNode(queue, currentCursorIndex, state.seekIndex)
+  )
+}

@@ -1,0 +1,82 @@
+import { clamp } from '@engine/base/numbers'
+import type { FragmentFrame, FragmentRef } from '@engine/types/scripting'
+import { log } from '../log'
+import type { RuntimeState } from '../state'
+import { releaseWaitingPoint } from '../waiting-point'
+import { abortSeekBoundary, beginSeekBoundary } from './boundary'
+import { narrationOf } from './narration-island'
+import { scheduleReplaySafeDialogueRewind } from './narration-rewind'
+
+/** Only sets the target and releases the waiting node; the main loop does the replay. A refusal changes nothing. */
+export function seekTo(state: RuntimeState, index: number): boolean {
+  if (state.waitingForResources) return false
+  if (!state.isRunning) return refuse('⚠️ [脚本系统] seekTo 失败：脚本未在运行')
+  if (state.reconcilingSoundAtReplayOrigin) return refuse('⚠️ [脚本系统] 原点声音状态仍在对账，请保留完整 reload 路径')
+  if (state.queue.length === 0 || Number.isNaN(index)) return false
+
+  const target = Math.min(index, state.queue.length - 1)
+  if (target > state.currentCursorIndex) return seekForwards(state, target)
+  if (target < state.currentCursorIndex) return scheduleReplaySafeDialogueRewind(state, target)
+  if (state.isInSeek) return cancelSeekAtCurrentLine(state)
+  if (state.pendingDialogueRewind) return scheduleReplaySafeDialogueRewind(state, target)
+  log.info('⏩ [脚本系统] seekTo noop：cursor 已在目标位置', target)
+  return true
+}
+
+function refuse(warning: string, ...details: unknown[]): false {
+  log.warn(warning, ...details)
+  return false
+}
+
+function seekForwards(state: RuntimeState, target: number): boolean {
+  if (state.isWaitingForBranchDecision)
+    return refuse('⚠️ [脚本系统] seekTo 拒绝:正在等用户点选项 modal,请走 reload 路径')
+  const node = state.running?.node
+  if (node?.blocksIncrementalSeek(state.engine)) {
+    return refuse('⚠️ [脚本系统] seekTo 拒绝:当前节点正在等待独立用户交互,请走 reload 路径', { 节点类型: node.type })
+  }
+
+  log.info('⏩ [脚本系统] 增量 seek', { from: state.currentCursorIndex, to: target })
+  state.pendingDialogueRewind = undefined
+  state.replaySafeDialogueLanding = undefined
+  const wasSeeking = state.isInSeek
+  state.seekIndex = target
+  if (!wasSeeking) beginSeekBoundary(state, target, 'delta')
+  releaseWaitingPoint(state)
+  return true
+}
+
+/** The line was already released for the seek, so staying on it means playing it again. */
+function cancelSeekAtCurrentLine(state: RuntimeState): boolean {
+  const target = state.currentCursorIndex
+  const data = narrationOf(state.queue[target])
+  if (!data && state.activeReplaySafeDialogueLandingTarget !== target) return false
+
+  abortSeekBoundary(state)
+  state.seekIndex = 0
+  if (data) state.pendingDialogueRewind = { target, data }
+  return true
+}
+
+/** The fragment's own loop takes the request after its current node. Its events carry indices of the fragment. */
+export function seekRuntimeFragment(state: RuntimeState, index: number, fragment: FragmentRef): boolean {
+  if (state.isInSeek || state.isWaitingForBranchDecision || Number.isNaN(index)) return false
+  if (state.running?.node.blocksIncrementalSeek(state.engine)) return false
+  const frame = findFragmentFrame(state, fragment)
+  const nodes = frame && state.runtimeFragmentNodes.get(frame)
+  if (!frame || !nodes?.length) return false
+
+  const target = clamp(Math.trunc(index), 0, nodes.length - 1)
+  if (target === frame.cursorIndex) return true
+  state.runtimeFragmentSeekRequests.set(frame, target)
+  beginSeekBoundary(state, target, 'delta')
+  releaseWaitingPoint(state)
+  return true
+}
+
+function findFragmentFrame(state: RuntimeState, { fragmentId, chapterId }: FragmentRef): FragmentFrame | undefined {
+  return state.stackChainInRuntimes
+    .filter((frame) => frame.kind === 'fragment')
+    .filter((frame) => frame.fragmentId === fragmentId && frame.chapterId === chapterId)
+    .pop()
+}

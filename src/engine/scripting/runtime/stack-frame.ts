@@ -1,0 +1,55 @@
+import type { ControlNode, OPNodeStack } from '@engine/types/operation'
+import type { ScriptRuntimeFrame, StackFrame } from '@engine/types/scripting'
+import { log } from './log'
+import { takeArchivedCursor } from './restore/archived-cursor'
+import { beginSeekBoundary } from './seek/boundary'
+import type { RuntimeState } from './state'
+
+/** Pushes the frame of an arm. `restoreTarget` is the saved cursor in it, when the arm comes from a save. */
+export function enterStackFrame(
+  state: RuntimeState,
+  control: ControlNode,
+  stack: OPNodeStack,
+  restoring: boolean,
+): { frame: StackFrame; restoreTarget: number | undefined } {
+  const saved = restoring ? state.archivedStackChain[0] : undefined
+  const restoreTarget =
+    saved?.kind === 'stack' && saved.id === stack.id ? takeArchivedCursor(state, saved, stack.nodes) : undefined
+  if (restoreTarget !== undefined) stack.cursorIndex = restoreTarget
+
+  const frame: StackFrame = { kind: 'stack', nodeKind: control.controlKind, id: stack.id, cursorIndex: 0 }
+  if (control.controlKind === 'if' && stack.ifConditionResult !== undefined) {
+    frame.ifConditionResult = stack.ifConditionResult
+  }
+  if (control.controlKind === 'branch') {
+    if (stack.branchChoiceIndex !== undefined) frame.branchChoiceIndex = stack.branchChoiceIndex
+    state.isWaitingForBranchDecision = false
+    resumeInterruptedSeek(state)
+  }
+  state.runtimeCursorNodes.set(frame, stack.nodes)
+  state.stackChainInRuntimes.push(frame)
+  return { frame, restoreTarget }
+}
+
+function resumeInterruptedSeek(state: RuntimeState): void {
+  const target = state.pendingResumeSeekTarget
+  if (target === undefined || target <= state.currentCursorIndex) return
+  state.pendingResumeSeekTarget = undefined
+  log.info('▶️ [脚本系统] 拦截等待已选完,恢复 seek 到原目标', { from: state.currentCursorIndex, to: target })
+  state.seekIndex = target
+  beginSeekBoundary(state, target, 'delta')
+}
+
+export function mustLeaveStack(state: RuntimeState): boolean {
+  if (!state.isStopRequested && !state.isJumping && !state.requestedFragmentReturnFrame) return false
+  log.warn(
+    state.isStopRequested ? '[脚本系统] 子栈收到停止请求，中断后续节点' : '[脚本系统] 子栈触发跳转，中断后续节点',
+  )
+  return true
+}
+
+/** Removes by identity, so that a call left over from an older run cycle never takes another's frame. */
+export function leaveFrame(state: RuntimeState, frame: ScriptRuntimeFrame): void {
+  const index = state.stackChainInRuntimes.lastIndexOf(frame)
+  if (index >= 0) state.stackChainInRuntimes.splice(index, 1)
+}

@@ -1,0 +1,161 @@
+import { QEVEventEmitter } from '@engine/base/event-emitter'
+import type { QEVEngine } from '@engine/types/engine'
+import type { DialogueRestoreAnchor, NarrationSnapshot, OPNode } from '@engine/types/operation'
+import {
+  DEFAULT_AUTO_MODE_INTERVAL,
+  type FragmentFrame,
+  type PerformanceSegmentInfo,
+  type PerformanceVariableSnapshot,
+  type ScriptingEvents,
+  type ScriptRuntimeFrame,
+} from '@engine/types/scripting'
+import type { SeekDeferredTransaction, SeekPurpose } from '@engine/types/seek'
+import { NO_PRELOADING, type ScriptPreloader } from './preloader'
+import type { SeekModeStats } from './seek/replay-report'
+import type { SeekPerformanceRecord } from './seek/timing'
+
+/** A node at its place in a list, and how it is being run. */
+export interface NodePosition {
+  list: readonly OPNode[]
+  node: OPNode
+  index: number
+  replayed: boolean
+}
+
+/** A line of plain narration to go back to, and what to show there. */
+export interface DialogueRewind {
+  target: number
+  data: NarrationSnapshot
+}
+
+export interface ActivePerformanceSegment {
+  info: PerformanceSegmentInfo
+  pauseAllowed: boolean
+  ended: boolean
+}
+
+/**
+ * Everything the script runtime remembers. The functions of this folder work over it.
+ *
+ * There are no locks: the state belongs to the current run cycle. Whoever waited checks its signal before touching
+ * anything again, and requests from outside only set fields and release the waiting point.
+ */
+export class RuntimeState {
+  readonly events = new QEVEventEmitter<ScriptingEvents>()
+  readonly preloader: ScriptPreloader
+
+  queue: OPNode[] = []
+  /** The main list by node uuid. */
+  readonly cachedQueue = new Map<string, { node: OPNode; index: number }>()
+  currentCursorIndex = 0
+  /** A node moved the main cursor itself: nested lists end, and the main loop does not advance. */
+  isJumping = false
+  /** The innermost node being run. */
+  running: NodePosition | undefined
+  /** The single waiting point. */
+  resolver: (() => void) | undefined
+
+  runCycleAbortController = new AbortController()
+  stopSignalController = new AbortController()
+  /** Kept, so that asking for the joined signal does not pile listeners onto the two it joins. */
+  runOver: { run: AbortSignal; stop: AbortSignal; signal: AbortSignal } | undefined
+  isRunning = false
+  isStopRequested = false
+  hasFailedRun = false
+  runtimeSafetyFault: Error | undefined
+  isDestroyed = false
+
+  /** The seek target in the main list; 0 means none. */
+  seekIndex = 0
+  activeSeekPurpose: SeekPurpose | undefined
+  runStartSeekPurpose: SeekPurpose | undefined
+  /** True while a seek boundary is open; absent while it is not known what the layers were last told. */
+  renderLayersSeekMode: boolean | undefined
+  readonly seekDeferredTransactions = new Map<string, SeekDeferredTransaction>()
+  pendingSeekCursorIndex: number | undefined
+  activeSeekPerformance: SeekPerformanceRecord | undefined
+  /** Present while the replay times of a run-start seek are being collected. */
+  seekModeStats: SeekModeStats | undefined
+  yieldDuringSeek = false
+  nextResponsiveSeekYieldAt = 0
+  reconcilingSoundAtReplayOrigin: AbortSignal | undefined
+  /** Where to go on seeking once the player has answered the choice that a seek stopped at. */
+  pendingResumeSeekTarget: number | undefined
+
+  /** The consecutive lines of plain narration that end at the running one. */
+  replaySafeDialogueIsland: { start: number; end: number } | undefined
+  pendingDialogueRewind: DialogueRewind | undefined
+  replaySafeDialogueLanding: DialogueRewind | undefined
+  activeReplaySafeDialogueLandingTarget: number | undefined
+
+  /** The frames below the running main-list node, innermost last. */
+  stackChainInRuntimes: ScriptRuntimeFrame[] = []
+  readonly runtimeFragmentNodes = new Map<FragmentFrame, readonly OPNode[]>()
+  /** The lists of stack and fragment frames, for their cursor anchors. */
+  readonly runtimeCursorNodes = new WeakMap<ScriptRuntimeFrame, readonly OPNode[]>()
+  readonly runtimeFragmentSeekRequests = new Map<FragmentFrame, number>()
+  requestedFragmentReturnFrame: FragmentFrame | undefined
+
+  /** The saved frames still to restore, outermost first. */
+  archivedStackChain: ScriptRuntimeFrame[] = []
+  restoringArchivedFrames = false
+  legacyArchiveDialogue: DialogueRestoreAnchor | undefined
+  restoredPendingBranchDecisionId: string | undefined
+  restoredPendingBranchMainCursor: number | undefined
+
+  isWaitingForBranchDecision = false
+  pendingBranchDecisionId: string | undefined
+
+  autoMode = false
+  skipMode = false
+  autoModeIntervalMs = DEFAULT_AUTO_MODE_INTERVAL
+  scriptLockedAutoMode = false
+  scriptAllowInterrupt = true
+  externalPlaybackSuspended = false
+  blurAutoDisableEnabled = true
+  blurEventListener: (() => void) | undefined
+  /** Aborting it takes the key and mouse handlers off the root element. */
+  inputBinding: AbortController | undefined
+
+  performanceInputLockCount = 0
+  performanceInputLockGeneration = 0
+  activePerformanceSegment: ActivePerformanceSegment | undefined
+  activePerformanceVariableSnapshot: { values: PerformanceVariableSnapshot } | undefined
+
+  /** A loading strategy is holding the script back; seeks are refused meanwhile. */
+  waitingForResources = false
+  /** The node dispatched last; a loading strategy looks ahead from it. */
+  loadingExecutionContext: NodePosition | undefined
+
+  constructor(
+    readonly engine: QEVEngine,
+    createPreloader?: (state: RuntimeState) => ScriptPreloader,
+  ) {
+    this.preloader = createPreloader?.(this) ?? NO_PRELOADING
+  }
+
+  get runSignal(): AbortSignal {
+    return this.runCycleAbortController.signal
+  }
+
+  get isInSeek(): boolean {
+    return this.currentCursorIndex < this.seekIndex
+  }
+
+  get isCurrentCallerInSeek(): boolean {
+    return this.isInSeek || (this.running?.replayed === true && this.running.list !== this.queue)
+  }
+
+  get hasActiveSeekBoundary(): boolean {
+    return this.renderLayersSeekMode === true
+  }
+
+  get hasArchivedFrames(): boolean {
+    return this.archivedStackChain.length > 0
+  }
+
+  /** Whether the holder of this signal may still touch the state. */
+  isOwnedBy(signal: AbortSignal): boolean {
+    return signal === this.runSignal && !signal.aborted
+  }
+}

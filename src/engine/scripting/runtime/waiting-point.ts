@@ -1,0 +1,29 @@
+import { log } from './log'
+import { recordReplaySafeDialogueExecution } from './seek/narration-island'
+import type { RuntimeState } from './state'
+
+export function pause(state: RuntimeState): Promise<void> {
+  recordReplaySafeDialogueExecution(state, state.running)
+  if (state.isStopRequested || state.isInSeek) return Promise.resolve()
+
+  const segment = state.activePerformanceSegment
+  if (segment && !segment.pauseAllowed) {
+    log.warn('⚠️ [脚本系统] 演出段运行期间拒绝 pause()，子指令不能等待点击，已直接放行', {
+      演出段: segment.info.id,
+      当前节点: state.running?.node.type,
+    })
+    return Promise.resolve()
+  }
+
+  // Nothing could ever release a waiter whose place is taken.
+  releaseWaitingPoint(state)
+  return new Promise((resolve) => {
+    state.resolver = resolve
+  })
+}
+
+export function releaseWaitingPoint(state: RuntimeState): void {
+  const { resolver } = state
+  state.resolver = undefined
+  resolver?.()
+}
