@@ -3,12 +3,11 @@ import type { ArchiveRecord } from '@engine/types/archive'
 import type { EngineReloadApi, QEVEngine, ReloadOptions } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
 import type { ScriptRunOptions } from '@engine/types/scripting'
+import { applyArchiveState } from '../archive/archive-state'
 import type { PartRegistry } from './engine-parts'
 import { StageClearing } from './stage-clearing'
 
 const log = createLogger('[Engine Reload]')
-
-const LOAD_COUNT_VARIABLE = '存档读取次数'
 
 /** One reload or restore. It is current until a newer one begins or the engine is destroyed. */
 interface Pass {
@@ -138,24 +137,10 @@ export class Reloader implements EngineReloadApi {
   }
 
   private async applyArchive(pass: Pass, archive: ArchiveRecord): Promise<boolean> {
-    const variables = this.parts.get('VariableSystem')
-    const history = this.parts.get('HistorySystem')
     this.parts.get('SoundSystem').stopAndUnloadAll()
-    const savedExecution = archive.internalSystemDatas?.scriptingSystem
-    if (savedExecution) {
-      const line = { speaker: archive.currentSpeaker ?? '', text: archive.currentDialogueContent ?? '' }
-      await this.parts.get('ScriptingSystem').onLoad(savedExecution, line)
-      if (!pass.isCurrent()) return false
-    }
-    await variables.onLoadSlot(archive.variableSystemDatas ?? {})
-    if (!pass.isCurrent()) return false
-    const loads = variables.getValue(LOAD_COUNT_VARIABLE)
-    variables.setSystemValue(LOAD_COUNT_VARIABLE, (typeof loads === 'number' ? loads : 0) + 1)
+    if (!(await applyArchiveState(this.engine, archive, () => !pass.isCurrent()))) return false
     // The replay writes every line into the list again.
-    history.clearHistoryData()
-    history.setHistoryChoiceDatas(archive.choiceDatas)
-    history.setHistoryIfStatmentDatas(archive.ifStatmentDatas)
-    history.setHistoryInputBoxDatas(archive.inputBoxDatas)
+    this.parts.get('HistorySystem').clearHistoryData()
     this.parts.get('ContentReadSystem').startNewReadSession()
     return true
   }
