@@ -9,8 +9,7 @@ import type {
   PortraitSources,
   SpinePortraitConfig,
 } from './portrait'
-import type { PortraitMotion } from './portrait-motion'
-import type { CharacterPlacementTransition } from './scene'
+import type { CharacterPlacementTransition, PortraitMotion } from './portrait-motion'
 
 /** The character that a request without an id addresses. */
 export const QEV_DEFAULT_CHARACTER_ID = 'qev_main_character'

@@ -1,0 +1,81 @@
+import { layeredCharacter } from '@engine/testing/layered-character'
+import { expect, test } from 'vitest'
+import { differentialCompilationPatch } from './block-patch'
+import {
+  collectDifferentialScriptSlots,
+  differentialPrimarySlotKeyForPose,
+  differentialSkinPresets,
+} from './skin-presets'
+
+const RESET = '__default__'
+
+test('presets get a pose or are left out', () => {
+  const skinPresets = [
+    { id: 'auto', name: 'Reserved' },
+    { id: 'long', name: 'x'.padEnd(257) },
+    { id: 'lost', name: 'Lost', poseId: 'gone' },
+    { id: 'only', name: 'One pose offers it', selections: { outfit: 'coat' } },
+    { id: 'only', name: 'Twin', poseId: 'sit' },
+    { id: 'tie', name: 'Both offer it', selections: { outfit: 'dress' } },
+  ]
+  const character = layeredCharacter({
+    differentialPortraitAssembly: { version: 1, defaultPoseId: 'sit', skinPresets },
+  })
+  expect(differentialSkinPresets(character).map(({ id, poseId }) => `${id} ${poseId}`)).toEqual([
+    'only stand',
+    'tie sit',
+  ])
+})
+
+test.each([
+  [
+    { differentialPoseId: '', differentialAppearance: '{broken' },
+    { selections: {}, inheritExpression: true },
+  ],
+  [
+    { expression: 'smile', differentialAppearance: '{"hair":null}' },
+    { selections: { hair: null }, skinPoseId: null },
+  ],
+  [
+    { expression: 'smile', skin: 'winter' },
+    { poseId: 'stand', skinPoseId: 'stand', selections: { outfit: 'coat', hair: RESET } },
+  ],
+  [
+    { expression: 'smile', skin: 'auto' },
+    { skinPoseId: null, selections: { outfit: RESET, hair: RESET } },
+  ],
+  [
+    { skin: 'winter', differentialPoseId: 'sit', differentialAppearance: '{"face":"smile","hair":"braid"}' },
+    {
+      poseId: 'sit',
+      skinPoseId: null,
+      selections: { outfit: RESET, face: 'smile', hair: RESET },
+      inheritExpression: true,
+    },
+  ],
+])('the block %j asks for %j', (props, patch) => {
+  expect(differentialCompilationPatch(layeredCharacter(), props)).toStrictEqual(patch)
+})
+
+test('scripts are offered the variants of all poses, and nothing without an assembly', () => {
+  const [outfit] = collectDifferentialScriptSlots(layeredCharacter())
+  expect(outfit?.options.map(({ key }) => key)).toEqual(['uniform', 'dress', 'coat'])
+  const plain = layeredCharacter({ differentialPortraitAssembly: undefined })
+  expect(collectDifferentialScriptSlots(plain)).toEqual([])
+  expect(differentialCompilationPatch(plain, { skin: 'winter' })).toBeUndefined()
+})
+
+test('the primary slot is found by its name in a pose that keys it differently', () => {
+  const character = layeredCharacter({
+    differentialPortraitAssembly: { version: 1, primarySlotKey: 'outfit' },
+    differentialPortraitGroups: [
+      { id: 'stand', layers: [{ id: 'a', slotKey: 'outfit', slotName: 'Clothes', options: [] }] },
+      { id: 'sit', layers: [{ id: 'b', name: 'Clothes', options: [] }] },
+    ],
+  })
+  expect(['stand', 'sit', 'gone'].map((id) => differentialPrimarySlotKeyForPose(character, id))).toEqual([
+    'outfit',
+    'b',
+    undefined,
+  ])
+})

@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest'
+import { normalizeSpinePortrait } from './spine'
+import { detectSpineLipSync, normalizeSpineLipSync } from './spine-lip-sync'
+
+const files = {
+  runtimeVersion: '4.3',
+  skeletonAssetPath: 'a.skel',
+  atlasAssetPath: 'a.atlas',
+  textureAssetPaths: { p: 'p.png' },
+}
+
+test('a record of nothing but files gives the defaults', () => {
+  expect(normalizeSpinePortrait(files)).toStrictEqual({ ...files, animationName: '', loop: true })
+})
+
+test.each([{ runtimeVersion: '4.2' }, { atlasAssetPath: ' ' }, { textureAssetPaths: { p: 3, ' ': 'p.png' } }])(
+  'a record with %j is refused',
+  (fault) => expect(normalizeSpinePortrait({ ...files, ...fault })).toBeUndefined(),
+)
+
+test('tracks get distinct places beside the main animation, and normalising twice changes nothing', () => {
+  const more = [10, 11, 12, 13, 14, 15].map((trackIndex) => ({ animationName: 'more', trackIndex }))
+  const portrait = normalizeSpinePortrait({
+    ...files,
+    defaultMixDuration: 12,
+    additionalTracks: [
+      { animationName: 'a' },
+      { animationName: 'b', trackIndex: 0 },
+      null,
+      { animationName: 'c', trackIndex: 40 },
+      ...more,
+    ],
+  })
+  expect(portrait?.additionalTracks?.map((track) => track.trackIndex)).toEqual([1, 31, 10, 11, 12, 13, 14])
+  expect(portrait?.defaultMixDuration).toBe(10)
+  expect(normalizeSpinePortrait(portrait)).toStrictEqual(portrait)
+})
+
+test.each([
+  [{ mode: 'slot', slotName: 'mouth' }, undefined],
+  [{ mode: 'slot', enabled: false }, { enabled: false }],
+  [
+    { mode: 'slot', slotName: ' m ', attachments: { a: ' x ', z: 'y' } },
+    { mode: 'slot', slotName: 'm', attachments: { a: 'x' } },
+  ],
+  [
+    { mode: 'animation', openAnimationName: 'talk' },
+    { mode: 'animation', animations: {}, openAnimationName: 'talk' },
+  ],
+  [{ mode: 'animation' }, undefined],
+])('lip sync %j', (raw, expected) => expect(normalizeSpineLipSync(raw)).toStrictEqual(expected))
+
+test('the slot with most open shapes is the mouth; without one, animations are', () => {
+  const animations = ['o', 'mouth/o', 'Mouth-Close', 'mouth_closed', 'eye_a']
+  const shut = { name: 'clip', attachments: ['clip_shut'] }
+  const slots = [
+    shut,
+    { name: 'lips', attachments: ['lips_open'] },
+    { name: 'MouthA', attachments: ['m_A', 'm_い', 'm_closed'] },
+  ]
+  expect(detectSpineLipSync({ slots, animations })).toEqual({
+    mode: 'slot',
+    slotName: 'MouthA',
+    attachments: { a: 'm_A', i: 'm_い', closed: 'm_closed' },
+  })
+  expect(detectSpineLipSync({ slots: [shut], animations })).toEqual({
+    mode: 'animation',
+    animations: { o: 'mouth/o', closed: 'Mouth-Close' },
+  })
+  expect(detectSpineLipSync({ slots: [shut], animations: ['o'] })).toBeUndefined()
+})
