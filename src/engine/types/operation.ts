@@ -2,6 +2,7 @@ import type { DialogueSpeakerPortrait } from './dialogue'
 import type { QEVEngine } from './engine'
 import type { LocalizationRef } from './localization'
 import type { Live2DPortraitConfig, SpinePortraitConfig } from './portrait'
+import type { SoundUsage } from './sound'
 
 export const OPType = {
   OP_Dialogue: 'OP_Dialogue',
@@ -94,7 +95,7 @@ export type OPCompletion = Promise<unknown> | void
 
 export type PreloadResource =
   | { kind: 'texture'; uri: string }
-  | { kind: 'audio'; uri: string }
+  | { kind: 'audio'; uri: string; usage?: SoundUsage }
   | { kind: 'visual-ui'; binding: string }
   | { kind: 'spine'; config: SpinePortraitConfig }
   | { kind: 'live2d'; config: Live2DPortraitConfig }

@@ -3,6 +3,9 @@ import type { ExtensionMethodCall } from './operation-data'
 import type { SceneSeekParticipant } from './seek'
 import type { StageSprite } from './sprite'
 
+/** The scene that a record without an id addresses. */
+export const QEV_DEFAULT_SCENE_ID = 'qev_scene_main'
+
 export const ADVANCED_SCENE_TRANSITION_MODES = [
   'wipe',
   'slide',

@@ -94,6 +94,27 @@ export interface GameUINodesState {
   activated_ui: string[]
 }
 
+/** What the built-in input view shares with the operation that opened it. */
+export interface InputBoxContext {
+  id: string
+  title: string
+  description: string
+  placeholder: string
+  buttonText?: string
+  default_value: string
+  value: string
+  /** Why the last submission was refused. */
+  errorMessage: string
+  setValue(value: string): void
+  setErrorMessage(message: string): void
+  onInputChanged(): void
+  /** Whether the current value may be submitted. */
+  onInputValidated(): boolean
+  /** Closes the view, or leaves the reason for refusing in `errorMessage`. */
+  onInputSubmitted(): Promise<{ status: boolean; message?: string }>
+  close(): void
+}
+
 export interface UISystemApi extends SubSystem {
   /** Settles once the container exists. */
   open(ui: UIObject, options?: UIContainerOptions): Promise<void>
@@ -114,6 +135,9 @@ export interface UISystemApi extends SubSystem {
   getAllNormalUI(): UIContainer[]
   /** Calls the listener whenever a container is added, removed, shown, hidden or changed; answers the remover. */
   watchContainers(listener: () => void): () => void
+
+  /** The built-in input view, not yet opened. */
+  createInputView(context: InputBoxContext): UIObject
 
   loadUI(ui: UIObject, options: UIContainerOptions): void
   getLoadedUI(id: string): { ui: UIObject; options: UIContainerOptions } | undefined

@@ -1,0 +1,80 @@
+import { differentialPortraitAssetPaths } from '@engine/content/portrait/differential'
+import type { CharacterPresentationHooks, CharacterShowData } from '@engine/types/character'
+import type { DialogueSpeakerPortrait, PreparedSpeakerPortrait } from '@engine/types/dialogue'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { OPType, type PreloadResource } from '@engine/types/operation'
+import { DEFERRED, StageNode } from '../stage-node'
+import { resolveShowData } from './resolve-show-data'
+
+/** Shows a character, or changes the one that stands under its id. */
+export class OPChangeCharacter extends StageNode<CharacterShowData> {
+  constructor(data: CharacterShowData) {
+    super(OPType.OP_ShowCharacter, data)
+  }
+
+  protected async play(engine: QEVEngine): Promise<void> {
+    const { placementTransition: _glide, ...data } = resolveShowData(engine, this.data)
+    const speaker = data.synchronizedSpeakerPortrait
+    const hooks = speaker === undefined ? undefined : this.synchronizeSpeaker(engine, speaker)
+    await engine.getSubSystem(QEVEngineSubSystem.CharacterSystem).showCharacter(data, hooks)
+  }
+
+  protected async replay(engine: QEVEngine): Promise<void> {
+    const data = withoutTransitions(resolveShowData(engine, this.data))
+    await engine.getSubSystem(QEVEngineSubSystem.CharacterSystem).showCharacter(data, undefined, DEFERRED)
+  }
+
+  override getPreloadResources(engine: QEVEngine): PreloadResource[] {
+    const data = resolveShowData(engine, this.data)
+    if (data.spine) return [{ kind: 'spine', config: data.spine }]
+    if (data.live2d) return [{ kind: 'live2d', config: data.live2d }]
+    return texturesOf(data).map((uri) => ({ kind: 'texture', uri }))
+  }
+
+  override getPreloadURIs(): string[] {
+    return this.data.spine || this.data.live2d ? [] : texturesOf(this.data)
+  }
+
+  /** Both portraits change on one frame. A speaker portrait that fails does not keep the character off the stage. */
+  private synchronizeSpeaker(engine: QEVEngine, portrait: DialogueSpeakerPortrait | null): CharacterPresentationHooks {
+    const { controller } = engine.getSubSystem(QEVEngineSubSystem.DialogueSystem)
+    let prepared: PreparedSpeakerPortrait | undefined
+    return {
+      ready: this.tolerate(async () => {
+        prepared = await controller.prepareSpeakerPortrait(portrait)
+      }),
+      commit: () => {
+        if (prepared) controller.commitPreparedSpeakerPortrait(prepared)
+      },
+    }
+  }
+}
+
+/** Changes a character only if it is on stage. */
+export class OPUpdateCharacter extends OPChangeCharacter {
+  constructor(data: CharacterShowData) {
+    super(data)
+    this.type = OPType.OP_UpdateCharacter
+  }
+
+  protected override async play(engine: QEVEngine): Promise<void> {
+    await engine.getSubSystem(QEVEngineSubSystem.CharacterSystem).updateCharacter(resolveShowData(engine, this.data))
+  }
+
+  protected override async replay(engine: QEVEngine): Promise<void> {
+    const { entryMotion: _entry, ...data } = withoutTransitions(resolveShowData(engine, this.data))
+    await engine
+      .getSubSystem(QEVEngineSubSystem.CharacterSystem)
+      .updateCharacter({ ...data, replayEntryMotion: false }, DEFERRED)
+  }
+}
+
+function withoutTransitions(data: CharacterShowData): CharacterShowData {
+  const { placementTransition: _glide, expressionTransition: _crossfade, ...still } = data
+  return { ...still, animated: false }
+}
+
+function texturesOf({ differential, sequence, uri = '' }: CharacterShowData): string[] {
+  const paths = differential ? differentialPortraitAssetPaths(differential) : (sequence?.frames ?? [uri])
+  return [...new Set(paths.map((path) => path.trim()).filter(Boolean))]
+}

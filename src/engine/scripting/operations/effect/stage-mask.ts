@@ -1,0 +1,50 @@
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { OPType } from '@engine/types/operation'
+import type { HideStageMaskData, ShowStageMaskData } from '@engine/types/operation-data'
+import { ReplayableNode } from '../replayable-node'
+
+export class OPShowStageMask extends ReplayableNode<ShowStageMaskData> {
+  constructor(data: ShowStageMaskData) {
+    super(OPType.OP_ShowStageMask, data)
+  }
+
+  run(engine: QEVEngine): Promise<void> {
+    return engine.getSubSystem(QEVEngineSubSystem.StageMaskSystem).showMask(this.data, this.data.enterDuration)
+  }
+
+  runImmediately(engine: QEVEngine): Promise<void> {
+    return engine.getSubSystem(QEVEngineSubSystem.StageMaskSystem).showMask(this.data, 0)
+  }
+
+  override requiresSceneMaterialization(): boolean {
+    const { mode, scope, targets } = this.data
+    if (mode !== 'clip') return false
+    return scope === 'selected' ? targets.some(({ kind }) => kind !== 'character') : scope !== 'characters'
+  }
+
+  override requiresCharacterMaterialization(): boolean {
+    const { mode, scope, targets } = this.data
+    if (mode !== 'clip') return false
+    if (scope === 'selected') return targets.some(({ kind }) => kind === 'character')
+    return scope === 'characters' || scope === 'stage'
+  }
+
+  override getPreloadURIs(): string[] {
+    const { mode, shape, image } = this.data
+    return mode === 'clip' && shape === 'image' && image ? [image] : []
+  }
+}
+
+export class OPHideStageMask extends ReplayableNode<HideStageMaskData> {
+  constructor(data: HideStageMaskData) {
+    super(OPType.OP_HideStageMask, data)
+  }
+
+  run(engine: QEVEngine): Promise<void> {
+    return engine.getSubSystem(QEVEngineSubSystem.StageMaskSystem).hideMask(this.data.id, this.data.exitDuration)
+  }
+
+  runImmediately(engine: QEVEngine): Promise<void> {
+    return engine.getSubSystem(QEVEngineSubSystem.StageMaskSystem).hideMask(this.data.id, 0)
+  }
+}

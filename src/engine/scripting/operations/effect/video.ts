@@ -1,0 +1,73 @@
+import { readOneOf } from '@engine/content/read'
+import { type MixVideoOptions, VIDEO_LAYERS } from '@engine/types/effects'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { type OPCompletion, OPType } from '@engine/types/operation'
+import type { AddVideoData, RemoveVideoData } from '@engine/types/operation-data'
+import { ReplayableNode } from '../replayable-node'
+
+export class OPAddVideo extends ReplayableNode<AddVideoData> {
+  constructor(data: AddVideoData) {
+    super(OPType.OP_AddVideo, data)
+  }
+
+  run(engine: QEVEngine): OPCompletion {
+    const { uri, waitForFinished = false, fadeInDuration = 0 } = this.data
+    if (!uri) return
+    return this.create(engine, { waitForFinished, ...(fadeInDuration > 0 && { fadeInDuration }) })
+  }
+
+  runImmediately(engine: QEVEngine): OPCompletion {
+    const { id, uri } = this.data
+    if (!uri || !this.stillPlaysAtSeekTarget(engine)) return
+    if (engine.getSubSystem(QEVEngineSubSystem.EffectSystem).recordSeekVideoShow?.(id, uri, this.appearance())) return
+    return this.create(engine, { waitForFinished: false })
+  }
+
+  /** A save may have been made while a one-shot video ran beside the story, but never while the story waited for it. */
+  private stillPlaysAtSeekTarget(engine: QEVEngine): boolean {
+    const { loop = true, waitForFinished } = this.data
+    if (loop) return true
+    const purpose = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getActiveSeekPurpose()
+    return purpose === 'archive-restore' && !waitForFinished
+  }
+
+  private appearance(): MixVideoOptions {
+    const { loop = true, muted = true, alpha = 1, mode = 'normal', layer, cameraBound } = this.data
+    return {
+      loop,
+      muted,
+      alpha,
+      mode,
+      layer: readOneOf(layer, VIDEO_LAYERS, 'background'),
+      cameraBound: cameraBound === true,
+    }
+  }
+
+  private create(engine: QEVEngine, timing: MixVideoOptions): Promise<void> {
+    const signal = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunSignal()
+    return engine
+      .getSubSystem(QEVEngineSubSystem.EffectSystem)
+      .createMixVideoEffect(this.data.id, this.data.uri, { ...this.appearance(), ...timing, signal })
+  }
+}
+
+export class OPRemoveVideo extends ReplayableNode<RemoveVideoData> {
+  constructor(data: RemoveVideoData) {
+    super(OPType.OP_RemoveVideo, data)
+  }
+
+  run(engine: QEVEngine): Promise<void> {
+    return this.remove(engine, this.data.fadeOutDuration)
+  }
+
+  runImmediately(engine: QEVEngine): OPCompletion {
+    if (engine.getSubSystem(QEVEngineSubSystem.EffectSystem).recordSeekVideoDestroy?.(this.data.id)) return
+    return this.remove(engine, 0)
+  }
+
+  private remove(engine: QEVEngine, fadeOutMs: number | undefined): Promise<void> {
+    const { id } = this.data
+    const effects = engine.getSubSystem(QEVEngineSubSystem.EffectSystem)
+    return id === 'all' ? effects.destroyAllMixVideoEffects(fadeOutMs) : effects.destroyEffect(id, fadeOutMs)
+  }
+}

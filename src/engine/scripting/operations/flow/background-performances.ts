@@ -1,0 +1,30 @@
+import type { QEVEngine } from '@engine/types/engine'
+import { OPType } from '@engine/types/operation'
+import type { StopBackgroundPerformanceData } from '@engine/types/operation-data'
+import { ReplayableNode } from '../replayable-node'
+
+export interface BackgroundPerformances {
+  /** Without an id, stops every loop. */
+  stop(segmentId?: string): Promise<void>
+}
+
+/** An engine has an entry once a performance segment has started to loop in its background. */
+export const backgroundPerformancesByEngine = new WeakMap<QEVEngine, BackgroundPerformances>()
+
+export async function stopBackgroundPerformances(engine: QEVEngine, segmentId?: string): Promise<void> {
+  await backgroundPerformancesByEngine.get(engine)?.stop(segmentId)
+}
+
+export class OPStopBackgroundPerformance extends ReplayableNode<StopBackgroundPerformanceData> {
+  constructor(data: StopBackgroundPerformanceData = {}) {
+    super(OPType.OP_StopBackgroundPerformance, data)
+  }
+
+  run(engine: QEVEngine): Promise<void> {
+    return stopBackgroundPerformances(engine, this.data.segmentId)
+  }
+
+  runImmediately(engine: QEVEngine): Promise<void> {
+    return this.run(engine)
+  }
+}

@@ -1,0 +1,51 @@
+import type { AnimationFrame } from '@engine/types/animation'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { QEVObjectType } from '@engine/types/kinds'
+import { OPType } from '@engine/types/operation'
+import type { AnimateSpriteData } from '@engine/types/operation-data'
+import { StageNode } from '../stage-node'
+
+const instantly = (frame: AnimationFrame): AnimationFrame => ({ ...frame, duration: 0 })
+
+export class OPAnimateSprite extends StageNode<AnimateSpriteData> {
+  readonly spriteIDs: readonly string[]
+
+  constructor(
+    spriteIDs: string | readonly string[],
+    readonly spriteType: QEVObjectType,
+    data: AnimateSpriteData,
+    readonly sceneId?: string,
+  ) {
+    super(OPType.OP_AnimateSprite, data)
+    this.spriteIDs = typeof spriteIDs === 'string' ? [spriteIDs] : spriteIDs
+  }
+
+  protected play(engine: QEVEngine): Promise<void> {
+    return this.animate(engine, this.data)
+  }
+
+  protected replay(engine: QEVEngine): Promise<void> {
+    const { to, frames } = this.data
+    return this.animate(engine, { ...this.data, loop: 0, to: to && instantly(to), frames: frames?.map(instantly) })
+  }
+
+  override requiresSceneMaterialization(): boolean {
+    return this.spriteType === QEVObjectType.SceneLayer
+  }
+
+  override requiresCharacterMaterialization(): boolean {
+    return this.spriteType === QEVObjectType.Character
+  }
+
+  /** A sprite that is missing does not cut short the wait for the others. */
+  private async animate(engine: QEVEngine, data: AnimateSpriteData): Promise<void> {
+    const animations = engine.getSubSystem(QEVEngineSubSystem.AnimationSystem)
+    const { loop = 0, waitForComplete = false, easingFunction } = data
+    const options = { loop, waitForComplete, easingFunction }
+    await Promise.all(
+      this.spriteIDs.map((id) =>
+        this.tolerate(() => animations.animate(id, data, options, this.spriteType, this.sceneId)),
+      ),
+    )
+  }
+}

@@ -1,0 +1,21 @@
+import { uuid } from '@engine/base/uuid'
+import type { SceneData, SceneLayerData } from '@engine/types/scene'
+
+export function layersOf({ layers }: SceneData): SceneLayerData[] {
+  return Array.isArray(layers) ? layers : [layers]
+}
+
+/** Given once per node, so that each of its runs addresses the same layers. */
+export function withLayerIds(scene: SceneData): SceneData {
+  return { ...scene, layers: layersOf(scene).map((layer) => (layer.id ? layer : { ...layer, id: uuid() })) }
+}
+
+export function lightingMapsOf(scene: SceneData, layer: SceneLayerData): (string | undefined)[] {
+  return scene.lighting?.enabled ? [layer.normal_uri, layer.depth_uri] : []
+}
+
+/** The given layer pictures, then the rule image of the transition; each once. */
+export function scenePreloadURIs(scene: SceneData, pictures: (string | undefined)[]): string[] {
+  const rule = scene.transition_mode === 'rule' ? scene.transition_options?.rule_uri?.trim() : undefined
+  return [...new Set([...pictures, rule].filter((uri): uri is string => Boolean(uri)))]
+}

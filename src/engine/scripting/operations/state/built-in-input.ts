@@ -1,0 +1,68 @@
+import { untilAborted } from '@engine/base/signals'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import type { InputBoxData } from '@engine/types/operation-data'
+import type { InputBoxContext, UIContainerOptions } from '@engine/types/ui'
+
+const CONTAINER: UIContainerOptions = { size: '(42%, 35%)', position: '(35%,center)', interactable: true }
+
+export function addAnswerToHistory(engine: QEVEngine, answer: string): void {
+  engine.getSubSystem(QEVEngineSubSystem.HistorySystem).addHistoryData({ text: `[→] ${answer}`, isChoice: false })
+}
+
+/** Shows the engine's own input view until an answer is accepted. Answers nothing when the run ends first. */
+export async function askWithBuiltInView(engine: QEVEngine, data: InputBoxData): Promise<string | undefined> {
+  const signal = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunOverSignal()
+  if (signal.aborted) return undefined
+
+  const ui = engine.getSubSystem(QEVEngineSubSystem.UISystem)
+  let answer: string | undefined
+  const context = createContext(engine, data, signal, () => {
+    answer = context.value
+    closeView()
+  })
+  const view = ui.createInputView(context)
+  const closeView = () => {
+    if (ui.isUIOpened(view.id)) view.close(true)
+  }
+  await untilAborted(ui.openModal(view, CONTAINER), signal)
+  if (signal.aborted) {
+    closeView()
+    return undefined
+  }
+  if (answer !== undefined) engine.getSubSystem(QEVEngineSubSystem.HistorySystem).recordInputBoxData(data.id, answer)
+  return answer
+}
+
+function createContext(engine: QEVEngine, data: InputBoxData, signal: AbortSignal, close: () => void): InputBoxContext {
+  const context: InputBoxContext = {
+    id: data.id,
+    value: data.default_value ?? '',
+    default_value: data.default_value ?? '',
+    title: data.title ?? '',
+    placeholder: data.placeholder ?? '',
+    description: data.description ?? '',
+    errorMessage: '',
+    setValue(value) {
+      const previous = context.value
+      context.value = value
+      if (!signal.aborted) data.onInputChanged?.(value, previous)
+    },
+    setErrorMessage(message) {
+      context.errorMessage = message
+    },
+    onInputValidated: () => data.onInputValidated?.(context.value) ?? true,
+    onInputChanged() {
+      if (!signal.aborted) data.onInputChanged?.(context.value, context.value)
+    },
+    async onInputSubmitted() {
+      if (signal.aborted) return { status: true }
+      addAnswerToHistory(engine, context.value)
+      const verdict = data.onInputSubmitted ? await data.onInputSubmitted(context.value) : { status: true }
+      if (verdict.status) close()
+      else context.setErrorMessage(verdict.message ?? '')
+      return verdict
+    },
+    close,
+  }
+  return context
+}

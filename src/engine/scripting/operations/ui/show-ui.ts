@@ -1,0 +1,64 @@
+import { createLogger } from '@engine/base/log'
+import { dropAbsent } from '@engine/base/records'
+import { readOneOf } from '@engine/content/read'
+import type { QEVEngine } from '@engine/types/engine'
+import { UI_EXTENSION_HOST_KEY } from '@engine/types/extension'
+import { type OPCompletion, OPType, type PreloadResource } from '@engine/types/operation'
+import type { ShowUIData } from '@engine/types/operation-data'
+import type { UILayer } from '@engine/types/ui'
+import { isVisualUIBinding } from '@engine/ui/visual-ui/document/names'
+import { ReplayableNode } from '../replayable-node'
+import { resolveScreenReference } from './screen-reference'
+import { recordSeekUIShow, type ScreenRequest } from './seek-screens'
+
+const log = createLogger('[OP_ShowUI]')
+
+const UI_LAYERS: readonly UILayer[] = ['topmost', 'top', 'bottom', 'behind-scene']
+const SKIP_IF_SEEKING = 'skip-if-seeking'
+
+export class OPShowUI extends ReplayableNode<ShowUIData> {
+  constructor(data: ShowUIData) {
+    super(OPType.OP_ShowUI, data)
+  }
+
+  run(engine: QEVEngine): OPCompletion {
+    const host = engine.getExtension(UI_EXTENSION_HOST_KEY)
+    if (!host) {
+      log.warn(
+        "UIExtensionHost 未注册;Studio runtime 应在剧本运行前调 application.registerExtension('ui-extension-host', ...)",
+      )
+      return
+    }
+    const { path, props, options } = this.request()
+    return host.open(path, props, options, this.isModal())
+  }
+
+  runImmediately(engine: QEVEngine): OPCompletion {
+    const { seekBehavior = SKIP_IF_SEEKING } = this.data
+    if (this.isModal() || seekBehavior === SKIP_IF_SEEKING) return
+    if (!recordSeekUIShow(engine, this.request())) return this.run(engine)
+  }
+
+  override shouldBreakSkipMode(): boolean {
+    return this.isModal()
+  }
+
+  override blocksIncrementalSeek(): boolean {
+    return this.isModal()
+  }
+
+  override getPreloadResources(engine: QEVEngine): PreloadResource[] {
+    const binding = resolveScreenReference(engine, this.data.extensionId)
+    return isVisualUIBinding(binding) ? [{ kind: 'visual-ui', binding }] : []
+  }
+
+  private isModal(): boolean {
+    return this.data.modal === true
+  }
+
+  private request(): ScreenRequest {
+    const { extensionId, props = {}, size, position, interactable, layer } = this.data
+    const options = dropAbsent({ size, position, interactable, layer: readOneOf(layer, UI_LAYERS, undefined) })
+    return { path: extensionId, props, options }
+  }
+}
