@@ -67,6 +67,8 @@ export interface EngineConfig {
   game_data_dir?: string
   game_data_namespace?: string
   autoShowSeekLoadingMask?: boolean
+  /** The player is embedded in a page whose own controls keep the keyboard. */
+  preserveExternalFocus?: boolean
   authorAudioBaseGains?: Partial<Record<QEVSoundType, number>>
   cursor: GameCursorSettings
   /** As authored in the manifest; the system slot host reads them tolerantly. */

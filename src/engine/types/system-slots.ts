@@ -23,6 +23,14 @@ export function isInternalSystemSlot(id: unknown): id is InternalSystemSlot {
   return INTERNAL_SYSTEM_SLOT_IDS.some((slot) => slot === id)
 }
 
+const { Loading, Title, Toolbar, Save, Load, Settings, History, Gallery } = INTERNAL_SYSTEM_SLOT
+const EXCLUDED_SYSTEM_SLOTS: readonly string[] = [Loading, Title, Toolbar, Save, Load, Settings, History, Gallery]
+
+/** A save's thumbnail shows the story, to which only messages, inputs and choices belong. */
+export function excludesSystemSlotFromArchiveSnapshot(slot: string): boolean {
+  return EXCLUDED_SYSTEM_SLOTS.includes(slot)
+}
+
 /** "ui:" and a document name, or an extension id, "/" and a ui id. Slots do not nest: "slot:…" is refused. */
 export type SystemSlotBinding = string
 

@@ -1,8 +1,13 @@
 import type { ComponentType, CSSProperties, ReactNode } from 'react'
+import type { ReadableStore } from '../base/reactive-store'
 import type { QEVEngine, SubSystem } from './engine'
 
 /** Set to "true" on elements that save thumbnails leave out. */
 export const ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE = 'data-qev-archive-snapshot-exclude'
+
+export function excludesElementFromArchiveSnapshot(element: Element): boolean {
+  return element.getAttribute(ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE) === 'true'
+}
 
 export type UILayer = 'topmost' | 'top' | 'bottom' | 'behind-scene'
 export type UILifecycleEvent = 'init' | 'show' | 'close'
@@ -115,7 +120,44 @@ export interface InputBoxContext {
   close(): void
 }
 
+export interface UIContainerControllerApi {
+  readonly store: ReadableStore<GameUINodesState>
+  /** The layer hosts report every node they have drawn. */
+  onNodeChanged(node: UIContainerNode): void
+}
+
+export interface BuiltInChoicesData<Choice extends { text: string }> {
+  id: string
+  /** Texts are dialogue markup. */
+  choices: readonly Choice[]
+  isItemValid?(id: string, choice: Choice, position: number): boolean
+  /** Afterwards the view closes itself, unless this callback has closed it. */
+  onChoiceSelected?(id: string, choice: Choice, position: number): void
+}
+
+/** Shared between the built-in input view and the operation that opened it. */
+export interface InputBoxContext {
+  title?: string
+  description?: string
+  placeholder?: string
+  default_value?: string
+  buttonText?: string
+  value: string
+  /** Why the last submission was refused. */
+  errorMessage?: string
+  setValue(text: string): void
+  onInputValidated(context: InputBoxContext): boolean
+  /** Closes the view, or refuses by setting `errorMessage`. */
+  onInputSubmitted(context: InputBoxContext): void
+}
+
 export interface UISystemApi extends SubSystem {
+  readonly controller: UIContainerControllerApi
+
+  /** The built-in views, not yet open, for operations: they may not import views. */
+  createBuiltInChoices<Choice extends { text: string }>(data: BuiltInChoicesData<Choice>): UIObject
+  createBuiltInInputBox(inputBoxContext: InputBoxContext): UIObject
+
   /** Settles once the container exists. */
   open(ui: UIObject, options?: UIContainerOptions): Promise<void>
   /** Settles when the container closes. */
@@ -151,7 +193,12 @@ export interface HTMLWidget {
   style?: CSSProperties
 }
 
+export interface WidgetState {
+  html_widgets: { widget: HTMLWidget }[]
+}
+
 export interface WidgetSystemApi extends SubSystem {
+  readonly store: ReadableStore<WidgetState>
   addWidget(id: string | undefined, node: ReactNode, position: string, style?: CSSProperties): void
 }
 
@@ -173,6 +220,7 @@ export interface EngineMaskState {
 }
 
 export interface MaskSystemApi extends SubSystem {
+  readonly store: ReadableStore<EngineMaskState>
   /** While off, seeks leave the mask alone. */
   setIsLoadingMaskFeatureEnabled(enabled: boolean): void
   /** Whether loading content may be drawn on the mask. */
