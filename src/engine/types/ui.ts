@@ -135,28 +135,21 @@ export interface BuiltInChoicesData<Choice extends { text: string }> {
   onChoiceSelected?(id: string, choice: Choice, position: number): void
 }
 
-/** Shared between the built-in input view and the operation that opened it. */
-export interface InputBoxContext {
-  title?: string
-  description?: string
-  placeholder?: string
-  default_value?: string
-  buttonText?: string
-  value: string
-  /** Why the last submission was refused. */
-  errorMessage?: string
-  setValue(text: string): void
-  onInputValidated(context: InputBoxContext): boolean
-  /** Closes the view, or refuses by setting `errorMessage`. */
-  onInputSubmitted(context: InputBoxContext): void
+export interface ChoiceViewProps {
+  id: string
+  /** In the order shown; the texts are dialogue markup. */
+  choices: readonly { text: string }[]
+  isItemValid?(id: string, choice: { text: string }, position: number): boolean
+  onChoiceSelected?(id: string, choice: { text: string }, position: number): void
 }
 
 export interface UISystemApi extends SubSystem {
+  /** The built-in choice view, not yet opened. Operations cannot import views, so they get it here. */
+  createChoiceView(props: ChoiceViewProps): UIObject
   readonly controller: UIContainerControllerApi
 
   /** The built-in views, not yet open, for operations: they may not import views. */
   createBuiltInChoices<Choice extends { text: string }>(data: BuiltInChoicesData<Choice>): UIObject
-  createBuiltInInputBox(inputBoxContext: InputBoxContext): UIObject
 
   /** Settles once the container exists. */
   open(ui: UIObject, options?: UIContainerOptions): Promise<void>

@@ -1,4 +1,5 @@
 import { createLogger } from '@engine/base/log'
+import { snapshotArchiveForRestore } from '@engine/scripting/runtime/restore/archive-snapshot'
 import type { ArchiveRecord } from '@engine/types/archive'
 import type { EngineReloadApi, QEVEngine, ReloadOptions } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
@@ -70,7 +71,7 @@ export class Reloader implements EngineReloadApi {
 
   async reloadFromArchive(record: ArchiveRecord, request: number | null = this.beginReloadRequest()): Promise<boolean> {
     if (this.engine.isDestroyed() || request !== this.request) return false
-    const archive = structuredClone(record)
+    const archive = snapshotArchiveForRestore(record)
     const pass = this.beginPass(false)
     const nodes = this.nodesSnapshot ?? [...this.parts.get('ScriptingSystem').getNodes()]
     this.nodesSnapshot = nodes

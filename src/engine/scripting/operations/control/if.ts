@@ -1,0 +1,71 @@
+import { createLogger } from '@engine/base/log'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { type ConditionRunMode, type ControlOutcome, type IfNode, type OPIfData, OPType } from '@engine/types/operation'
+import { OPNodeBase } from '../node-base'
+
+const log = createLogger('[OPIf]')
+
+/** A condition. It keeps its first result for the whole play-through, so that every replay takes the same arm. */
+export class OPIf extends OPNodeBase<OPIfData> implements IfNode {
+  readonly controlKind = 'if'
+
+  constructor(data: OPIfData) {
+    super(OPType.OP_If, data)
+    if (!data.trueStatment && !data.falseStatment) {
+      throw new Error('OPIf: at least one branch (trueStatment/falseStatment) is required')
+    }
+  }
+
+  run(engine: QEVEngine): Promise<ControlOutcome> {
+    return this.evaluate(engine, 'run', this.reusableResult(engine))
+  }
+
+  override runImmediately(engine: QEVEngine): Promise<ControlOutcome> {
+    return this.evaluate(engine, 'runImmediately', this.reusableResult(engine))
+  }
+
+  /** The save was made inside the arm, so its result holds whatever the condition would say now. */
+  runImmediatelyForArchivedFrame(engine: QEVEngine, savedResult: boolean | undefined): Promise<ControlOutcome> {
+    return this.evaluate(engine, 'runImmediately', savedResult ?? this.rememberedResult(engine))
+  }
+
+  override isSkippable(): boolean {
+    return false
+  }
+
+  private async evaluate(engine: QEVEngine, mode: ConditionRunMode, known?: boolean): Promise<ControlOutcome> {
+    const { id, trueStatment, falseStatment } = this.data
+    const result = known ?? (await this.evaluateAfresh(engine, mode))
+    const nodes = result ? trueStatment : falseStatment
+    if (!nodes?.length) log.debug(() => `No statement found for condition result: ${result}`)
+    return nodes && { id, type: 'normal', ifConditionResult: result, nodes, cursorIndex: 0 }
+  }
+
+  private async evaluateAfresh(engine: QEVEngine, mode: ConditionRunMode): Promise<boolean> {
+    const signal = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunSignal()
+    const result = await this.data.condition(engine, mode)
+    // A slow extension method may answer after a load; the records are that save's by then.
+    if (!signal.aborted)
+      engine.getSubSystem(QEVEngineSubSystem.HistorySystem).recordIfStatmentResult(this.data.id, result)
+    return result
+  }
+
+  private reusableResult(engine: QEVEngine): boolean | undefined {
+    const mayHaveChanged = this.data.conditionRequiresLiveEvaluation || this.readsUnsavedVariable(engine)
+    return mayHaveChanged ? undefined : this.rememberedResult(engine)
+  }
+
+  private rememberedResult(engine: QEVEngine): boolean | undefined {
+    return engine.getSubSystem(QEVEngineSubSystem.HistorySystem).getHistoryIfStatmentResult(this.data.id)
+  }
+
+  private readsUnsavedVariable(engine: QEVEngine): boolean {
+    const variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
+    const isUnsaved = (name: string) => variables.getPersistence(name) === 'session' || variables.isResetOnLaunch(name)
+    try {
+      return this.data.conditionVariableKeys?.some(isUnsaved) ?? false
+    } catch {
+      return false
+    }
+  }
+}
