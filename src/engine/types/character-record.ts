@@ -238,6 +238,7 @@ export interface CharacterRecord {
   /** Replaces the project's layout whole. */
   portraitLayout?: CharacterLayoutSettings
   portraitMotion?: { enter?: unknown; exit?: unknown }
+  portraitPerformance?: unknown
   portraitSkinConfig?: CharacterSkinConfig
   portraitProfiles?: CharacterPortraitProfile[]
   defaultPortraitProfileId?: string
