@@ -25,6 +25,12 @@ export function readBoolean(value: unknown, fallback: boolean): boolean {
   return typeof value === 'boolean' ? value : fallback
 }
 
+/** The rule of block props: a flag may be written as text. Nothing when it is neither true nor false. */
+export function readBooleanProp(value: unknown): boolean | undefined {
+  if (value === true || value === 'true') return true
+  return value === false || value === 'false' ? false : undefined
+}
+
 export function isOneOf<Option>(value: unknown, options: readonly Option[]): value is Option {
   return options.some((option) => option === value)
 }

@@ -11,7 +11,7 @@ import {
   type PortraitMotionPreset,
   type PortraitMotionTiming,
 } from '@engine/types/portrait-motion'
-import { isOneOf, readBoolean, readLooseNumber, readNumeric, readOneOf, readRecord } from '../read'
+import { isOneOf, readBoolean, readBooleanProp, readLooseNumber, readNumeric, readOneOf, readRecord } from '../read'
 import { optionalBoolean } from '../stage/optional-fields'
 import { presentMembers } from './members'
 
@@ -97,11 +97,11 @@ export function resolvePortraitMotionFromBlock(
     intensity: readNumeric(prop('Intensity')),
     direction: prop('Direction'),
     timing: prop('Timing'),
-    fadeEnabled: booleanProp(prop('FadeEnabled')),
+    fadeEnabled: readBooleanProp(prop('FadeEnabled')),
     distanceMode: prop('DistanceMode'),
     edgeSoftness: nonNegativeProp(prop('EdgeSoftness')),
     grainSize: nonNegativeProp(prop('GrainSize')),
-    waitForComplete: booleanProp(prop('Wait')),
+    waitForComplete: readBooleanProp(prop('Wait')),
   }
   return normalizePortraitMotion(motion, phase)
 }
@@ -110,10 +110,6 @@ export function resolvePortraitMotionFromBlock(
 function nonNegativeProp(value: unknown): number | undefined {
   const number = readNumeric(value)
   return number !== undefined && number >= 0 ? number : undefined
-}
-
-function booleanProp(value: unknown): boolean | undefined {
-  return value === 'true' || value === 'false' ? value === 'true' : optionalBoolean(value)
 }
 
 export function isPortraitMotionPreset(value: unknown): value is PortraitMotionPreset {
