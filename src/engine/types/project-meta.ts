@@ -63,6 +63,10 @@ export interface DialoguePreset {
   [member: string]: unknown
 }
 
+export interface ActiveDialoguePreset extends DialoguePreset {
+  source: string
+}
+
 /** A look stored under a reference. */
 export interface ProjectStyle {
   ref?: StyleRef
@@ -73,13 +77,13 @@ export interface ProjectPersonalization {
   audio?: unknown
   userSettings?: DialoguePreset[]
   presetDialogueBoxes?: DialoguePreset[]
-  activeDialogueBox?: StyleRef
+  activeDialogueBox?: ActiveDialoguePreset
   active?: { shellTheme?: StyleRef; legacyShellPreset?: { id?: string } }
   activeParagraphStyle?: StyleRef
   paragraphUserStyles?: DialoguePreset[]
   paragraphExtensionStyles?: ProjectStyle[]
   dialogueStyles?: ProjectStyle[]
-  activeDialogueStyle?: StyleRef
+  activeDialogueStyle?: ProjectStyle
 }
 
 /** The project's metadata file, as the export wrote it. */

@@ -4,6 +4,7 @@ import type { GameCursorSettings, GraphicsRenderingSettings, TextureVariantManif
 import type { ExtensionLoaderApi, ExtensionRecord, VisualUILoader } from './extension'
 import type { LocalizationData } from './localization'
 import type {
+  ActiveDialoguePreset,
   CharacterAttributeDefinition,
   CharacterGlobalSettings,
   DialoguePreset,
@@ -168,14 +169,14 @@ export interface ManifestDataSource {
   getAuthorAudioSettings?(): AuthorAudioSettings
   getUserDialoguePreset?(id: string): DialoguePreset | null
   getPresetDialoguePreset?(id: string): DialoguePreset | null
-  getActiveDialoguePreset?(): StyleRef | null
+  getActiveDialoguePreset?(): ActiveDialoguePreset | null
   getDefaultShellThemePresetId?(): string | null
   getActiveParagraphStyle?(): StyleRef | null
   getParagraphUserStyle?(id: string): DialoguePreset | null
   getParagraphExtensionStyle?(extensionId: string, styleId: string): ProjectStyle | null
   loadVisualUIDocument?: VisualUILoader
   getDialogueStyle?(ref: StyleRef): ProjectStyle | null
-  getActiveDialogueStyle?(): StyleRef | null
+  getActiveDialogueStyle?(): ProjectStyle | null
   getVariableDeclarations?(): readonly ProjectVariableDeclaration[]
   getLocalizationData?(): LocalizationData | null
 }

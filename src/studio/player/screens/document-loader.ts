@@ -1,0 +1,70 @@
+import { ownValue } from '@engine/base/records'
+import type { ExtensionLoaderApi, ExtensionRecord, VisualUILoader } from '@engine/types/extension'
+import { parseVisualUIName } from '@engine/ui/visual-ui/document/names'
+import { type Fetch, fetchJson, PLAIN_FAILURES, pageFetch } from '../project/fetch-file'
+
+export interface DocumentSources {
+  loader: ExtensionLoaderApi
+  getRecord(extensionId: string): ExtensionRecord | null | undefined
+  fetchImpl?: Fetch
+}
+
+/** Finds screen documents by name. A document is loaded once; a load that failed is tried again. */
+export function createPlayerVisualUIDocumentLoader(sources: DocumentSources): VisualUILoader {
+  const loads = new Map<string, Promise<unknown>>()
+  return (name, { builtinOnly = false } = {}) => {
+    const key = `${builtinOnly ? 'builtin' : 'project'}\0${name}`
+    const known = loads.get(key)
+    if (known) return known
+    const load = loadPlayerVisualUIDocument(sources, name, builtinOnly)
+    loads.set(key, load)
+    load.catch(() => loads.delete(key))
+    return load
+  }
+}
+
+/** An extension's document is looked for in the project's copy, then in its program, then in its folder. */
+async function loadPlayerVisualUIDocument(
+  { loader, getRecord, fetchImpl = pageFetch }: DocumentSources,
+  name: string,
+  builtinOnly: boolean,
+): Promise<unknown> {
+  const parsed = parseVisualUIName(name)
+  if (!parsed) throw new Error(`[visual-ui] 非法界面名 "${name}"`)
+  const { extensionId, fileName } = parsed
+  const file = `${encodeURIComponent(fileName)}.json`
+  if (extensionId === undefined) return fetchRequiredJson(fetchImpl, `./ui/${file}`, `项目界面 "${fileName}"`)
+
+  const folder = encodeURIComponent(extensionId)
+  const override = builtinOnly ? undefined : await fetchOptionalJson(fetchImpl, `./ui/@${folder}/${file}`)
+  if (override !== undefined) return override
+
+  const { manifest } = usableRecord(extensionId, getRecord(extensionId), builtinOnly)
+  if (manifest.hasProgram) {
+    const { visualUI } = await loader.loadExtensionModule(extensionId, manifest.entry)
+    const embedded = ownValue(visualUI, fileName)
+    if (embedded !== undefined) return embedded
+  }
+  return fetchRequiredJson(fetchImpl, `./extensions/${folder}/ui/${file}`, `扩展 "${extensionId}" 的界面 "${fileName}"`)
+}
+
+function usableRecord(id: string, record: ExtensionRecord | null | undefined, builtinOnly: boolean): ExtensionRecord {
+  const refusal = (reason: string) => new Error(`[visual-ui] 扩展 "${id}" ${reason}`)
+  if (!record) throw refusal('不存在,无法加载其界面')
+  if (builtinOnly && !record.manifest.builtin) throw refusal('不是内置扩展,拒绝作为最终兜底来源')
+  if (!builtinOnly && !record.enabled) throw refusal('未启用,无法加载其界面')
+  return record
+}
+
+function fetchRequiredJson(fetchImpl: Fetch, url: string, label: string): Promise<unknown> {
+  return fetchJson(fetchImpl, url, {
+    error: Error,
+    unreachable: (reason) => `[visual-ui] 加载${label}失败: ${reason}`,
+    unsuccessful: (status) => `[visual-ui] 加载${label}失败: HTTP ${status}`,
+  })
+}
+
+/** Undefined, which no JSON is, when the file cannot be had. */
+function fetchOptionalJson(fetchImpl: Fetch, url: string): Promise<unknown> {
+  return fetchJson(fetchImpl, url, PLAIN_FAILURES).catch(() => undefined)
+}

@@ -1,0 +1,78 @@
+import { themeDocument } from '@engine/themes/theme-document'
+import { DEFAULT_SHELL_EXTENSION_ID, type VisualUILoader } from '@engine/types/extension'
+import type { VisualUIDocument } from '@engine/types/visual-ui'
+import {
+  enforceVisualUIMessageMode,
+  parseVisualUIMessageVariantName,
+} from '@engine/ui/visual-ui/document/message-variants'
+import {
+  defaultShellVisualUIName,
+  getDefaultShellVisualUISlots,
+  parseVisualUIName,
+} from '@engine/ui/visual-ui/document/names'
+import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
+
+/** The default shell's system screens and paragraph pages wear the project's theme; no other document does. */
+export function isDefaultShellThemeableVisualUIName(name: string): boolean {
+  const fileName = defaultShellFileName(name)
+  if (!fileName) return false
+  const base = parseVisualUIMessageVariantName(fileName)?.baseFileName ?? fileName
+  return servesSlot(base) || base === 'paragraph' || base.startsWith('paragraph-')
+}
+
+/**
+ * Wraps a loader so that themeable documents come parsed and themed, and a missing alert or confirm box is made from
+ * the plain one. The theme is asked for at every load, since a story may change it.
+ */
+export function createDefaultShellThemedVisualUILoader(
+  load: VisualUILoader,
+  getThemeId: () => string | null | undefined,
+  applyTheme = themeDocument,
+): VisualUILoader {
+  const makeMessageVariant: VisualUILoader = async (name, options) => {
+    const variant = parseVisualUIMessageVariantName(defaultShellFileName(name) ?? '')
+    if (!variant || !servesSlot(variant.baseFileName)) return undefined
+    const themeId = getThemeId()
+    if (!themeId) return undefined
+    const baseName = defaultShellVisualUIName(variant.baseFileName)
+    const base = await load(baseName, options).catch(() => undefined)
+    if (isNothing(base)) return undefined
+    const document = enforceVisualUIMessageMode(parse(base, baseName), variant.mode)
+    // Else the theme would take the forced mode for an edit of the author's.
+    if (document.themeRecipeBase) {
+      document.themeRecipeBase = enforceVisualUIMessageMode(document.themeRecipeBase, variant.mode)
+    }
+    return applyTheme(document, themeId)
+  }
+
+  return async (name, options) => {
+    let raw: unknown
+    try {
+      raw = await load(name, options)
+    } catch (error) {
+      const variant = await makeMessageVariant(name, options)
+      if (variant) return variant
+      throw error
+    }
+    if (isNothing(raw)) return (await makeMessageVariant(name, options)) ?? raw
+    const themeId = isDefaultShellThemeableVisualUIName(name) && getThemeId()
+    return themeId ? applyTheme(parse(raw, name), themeId) : raw
+  }
+}
+
+function defaultShellFileName(name: string): string | undefined {
+  const parsed = parseVisualUIName(name)
+  return parsed?.extensionId === DEFAULT_SHELL_EXTENSION_ID ? parsed.fileName : undefined
+}
+
+function servesSlot(fileName: string): boolean {
+  return getDefaultShellVisualUISlots(fileName).length > 0
+}
+
+function parse(raw: unknown, sourceName: string): VisualUIDocument {
+  return parseVisualUIDocument(raw, { sourceName }).document
+}
+
+function isNothing(value: unknown): boolean {
+  return value === undefined || value === null
+}
