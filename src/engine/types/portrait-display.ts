@@ -43,12 +43,15 @@ export interface DifferentialPortraitHooks {
 
 /** One live portrait. It owns all it created until `destroy`, which may be called twice. */
 export interface PortraitDisplay {
+  /** A plain container: the host writes its transform and hangs fading pictures under it. */
   readonly displayObject: Container
   /** The frame by which a host anchors and fits the portrait, in the display object's units. */
   readonly bounds: PortraitRect
   /** Fade the composed picture as a whole, so that overlapping parts do not show through. */
   readonly compositeAlpha?: boolean
-  update(elapsedSeconds: number): void
+  /** Answers false when nothing changed, which may spare the host a drawing. */
+  // biome-ignore lint/suspicious/noConfusingVoidType: a display that cannot tell returns nothing
+  update(elapsedSeconds: number): boolean | void
   setTint(color: number): void
   destroy(): void
 

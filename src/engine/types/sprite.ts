@@ -11,6 +11,9 @@ export type SpriteImageSampling = 'auto' | 'pixel' | 'sharp'
 /** How a picture is fitted into a box; "center" leaves its scale alone. */
 export type SpriteDisplayType = 'stretch' | 'by_height' | 'by_width' | 'cover' | 'contain' | 'center'
 
+/** What a sprite can show in place of its texture: a portrait, or anything else with a frame, such as particles. */
+export type DynamicDisplay = Pick<PortraitDisplay, 'displayObject' | 'bounds'> & Partial<PortraitDisplay>
+
 export interface TextureResidencyController {
   retain(): void
   release(): void
@@ -97,16 +100,18 @@ export interface SpritePicture {
   texture: Texture
   /** The still picture inside the display object. */
   readonly picture: Sprite
+  readonly isTextureLoaded: boolean
+  /** A texture hidden by a seek still counts; without any picture the size is 0. */
   intrinsicBounds(): Rect
   setDeferredTexture(texture: Texture): void
   forceLoadTexture(): void
   setPortraitSequence(textures: readonly Texture[], options: SpriteSequenceOptions): void
   clearPortraitSequence(): void
 
-  setDynamicDisplay(display: PortraitDisplay): void
+  setDynamicDisplay(display: DynamicDisplay): void
   clearDynamicDisplay(): void
   isDynamicDisplay(): boolean
-  ownsDynamicDisplay(display: PortraitDisplay): boolean
+  ownsDynamicDisplay(display: DynamicDisplay): boolean
   getDifferentialPortraitState(): DifferentialPortraitConfig | undefined
   canUpdateLive2DPresentation(request: Live2DPortraitConfig): boolean
   updateLive2DPresentation(request: Live2DPortraitConfig): boolean
@@ -202,9 +207,12 @@ export interface SpriteFilter {
   rawFilter(): Filter
   setResolution(resolution: number): void
   setFilterData(data: SpriteFilterOptions): void
+  getFilterData(): Readonly<SpriteFilterOptions>
   /** The options at `progress` (0 to 1) of the way to `target`. */
   onTweenUpdateFilterOptions(progress: number, target: SpriteFilterOptions): SpriteFilterOptions
   onUpdate(sprite: StageSprite, delta: number): void
+  /** Called when the filter leaves a sprite. It can still interpolate afterwards. */
+  cleanup(): void
 }
 
 /** Both are coordinate strings, resolved against the masked picture. */

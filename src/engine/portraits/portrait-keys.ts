@@ -1,0 +1,25 @@
+import type { Live2DPortraitConfig, SpinePortraitConfig } from '@engine/types/portrait'
+
+function sortedEntries(paths: Record<string, string>): [string, string][] {
+  return Object.entries(paths).sort(([a], [b]) => (a < b ? -1 : 1))
+}
+
+/** Equal for configurations that one display can show. */
+export function spinePortraitAssetKey(config: SpinePortraitConfig): string {
+  const { runtimeVersion, skeletonAssetPath, atlasAssetPath, textureAssetPaths } = config
+  return JSON.stringify([runtimeVersion, skeletonAssetPath, atlasAssetPath, sortedEntries(textureAssetPaths)])
+}
+
+/** Motion, expression and loop count too: not every model can change them in place. */
+function live2DPortraitKey(config: Live2DPortraitConfig): string {
+  const { coreAssetPath, modelAssetPath, fileAssetPaths, motionName = '', expressionName = '', loop } = config
+  const files = sortedEntries(fileAssetPaths)
+  return JSON.stringify([coreAssetPath, modelAssetPath, files, motionName, expressionName, loop])
+}
+
+/** The key under which a stage portrait is parked. It leaves out what the taker can apply in place. */
+export function portraitPreloadKey(
+  ...[kind, config]: ['spine', SpinePortraitConfig] | ['live2d', Live2DPortraitConfig]
+): string {
+  return `${kind}:${kind === 'spine' ? spinePortraitAssetKey(config) : live2DPortraitKey(config)}`
+}
