@@ -50,7 +50,7 @@ export abstract class OPNodeBase<Data extends OPNodeData = OPNodeData> implement
 
   skip(engine: QEVEngine): OPCompletion {
     log.info(
-      `[${this.constructor.name}] skip method is not overridden. Running the regular runImmediately method instead.`,
+      `[${this.type}] skip method is not overridden. Running the regular runImmediately method instead.`,
     )
     return this.runImmediately(engine)
   }
