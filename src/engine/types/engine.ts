@@ -20,7 +20,7 @@ import type { ContentReadSystemApi, GallerySystemApi, HistorySystemApi } from '.
 import type { PresentationRelease, RenderLayerApi, SceneLayerApi } from './render'
 import type { SceneSystemApi } from './scene'
 import type { ScheduleStrategyHostApi } from './schedule'
-import type { ScriptingSystemApi, ScriptRunOptions, ScriptSeekApi } from './scripting'
+import type { FragmentPreparer, ScriptingSystemApi, ScriptRunOptions, ScriptSeekApi } from './scripting'
 import type { ConfigSystemApi } from './settings'
 import type { CustomSlotSystemApi } from './slots'
 import type { SoundSystemApi } from './sound'
@@ -133,6 +133,7 @@ export interface EngineAdapters {
 }
 
 export const DEBUG_DECISION_PROVIDER_KEY = 'debug-decision-provider'
+export const FRAGMENT_PREPARER_KEY = 'fragment-preparer'
 
 /** The hosts that are registered with a running engine, by their keys. */
 export interface EngineExtensions {
@@ -140,6 +141,7 @@ export interface EngineExtensions {
   'extension-block-host': ExtensionMethodHostApi
   'schedule-strategy-host': ScheduleStrategyHostApi
   [DEBUG_DECISION_PROVIDER_KEY]: DecisionProvider
+  [FRAGMENT_PREPARER_KEY]: FragmentPreparer
 }
 
 export interface EngineEvents {

@@ -26,6 +26,9 @@ export interface FragmentRef {
   chapterId?: string
 }
 
+/** Finds and compiles a fragment of the project. A save made after a transfer to a fragment is loaded through it. */
+export type FragmentPreparer = (fragment: FragmentRef, signal: AbortSignal) => Promise<readonly OPNode[]>
+
 export interface StackFrame {
   kind: 'stack'
   /** Absent only in frames of older saves. */

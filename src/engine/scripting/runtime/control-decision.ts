@@ -3,6 +3,7 @@ import type { StackFrame } from '@engine/types/scripting'
 import { OPBranchWaitForDecisionError } from './errors'
 import { log } from './log'
 import { throwIfAborted } from './run-cycle'
+import { announceArrival } from './seek/arrival'
 import { beginSeekBoundary } from './seek/boundary'
 import { notifySeekEnd } from './seek/commit'
 import type { RuntimeState } from './state'
@@ -79,6 +80,7 @@ async function askAgain(state: RuntimeState, node: BranchNode, signal: AbortSign
   state.restoredPendingBranchMainCursor = undefined
   if (state.seekIndex > 0) await notifySeekEnd(state, signal)
   throwIfAborted(signal)
+  announceArrival(state)
   return askPlayer(state, node, signal)
 }
 

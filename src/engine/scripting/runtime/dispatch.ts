@@ -128,7 +128,7 @@ async function runStack(
   try {
     for (const [index, node] of nodes.entries()) {
       frame.cursorIndex = index
-      const replaysWholeArm = state.isInSeek || (replayed && !restoring)
+      const replaysWholeArm = state.isHeadingForOuterTarget || (replayed && !restoring)
       if (index === restoreTarget && !replaysWholeArm && !state.hasArchivedFrames) {
         await notifySeekEnd(state, signal)
       }

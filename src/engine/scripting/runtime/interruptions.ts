@@ -126,6 +126,7 @@ function forgetFrames(state: RuntimeState): void {
   state.legacyArchiveDialogue = undefined
   state.restoredPendingBranchDecisionId = undefined
   state.restoredPendingBranchMainCursor = undefined
+  state.restoredTransfer = undefined
   state.isWaitingForBranchDecision = false
   state.pendingBranchDecisionId = undefined
 }
@@ -134,5 +135,6 @@ function forgetSeek(state: RuntimeState): void {
   state.seekIndex = 0
   state.activeSeekPurpose = undefined
   state.pendingResumeSeekTarget = undefined
+  state.onTargetReached = undefined
   state.seekModeStats = undefined
 }

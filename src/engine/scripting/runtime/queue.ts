@@ -25,6 +25,7 @@ export function assignContentNodeId(node: OPNode, prefix: string, index: number)
 
 export function clearNodes(state: RuntimeState): void {
   state.queue = []
+  state.transfer = undefined
   state.currentCursorIndex = 0
   state.replaySafeDialogueIsland = undefined
   state.cachedQueue.clear()

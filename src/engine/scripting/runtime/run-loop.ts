@@ -10,6 +10,7 @@ import { breakAutoMode } from './modes'
 import { rebuildNodeCache } from './queue'
 import { assertSavedExecutionRestored, hasPassedPendingChoice, rejectUnreachedArchiveTarget } from './restore/checks'
 import { endLoadingSession, renewStopSignal, throwIfAborted } from './run-cycle'
+import { announceArrival } from './seek/arrival'
 import { abortSeekBoundary, beginSeekBoundary, setRenderLayersSeekMode } from './seek/boundary'
 import { notifySeekEnd, reconcileSoundAtReplayOrigin } from './seek/commit'
 import { applyPendingRewind } from './seek/narration-rewind'
@@ -34,6 +35,8 @@ export async function run(state: RuntimeState, target = 0, options: ScriptRunOpt
   try {
     const starting = announceStart(state, options, signal)
     if (starting) await starting
+    throwIfAborted(signal)
+    if (!state.isStopRequested) announceArrival(state)
     await playMainList(state, current)
     return !state.isStopRequested
   } catch (error) {
@@ -70,6 +73,7 @@ function beginRun(state: RuntimeState, target: number, options: ScriptRunOptions
 
   const seekIndex = Math.min(target, state.queue.length - 1)
   state.seekIndex = seekIndex
+  state.onTargetReached = options.onTargetReached
   state.runStartSeekPurpose = options.seekPurpose
   state.activeSeekPurpose = seekIndex > 0 || state.hasArchivedFrames ? (options.seekPurpose ?? 'navigation') : undefined
   state.restoredPendingBranchMainCursor = state.restoredPendingBranchDecisionId === undefined ? undefined : seekIndex
@@ -88,6 +92,7 @@ function endRun(state: RuntimeState): void {
   abortSeekBoundary(state)
   state.isRunning = false
   state.yieldDuringSeek = false
+  state.onTargetReached = undefined
   state.activeSeekPurpose = undefined
   state.runStartSeekPurpose = undefined
 }
@@ -125,7 +130,6 @@ async function playMainList(state: RuntimeState, current: Run): Promise<void> {
     return state.queue[state.currentCursorIndex]
   }
 
-  throwIfAborted(signal)
   rebuildNodeCache(state)
   log.debug(`📝 [脚本系统] 已建立节点缓存，共 ${state.cachedQueue.size} 个节点`)
   if (state.seekIndex <= 0) state.preloader.preloadNodeResources()

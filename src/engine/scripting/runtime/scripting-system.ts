@@ -1,31 +1,40 @@
 import { QEVEngineSystem } from '@engine/application/engine-system'
-import type { EventSource, Subscription } from '@engine/base/event-emitter'
+import type { Subscription } from '@engine/base/event-emitter'
 import type { QEVEngine } from '@engine/types/engine'
-import type { OPNode } from '@engine/types/operation'
+import type { DialogueRestoreAnchor, OPNode } from '@engine/types/operation'
 import type {
   AuthoredLoadingStrategy,
   FragmentRef,
+  PerformanceSegmentInfo,
+  PerformanceVariableSnapshot,
   ScriptingEvents,
-  ScriptModesApi,
-  ScriptRunApi,
+  ScriptingSystemApi,
   ScriptRunOptions,
-  ScriptSeekApi,
 } from '@engine/types/scripting'
 import type { SeekDeferredTransaction } from '@engine/types/seek'
 import { updateCurrentStackCursor } from './cursor'
+import { executeImmediately } from './execute-immediately'
+import { getRuntimeExecutionContext, publishExecutionContext, snapshotRuntimeFrames } from './frames/execution-context'
+import { callFragment, type FragmentCallOptions, requestCurrentFragmentReturn } from './frames/fragment-call'
+import { runOrResumeTransfer, transferToFragment } from './frames/fragment-transfer'
+import { type SchedulePlayer, withScheduleFrame } from './frames/schedule-frame'
 import * as interruptions from './interruptions'
 import { log } from './log'
 import { bindEventListeners, setBlurAutoDisable, startModeInput } from './mode-input'
 import * as modes from './modes'
+import * as segments from './performance-state'
 import type { ScriptPreloader } from './preloader'
 import * as queue from './queue'
+import * as edits from './queue-edits'
+import { restart } from './restart'
 import { isRestoringSavedExecution } from './restore/checks'
+import { loadExecution, saveExecution } from './restore/save-and-load'
 import { getRunOverSignal, throwIfRunCycleStale } from './run-cycle'
-import { run } from './run-loop'
 import { registerSeekDeferredTransaction } from './seek/boundary'
 import { isLastDialogueSourceForSeek } from './seek/last-text'
 import { getLoadingProgress } from './seek/replay'
 import { seekRuntimeFragment, seekTo } from './seek/requests'
+import { runPerformanceTerminalState } from './seek/terminal-state'
 import { RuntimeState } from './state'
 import { pause, releaseWaitingPoint } from './waiting-point'
 
@@ -33,10 +42,7 @@ import { pause, releaseWaitingPoint } from './waiting-point'
  * Plays a compiled list one node at a time: live, replayed towards a seek target, or skipped.
  * This class only names the operations; each lives in the file it is imported from and works over `RuntimeState`.
  */
-export class QEVScriptingSystem
-  extends QEVEngineSystem
-  implements EventSource<ScriptingEvents>, ScriptRunApi, ScriptSeekApi, ScriptModesApi
-{
+export class QEVScriptingSystem extends QEVEngineSystem implements ScriptingSystemApi {
   /** For this folder and its tests; everyone else sees `ScriptingSystemApi`. */
   readonly state: RuntimeState
 
@@ -83,7 +89,7 @@ export class QEVScriptingSystem
   assignContentNodeId = queue.assignContentNodeId
   getNearestDialogueNodeBeforeIndex = (index: number) => queue.getNearestDialogueNodeBeforeIndex(this.state, index)
 
-  run = (target?: number, options?: ScriptRunOptions) => run(this.state, target, options)
+  run = (target?: number, options?: ScriptRunOptions) => runOrResumeTransfer(this.state, target, options)
   pause = () => pause(this.state)
   continue = async () => releaseWaitingPoint(this.state)
   isRunning = () => this.state.isRunning
@@ -95,11 +101,31 @@ export class QEVScriptingSystem
   notifyBranchChoiceSelected = (branchId: string, index: number, internal = false) =>
     this.state.events.emit('branchChoiceSelected', internal ? { branchId, index, internal } : { branchId, index })
 
+  unsafe_jumpByCursorIndex = (index: number) => edits.jumpByCursorIndex(this.state, index)
+  unsafe_appendOPNodes = (nodes: readonly OPNode[]) => edits.appendNodes(this.state, nodes)
+  unsafe_removeOPNodesFromTo = (from: number, to: number | 'end') => edits.removeNodesFromTo(this.state, from, to)
+  unsafe_removeOPNodesByCount = (from: number, count: number) => edits.removeNodesByCount(this.state, from, count)
+  getOPNodeIndexByUUID = (uuid: string) => edits.getNodeIndexByUUID(this.state, uuid)
+
+  callFragment = (fragmentId: string, nodes: readonly OPNode[], options?: FragmentCallOptions) =>
+    callFragment(this.state, fragmentId, nodes, options)
+  unsafe_transferToFragment = (fragmentId: string, nodes: readonly OPNode[], options?: { chapterId?: string }) =>
+    transferToFragment(this.state, fragmentId, nodes, options)
+  requestCurrentFragmentReturn = () => requestCurrentFragmentReturn(this.state)
+  withScheduleFrame = (schedulerId: string, play: SchedulePlayer) => withScheduleFrame(this.state, schedulerId, play)
+  notifyScheduleProgress = () => publishExecutionContext(this.state)
+  unsafeExecuteImmediately = (nodes: OPNode | readonly OPNode[]) => executeImmediately(this.application, nodes)
+  snapshotRuntimeFrames = () => snapshotRuntimeFrames(this.state)
+  getRuntimeExecutionContext = () => getRuntimeExecutionContext(this.state)
+  onSave = async () => saveExecution(this.state)
+  onLoad = async (saved: unknown, line?: Partial<DialogueRestoreAnchor>) => loadExecution(this.state, saved, line)
+
   getRunSignal = () => this.state.runSignal
   getStopSignal = () => this.state.stopSignalController.signal
   getRunOverSignal = () => getRunOverSignal(this.state)
   throwIfRunCycleStale = (signal: AbortSignal) => throwIfRunCycleStale(this.state, signal)
   stop = () => interruptions.stop(this.state)
+  restart = (startFromMenu?: boolean) => restart(this.state, startFromMenu)
   beginSoftReset = () => interruptions.beginSoftReset(this.state)
   softReset = (signal?: AbortSignal) => interruptions.softReset(this.state, signal)
   tripRuntimeSafetyFault = (fault: Error, signal: AbortSignal) =>
@@ -134,6 +160,18 @@ export class QEVScriptingSystem
   isScriptLockedAutoMode = () => this.state.scriptLockedAutoMode
   canInterruptScriptAuto = () => this.state.scriptAllowInterrupt
   shouldBlockUserAutoToggle = () => modes.shouldBlockUserAutoToggle(this.state)
+
+  acquirePerformanceInputLock = () => segments.acquirePerformanceInputLock(this.state)
+  isPerformanceInputLocked = () => this.state.performanceInputLockCount > 0
+  resetPerformanceInputLock = () => segments.resetPerformanceInputLock(this.state)
+  beginPerformanceSegment = (info: PerformanceSegmentInfo) => segments.beginPerformanceSegment(this.state, info)
+  getActivePerformanceSegment = () => this.state.activePerformanceSegment?.info ?? null
+  endActivePerformanceSegment = () => segments.endPerformanceSegment(this.state, this.state.activePerformanceSegment)
+  setActivePerformanceVariableSnapshot = (values: PerformanceVariableSnapshot) =>
+    segments.setPerformanceVariableSnapshot(this.state, values)
+  getActivePerformanceVariableSnapshot = () => this.state.activePerformanceVariableSnapshot?.values ?? null
+  runPerformanceTerminalState = (apply: (signal: AbortSignal) => Promise<void>, signal?: AbortSignal) =>
+    runPerformanceTerminalState(this.state, apply, signal)
 
   bindEventListeners = () => bindEventListeners(this.state)
   setBlurAutoDisable = (enabled: boolean) => setBlurAutoDisable(this.state, enabled)

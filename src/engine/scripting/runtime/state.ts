@@ -4,6 +4,7 @@ import type { DialogueRestoreAnchor, NarrationSnapshot, OPNode } from '@engine/t
 import {
   DEFAULT_AUTO_MODE_INTERVAL,
   type FragmentFrame,
+  type FragmentRef,
   type PerformanceSegmentInfo,
   type PerformanceVariableSnapshot,
   type ScriptingEvents,
@@ -81,6 +82,8 @@ export class RuntimeState {
   reconcilingSoundAtReplayOrigin: AbortSignal | undefined
   /** Where to go on seeking once the player has answered the choice that a seek stopped at. */
   pendingResumeSeekTarget: number | undefined
+  /** The run's callback, until it has been called. */
+  onTargetReached: (() => void) | undefined
 
   /** The consecutive lines of plain narration that end at the running one. */
   replaySafeDialogueIsland: { start: number; end: number } | undefined
@@ -95,6 +98,9 @@ export class RuntimeState {
   readonly runtimeCursorNodes = new WeakMap<ScriptRuntimeFrame, readonly OPNode[]>()
   readonly runtimeFragmentSeekRequests = new Map<FragmentFrame, number>()
   requestedFragmentReturnFrame: FragmentFrame | undefined
+  /** Set while the main list is the one call of a fragment that the script was transferred to. */
+  transfer: { fragment: FragmentRef; gameList: readonly OPNode[] } | undefined
+  transferRequest = 0
 
   /** The saved frames still to restore, outermost first. */
   archivedStackChain: ScriptRuntimeFrame[] = []
@@ -102,6 +108,7 @@ export class RuntimeState {
   legacyArchiveDialogue: DialogueRestoreAnchor | undefined
   restoredPendingBranchDecisionId: string | undefined
   restoredPendingBranchMainCursor: number | undefined
+  restoredTransfer: FragmentRef | undefined
 
   isWaitingForBranchDecision = false
   pendingBranchDecisionId: string | undefined
@@ -140,6 +147,11 @@ export class RuntimeState {
 
   get isInSeek(): boolean {
     return this.currentCursorIndex < this.seekIndex
+  }
+
+  /** The target lies in a list further out, so what is left of the running one is replayed. */
+  get isHeadingForOuterTarget(): boolean {
+    return this.isInSeek || this.runtimeFragmentSeekRequests.size > 0
   }
 
   get isCurrentCallerInSeek(): boolean {

@@ -1,6 +1,5 @@
 import type { EngineFactories } from '@engine/application/engine/engine-parts'
 import { yieldToEventLoop } from '@engine/base/signals'
-import { fake } from '@engine/testing/fake'
 import { createTestEngine } from '@engine/testing/test-engine'
 import type { QEVEngine } from '@engine/types/engine'
 import {
@@ -13,7 +12,7 @@ import {
   type OPNode,
   OPType,
 } from '@engine/types/operation'
-import type { ScriptingEvents, ScriptingSystemApi } from '@engine/types/scripting'
+import type { ScriptingEvents } from '@engine/types/scripting'
 import { OPNodeBase } from '../operations/node-base'
 import { OPBranchWaitForDecisionError } from './errors'
 import { QEVScriptingSystem } from './scripting-system'
@@ -27,7 +26,7 @@ export function createTestRuntime(parts: Partial<EngineFactories> = {}) {
       ...parts,
       ScriptingSystem(application) {
         created = new QEVScriptingSystem(application)
-        return fake<ScriptingSystemApi>(created)
+        return created
       },
     },
   })

@@ -3,17 +3,22 @@ import { log } from '../log'
 import { alignAutoModeWithScriptLock } from '../modes'
 import { throwIfRunCycleStale } from '../run-cycle'
 import type { RuntimeState } from '../state'
+import { announceArrival } from './arrival'
 import { abortSeekBoundary, beginSeekBoundary, endSeekNotificationBatches, setRenderLayersSeekMode } from './boundary'
 import { seekParticipants } from './participants'
 import { printPerformanceReport } from './replay-report'
 import { finishSeekPerformance, measureSeekPhase, measureSeekPhaseSync } from './timing'
 
-/** Finishes the seek at the main cursor. */
-export function notifySeekEnd(state: RuntimeState, signal = state.runSignal): Promise<void> {
+/** Finishes the seek at the main cursor, or at the cursor that a fragment names. */
+export function notifySeekEnd(
+  state: RuntimeState,
+  signal = state.runSignal,
+  cursor = state.currentCursorIndex,
+): Promise<void> {
   log.info(`✨ [脚本系统] 定位完成，到达目标位置 ${state.seekIndex}`)
   if (state.seekModeStats?.size) printPerformanceReport(state.seekModeStats)
   state.seekModeStats = undefined
-  return finishSeek(state, state.currentCursorIndex, signal)
+  return finishSeek(state, cursor, signal)
 }
 
 /** Makes real what the replay recorded. With no boundary open there is nothing to commit, but the events are sent. */
@@ -39,6 +44,7 @@ export async function finishSeek(state: RuntimeState, cursor: number, signal = s
   // `seekTo` accepts a new target while the commit waits; that request must not be lost.
   if (state.seekIndex !== committedTarget && state.isInSeek) beginSeekBoundary(state, state.seekIndex, 'delta')
   else state.seekIndex = 0
+  announceArrival(state)
 }
 
 async function commitRecordedState(state: RuntimeState, signal: AbortSignal): Promise<void> {

@@ -1,0 +1,53 @@
+import { dropAbsent } from '@engine/base/records'
+import type { OPNode } from '@engine/types/operation'
+import type { RuntimeExecutionContext, ScriptRuntimeFrame } from '@engine/types/scripting'
+import type { RuntimeState } from '../state'
+import { captureCursorAnchor } from './cursor-anchors'
+
+/** A frame as it stood at one moment, with its list if it has one. */
+interface FrameAtMoment {
+  frame: ScriptRuntimeFrame
+  nodes: readonly OPNode[] | undefined
+}
+
+/** The positions are those of this moment. Copies and anchors wait until read: a replay sends one for every node. */
+export function getRuntimeExecutionContext(state: RuntimeState): RuntimeExecutionContext {
+  const chain = state.stackChainInRuntimes.map((frame) => ({
+    frame: { ...frame },
+    nodes: state.runtimeCursorNodes.get(frame),
+  }))
+  return new ExecutionContext(chain)
+}
+
+export function snapshotRuntimeFrames(state: RuntimeState): ScriptRuntimeFrame[] {
+  return getRuntimeExecutionContext(state).frames
+}
+
+export function publishExecutionContext(state: RuntimeState): void {
+  if (state.events.hasListeners('runtimeContextChange')) {
+    state.events.emit('runtimeContextChange', getRuntimeExecutionContext(state))
+  }
+}
+
+class ExecutionContext implements RuntimeExecutionContext {
+  readonly #chain: readonly FrameAtMoment[]
+  #frames: ScriptRuntimeFrame[] | undefined
+
+  constructor(chain: readonly FrameAtMoment[]) {
+    this.#chain = chain
+  }
+
+  get frames(): ScriptRuntimeFrame[] {
+    this.#frames ??= this.#chain.map(savedForm)
+    return this.#frames
+  }
+
+  get fragments(): RuntimeExecutionContext['fragments'] {
+    return this.#chain.flatMap(({ frame, nodes }) => (frame.kind === 'fragment' && nodes ? [{ ...frame, nodes }] : []))
+  }
+}
+
+function savedForm({ frame, nodes }: FrameAtMoment): ScriptRuntimeFrame {
+  if (frame.kind === 'schedule' || !nodes) return dropAbsent(frame)
+  return dropAbsent({ ...frame, cursorAnchor: captureCursorAnchor(nodes, frame.cursorIndex) })
+}

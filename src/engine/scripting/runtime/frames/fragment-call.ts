@@ -1,0 +1,116 @@
+import {
+  getPortraitPerformanceRuntimeState,
+  setPortraitPerformanceRuntimeState,
+} from '@engine/content/performance/runtime-state'
+import type { OPNode } from '@engine/types/operation'
+import type { FragmentFrame } from '@engine/types/scripting'
+import { tripRuntimeSafetyFault } from '../interruptions'
+import { log } from '../log'
+import { assignContentNodeId } from '../queue'
+import { takeArchivedCursor } from '../restore/archived-cursor'
+import { throwIfAborted } from '../run-cycle'
+import { beginSeekBoundary } from '../seek/boundary'
+import { leaveFrame } from '../stack-frame'
+import type { RuntimeState } from '../state'
+import { publishExecutionContext } from './execution-context'
+import { FragmentCallSafetyError, MAX_RUNTIME_FRAGMENT_DEPTH } from './fragment-depth'
+import { createFragmentFrame, fragmentContentPrefix, fragmentRef } from './fragment-identity'
+import { playFragment } from './fragment-loop'
+
+export interface FragmentCallOptions {
+  chapterId?: string
+  signal?: AbortSignal
+}
+
+/** Plays the list in a frame of its own, below the node that is running. */
+export async function callFragment(
+  state: RuntimeState,
+  fragmentId: string,
+  nodes: readonly OPNode[],
+  { chapterId, signal = state.runSignal }: FragmentCallOptions = {},
+): Promise<void> {
+  if (state.isDestroyed) throw new Error('脚本系统已销毁，不能调用 Fragment')
+  throwIfAborted(signal)
+  assertCallable(fragmentId, nodes)
+  const segment = state.activePerformanceSegment
+  if (segment) {
+    log.warn('⚠️ [脚本系统] 演出段运行期间不能调用片段，已忽略', { 片段: fragmentId, 演出段: segment.info.id })
+    return
+  }
+
+  const frame = createFragmentFrame(fragmentRef(fragmentId, chapterId))
+  assertWithinDepthLimit(state, frame, signal)
+  const cycle = state.runSignal
+  const callerIsReplayed = state.isCurrentCallerInSeek
+  const restoreTarget = callerIsReplayed ? undefined : takeSavedPosition(state, frame, nodes)
+  try {
+    enterFragment(state, frame, nodes)
+    await playFragment(state, { frame, nodes, callerIsReplayed, restoreTarget, signal })
+  } catch (error) {
+    if (restoreTarget !== undefined && !signal.aborted && state.isOwnedBy(cycle)) state.hasFailedRun = true
+    throw error
+  } finally {
+    leaveFragment(state, frame, signal)
+  }
+}
+
+export function assertCallable(fragmentId: string, nodes: readonly OPNode[]): void {
+  if (!fragmentId.trim()) throw new Error('Fragment id 不能为空')
+  if (!Array.isArray(nodes) || nodes.length === 0) throw new Error(`Fragment "${fragmentId}" 没有可执行节点`)
+}
+
+export function requestCurrentFragmentReturn(state: RuntimeState): boolean {
+  const frame = fragmentFrames(state).at(-1)
+  if (frame) state.requestedFragmentReturnFrame = frame
+  return frame !== undefined
+}
+
+function fragmentFrames(state: RuntimeState): FragmentFrame[] {
+  return state.stackChainInRuntimes.filter((frame) => frame.kind === 'fragment')
+}
+
+function assertWithinDepthLimit(state: RuntimeState, frame: FragmentFrame, signal: AbortSignal): void {
+  const callers = fragmentFrames(state)
+  if (callers.length < MAX_RUNTIME_FRAGMENT_DEPTH) return
+  const fault = new FragmentCallSafetyError([...callers, frame], MAX_RUNTIME_FRAGMENT_DEPTH)
+  throw tripRuntimeSafetyFault(state, fault, signal)
+}
+
+/** Answers the saved cursor when a save was made inside this call, and starts the replay towards it. */
+function takeSavedPosition(state: RuntimeState, frame: FragmentFrame, nodes: readonly OPNode[]): number | undefined {
+  const saved = state.archivedStackChain[0]
+  if (saved?.kind !== 'fragment') return undefined
+  const { fragmentId, chapterId } = frame
+  if (saved.fragmentId !== fragmentId || saved.chapterId !== chapterId) {
+    throw new Error(`存档等待恢复 Fragment "${saved.fragmentId}"，但运行时请求了 "${fragmentId}"`)
+  }
+
+  const cursor = takeArchivedCursor(state, saved, nodes)
+  if (saved.portraitPerformance) setPortraitPerformanceRuntimeState(state.engine, saved.portraitPerformance)
+  beginSeekBoundary(state, cursor, 'delta')
+  log.debug('📂 [脚本系统] 恢复动态 Fragment', { chapterId, fragmentId, cursor })
+  return cursor
+}
+
+function enterFragment(state: RuntimeState, frame: FragmentFrame, nodes: readonly OPNode[]): void {
+  const prefix = fragmentContentPrefix(frame)
+  for (const [index, node] of nodes.entries()) assignContentNodeId(node, prefix, index)
+  if (!state.hasActiveSeekBoundary) state.preloader.preloadResources(nodes)
+  const portraitPerformance = getPortraitPerformanceRuntimeState(state.engine)
+  if (portraitPerformance) frame.portraitPerformance = portraitPerformance
+  state.runtimeCursorNodes.set(frame, nodes)
+  state.runtimeFragmentNodes.set(frame, nodes)
+  state.stackChainInRuntimes.push(frame)
+  publishExecutionContext(state)
+}
+
+function leaveFragment(state: RuntimeState, frame: FragmentFrame, signal: AbortSignal): void {
+  if (state.requestedFragmentReturnFrame === frame) state.requestedFragmentReturnFrame = undefined
+  leaveFrame(state, frame)
+  state.runtimeFragmentSeekRequests.delete(frame)
+  state.runtimeFragmentNodes.delete(frame)
+  publishExecutionContext(state)
+
+  const playsOn = !state.isDestroyed && !signal.aborted && !state.isStopRequested && !state.hasActiveSeekBoundary
+  if (playsOn && state.preloader.usesBoundedResourcePreload()) state.preloader.preloadCurrentExecutionResources()
+}

@@ -1,0 +1,80 @@
+import { setPortraitPerformanceRuntimeState } from '@engine/content/performance/runtime-state'
+import { FRAGMENT_PREPARER_KEY } from '@engine/types/engine'
+import type { OPNode } from '@engine/types/operation'
+import type { FragmentRef, ScriptRunOptions } from '@engine/types/scripting'
+import { OPExecuteClosure } from '../../operations/execute-closure'
+import { softReset } from '../interruptions'
+import { log } from '../log'
+import { run } from '../run-loop'
+import type { RuntimeState } from '../state'
+import { assertCallable, callFragment } from './fragment-call'
+import { fragmentRef } from './fragment-identity'
+
+/**
+ * Drops whatever runs and plays the fragment instead. It does so as a run whose main list is the one call of it, so
+ * that stopping, ending the chapter and saving work there as anywhere.
+ */
+export async function transferToFragment(
+  state: RuntimeState,
+  fragmentId: string,
+  nodes: readonly OPNode[],
+  { chapterId }: { chapterId?: string } = {},
+): Promise<void> {
+  const segment = state.activePerformanceSegment
+  if (segment) {
+    log.warn('⚠️ [脚本系统] 演出段运行期间不能转移到片段，已忽略', { 片段: fragmentId, 演出段: segment.info.id })
+    return
+  }
+  assertCallable(fragmentId, nodes)
+
+  const request = ++state.transferRequest
+  // A newer transfer wins, and so does a load or a reload: it is about to hand the runtime a list of its own.
+  const isOvertaken = () => request !== state.transferRequest || state.engine.isPreparingReload()
+  if (isOvertaken()) return
+  const gameList = ownMainList(state)
+  await softReset(state)
+  if (isOvertaken() || state.isRunning) return
+  replaceMainList(state, fragmentRef(fragmentId, chapterId), gameList, async () => nodes)
+  await run(state)
+}
+
+/** Runs the main list, or in its place the one call again when the loaded save was made after a transfer. */
+export function runOrResumeTransfer(state: RuntimeState, target?: number, options?: ScriptRunOptions) {
+  const fragment = state.restoredTransfer
+  state.restoredTransfer = undefined
+  if (fragment) replaceMainList(state, fragment, state.queue, (signal) => prepareAgain(state, fragment, signal))
+  return run(state, target, options)
+}
+
+/** The game's main list, also while a transfer has put it aside. */
+export function ownMainList(state: RuntimeState): readonly OPNode[] {
+  return state.transfer?.gameList ?? state.queue
+}
+
+function replaceMainList(
+  state: RuntimeState,
+  fragment: FragmentRef,
+  gameList: readonly OPNode[],
+  provideNodes: (signal: AbortSignal) => Promise<readonly OPNode[]>,
+): void {
+  const closure = async () => {
+    const signal = state.runSignal
+    await callFragment(state, fragment.fragmentId, await provideNodes(signal), {
+      chapterId: fragment.chapterId,
+      signal,
+    })
+  }
+  state.queue = [new OPExecuteClosure({ closure })]
+  state.transfer = { fragment, gameList }
+}
+
+async function prepareAgain(state: RuntimeState, fragment: FragmentRef, signal: AbortSignal) {
+  const preparer = state.engine.getExtension(FRAGMENT_PREPARER_KEY)
+  if (!preparer) throw new Error(`The saved fragment ${fragment.fragmentId} cannot be prepared: there is no preparer`)
+  // The fragment was compiled under this state, and nothing that set it is replayed.
+  const saved = state.archivedStackChain[0]
+  if (saved?.kind === 'fragment' && saved.portraitPerformance) {
+    setPortraitPerformanceRuntimeState(state.engine, saved.portraitPerformance)
+  }
+  return preparer(fragment, signal)
+}

@@ -1,0 +1,38 @@
+import { dropAbsent } from '@engine/base/records'
+import type { ScheduleFrame } from '@engine/types/scripting'
+import { log } from '../log'
+import { throwIfAborted, throwIfRunCycleStale } from '../run-cycle'
+import { notifySeekEnd } from '../seek/commit'
+import { leaveFrame } from '../stack-frame'
+import type { RuntimeState } from '../state'
+import { publishExecutionContext } from './execution-context'
+
+export type SchedulePlayer = (frame: ScheduleFrame, restored: boolean) => Promise<void>
+
+/** Gives a schedule the frame in which it keeps its progress: the saved one, when a save was made inside it. */
+export async function withScheduleFrame(state: RuntimeState, schedulerId: string, play: SchedulePlayer): Promise<void> {
+  const signal = state.runSignal
+  throwIfAborted(signal)
+  const saved = state.isCurrentCallerInSeek ? undefined : takeSavedFrame(state, schedulerId)
+  const frame = saved ?? { kind: 'schedule', id: schedulerId, phase: 'resolving', linearCursor: 0, cycle: 0 }
+  state.stackChainInRuntimes.push(frame)
+  try {
+    publishExecutionContext(state)
+    // Saved between chapters or while one was loading: no list below would end the seek before the player is asked.
+    if (saved && !state.hasArchivedFrames) await notifySeekEnd(state, signal)
+    await play(frame, saved !== undefined)
+    throwIfRunCycleStale(state, signal)
+  } finally {
+    leaveFrame(state, frame)
+    publishExecutionContext(state)
+  }
+}
+
+function takeSavedFrame(state: RuntimeState, schedulerId: string): ScheduleFrame | undefined {
+  const saved = state.archivedStackChain[0]
+  if (saved?.kind !== 'schedule') return undefined
+  if (saved.id !== schedulerId) throw new Error(`存档等待恢复调度节点 "${saved.id}"，但运行时进入了 "${schedulerId}"`)
+  state.archivedStackChain.shift()
+  log.debug('📂 [脚本系统] 恢复根调度节点', saved)
+  return dropAbsent(saved)
+}

@@ -1,0 +1,31 @@
+import { ownMainList } from './frames/fragment-transfer'
+import { stop } from './interruptions'
+import { log } from './log'
+import type { RuntimeState } from './state'
+
+/** A game starts anew by loading its page again. A preview must keep its page, which its host is talking to. */
+export function restart(state: RuntimeState, startFromMenu = true): void {
+  const { engine } = state
+  log.debug('🔄 [脚本系统] 重启游戏', { startFromMenu })
+  if (!engine.isPreview()) {
+    reloadPage(startFromMenu)
+  } else if (engine.getPreviewOptions().restartBehavior === 'suppress') {
+    log.debug('🔄 [脚本系统] 局部实时预览：停止脚本，由 Preview 宿主处理返回入口')
+    stop(state)
+    state.events.emit('restart-suppressed', { startFromMenu })
+  } else {
+    log.debug('🔄 [脚本系统] 预览/调试环境：走 engine.reload 硬重启（不刷新页面）')
+    engine
+      .reload([...ownMainList(state)], 0, { hard: true })
+      .catch((error) => log.error('❌ [脚本系统] 重启失败', error))
+  }
+}
+
+function reloadPage(startFromMenu: boolean): void {
+  if (startFromMenu) {
+    const address = new URL(location.href)
+    address.searchParams.set('restartFromMenu', 'true')
+    history.pushState(null, '', address)
+  }
+  location.reload()
+}

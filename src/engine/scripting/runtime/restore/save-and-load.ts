@@ -1,0 +1,45 @@
+import type { DialogueRestoreAnchor } from '@engine/types/operation'
+import { SCRIPTING_ARCHIVE_SCHEMA_VERSION, type ScriptingArchiveData } from '@engine/types/scripting'
+import { snapshotRuntimeFrames } from '../frames/execution-context'
+import { log } from '../log'
+import type { RuntimeState } from '../state'
+import { isSavedPositionAhead } from './checks'
+import { normalizeScriptingArchiveData } from './saved-execution'
+
+export function saveExecution(state: RuntimeState): ScriptingArchiveData {
+  if (isBetweenPositions(state)) throw new Error('Cannot save while script restoration or cancellation is in progress')
+  log.debug('💾 [脚本系统] 开始保存存档数据...')
+  const frames = snapshotRuntimeFrames(state)
+  const saved: ScriptingArchiveData = {
+    schemaVersion: SCRIPTING_ARCHIVE_SCHEMA_VERSION,
+    frames,
+    archivedStackChain: frames
+      .filter((frame) => frame.kind === 'stack')
+      .map(({ id, cursorIndex }) => ({ id, cursorIndex })),
+  }
+  if (state.pendingBranchDecisionId) saved.pendingBranchDecisionId = state.pendingBranchDecisionId
+  if (state.transfer) saved.transferredFragment = { ...state.transfer.fragment }
+  log.debug('✅ [脚本系统] 存档保存成功', { 栈链深度: frames.length, 栈链: frames })
+  return saved
+}
+
+/** The cursor and the frames name no place that the player has stood at. */
+function isBetweenPositions(state: RuntimeState): boolean {
+  const isEnding = state.runSignal.aborted || state.isDestroyed || (state.isStopRequested && state.isRunning)
+  const isArriving = state.engine.isPreparingReload() || state.hasActiveSeekBoundary || isSavedPositionAhead(state)
+  return isEnding || isArriving || state.hasFailedRun
+}
+
+/** Only arms the restore; the next run carries it out. */
+export function loadExecution(state: RuntimeState, stored: unknown, line: Partial<DialogueRestoreAnchor> = {}): void {
+  log.debug('💾 [脚本系统] 开始加载存档数据...')
+  const { frames, pendingBranchDecisionId, transferredFragment } = normalizeScriptingArchiveData(stored)
+  const { speaker, text } = line
+  state.legacyArchiveDialogue = typeof speaker === 'string' && typeof text === 'string' ? { speaker, text } : undefined
+  state.archivedStackChain = frames
+  state.restoringArchivedFrames = frames.length > 0
+  state.restoredPendingBranchDecisionId = pendingBranchDecisionId
+  state.restoredTransfer = transferredFragment
+  if (frames.length > 0) log.debug('✅ [脚本系统] 存档恢复成功', { 栈链深度: frames.length, 栈链: [...frames] })
+  else log.debug('📋 [脚本系统] 没有需要恢复的栈链数据')
+}
