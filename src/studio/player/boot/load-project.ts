@@ -1,0 +1,23 @@
+import type { PlayerConfig, PlayerRuntimeContext } from '@engine/types/project'
+import { bootPlayerExtensions } from '../extensions/boot-extensions'
+import { loadAndroidShellRuntimeConfig } from '../project/android-shell-config'
+import { AssetLoader } from '../project/asset-loader'
+import { ChapterLoader } from '../project/chapter-loader'
+import { loadManifest } from '../project/manifest'
+import { loadTextureVariantManifest } from '../project/texture-variants'
+import { createUrlResolver } from '../project/url-resolver'
+
+/** Fetches what a game needs before an engine is made. Only the manifest and the entry chapter can fail it. */
+export async function loadProject(config: PlayerConfig): Promise<PlayerRuntimeContext> {
+  const [manifest, textureVariants, androidShell] = await Promise.all([
+    loadManifest(config),
+    loadTextureVariantManifest(config),
+    loadAndroidShellRuntimeConfig(),
+  ])
+  const resolver = createUrlResolver(config, manifest)
+  const chapters = new ChapterLoader(resolver)
+  await chapters.load(manifest.entryChapter)
+  const extensions = await bootPlayerExtensions()
+  const assets = new AssetLoader(resolver)
+  return { config, manifest, textureVariants, androidShell, resolver, chapters, assets, extensions }
+}

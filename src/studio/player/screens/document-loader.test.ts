@@ -1,0 +1,81 @@
+import { validateExtensionManifest } from '@engine/extension-host/manifest/validate-manifest'
+import type { ExtensionRecord } from '@engine/types/extension'
+import { defaultShellVisualUIName } from '@engine/ui/visual-ui/document/names'
+import { expect, test } from 'vitest'
+import { fakeServer } from '../testing/fake-server'
+import { createPlayerVisualUIDocumentLoader } from './document-loader'
+import { createDefaultShellThemedVisualUILoader } from './themed-loader'
+
+function record(id: string, enabled: boolean, more: object): ExtensionRecord {
+  const manifest = validateExtensionManifest({ id, name: id, version: '1', sdkVersion: '*', ...more })
+  return { source: 'project', enabled, manifest, dir: '', hasSource: false }
+}
+
+const RECORDS = [
+  record('qev.internal.x', true, { builtin: true, entry: 'a.mjs' }),
+  record('plain', true, {}),
+  record('off', false, {}),
+]
+
+function createLoader(files: Record<string, unknown>) {
+  return createPlayerVisualUIDocumentLoader({
+    loader: { loadExtensionModule: async () => ({ ui: [], blocks: [], modules: [], visualUI: { a: ['program'] } }) },
+    getRecord: (id) => RECORDS.find(({ manifest }) => manifest.id === id),
+    fetchImpl: fakeServer(files).fetchImpl,
+  })
+}
+
+const FILES = {
+  './ui/a%20b.json': ['project'],
+  './ui/@qev.internal.x/a.json': ['override'],
+  './extensions/qev.internal.x/ui/toString.json': ['folder'],
+  './ui/@plain/a.json': '<html>',
+  './extensions/plain/ui/a.json': ['folder'],
+}
+
+test.each([
+  ['a b', false, 'project'],
+  ['@qev.internal.x/a', false, 'override'],
+  ['@qev.internal.x/a', true, 'program'],
+  ['@qev.internal.x/toString', false, 'folder'],
+  ['@plain/a', false, 'folder'],
+  ['../a', false, '[visual-ui] 非法界面名 "../a"'],
+  ['@plain/a', true, '[visual-ui] 扩展 "plain" 不是内置扩展,拒绝作为最终兜底来源'],
+  ['@off/a', false, '[visual-ui] 扩展 "off" 未启用,无法加载其界面'],
+  ['@gone/a', false, '[visual-ui] 扩展 "gone" 不存在,无法加载其界面'],
+  ['@plain/b', false, '[visual-ui] 加载扩展 "plain" 的界面 "b"失败: HTTP 404'],
+])('%s, built-in only: %s', async (name, builtinOnly, expected) => {
+  const outcome = await createLoader(FILES)(name, { builtinOnly }).catch((error: Error) => [error.message])
+  expect(outcome).toEqual([expected])
+})
+
+test('a failed load is tried again, a good one is shared', async () => {
+  const files: Record<string, unknown> = {}
+  const load = createLoader(files)
+  await expect(load('a')).rejects.toThrow('HTTP 404')
+  files['./ui/a.json'] = {}
+  expect(await load('a')).toBe(await load('a'))
+})
+
+test("the shell's screens follow the theme of the moment, which also makes missing message variants", async () => {
+  const raw = { elements: [{ id: 'box', type: 'message-box', rect: { x: 0, y: 0, w: 9, h: 9 } }] }
+  let themeId: string | null = null
+  const themed = createDefaultShellThemedVisualUILoader(
+    async (name) => (name.includes('--') ? Promise.reject(new Error('missing')) : raw),
+    () => themeId,
+    async (document, id) => ({ ...document, name: id }),
+  )
+  const load = (fileName: string) => themed(defaultShellVisualUIName(fileName))
+  expect(await load('message-box')).toBe(raw)
+  await expect(load('message-box--confirm')).rejects.toThrow('missing')
+
+  themeId = 'weave'
+  expect(await load('paragraph-sharp')).toMatchObject({ name: 'weave' })
+  expect(await load('message-box--confirm')).toMatchObject({
+    name: 'weave',
+    elements: [{ props: { mode: 'confirm' } }],
+  })
+  expect(await load('credits')).toBe(raw)
+  expect(await themed('title-screen')).toBe(raw)
+  await expect(load('credits--alert')).rejects.toThrow('missing')
+})

@@ -1,0 +1,48 @@
+import { ApplicationEnv } from '@engine/application/host/application-env'
+import type { PlayerRuntimeContext } from '@engine/types/project'
+import { useEffect, useLayoutEffect, useRef } from 'react'
+import { initialLocale } from '../steam/initial-locale'
+import { PlayerSteamTools } from '../steam/steam-tools'
+import { bindPlayerViewport } from '../viewport/bind-viewport'
+import { hasCoarsePointer } from '../viewport/window-view'
+import { holdEngine } from './hold-engine'
+import styles from './player-stage.module.css'
+
+interface PlayerStageProps {
+  runtime: PlayerRuntimeContext
+  /** The engine did not start, or cannot go on. A new function starts a new engine, so keep it the same. */
+  onFailure: (error: unknown) => void
+}
+
+/** The frame of the design resolution, fitted to the window. It owns the engine for as long as it shows a project. */
+export function PlayerStage({ runtime, onFailure }: PlayerStageProps) {
+  const frame = useRef<HTMLDivElement>(null)
+  const holder = useRef<HTMLDivElement>(null)
+  const { config, androidShell } = runtime
+  const { steam } = config
+  const { width, height } = config.resolution
+
+  useLayoutEffect(() => {
+    if (!frame.current) return
+    return bindPlayerViewport(frame.current, { width, height }, androidShell !== null || hasCoarsePointer())
+  }, [width, height, androidShell])
+
+  useEffect(() => {
+    const element = holder.current
+    if (!element) return
+    // Fetched apart from the page, which shows the game's colour meanwhile.
+    const start = async () => (await import('../start/start-engine')).startEngine(element, runtime)
+    return holdEngine(start(), onFailure)
+  }, [runtime, onFailure])
+
+  return (
+    <div id="qev-player-root" className={styles.root} style={{ background: config.backgroundColor }}>
+      {steam?.enabled && steam.tools && ApplicationEnv.isDesktopShell() && (
+        <PlayerSteamTools steam={steam} initialLocale={initialLocale()} />
+      )}
+      <div ref={frame} data-qev-player-stage="true" className={styles.frame} style={{ width, height }}>
+        <div ref={holder} className={styles.holder} />
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,62 @@
+import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright'
+import { afterAll, beforeAll, onTestFinished } from 'vitest'
+import { launchOptions } from '../../scripts/chromium.mjs'
+import { SAMPLE_PROJECT } from '../../scripts/project-folder.mjs'
+import { BUILT_PLAYER, servePlayer } from '../../scripts/serve-player.mjs'
+
+/** Drawing in software is slow, so windows are small. */
+const SMALL_WINDOW = { width: 480, height: 270 }
+
+export interface PlayerPage {
+  page: Page
+  /** The player's address; the page has not gone there yet, so that files can be changed first. */
+  url: string
+  /** Uncaught errors of the page and of others opened in its context. */
+  errors: Error[]
+}
+
+/**
+ * Serves the built player (QEV_PLAYER_BUILD names another build) and runs a browser for the calling test file.
+ * Answers the way to get a page, which has empty storage and closes with its test.
+ */
+export function setUpPlayer(project = SAMPLE_PROJECT): (options?: BrowserContextOptions) => Promise<PlayerPage> {
+  let browser: Browser
+  let server: Awaited<ReturnType<typeof servePlayer>>
+  beforeAll(async () => {
+    server = await servePlayer(project, { player: process.env.QEV_PLAYER_BUILD ?? BUILT_PLAYER })
+    browser = await chromium.launch(launchOptions())
+  })
+  afterAll(async () => {
+    await browser.close()
+    await server.close()
+  })
+  return async (options) => {
+    const context = await browser.newContext({ viewport: SMALL_WINDOW, ...options })
+    onTestFinished(() => context.close())
+    const errors: Error[] = []
+    context.on('weberror', (failure) => errors.push(failure.error()))
+    return { page: await context.newPage(), url: server.url, errors }
+  }
+}
+
+/** A status to answer with, a text in place of the file, or members laid over its JSON. */
+export type FileChange = number | string | Record<string, unknown>
+
+/** Changes a file of the project for this page only. Answers the way to put it back. */
+export async function changeFile(page: Page, path: string, change: FileChange): Promise<() => Promise<void>> {
+  const isFile = (url: URL) => url.pathname === `/${path}`
+  await page.route(isFile, async (route) => {
+    if (typeof change === 'number') return route.fulfill({ status: change })
+    if (typeof change === 'string') return route.fulfill({ body: change })
+    const original = await (await route.fetch()).json()
+    return route.fulfill({ json: { ...original, ...change } })
+  })
+  return () => page.unroute(isFile)
+}
+
+/** Fails with the boot screen's message when that comes instead. */
+export async function waitForGameView(page: Page): Promise<void> {
+  const failure = page.locator('main [role="alert"]')
+  await page.locator('#qev-player-stage #game-view').or(failure).waitFor({ state: 'attached' })
+  if (await failure.isVisible()) throw new Error(`The player did not start: ${await failure.textContent()}`)
+}
