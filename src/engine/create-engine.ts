@@ -1,19 +1,35 @@
+import { QEVArchiveSystem } from './application/archive/archive-system'
 import { QEVContentReadSystem } from './application/content-read/content-read-system'
+import { QEVDataStoreSystem } from './application/datastore/datastore-system'
 import { type EngineOptions, QEVEngineApplication } from './application/engine/engine-application'
 import type { EngineFactories } from './application/engine/engine-parts'
+import { QEVFilterSystem } from './application/filter/filter-system'
 import { QEVGallerySystem } from './application/gallery/gallery-system'
 import { QEVHistorySystem } from './application/history/history-system'
+import { ApplicationEnv } from './application/host/application-env'
+import { QEVDeviceInputSystem } from './application/input/device-input-system'
 import { QEVCurtainLayer } from './application/render/curtain-layer'
 import { QEVCharacterLayer, UILayer, WidgetsLayer } from './application/render/plain-layers'
 import { createPresentationHold } from './application/render/presentation-hold'
 import { RenderTickerCoordinator } from './application/render/render-ticker'
 import { QEVSceneLayer } from './application/render/scene-layer'
+import { SaveThumbnails } from './application/thumbnail/save-thumbnails'
 import { QEVVariableSystem } from './application/variable/variable-system'
 import { placeholder } from './base/placeholder'
+import { EngineMaskSystem } from './components/engine-mask/engine-mask-system'
+import { GameView } from './components/game-view/game-view'
+import { StageRenderSubsystem } from './components/stage-direction/projection/stage-render-subsystem'
+import { StageDirector } from './components/stage-direction/stage-director'
+import { QEVUISystem } from './components/ui/ui-system'
+import { QEVWidgetSystem } from './components/widget/widget-system'
+import { DEFAULT_CAMERA } from './content/stage/camera'
+import { snapshotArchiveForRestore } from './scripting/runtime/restore/archive-snapshot'
 import { QEVScriptingSystem } from './scripting/runtime/scripting-system'
-import type { DataStoreSystemApi } from './types/datastore'
+import type { DialogueControllerApi, DialogueSystemApi } from './types/dialogue'
 import type { QEVEngine } from './types/engine'
-import type { ScriptingSystemApi } from './types/scripting'
+import { BuiltInSlotHost } from './ui/built-in/slot-host/built-in-slot-host'
+
+const doNothing = () => {}
 
 /** What the real engine is made of, in the order of creation. Only this file knows the classes. */
 export const ENGINE_FACTORIES: EngineFactories = {
@@ -25,41 +41,69 @@ export const ENGINE_FACTORIES: EngineFactories = {
   NormalCharacter: (engine) => new QEVCharacterLayer(engine),
   Scene: (engine) => new QEVSceneLayer(engine),
   Curtain: (engine) => new QEVCurtainLayer(engine),
-  DataStoreSystem: () =>
-    placeholder<DataStoreSystemApi>('DataStoreSystem', { getAll: async () => [], put: async () => {} }),
+  DataStoreSystem: (engine) => new QEVDataStoreSystem(engine),
   EngineDebugSystem: () => placeholder('EngineDebugSystem'),
   ConfigSystem: () => placeholder('ConfigSystem'),
-  DeviceInputSystem: () => placeholder('DeviceInputSystem'),
+  DeviceInputSystem: (engine) => new QEVDeviceInputSystem(engine),
   AssetsServerSystem: () => placeholder('AssetsServerSystem'),
-  ScriptingSystem: (engine) => placeholder<ScriptingSystemApi>('ScriptingSystem', new QEVScriptingSystem(engine)),
+  ScriptingSystem: (engine) => new QEVScriptingSystem(engine),
   SceneSystem: () => placeholder('SceneSystem'),
   CurtainSystem: () => placeholder('CurtainSystem'),
-  EffectSystem: () => placeholder('EffectSystem'),
-  WidgetSystem: () => placeholder('WidgetSystem'),
+  EffectSystem: () =>
+    placeholder('EffectSystem', {
+      setVideoCameraTransform: doNothing,
+      destroyAllMixVideoEffects: async () => {},
+      destroyAllParticleEffects: async () => {},
+      beginSeekParticleTransaction: undefined,
+      preflightPendingSeekParticleTextures: undefined,
+      completeSeekParticleTransaction: undefined,
+      discardSeekParticleTransaction: undefined,
+      beginSeekVideoTransaction: undefined,
+      completeSeekVideoTransaction: undefined,
+      discardSeekVideoTransaction: undefined,
+    }),
+  WidgetSystem: (engine) => new QEVWidgetSystem(engine),
   CharacterSystem: () => placeholder('CharacterSystem'),
-  DialogueSystem: () => placeholder('DialogueSystem'),
+  DialogueSystem: () =>
+    placeholder<DialogueSystemApi>('DialogueSystem', {
+      controller: placeholder<DialogueControllerApi>('DialogueBoxController', { hasDialogueLine: () => false }),
+    }),
   SoundSystem: () => placeholder('SoundSystem'),
   VariableSystem: (engine) => new QEVVariableSystem(engine),
   AnimationSystem: () => placeholder('AnimationSystem'),
-  UISystem: () => placeholder('UISystem'),
+  UISystem: (engine) => new QEVUISystem(engine),
   ParagraphSystem: () => placeholder('ParagraphSystem'),
-  FilterSystem: () => placeholder('FilterSystem'),
-  ArchiveSystem: () => placeholder('ArchiveSystem'),
+  FilterSystem: (engine) => new QEVFilterSystem(engine),
+  ArchiveSystem: (engine) =>
+    new QEVArchiveSystem(engine, {
+      thumbnails: new SaveThumbnails(engine),
+      snapshotArchiveForRestore,
+      isDesktopShell: ApplicationEnv.isDesktopShell(),
+    }),
   PanCameraSystem: () => placeholder('PanCameraSystem'),
   CustomSlotSystem: () => placeholder('CustomSlotSystem'),
   HistorySystem: (engine) => new QEVHistorySystem(engine),
   ContentReadSystem: (engine) => new QEVContentReadSystem(engine),
   GallerySystem: (engine) => new QEVGallerySystem(engine),
-  MaskSystem: () => placeholder('MaskSystem'),
-  StageDirector: () => placeholder('StageDirector'),
-  StageMaskSystem: () => placeholder('StageMaskSystem'),
-  stageRender: () => placeholder('stageRender'),
-  lensEffects: () => placeholder('lensEffects'),
-  uiLens: () => placeholder('uiLens'),
-  gameView: () => placeholder('gameView'),
-  systemSlotHost: () => placeholder('systemSlotHost'),
-  realCamera: () => placeholder('realCamera'),
-  stageBreath: () => placeholder('stageBreath'),
+  MaskSystem: (engine) => new EngineMaskSystem(engine),
+  StageDirector: () => new StageDirector(),
+  StageMaskSystem: () => placeholder('StageMaskSystem', { clear: doNothing }),
+  stageRender: (engine) => new StageRenderSubsystem(engine),
+  lensEffects: () =>
+    placeholder('lensEffects', {
+      registerTarget: doNothing,
+      registerObjectTarget: doNothing,
+      refreshObjectTargets: doNothing,
+      beginSeekPresentationBatch: doNothing,
+      completeSeekPresentationBatch: doNothing,
+      clearScopedEffects: doNothing,
+      getScopedState: () => DEFAULT_CAMERA,
+    }),
+  uiLens: () => placeholder('uiLens', { attachTarget: doNothing, setSize: doNothing }),
+  gameView: (engine) => new GameView(engine),
+  systemSlotHost: (engine) => new BuiltInSlotHost(engine),
+  realCamera: () => placeholder('realCamera', { release: doNothing, reset: doNothing, resume: doNothing }),
+  stageBreath: () => placeholder('stageBreath', { setSpeaking: doNothing, reset: doNothing, resume: doNothing }),
 }
 
 export function createEngine(options: EngineOptions): QEVEngine {

@@ -16,3 +16,6 @@ export const ANDROID_ASSET_ORIGIN: string = import.meta.env.VITE_ANDROID_ASSET_O
 
 /** The domain suffix, beginning with ".", under which a project may name a statistics endpoint. Empty: none. */
 export const OFFICIAL_ENDPOINT_SUFFIX: string = import.meta.env.VITE_OFFICIAL_ENDPOINT_SUFFIX ?? ''
+
+/** Raises the version of the browser database. A lower one than the engine's own changes nothing. */
+export const ARCHIVE_DB_VERSION = Number(import.meta.env.VITE_ARCHIVE_DB_VERSION) || 0

@@ -5,7 +5,8 @@ export type InputChannelType = 'dialogue' | 'paragraph' | 'modal'
 export interface InputChannelEvents {
   mousedown: MouseEvent
   contextmenu: MouseEvent
-  keydown: KeyboardEvent
+  /** The key name, which may also be "middleclick" or one of the wheel's. Both text channels get every one. */
+  keydown: string
 }
 
 export const BuiltinInputAction = {
@@ -43,7 +44,7 @@ export type InputActionCallback = (event: Event) => void
 export interface DeviceInputSystemApi extends SubSystem {
   registerDialogueChannel(): void
   registerParagraphChannel(): void
-  /** Installs the mouse listeners of the channels registered so far. */
+  /** From now on presses on the channels' layers reach them. */
   registerEvents(): void
   /** Answers nothing when no channel of that type is registered. */
   on<E extends keyof InputChannelEvents>(
@@ -56,13 +57,12 @@ export interface DeviceInputSystemApi extends SubSystem {
   popChannel(): void
   getCurrentChannel(): InputChannelType
   onEventChannelChanged(listener: (channel: InputChannelType) => void): () => void
-  /** Does nothing under a modal screen. */
+  /** Under a modal screen these two choose the channel that follows when it closes. */
   switchToDialogueChannel(): void
-  /** Does nothing under a modal screen. */
   switchToParagraphChannel(): void
   switchToModalChannel(): void
 
-  registerKeyEvent(keys: string | readonly string[], ui: object, callback: (event: KeyboardEvent) => void): void
+  registerKeyEvent(keys: string | readonly string[], ui: object, callback: InputActionCallback): void
   unregisterKeyEvent(keys: string | readonly string[], ui: object): void
   unregisterKeyForUI(ui: object): void
 

@@ -1,0 +1,46 @@
+import { sleep } from '@engine/base/signals'
+import { PAGE_CAPTURE_OVERLAY_ATTRIBUTE } from '@engine/types/host'
+import './page-capture-overlays.css'
+
+export const PAGE_CAPTURING_ATTRIBUTE = 'data-page-capturing'
+/** Overlays sit along the window's edges and reach no further in than this. */
+const PAGE_CAPTURE_EDGE_REACH = 96
+/** A covered window presents no frames, and a save must not wait for one. */
+const SETTLE_TIMEOUT_MS = 120
+
+export interface PageRegion {
+  x: number
+  y: number
+  width: number
+  height: number
+}
+
+let activeCaptures = 0
+
+/** Hides the marked overlays for a capture that they could get into, until the last such capture has ended. */
+export async function withPageCaptureOverlaysHidden<Result>(
+  region: PageRegion,
+  capture: () => Promise<Result>,
+): Promise<Result> {
+  if (!couldShowOverlay(region)) return capture()
+  activeCaptures++
+  document.documentElement.setAttribute(PAGE_CAPTURING_ATTRIBUTE, '')
+  try {
+    await waitForHiddenFrame()
+    return await capture()
+  } finally {
+    if (--activeCaptures === 0) document.documentElement.removeAttribute(PAGE_CAPTURING_ATTRIBUTE)
+  }
+}
+
+function couldShowOverlay({ x, y, width, height }: PageRegion): boolean {
+  if (typeof document === 'undefined' || !document.querySelector(`[${PAGE_CAPTURE_OVERLAY_ATTRIBUTE}]`)) return false
+  return Math.min(x, y, window.innerWidth - x - width, window.innerHeight - y - height) < PAGE_CAPTURE_EDGE_REACH
+}
+
+/** The first callback comes before the frame without the overlays is painted, the second after it. */
+function waitForHiddenFrame(): Promise<void> {
+  const presented = new AbortController()
+  requestAnimationFrame(() => requestAnimationFrame(() => presented.abort()))
+  return sleep(SETTLE_TIMEOUT_MS, presented.signal)
+}

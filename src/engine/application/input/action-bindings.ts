@@ -1,0 +1,94 @@
+import { emptyRecord } from '@engine/base/records'
+import type { InputAction, InputChannelType, KeyBindings } from '@engine/types/input'
+import { BUILTIN_ACTIONS } from './builtin-actions'
+import { log } from './log'
+
+/** The named actions and the keys of each: the player's choice, else the author's, else the action's own. */
+export class ActionBindings {
+  private readonly actionRegistry = new Map<string, InputAction>()
+  private readonly authorBindings = new Map<string, string[]>()
+  private readonly userBindings = new Map<string, string[]>()
+
+  constructor() {
+    this.registerBuiltins()
+  }
+
+  registerBuiltins(): void {
+    for (const action of BUILTIN_ACTIONS) this.register(action)
+  }
+
+  register(action: InputAction): void {
+    this.actionRegistry.set(action.id, action)
+  }
+
+  unregister(id: string): void {
+    this.actionRegistry.delete(id)
+    this.userBindings.delete(id)
+  }
+
+  has(id: string): boolean {
+    return this.actionRegistry.has(id)
+  }
+
+  list(): InputAction[] {
+    return [...this.actionRegistry.values()]
+  }
+
+  activeKeys(id: string): readonly string[] {
+    return this.userBindings.get(id) ?? this.authorBindings.get(id) ?? this.actionRegistry.get(id)?.default_keys ?? []
+  }
+
+  /** Without a channel, the actions of every channel. */
+  boundTo(keyName: string, channel?: InputChannelType): InputAction[] {
+    return this.list().filter(
+      ({ id, channels }) => (!channel || channels.includes(channel)) && this.activeKeys(id).includes(keyName),
+    )
+  }
+
+  rebind(id: string, keys: readonly string[]): void {
+    if (this.has(id)) this.userBindings.set(id, [...keys])
+    else log.warn(`重绑了未注册的动作: ${id}`)
+  }
+
+  reset(id?: string): void {
+    if (id === undefined) this.userBindings.clear()
+    else this.userBindings.delete(id)
+  }
+
+  loadUserBindings(bindings: KeyBindings): void {
+    this.userBindings.clear()
+    for (const [id, keys] of keyLists(bindings)) {
+      if (this.has(id)) this.userBindings.set(id, keys)
+      else log.warn(`加载偏好时忽略未知动作: ${id}`)
+    }
+  }
+
+  loadAuthorBindings(bindings: Record<string, unknown>): void {
+    this.authorBindings.clear()
+    this.addAuthorBindings(bindings)
+  }
+
+  addAuthorBindings(bindings: Record<string, unknown>): void {
+    for (const [id, keys] of keyLists(bindings)) this.authorBindings.set(id, keys)
+  }
+
+  serializeUserBindings(): KeyBindings {
+    return serialize(this.userBindings)
+  }
+
+  serializeAuthorBindings(): KeyBindings {
+    return serialize(this.authorBindings)
+  }
+}
+
+function keyLists(bindings: Record<string, unknown>): [id: string, keys: string[]][] {
+  return Object.entries(bindings).flatMap(([id, keys]) =>
+    Array.isArray(keys) ? [[id, keys.filter((key) => typeof key === 'string')]] : [],
+  )
+}
+
+function serialize(bindings: ReadonlyMap<string, readonly string[]>): KeyBindings {
+  const record = emptyRecord<string[]>()
+  for (const [id, keys] of bindings) record[id] = [...keys]
+  return record
+}

@@ -1,0 +1,70 @@
+import { type InputChannelType, KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
+import { listenInContainer } from './root-container'
+
+/** One flick of a wheel or a touchpad sends dozens of steps. */
+export const WHEEL_ADVANCE_INTERVAL_MS = 200
+
+const HYPERLINK_SELECTOR = '[data-dialogue-hyperlink]'
+const KEEPS_INPUT_SELECTOR = `[${KEEPS_INPUT_ATTRIBUTE}]`
+const FUNCTION_KEY = /^F\d+$/
+
+export const MouseButton = { Primary: 0, Middle: 1, Secondary: 2 } as const
+
+export interface InputRouter {
+  currentChannel(): InputChannelType
+  isBoundToAction(keyName: string): boolean
+  route(keyName: string, event: Event): void
+}
+
+export function shouldDispatchWheelAdvance(last: number | undefined, now: number): boolean {
+  return last === undefined || now < last || now - last >= WHEEL_ADVANCE_INTERVAL_MS
+}
+
+/** Turns the page's events inside the container into key names for the router. Answers the remover. */
+export function listenForInput(container: HTMLElement, router: InputRouter): () => void {
+  let lastWheelDispatchAt: number | undefined
+
+  const isOnHyperlink = (event: Event) => router.currentChannel() === 'dialogue' && isInside(event, HYPERLINK_SELECTOR)
+  const isKeptByControl = (event: Event) => isInside(event, KEEPS_INPUT_SELECTOR)
+
+  function onKeyDown(event: KeyboardEvent): void {
+    const { key } = event
+    // F5 saves the game and must not reload the page too, whichever screen or button has the focus.
+    if (FUNCTION_KEY.test(key) && router.isBoundToAction(key)) event.preventDefault()
+    else if (isKeptByControl(event)) return
+    if ((key === 'Enter' || key === ' ') && isOnHyperlink(event)) return
+    router.route(key, event)
+  }
+
+  function onMouseDown(event: MouseEvent): void {
+    if (isKeptByControl(event) || isOnHyperlink(event)) return
+    if (event.button === MouseButton.Primary) router.route('mousedown', event)
+    if (event.button === MouseButton.Middle) router.route('middleclick', event)
+  }
+
+  function onContextMenu(event: MouseEvent): void {
+    if (!isKeptByControl(event)) router.route('contextmenu', event)
+  }
+
+  function onWheel(event: WheelEvent): void {
+    if (isKeptByControl(event) || !shouldDispatchWheelAdvance(lastWheelDispatchAt, event.timeStamp)) return
+    lastWheelDispatchAt = event.timeStamp
+    router.route('wheel', event)
+    if (event.deltaY > 0) router.route('wheeldown', event)
+    if (event.deltaY < 0) router.route('wheelup', event)
+  }
+
+  const removers = [
+    listenInContainer(container, 'keydown', onKeyDown),
+    listenInContainer(container, 'mousedown', onMouseDown),
+    listenInContainer(container, 'contextmenu', onContextMenu),
+    listenInContainer(container, 'wheel', onWheel, { passive: false }),
+  ]
+  return () => {
+    for (const remove of removers) remove()
+  }
+}
+
+function isInside(event: Event, selector: string): boolean {
+  return event.composedPath().some((target) => target instanceof Element && target.matches(selector))
+}

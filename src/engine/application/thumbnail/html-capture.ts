@@ -1,0 +1,51 @@
+import type { Size } from '@engine/base/coordinates'
+import { PAGE_CAPTURE_OVERLAY_ATTRIBUTE } from '@engine/types/host'
+import { replaceClonedWebGLCanvases, snapshotWebGLCanvases } from './canvas-snapshots'
+import {
+  captureAnimatedUIStyles,
+  captureCompositorOverlays,
+  restoreAnimatedUIStyles,
+  restoreCompositorOverlays,
+  SNAPSHOT_EXCLUDED_SELECTOR,
+} from './frozen-motion'
+import { releaseCanvas } from './image-encoding'
+
+const LEFT_OUT_SELECTOR = `${SNAPSHOT_EXCLUDED_SELECTOR}, [${PAGE_CAPTURE_OVERLAY_ATTRIBUTE}]`
+
+/** Draws an element of the given layout size as it looks now, WebGL layers included. The caller releases the canvas. */
+export async function captureElementAsCanvas(
+  element: HTMLElement,
+  size: Size,
+  scale: number,
+): Promise<HTMLCanvasElement> {
+  const scaled = (length: number) => Math.max(1, Math.round(length * scale))
+  // All that moves is noted before the first wait.
+  const motion = captureAnimatedUIStyles(element)
+  const overlays = captureCompositorOverlays(element)
+  const layers = snapshotWebGLCanvases(element, { width: scaled(size.width), height: scaled(size.height) })
+  try {
+    const { default: html2canvas } = await import('html2canvas-pro')
+    return await html2canvas(element, {
+      ...size,
+      scale,
+      backgroundColor: null,
+      useCORS: true,
+      logging: false,
+      ignoreElements: (candidate) => candidate.matches(LEFT_OUT_SELECTOR),
+      onclone(clonedDocument, clonedElement) {
+        undoFitToWindow(clonedDocument)
+        replaceClonedWebGLCanvases(clonedDocument, layers)
+        restoreAnimatedUIStyles(clonedElement, motion)
+        restoreCompositorOverlays(clonedElement, overlays)
+      },
+    })
+  } finally {
+    for (const { canvas } of layers) releaseCanvas(canvas)
+  }
+}
+
+/** The library measures boxes as they are on the screen, and would draw a shrunken stage into one corner. */
+function undoFitToWindow(clonedDocument: Document): void {
+  const stage = clonedDocument.querySelector<HTMLElement>('[data-qev-player-stage]')
+  if (stage) Object.assign(stage.style, { left: '0', top: '0', transform: 'none' })
+}
