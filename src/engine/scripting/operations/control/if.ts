@@ -37,7 +37,7 @@ export class OPIf extends OPNodeBase<OPIfData> implements IfNode {
     const { id, trueStatment, falseStatment } = this.data
     const result = known ?? (await this.evaluateAfresh(engine, mode))
     const nodes = result ? trueStatment : falseStatment
-    if (!nodes?.length) log.debug(() => `No statement found for condition result: ${result}`)
+    if (!nodes?.length && mode === 'run') log.warn(`No statement found for condition result: ${result}`)
     return nodes && { id, type: 'normal', ifConditionResult: result, nodes, cursorIndex: 0 }
   }
 

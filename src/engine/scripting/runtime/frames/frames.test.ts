@@ -1,0 +1,97 @@
+import { act, call, choice, createStoryGame, ifEquals, line, returnFromCall } from '@engine/testing/story-game'
+import type { OPNode } from '@engine/types/operation'
+import type { RuntimeExecutionContext } from '@engine/types/scripting'
+import { describe, expect, test, vi } from 'vitest'
+import { MAX_RUNTIME_FRAGMENT_DEPTH } from './fragment-depth'
+
+test('a fragment that calls itself trips the safety breaker and stops the story', async () => {
+  const game = createStoryGame()
+  const endless: OPNode[] = []
+  endless.push(call('loop', endless))
+  const onFault = vi.fn()
+  game.scripting.on('runtimeSafetyFault', { callback: onFault })
+  expect(await game.play([...endless, line('never')])).toBeUndefined()
+  expect(onFault).toHaveBeenCalledOnce()
+  expect(onFault.mock.calls[0]?.[0].path).toHaveLength(MAX_RUNTIME_FRAGMENT_DEPTH + 1)
+  expect(game.scripting.snapshotRuntimeFrames()).toEqual([])
+})
+
+test('a jump inside a fragment ends it, and the main list goes on at the target', async () => {
+  const game = createStoryGame()
+  const jump = (index: number) => act(() => game.scripting.unsafe_jumpByCursorIndex(index))
+  const fragment = [jump(3), jump(-1), line('stays'), jump(2), line('never')]
+  expect(await game.play([call('f', fragment), line('never'), line('target')])).toBe('stays')
+  expect(await game.advance()).toBe('target')
+  expect(game.scripting.requestCurrentFragmentReturn()).toBe(false)
+})
+
+test('a published context keeps the position of its moment, with the anchor among like nodes', async () => {
+  const game = createStoryGame()
+  const contexts: RuntimeExecutionContext[] = []
+  game.scripting.on('runtimeContextChange', { callback: (context) => contexts.push(context) })
+  const nodes = [line('twice'), line('other'), line('twice')]
+  await game.play([call('f', nodes, ' one ')])
+  while (await game.advance());
+
+  expect(contexts.map(({ fragments }) => fragments[0]?.cursorIndex)).toEqual([0, 0, 1, 2, undefined])
+  expect(contexts[3]?.fragments[0]?.nodes).toBe(nodes)
+  expect(contexts[3]?.frames).toMatchObject([
+    { id: 'fragment:one:f', cursorAnchor: { blockId: 'twice', occurrence: 1, count: 2 } },
+  ])
+})
+
+describe('a seek inside a running fragment', () => {
+  const fragment = { fragmentId: 'f' }
+
+  test('replays forwards, and backwards from the start on a cleared stage', async () => {
+    const game = createStoryGame()
+    const reset = vi.spyOn(game.engine, 'resetPresentationForRuntimeSeek')
+    await game.play([call('f', ['a', 'b', 'c', 'd'].map(line))])
+    game.engine.seekRuntimeFragment(3, fragment)
+    expect(await game.waitsAt()).toBe('d')
+    expect(reset).not.toHaveBeenCalled()
+    game.engine.seekRuntimeFragment(1, fragment)
+    expect(await game.waitsAt()).toBe('b')
+    expect(reset).toHaveBeenCalledOnce()
+    expect(game.historyTexts()).toEqual(['a', 'b', 'c', 'd', 'a', 'b'])
+  })
+
+  test('replays the rest of the arms and calls it was asked in', async () => {
+    const game = createStoryGame()
+    const inner = ifEquals('x', undefined, [call('g', [line('a'), line('b')]), choice('c', [line('d')])])
+    await game.play([call('f', [inner, line('e'), line('target')])])
+    game.engine.seekRuntimeFragment(2, fragment)
+    expect(await game.waitsAt()).toBe('target')
+  })
+
+  test('is committed when the fragment returns before the target', async () => {
+    const game = createStoryGame()
+    const ended = vi.fn()
+    game.scripting.on('seek-end', { callback: ended })
+    await game.play([call('f', [line('a'), returnFromCall(), line('never')]), line('after')])
+    game.engine.seekRuntimeFragment(2, fragment)
+    await expect(game.save()).rejects.toThrow('Cannot save')
+    expect(await game.waitsAt()).toBe('after')
+    expect(ended).toHaveBeenCalledOnce()
+  })
+})
+
+test('a schedule saved between chapters gets its frame back with the seek already ended', async () => {
+  const game = createStoryGame()
+  const seen: unknown[] = []
+  const root = act(() =>
+    game.scripting.withScheduleFrame('root', async (frame, restored) => {
+      seen.push([frame.cycle, restored, game.scripting.hasActiveSeekBoundary()])
+      frame.cycle++
+      await game.engine.pause()
+    }),
+  )
+  await game.play([line('a'), root])
+  await game.advance()
+  expect(await game.engine.reloadFromArchive(await game.save())).toBe(true)
+  await game.waitsAt()
+  expect(seen).toEqual([
+    [0, false, false],
+    [1, true, false],
+  ])
+})
