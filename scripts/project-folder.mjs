@@ -1,3 +1,5 @@
+import { statSync } from 'node:fs'
+import { resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import sirv from 'sirv'
 
@@ -20,4 +22,13 @@ export function projectFolder(folder) {
   /** @param {{ middlewares: import('vite').Connect.Server }} server */
   const serve = (server) => void server.middlewares.use(serveFolder(folder))
   return { name: 'qev-project-folder', configureServer: serve, configurePreviewServer: serve }
+}
+
+/** The folder named on the command line, by default the sample game. Ends the process when there is no such folder. */
+export function projectFromArguments() {
+  // npm runs scripts in the package's folder; the user meant the one they stand in.
+  const project = resolve(process.env.INIT_CWD ?? '.', process.argv[2] ?? SAMPLE_PROJECT)
+  if (statSync(project, { throwIfNoEntry: false })?.isDirectory()) return project
+  console.error(`There is no folder ${project}`)
+  process.exit(1)
 }
