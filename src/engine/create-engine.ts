@@ -31,6 +31,12 @@ import { BuiltInSlotHost } from './ui/built-in/slot-host/built-in-slot-host'
 
 const doNothing = () => {}
 
+/** Every story tells the real camera and the breath that they are off. Only switching one on deserves the warning. */
+function warnWhenSwitchedOn(name: string) {
+  const missing = placeholder<{ configure(): void }>(name)
+  return ({ enabled }: { enabled?: boolean }) => (enabled ? missing.configure() : undefined)
+}
+
 /** What the real engine is made of, in the order of creation. Only this file knows the classes. */
 export const ENGINE_FACTORIES: EngineFactories = {
   renderTicker: () => new RenderTickerCoordinator(),
@@ -102,8 +108,20 @@ export const ENGINE_FACTORIES: EngineFactories = {
   uiLens: () => placeholder('uiLens', { attachTarget: doNothing, setSize: doNothing }),
   gameView: (engine) => new GameView(engine),
   systemSlotHost: (engine) => new BuiltInSlotHost(engine),
-  realCamera: () => placeholder('realCamera', { release: doNothing, reset: doNothing, resume: doNothing }),
-  stageBreath: () => placeholder('stageBreath', { setSpeaking: doNothing, reset: doNothing, resume: doNothing }),
+  realCamera: () =>
+    placeholder('realCamera', {
+      configure: warnWhenSwitchedOn('realCamera'),
+      release: doNothing,
+      reset: doNothing,
+      resume: doNothing,
+    }),
+  stageBreath: () =>
+    placeholder('stageBreath', {
+      configure: warnWhenSwitchedOn('stageBreath'),
+      setSpeaking: doNothing,
+      reset: doNothing,
+      resume: doNothing,
+    }),
 }
 
 export function createEngine(options: EngineOptions): QEVEngine {

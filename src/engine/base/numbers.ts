@@ -13,3 +13,17 @@ export function clamp01(value: number): number {
 export function lerp(from: number, to: number, progress: number): number {
   return from + (to - from) * progress
 }
+
+export function finiteOr(value: unknown, fallback: number): number {
+  return isFiniteNumber(value) ? value : fallback
+}
+
+/** The value when it is a finite number above 0. */
+export function positiveOr(value: unknown, fallback: number): number {
+  return isFiniteNumber(value) && value > 0 ? value : fallback
+}
+
+/** Takes 0 to 0 and 1 to 1, level at both ends. */
+export function smoothstep(progress: number): number {
+  return progress * progress * (3 - 2 * progress)
+}

@@ -6,6 +6,7 @@ import { PerformanceAnimationClock, PerformanceClock } from '@engine/base/perfor
 import { keysOf } from '@engine/base/records'
 import { TweenGroup } from '@engine/base/tweens'
 import { cloneGameCursorSettings, normalizeGameCursorSettings } from '@engine/content/display/cursor'
+import { DESIGN_HEIGHT_PX, DESIGN_WIDTH_PX } from '@engine/content/stage/design-scale'
 import type { ArchiveRecord } from '@engine/types/archive'
 import {
   ContentNodeIDPrefix,
@@ -34,7 +35,7 @@ import { Reloader } from './reloader'
 import { wireStage } from './stage-wiring'
 import { Startup } from './startup'
 import { destroyStage, destroySubSystems, tearDownStep } from './teardown'
-import { computeUILayerLayout, DESIGN_HEIGHT_PX, DESIGN_WIDTH_PX } from './ui-layout'
+import { computeUILayerLayout } from './ui-layout'
 
 const log = createLogger('[Engine]')
 

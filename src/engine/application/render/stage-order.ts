@@ -70,9 +70,16 @@ export function applyCharacterPoseLayerOrder(sprites: readonly StageSprite[], fo
   const isLayered = sprites.some((sprite) => sprite.getCharacterPoseLayer() !== 0)
   if (!isLayered && !force) return false
 
+  const sorted = [...sprites].sort((a, b) => a.getCharacterPoseLayer() - b.getCharacterPoseLayer())
+  arrangeInOwnPlaces(sorted.map((sprite) => sprite.rawSprite))
+  return isLayered
+}
+
+/** Siblings among these objects exchange the places they hold until they stand in this order; other children stay. */
+export function arrangeInOwnPlaces(backToFront: readonly Container[]): void {
   const siblings = new Map<Container, Container[]>()
-  for (const { rawSprite } of [...sprites].sort((a, b) => a.getCharacterPoseLayer() - b.getCharacterPoseLayer())) {
-    if (rawSprite.parent) siblings.set(rawSprite.parent, [...(siblings.get(rawSprite.parent) ?? []), rawSprite])
+  for (const object of backToFront) {
+    if (object.parent) siblings.set(object.parent, [...(siblings.get(object.parent) ?? []), object])
   }
   for (const [parent, objects] of siblings) {
     const slots = objects.map((object) => childIndex(parent, object)).sort((a, b) => a - b)
@@ -82,5 +89,4 @@ export function applyCharacterPoseLayerOrder(sprites: readonly StageSprite[], fo
       if (object && occupant && object !== occupant) parent.swapChildren(object, occupant)
     }
   }
-  return isLayered
 }

@@ -1,0 +1,159 @@
+import { FrameAnimation } from '@engine/application/render/frame-animation'
+import { registerPerformancePreviewAnimationSource } from '@engine/application/render/preview-animations'
+import { positiveOr } from '@engine/base/numbers'
+import { PerformanceClock } from '@engine/base/performance-clock'
+import { resolveCameraEasing } from '@engine/content/easing'
+import { CAMERA_TWEEN_FIELDS, DEFAULT_CAMERA, isCameraParameterAnimatable } from '@engine/content/stage/camera'
+import { sampleShakeOffset, shakeEnvelope } from '@engine/content/stage/shake'
+import type {
+  CameraField,
+  CameraMotionOptions,
+  CameraPatch,
+  CameraResetOptions,
+  CameraShakeOptions,
+  CameraState,
+} from '@engine/types/camera'
+import type { StageCameraWriter } from '@engine/types/stage'
+import type { SnapshotBus } from '../snapshot-bus'
+import { applyCameraPatch, interpolateCamera } from './camera-state'
+
+function blendedFields(fields: readonly string[] = CAMERA_TWEEN_FIELDS): ReadonlySet<string> {
+  return new Set(fields.filter(isCameraParameterAnimatable))
+}
+
+/**
+ * Writes the snapshot's `camera`. One motion and one shake may run side by side, each keeping the other's fields.
+ * Their promises resolve however they end.
+ */
+export class CameraSubsystem implements StageCameraWriter {
+  private clock = new PerformanceClock()
+  private unregisterPreviewSource?: () => void
+  private motion?: FrameAnimation
+  private shaking?: FrameAnimation
+
+  constructor(private readonly bus: SnapshotBus) {}
+
+  attachClock(clock: PerformanceClock): void {
+    this.clock = clock
+    this.unregisterPreviewSource?.()
+    this.unregisterPreviewSource = registerPerformancePreviewAnimationSource(clock, {
+      listPreviewAnimations: () => [this.motion, this.shaking].filter((animation) => animation?.isAlive()),
+    })
+  }
+
+  getCamera(): CameraState {
+    return this.bus.get().camera
+  }
+
+  applyImmediate(patch: CameraPatch, clearFields?: readonly CameraField[]): void {
+    this.cancelCurrentAnimation()
+    this.bus.publish({ camera: applyCameraPatch(this.getCamera(), patch, clearFields) })
+  }
+
+  applyAnimated(patch: CameraPatch, { duration = 0, easing, tweenFields }: CameraMotionOptions): Promise<void> {
+    if (tweenFields && !tweenFields.some((field) => field in patch)) {
+      this.applyImmediate(patch)
+      return Promise.resolve()
+    }
+    const start = this.getCamera()
+    const target = applyCameraPatch(start, patch)
+    const curve = resolveCameraEasing(easing)
+    const fields = blendedFields(tweenFields)
+    const cameraAt = (progress: number) => interpolateCamera(start, target, progress, curve, fields)
+    const finished = this.startMotion(Math.max(1, duration), cameraAt)
+    this.publishMotionFrame(cameraAt(0))
+    return finished
+  }
+
+  resetToDefault(): void {
+    this.cancelAnimations()
+    this.bus.publish({ camera: { ...DEFAULT_CAMERA } })
+  }
+
+  resetToDefaultAnimated(options: CameraResetOptions): Promise<void> {
+    const duration = positiveOr(options.duration, 0)
+    if (duration === 0) {
+      this.resetToDefault()
+      return Promise.resolve()
+    }
+    const start = this.getCamera()
+    const curve = resolveCameraEasing(options.easing)
+    const fields = blendedFields()
+    const finished = this.startMotion(duration, (progress) =>
+      progress < 1 ? interpolateCamera(start, DEFAULT_CAMERA, progress, curve, fields) : { ...DEFAULT_CAMERA },
+    )
+    this.finishCurrentShake()
+    return finished
+  }
+
+  /** A shake without amplitude, frequency or duration is none, and leaves a running one alone. */
+  shake(options: CameraShakeOptions): Promise<void> {
+    const { amplitude, frequency, duration, falloff, targets } = options
+    if ([amplitude, frequency, duration].some((value) => positiveOr(value, 0) === 0)) return Promise.resolve()
+
+    this.shaking?.cancel()
+    const shaking = new FrameAnimation(this.clock, {
+      step: (elapsedMs) => {
+        const progress = elapsedMs / duration
+        if (progress >= 1) {
+          this.publishShakeOffset(0, 0)
+          return true
+        }
+        const { x, y } = sampleShakeOffset({
+          ...options,
+          elapsedMs,
+          amplitude: amplitude * shakeEnvelope(progress, falloff),
+        })
+        this.publishShakeOffset(x, y)
+        return false
+      },
+      settle: () => this.publishShakeOffset(0, 0),
+    })
+    this.shaking = shaking
+    if (targets) this.bus.publish({ camera: { ...this.getCamera(), targets: [...targets] } })
+    return shaking.finished
+  }
+
+  cancelCurrentAnimation(): void {
+    this.motion?.cancel()
+  }
+
+  finishCurrentAnimation(): void {
+    this.motion?.settle()
+  }
+
+  finishCurrentShake(): void {
+    this.shaking?.cancel()
+    this.publishShakeOffset(0, 0)
+  }
+
+  cancelAnimations(): void {
+    this.motion?.cancel()
+    this.shaking?.cancel()
+  }
+
+  private startMotion(durationMs: number, cameraAt: (progress: number) => CameraState): Promise<void> {
+    this.cancelCurrentAnimation()
+    this.motion = new FrameAnimation(this.clock, {
+      step: (elapsedMs) => {
+        const progress = Math.min(1, elapsedMs / durationMs)
+        this.publishMotionFrame(cameraAt(progress))
+        return progress === 1
+      },
+      settle: () => this.publishMotionFrame(cameraAt(1)),
+    })
+    return this.motion.finished
+  }
+
+  /** Takes over a fresh record, and puts the offsets of the running shake into it. */
+  private publishMotionFrame(camera: CameraState): void {
+    const current = this.getCamera()
+    camera.shakeOffsetX = current.shakeOffsetX
+    camera.shakeOffsetY = current.shakeOffsetY
+    this.bus.publish({ camera })
+  }
+
+  private publishShakeOffset(shakeOffsetX: number, shakeOffsetY: number): void {
+    this.bus.publish({ camera: { ...this.getCamera(), shakeOffsetX, shakeOffsetY } })
+  }
+}

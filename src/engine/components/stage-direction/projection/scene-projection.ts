@@ -1,0 +1,134 @@
+import { requestRenderInvalidation } from '@engine/application/render/render-invalidation'
+import { type FollowCameraInput, resolveParticleCameraFrame } from '@engine/content/stage/follow-camera'
+import {
+  projectRealCameraPoint,
+  type RealCameraProjection,
+  resolveRealCameraLayerDepth,
+} from '@engine/content/stage/real-camera'
+import { type QEVEngine, QEVRenderLayers } from '@engine/types/engine'
+import { QEV_SPRITE_ID_WITH_SCENE } from '@engine/types/render'
+import { QEV_DEFAULT_SCENE_ID } from '@engine/types/scene'
+import type { StageSprite } from '@engine/types/sprite'
+import type { LayerBase, StageLayer, StageSceneState } from '@engine/types/stage'
+import { applyDepthOfField, resolveDepthOfField, resolveRealCameraDepthOfField } from './depth-of-field'
+import { baseOf, patchBase, place } from './placement'
+
+/** A layer with the names under which its base and its sprite are found. */
+interface ListedLayer {
+  layer: StageLayer
+  key: string
+  spriteId: string
+}
+
+/** Layers of these ids only mark where the characters stand among the others. */
+export function isCharacterPlaceholder({ id }: StageLayer): boolean {
+  return id === QEVRenderLayers.NormalCharacter || id === QEVRenderLayers.OverlayCharacter
+}
+
+export function layerOffsetPx(percent: number | undefined, extent: number): number {
+  return ((percent ?? 0) / 100) * extent
+}
+
+/** Keeps the bases of the scene layers, and places their sprites by base and camera. */
+export class SceneProjection {
+  private readonly bases = new Map<string, LayerBase>()
+  private listedScene?: StageSceneState
+  private listed = new Map<string, ListedLayer>()
+  private readonly point: RealCameraProjection = { x: 0, y: 0, scale: 1, fade: 1 }
+
+  constructor(private readonly engine: QEVEngine) {}
+
+  getSprite(sceneId: string | undefined, layerId: string): StageSprite | undefined {
+    return this.engine.getRenderLayer(QEVRenderLayers.Scene).getSprite(spriteIdOf(sceneId, layerId))
+  }
+
+  getBase(sceneId: string | undefined, layerId: string): LayerBase | undefined {
+    const base = this.bases.get(baseKey(sceneId, layerId))
+    return base && { ...base }
+  }
+
+  writeBase(sceneId: string | undefined, layerId: string, patch: Partial<LayerBase>): void {
+    const key = baseKey(sceneId, layerId)
+    this.bases.set(key, patchBase(this.bases.get(key) ?? baseOf(this.getSprite(sceneId, layerId)), patch))
+  }
+
+  /** Also forgets the bases of layers that the scene no longer lists. */
+  project(scene: StageSceneState, input: FollowCameraInput): void {
+    if (scene !== this.listedScene) this.list(scene)
+    this.placeLayers(input)
+    for (const key of this.bases.keys()) {
+      if (!this.listed.has(key)) this.bases.delete(key)
+    }
+  }
+
+  clear(): void {
+    this.bases.clear()
+  }
+
+  private placeLayers(input: FollowCameraInput): void {
+    const { camera, portraitCamera } = input
+    const frame = resolveParticleCameraFrame(input)
+    const { real } = frame
+    const isTargeted = camera.targets.includes('scene')
+    const followsFlatCamera = !real && (isTargeted || portraitCamera.targets.includes('scene'))
+    const depthOfField = real
+      ? resolveRealCameraDepthOfField(camera, input.realCamera, isTargeted)
+      : resolveDepthOfField(camera, portraitCamera, isTargeted, portraitCamera.depthBlurBackground === true)
+    const sprites = this.engine.getRenderLayer(QEVRenderLayers.Scene)
+
+    for (const { layer, key, spriteId } of this.listed.values()) {
+      const sprite = sprites.getSprite(spriteId)
+      if (!sprite || isCharacterPlaceholder(layer)) continue
+      const base = this.bases.get(key) ?? this.adopt(key, sprite)
+      const { distance } = layer
+      let x = base.baseX + layerOffsetPx(layer.offsetXPercent, input.screenWidth)
+      let y = base.baseY + layerOffsetPx(layer.offsetYPercent, input.screenHeight)
+      let zoom = frame.zoom
+      let depth = distance
+      if (real) {
+        depth = resolveRealCameraLayerDepth(distance, real.backgroundDepth, real.backgroundFloor)
+        const point = projectRealCameraPoint(x, y, depth, real.view, this.point)
+        x = point.x + real.pointerX / distance
+        y = point.y + real.pointerY / distance
+        zoom = point.scale * real.mouseScale
+      } else {
+        x += frame.offsetX / distance
+        y += frame.offsetY / distance
+      }
+      place(sprite, x, y, base.baseScaleX * zoom, base.baseScaleY * zoom)
+      applyDepthOfField(sprite, depthOfField, depth)
+      if (followsFlatCamera) requestRenderInvalidation(sprite.rawSprite)
+    }
+  }
+
+  private adopt(key: string, sprite: StageSprite): LayerBase {
+    const base = baseOf(sprite)
+    this.bases.set(key, base)
+    return base
+  }
+
+  /**
+   * A scene changed to its own id lists a recurring layer as leaving and as current, but has one sprite for it.
+   * The current record comes last, and so wins.
+   */
+  private list(scene: StageSceneState): void {
+    const layers = [
+      ...scene.leavingLayers.map((layer) => listLayer(layer.ownerSceneId, layer)),
+      ...scene.layers.map((layer) => listLayer(scene.id, layer)),
+    ]
+    this.listed = new Map(layers.map((layer) => [layer.key, layer]))
+    this.listedScene = scene
+  }
+}
+
+function listLayer(sceneId: string | undefined, layer: StageLayer): ListedLayer {
+  return { layer, key: baseKey(sceneId, layer.id), spriteId: spriteIdOf(sceneId, layer.id) }
+}
+
+function baseKey(sceneId: string | undefined, layerId: string): string {
+  return `${sceneId ?? '__'}:${layerId}`
+}
+
+function spriteIdOf(sceneId: string | undefined, layerId: string): string {
+  return QEV_SPRITE_ID_WITH_SCENE(sceneId ?? QEV_DEFAULT_SCENE_ID, layerId)
+}

@@ -1,0 +1,112 @@
+import { normalizeCameraDistance } from '@engine/content/stage/character-camera'
+import type {
+  CharacterFocusInput,
+  StageCharacter,
+  StageCharacterFocus,
+  StageCharacterInput,
+  StageCharacterWriter,
+} from '@engine/types/stage'
+import { isDefaultFocus, isSameFocus, normalizeFocus } from './character-focus'
+import type { SnapshotBus } from './snapshot-bus'
+
+/** Writes the snapshot's `characters`. A write that changes nothing publishes nothing. */
+export class StageCharacterSubsystem implements StageCharacterWriter {
+  /** For characters that are not in the snapshot yet; they take it along when they are bound to the camera. */
+  private readonly pendingFocus = new Map<string, StageCharacterFocus>()
+
+  constructor(private readonly bus: SnapshotBus) {}
+
+  getCharacterFocus(id: string): StageCharacterFocus | undefined {
+    return this.find(id)?.focus ?? this.pendingFocus.get(id)
+  }
+
+  showCharacter(input: StageCharacterInput): void {
+    const { id, assetPath, screenTransform } = input
+    if (!id) return
+    if (input.cameraBound !== true) {
+      this.remove(id)
+      return
+    }
+    const focus = this.getCharacterFocus(id)
+    this.pendingFocus.delete(id)
+    const character: StageCharacter = {
+      id,
+      assetPath,
+      expression: input.expression ?? '',
+      cameraBound: true,
+      cameraDistance: normalizeCameraDistance(input.cameraDistance),
+      screenTransform,
+      ...(focus && { focus }),
+    }
+    const listed = this.find(id)
+    if (!listed || !isSameCharacter(listed, character))
+      this.bus.publish({ characters: [...this.without(id), character] })
+  }
+
+  hideCharacter(id?: string): void {
+    if (id && id !== 'all') {
+      this.remove(id)
+      return
+    }
+    this.clearPendingFocus()
+    if (this.bus.get().characters.length > 0) this.bus.publish({ characters: [] })
+  }
+
+  setCharacterFocus(input: CharacterFocusInput): void {
+    this.setCharacterFocusBatch([input])
+  }
+
+  setCharacterFocusBatch(inputs: readonly CharacterFocusInput[]): void {
+    const characters = this.applyFocusInputs(inputs)
+    if (characters !== this.bus.get().characters) this.bus.publish({ characters })
+  }
+
+  /** The list to publish: the snapshot's own when nobody in it changes. Pending focus is recorded on the way. */
+  applyFocusInputs(inputs: readonly CharacterFocusInput[]): readonly StageCharacter[] {
+    let { characters } = this.bus.get()
+    for (const input of inputs) {
+      const focus = normalizeFocus(input)
+      for (const id of input.characterIds) {
+        const listed = characters.find((character) => character.id === id)
+        if (!listed) this.keepPending(id, focus)
+        else if (!isSameFocus(listed.focus, focus)) {
+          characters = characters.map((character) => (character === listed ? { ...listed, focus } : character))
+        }
+      }
+    }
+    return characters
+  }
+
+  clearPendingFocus(): void {
+    this.pendingFocus.clear()
+  }
+
+  private keepPending(id: string, focus: StageCharacterFocus): void {
+    if (id && !isDefaultFocus(focus)) this.pendingFocus.set(id, focus)
+    else this.pendingFocus.delete(id)
+  }
+
+  private remove(id: string): void {
+    this.pendingFocus.delete(id)
+    if (this.find(id)) this.bus.publish({ characters: this.without(id) })
+  }
+
+  private find(id: string): StageCharacter | undefined {
+    return this.bus.get().characters.find((character) => character.id === id)
+  }
+
+  private without(id: string): StageCharacter[] {
+    return this.bus.get().characters.filter((character) => character.id !== id)
+  }
+}
+
+function isSameCharacter(a: StageCharacter, b: StageCharacter): boolean {
+  return (
+    a.assetPath === b.assetPath &&
+    a.expression === b.expression &&
+    a.cameraDistance === b.cameraDistance &&
+    a.screenTransform?.position === b.screenTransform?.position &&
+    a.screenTransform?.scale === b.screenTransform?.scale &&
+    isSameFocus(a.focus, b.focus)
+  )
+}
