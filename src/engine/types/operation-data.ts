@@ -119,7 +119,7 @@ export interface DestroySceneData {
 }
 
 export interface StageBreathData {
-  config?: StageBreathConfig
+  config?: Partial<StageBreathConfig>
   speaking?: boolean
 }
 

@@ -1,5 +1,6 @@
 import type { CharacterRecord } from './character-record'
 import type { LocalizationData } from './localization'
+import type { CharacterLayoutSettings } from './performance'
 import type { VariablePersistence } from './variables'
 
 export interface CharacterAttributeDefinition {
@@ -9,7 +10,9 @@ export interface CharacterAttributeDefinition {
 }
 
 /** The default layout, portrait motions and performance presets, as authored; their readers normalise them. */
-export type CharacterGlobalSettings = Readonly<Record<string, unknown>>
+export interface CharacterGlobalSettings extends CharacterLayoutSettings {
+  readonly [setting: string]: unknown
+}
 
 export interface SceneLayerDefinition {
   id: string

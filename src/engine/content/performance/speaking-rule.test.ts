@@ -1,0 +1,108 @@
+import { expect, test } from 'vitest'
+import { normalizePortraitPerformancePresets, resolvePortraitPresetProps } from './presets'
+import { readRealCameraShotBlock } from './real-camera-rule'
+import {
+  normalizeCharacterPortraitPerformance,
+  portraitCrossfadeConfig,
+  projectPortraitRuleBlockProps,
+} from './settings'
+import { DEFAULT_RULE, propsToRule } from './speaking-rule'
+import { PORTRAIT_PRESET_SECTIONS, portraitPresetKeys } from './style-rule-props'
+
+test('an empty record gives the defaults, which the default rule holds switched off', () => {
+  const rule = propsToRule({})
+  expect(rule).toMatchObject({ enabled: true, styles: DEFAULT_RULE.styles, exitMotion: { waitForComplete: true } })
+  expect(DEFAULT_RULE).toMatchObject({ enabled: false, speakingStateEnabled: false })
+  expect(DEFAULT_RULE.focusMotion).toEqual({ ...rule.focusMotion, cameraCenterPosition: undefined })
+  expect(DEFAULT_RULE.focusMotion.real.motion).toEqual({ mode: 'smooth', duration: 0.8, arc: 0.1, roll: 1 })
+})
+
+test('every section takes its own fields and no others', () => {
+  expect(PORTRAIT_PRESET_SECTIONS.map((section) => portraitPresetKeys(section).length)).toEqual([34, 25, 22, 8, 6])
+})
+
+test.each([
+  [{ speakingScale: '1.2' }, { styles: { speaking: { scale: 1.2, brightness: 1.08 } } }],
+  [
+    { othersState: 'asleep', transitionEasing: 7 },
+    { othersState: 'inactive', transition: { easing: 'outQuad' } },
+  ],
+  [{ focusMotionStrength: 2, focusMotionDistance: -1 }, { focusMotion: { centerStrength: 1, focusDistance: 0.75 } }],
+  [{ focusMotionCenterPositionId: 'left' }, { focusMotion: { cameraCenterPosition: '(25%,50%)' } }],
+  [
+    { focusMotionRealDuration: 1e6, focusMotionRealArc: -3, focusMotionRealSize: 0 },
+    { focusMotion: { real: { motion: { duration: 600, arc: -0.9 }, shot: { size: 0.1 } } } },
+  ],
+  [
+    { entryMotionEnabled: false, exitMotionDuration: 90 },
+    { entryMotion: { preset: 'none', durationMs: 0 }, exitMotion: { preset: 'classic', durationMs: 90 } },
+  ],
+])('a rule from %j', (props, expected) => expect(propsToRule(props)).toMatchObject(expected))
+
+test.each([
+  ['inherit', 250, undefined],
+  ['custom', '', { durationMs: 100 }],
+  ['custom', 0, undefined],
+])('the crossfade of mode %s and duration %j', (expressionTransitionMode, expressionTransitionDuration, expected) => {
+  const rule = propsToRule({ expressionTransitionMode, expressionTransitionDuration })
+  expect(portraitCrossfadeConfig(rule.expressionTransition)).toEqual(expected)
+})
+
+const presets = normalizePortraitPerformancePresets([
+  { id: 'soft', name: 'bad', section: 'lighting', props: {} },
+  {
+    id: 'soft',
+    name: ' Soft ',
+    section: 'speaking',
+    props: { othersState: 'listening', speakingScale: '2', stateCamera: 'real' },
+  },
+  { id: 'soft', name: 'Again', section: 'motion', props: {} },
+  { id: 'quick', name: 'Quick', section: 'motion', props: { entryMotionDuration: 80 } },
+])
+
+test('presets keep the first of an id and the usable fields of their section; twice changes nothing', () => {
+  expect(presets).toHaveLength(2)
+  expect(presets[0]).toEqual({ id: 'soft', name: 'Soft', section: 'speaking', props: { othersState: 'listening' } })
+  expect(normalizePortraitPerformancePresets(presets)).toEqual(presets)
+})
+
+test.each([
+  ['{"motion":"quick"}', true],
+  ['{"motion":"soft"}', false],
+  ['not json', false],
+])('references %s replace the motion section: %s', (performancePresetRefs, exitMotionWait) => {
+  const props = resolvePortraitPresetProps({ performancePresetRefs, exitMotionWait: false }, presets)
+  expect(props.exitMotionWait).toBe(exitMotionWait)
+})
+
+test('project and character settings keep only what they may set', () => {
+  const rule = { speakingScale: 1.1, focusMotionEnabled: true, entryMotionPreset: 'pop' }
+  expect(projectPortraitRuleBlockProps({ portraitPerformance: { presets: [] } })).toBeUndefined()
+  expect(projectPortraitRuleBlockProps({ portraitPerformance: { rule } })).toEqual({
+    speakingScale: 1.1,
+    focusMotionEnabled: true,
+    enabled: true,
+    portraitMotionSemanticsVersion: 2,
+  })
+  expect(normalizeCharacterPortraitPerformance({ speaking: rule })).toEqual({ speaking: { speakingScale: 1.1 } })
+  expect(normalizeCharacterPortraitPerformance({ avatarTransition: 'fast' })).toBeUndefined()
+})
+
+test.each([
+  [{ realShotSubject: 'ann' }, false, undefined],
+  [{ realShot: 'true', realShotHold: 'line', realShotSize: 2 }, false, { source: 'manual', holdAutoShots: 1 }],
+  [
+    {
+      realShot: true,
+      realShotHold: 'line',
+      realShotSubject: ' ann ',
+      realShotSize: '2',
+      realShotFraming: '',
+      realShotDuration: 500,
+    },
+    true,
+    { source: 'manual', shot: { subjectId: 'ann', size: 2 }, motion: { duration: 0.5 }, holdAutoShots: 0 },
+  ],
+])('the shot of the camera block %j', (props, inline, expected) => {
+  expect(readRealCameraShotBlock(props, inline)?.shot).toEqual(expected)
+})
