@@ -126,15 +126,6 @@ export interface UIContainerControllerApi {
   onNodeChanged(node: UIContainerNode): void
 }
 
-export interface BuiltInChoicesData<Choice extends { text: string }> {
-  id: string
-  /** Texts are dialogue markup. */
-  choices: readonly Choice[]
-  isItemValid?(id: string, choice: Choice, position: number): boolean
-  /** Afterwards the view closes itself, unless this callback has closed it. */
-  onChoiceSelected?(id: string, choice: Choice, position: number): void
-}
-
 export interface ChoiceViewProps {
   id: string
   /** In the order shown; the texts are dialogue markup. */
@@ -147,9 +138,6 @@ export interface UISystemApi extends SubSystem {
   /** The built-in choice view, not yet opened. Operations cannot import views, so they get it here. */
   createChoiceView(props: ChoiceViewProps): UIObject
   readonly controller: UIContainerControllerApi
-
-  /** The built-in views, not yet open, for operations: they may not import views. */
-  createBuiltInChoices<Choice extends { text: string }>(data: BuiltInChoicesData<Choice>): UIObject
 
   /** Settles once the container exists. */
   open(ui: UIObject, options?: UIContainerOptions): Promise<void>

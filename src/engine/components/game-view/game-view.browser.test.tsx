@@ -1,0 +1,142 @@
+import { fake } from '@engine/testing/fake'
+import { mountTestGameView } from '@engine/testing/test-game-view'
+import { TestScreen } from '@engine/testing/test-screen'
+import { QEVEngineSubSystem } from '@engine/types/engine'
+import type { SceneLayerApi } from '@engine/types/render'
+import { useEscapeHandler } from '@engine/ui/use-escape-handler'
+import { useState } from 'react'
+import { expect, onTestFinished, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
+
+const buttons = (id: string, ...labels: string[]) =>
+  new TestScreen(id, () =>
+    labels.map((label) => (
+      <button key={label} type="button">
+        {label}
+      </button>
+    )),
+  )
+
+function WithList() {
+  const [isOpen, setOpen] = useState(true)
+  useEscapeHandler(() => {
+    setOpen(false)
+    return true
+  }, isOpen)
+  return <button type="button">{isOpen ? 'list' : 'no list'}</button>
+}
+
+const focused = () => document.activeElement?.id || document.activeElement?.textContent
+const expectFocus = (name: string) => expect.poll(focused).toBe(name)
+const hostOf = (id: string) =>
+  document.querySelector(`[data-game-ui-modal-id="${id}"], [data-game-ui-container-id="${id}"]`)?.parentElement
+    ?.className
+
+test('a preview engine mounts only the scene canvas and leaves the keyboard alone', async () => {
+  const { root } = await mountTestGameView({ preview: true })
+  expect([...root.querySelectorAll('.layer-container')].map((host) => host.className)).toEqual([
+    'layer-container scene',
+  ])
+  expect(root.querySelectorAll('canvas')).toHaveLength(1)
+  expect(document.activeElement).not.toBe(root)
+})
+
+test('a layer that cannot get its surface fails the start', async () => {
+  const initLayer = () => {
+    throw new Error('no WebGL')
+  }
+  const scene = fake<SceneLayerApi>({ initLayer, getSpriteList: () => [], onSpritesChanged: () => () => {} })
+  await expect(mountTestGameView({ parts: { Scene: () => scene } })).rejects.toThrow('no WebGL')
+})
+
+test('hosts follow the resolution and the input channel, and stay the same elements', async () => {
+  const { engine, root, ui } = await mountTestGameView()
+  const hosts = [...root.querySelectorAll('.layer-container')]
+  const paragraph = root.querySelector('.paragraph')
+  expect(root.querySelector('.dialogue')?.checkVisibility()).toBe(false)
+  engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem).switchToParagraphChannel()
+  await expect.poll(() => paragraph?.className).toContain('auto-pointer-events')
+  engine.setResolution(320, 240)
+  void ui.openModal(buttons('a'))
+  await expect.poll(() => paragraph?.className).toContain('disable-pointer-events')
+  expect(paragraph?.getBoundingClientRect()).toMatchObject({ width: expect.closeTo(320), height: expect.closeTo(240) })
+  expect(hosts.filter((host) => !host.isConnected)).toEqual([])
+})
+
+test('modals are drawn topmost unless behind the scene, and block what is not sorted above them', async () => {
+  const { root, ui } = await mountTestGameView()
+  await ui.open(buttons('equal'), { layer: 'bottom', sortOrder: 5 })
+  await ui.open(buttons('above'), { layer: 'top', sortOrder: 6 })
+  void ui.openModal(buttons('modal'), { layer: 'bottom', sortOrder: 5 })
+  void ui.openModal(buttons('behind'), { layer: 'behind-scene', sortOrder: 1 })
+  await expect
+    .poll(() => ['equal', 'above', 'modal', 'behind'].map(hostOf))
+    .toEqual(['bottom-ui', 'top-ui', 'topmost-ui', 'behind-scene-ui'].map((name) => `layer-container ${name}`))
+  const inert = [...root.querySelectorAll<HTMLElement>('[inert]')]
+  expect(inert.map(({ dataset }) => dataset.gameUiContainerId ?? dataset.gameUiModalId)).toEqual(['equal', 'behind'])
+})
+
+test('each Escape closes one thing, and the keyboard goes back the way it came', async () => {
+  const { ui } = await mountTestGameView()
+  await expectFocus('game-view')
+  void ui.openModal(buttons('lower', 'one', 'two'))
+  await expectFocus('one')
+  await userEvent.tab({ shift: true })
+  void ui.openModal(new TestScreen('upper', WithList))
+  await expectFocus('list')
+  for (const next of ['no list', 'two', 'game-view']) {
+    await userEvent.keyboard('{Escape}')
+    await expectFocus(next)
+  }
+})
+
+test.each([
+  [false, ['two', 'one', 'two']],
+  [true, ['two', 'toolbar', 'one']],
+])('Tab under a modal whose pointer pass-through is %s visits %j', async (passthrough, ring) => {
+  const { ui } = await mountTestGameView()
+  const modal = buttons('modal', 'one', 'two')
+  modal.setPointerEventsPassthrough(passthrough)
+  await ui.open(buttons('toolbar', 'toolbar'))
+  void ui.openModal(modal)
+  await expectFocus('one')
+  for (const next of ring) {
+    await userEvent.tab()
+    expect(focused()).toBe(next)
+  }
+})
+
+test('an embedding page that owns the keyboard keeps it', async () => {
+  const field = document.body.appendChild(document.createElement('input'))
+  onTestFinished(() => field.remove())
+  field.focus()
+  const config = { title: 'Test', assets_server: '/', preserveExternalFocus: true }
+  const { root, ui } = await mountTestGameView({ config })
+  const modal = buttons('modal', 'one')
+  void ui.openModal(modal)
+  await expect.poll(() => hostOf('modal')).toBeDefined()
+  expect(document.activeElement).toBe(field)
+  root.querySelector('button')?.focus()
+  modal.close()
+  await expectFocus('game-view')
+})
+
+test('a screen that fails to draw is closed and the rest stays', async () => {
+  const { root, ui } = await mountTestGameView()
+  await ui.open(buttons('sound', 'still here'))
+  await ui.openModal(
+    new TestScreen('broken', () => {
+      throw new Error('broken')
+    }),
+  )
+  expect(root.textContent).toBe('still here')
+})
+
+test('a widget is centred by its own size', async () => {
+  const { engine, root } = await mountTestGameView()
+  const node = <div style={{ width: 84, height: 16 }} />
+  engine.getSubSystem(QEVEngineSubSystem.WidgetSystem).addWidget('w', node, '(center,center)')
+  await expect
+    .poll(() => root.querySelector('.widget > div')?.getAttribute('style'))
+    .toContain('left: 150px; top: 100px')
+})

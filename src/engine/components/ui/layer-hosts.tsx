@@ -1,0 +1,56 @@
+import { useStore } from '@engine/base/reactive-store'
+import type { UIContainerControllerApi, UIContainerNode, UILayer } from '@engine/types/ui'
+import { useEffect } from 'react'
+import { selectNodes } from './container-order'
+import { ModalUIContainer, NormalUIContainer } from './container-views'
+
+interface HostProps {
+  controller: UIContainerControllerApi
+}
+
+/** Draws the topmost layer's containers, and the modals of every layer but the one behind the scene. */
+export function TopmostGameUI({ controller }: HostProps) {
+  const isDrawnHere = ({ modal, layer }: UIContainerNode) => (modal ? layer !== 'behind-scene' : layer === 'topmost')
+  return (
+    <Containers controller={controller} className="game-ui-container" pick={(nodes) => nodes.filter(isDrawnHere)} />
+  )
+}
+
+interface LayerProps extends HostProps {
+  layer: UILayer
+  className: string
+  keepModalInLayer?: boolean
+}
+
+export function LayerGameUI({ controller, layer, className, keepModalInLayer = false }: LayerProps) {
+  const pick = (nodes: UIContainerNode[]) => [
+    ...nodes.filter((node) => node.layer === layer && !node.modal),
+    ...nodes.filter((node) => node.layer === layer && node.modal && keepModalInLayer),
+  ]
+  return <Containers controller={controller} className={className} pick={pick} />
+}
+
+interface ContainersProps extends HostProps {
+  className: string
+  pick(activeNodes: UIContainerNode[]): UIContainerNode[]
+}
+
+function Containers({ controller, className, pick }: ContainersProps) {
+  const { activeNodes, topModalId, isBlockedByModal } = selectNodes(useStore(controller.store, (state) => state))
+  const nodes = pick(activeNodes)
+  useEffect(() => {
+    for (const node of nodes) controller.onNodeChanged(node)
+  })
+  return nodes.map((node) =>
+    node.modal ? (
+      <ModalUIContainer key={`ui-${node.id}`} node={node} active={node.id === topModalId} />
+    ) : (
+      <NormalUIContainer
+        key={`ui-${node.id}`}
+        node={node}
+        blockedByModal={isBlockedByModal(node)}
+        className={className}
+      />
+    ),
+  )
+}

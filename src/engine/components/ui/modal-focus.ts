@@ -1,0 +1,61 @@
+import { enginePreservesExternalFocus, focusEngineElement } from '@engine/application/input/focus'
+import { GAME_VIEW_ID } from '@engine/types/engine'
+
+const FOCUSABLE_SELECTOR =
+  'a[href], button, input:not([type="hidden"]), select, textarea, summary, [tabindex], [contenteditable]:not([contenteditable="false"])'
+const UNREACHABLE_SELECTOR = ':disabled, [tabindex^="-"], [inert], [inert] *, [hidden], [hidden] *'
+const NORMAL_CONTAINER_SELECTOR = '[data-game-ui-container-id]'
+
+export function gameViewAround(element: Element): HTMLElement | null {
+  return element.closest<HTMLElement>(`[id="${GAME_VIEW_ID}"]`)
+}
+
+function isRendered(element: HTMLElement): boolean {
+  return element.checkVisibility?.({ visibilityProperty: true }) ?? true
+}
+
+function focusableElementsIn(scope: Element): HTMLElement[] {
+  return [...scope.querySelectorAll<HTMLElement>(FOCUSABLE_SELECTOR)].filter(
+    (element) => !element.matches(UNREACHABLE_SELECTOR) && isRendered(element),
+  )
+}
+
+/** Blocked containers are inert, so these are the controls that the pointer can reach past a modal. */
+function unblockedControlsAround(viewport: HTMLElement): HTMLElement[] {
+  const containers = gameViewAround(viewport)?.querySelectorAll(NORMAL_CONTAINER_SELECTOR) ?? []
+  return [...containers].flatMap(focusableElementsIn)
+}
+
+export function moveFocusInto(viewport: HTMLElement): void {
+  if (viewport.contains(document.activeElement)) return
+  focusEngineElement(focusableElementsIn(viewport)[0] ?? viewport, viewport)
+}
+
+/** Keeps Tab among the modal's controls, and those it leaves within the pointer's reach. */
+export function trapTab(event: KeyboardEvent, viewport: HTMLElement, letsPointerThrough: boolean): void {
+  const outside = letsPointerThrough ? unblockedControlsAround(viewport) : []
+  const ring = [...focusableElementsIn(viewport), ...outside]
+  if (event.shiftKey) ring.reverse()
+  const current = document.activeElement instanceof HTMLElement ? ring.indexOf(document.activeElement) : -1
+  const browserKnowsTheWay = outside.length === 0 && current >= 0 && current < ring.length - 1
+  if (browserKnowsTheWay) return
+  event.preventDefault()
+  focusEngineElement(ring[current + 1] ?? ring[0] ?? viewport, viewport)
+}
+
+/** Gives the keyboard back after a modal: to where it was, else to the game view, so that the keys keep working. */
+export function restoreFocus(
+  gameView: HTMLElement | null,
+  previous: HTMLElement | null,
+  focusWasInside: boolean,
+): void {
+  const staysInGame = focusWasInside && enginePreservesExternalFocus(gameView) && !gameView?.contains(previous)
+  if (!previous?.isConnected) focusView(gameView)
+  else if (!staysInGame) focusEngineElement(previous, gameView)
+  // Focus left with the modal, and the remembered element was passed over, or is hidden or disabled by now.
+  if (document.activeElement === document.body) focusView(gameView)
+}
+
+function focusView(gameView: HTMLElement | null): void {
+  if (gameView?.isConnected) focusEngineElement(gameView)
+}

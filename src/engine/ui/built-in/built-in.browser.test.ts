@@ -1,0 +1,176 @@
+import { QEVVariableSystem } from '@engine/application/variable/variable-system'
+import { fake } from '@engine/testing/fake'
+import { mountTestGameView } from '@engine/testing/test-game-view'
+import { QEVEngineSubSystem } from '@engine/types/engine'
+import type { ChoiceV2Config, InputBoxV2Config, SlotBox, SlotStateStyle } from '@engine/types/slot-styles'
+import type { CustomSlotSystemApi } from '@engine/types/slots'
+import { INTERNAL_SYSTEM_SLOT } from '@engine/types/system-slots'
+import type { InputBoxContext } from '@engine/types/ui'
+import { expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { BuiltInSlotHost } from './slot-host/built-in-slot-host'
+
+function look(css: string, color: string): SlotStateStyle {
+  const font = { font_family_asset_id: '', font_size: 28, font_weight: 400, font_style: 'normal' } as const
+  return { background: { css }, text: { ...font, color, line_height: 1.4, letter_spacing: 0, shadows: [] } }
+}
+
+const container: SlotBox = { size: ['100%', '100%'], position: ['0', '0'], anchor: 'center' }
+const behavior = { animation: { enter_duration_ms: 0, exit_duration_ms: 0 } }
+const plain = look('', 'black')
+const usual = look('background: rgb(1, 2, 3); & b { color: rgb(4, 5, 6) }', 'white')
+const states = { default: usual, highlight: usual, active: usual, disabled: look('background: gray', 'white') }
+const choiceStyle: ChoiceV2Config = {
+  layout: {
+    container,
+    arrangement: { centering: true },
+    item: { size: ['50%', '10%'], spacing: 12 },
+    text_padding: { top: 0, right: 0, bottom: 0, left: 0 },
+  },
+  appearance: { states },
+  behavior,
+}
+const inputStyle: InputBoxV2Config = {
+  layout: { container },
+  appearance: {
+    title: plain,
+    description: plain,
+    input: { states: { default: plain, focused: plain, disabled: plain }, placeholder: plain.text, caret_color: '' },
+    button: { states },
+  },
+  behavior,
+}
+
+async function setUp(useChoiceSlotV2 = async () => choiceStyle) {
+  const view = await mountTestGameView({
+    parts: {
+      CustomSlotSystem: () => fake<CustomSlotSystemApi>({ useChoiceSlotV2, useInputBoxSlotV2: async () => inputStyle }),
+      VariableSystem: (engine) => new QEVVariableSystem(engine),
+      systemSlotHost: (engine) => new BuiltInSlotHost(engine),
+    },
+  })
+  const variables = view.engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
+  return { ...view, variables, slots: view.engine.getInternalSystemSlotHost() }
+}
+
+const expectFocusOn = (selector: string) => expect.poll(() => document.activeElement?.matches(selector)).toBe(true)
+const refusal = () => document.querySelector('[role="alert"]')?.textContent
+const choices = [{ text: 'Locked' }, { text: '[b]Left[/b]' }, { text: 'Right' }]
+
+test('a choice is laid out in UI pixels with its authored CSS, and only a valid option is taken', async () => {
+  const { ui, root } = await setUp()
+  const onChoiceSelected = vi.fn()
+  const view = ui.createChoiceView({ id: 'fork', choices, isItemValid: (_id, _choice, at) => at > 0, onChoiceSelected })
+  const closed = ui.openModal(view)
+  await expectFocusOn('.choice-item:nth-child(2) button')
+  const items = [...root.querySelectorAll('button')]
+  expect(items.map((item) => getComputedStyle(item).backgroundColor)).toEqual([
+    'rgb(128, 128, 128)',
+    'rgb(1, 2, 3)',
+    'rgb(1, 2, 3)',
+  ])
+  expect(items[0]).toMatchObject({ offsetWidth: 960, offsetHeight: 108 })
+  expect(root.querySelector('b')).toHaveStyle({ color: 'rgb(4, 5, 6)', fontWeight: '800' })
+  items[0]?.click()
+  await userEvent.keyboard('{Escape}{Tab}{Enter}')
+  await closed
+  expect(onChoiceSelected.mock.calls).toEqual([['fork', choices[2], 2]])
+})
+
+test.each(['Enter', 'Space'])('the held %s that opened a choice picks nothing', async (key) => {
+  const { ui, root } = await setUp()
+  const view = ui.createChoiceView({ id: 'fork', choices })
+  root.addEventListener('keydown', () => void ui.openModal(view), { once: true })
+  await userEvent.keyboard(`{${key}>20/}`)
+  await expectFocusOn('button')
+  expect(view.isActive()).toBe(true)
+  await userEvent.keyboard(`{${key}}`)
+  expect(view.isActive()).toBe(false)
+})
+
+test('a choice whose style cannot be had closes instead of holding the game', async () => {
+  const { ui } = await setUp(() => Promise.reject(new Error('no style')))
+  await ui.openModal(ui.createChoiceView({ id: 'fork', choices }))
+  expect(ui.hasModalInScreen()).toBe(false)
+})
+
+test('the input view submits neither an invalid text nor a candidate, and shows a refusal', async () => {
+  const { ui } = await setUp()
+  const texts = { id: 'name', title: 'Name', description: '', placeholder: '', default_value: '', errorMessage: '' }
+  const submitted: string[] = []
+  const input: InputBoxContext = fake<InputBoxContext>({
+    ...texts,
+    buttonText: undefined,
+    value: '',
+    setValue: (value) => Object.assign(input, { value }),
+    onInputValidated: () => input.value.length > 1,
+    async onInputSubmitted() {
+      submitted.push(input.value)
+      input.errorMessage = 'Taken'
+      return { status: false }
+    },
+  })
+  void ui.openModal(ui.createInputView(input))
+  await expectFocusOn('input')
+  await userEvent.keyboard('a{Enter}b')
+  document.activeElement?.dispatchEvent(
+    new KeyboardEvent('keydown', { key: 'Enter', isComposing: true, bubbles: true }),
+  )
+  await userEvent.keyboard('c{Enter}')
+  await expect.poll(refusal).toBe('Taken')
+  expect(submitted).toEqual(['abc'])
+})
+
+test.each([
+  ['string', { minLength: 2 }, 'a', '请至少输入 2 个字符', 'b', 'ab'],
+  ['string', { requiredText: 'Say it' }, '', 'Say it', 'x', 'x'],
+  ['number', { maxValue: 10, step: 0.5 }, '12', '数值不能大于 10', '{ArrowDown}{ArrowDown}', 9.5],
+])('the Input slot refuses and then writes a %s under %j', async (valueType, rules, wrong, message, mend, value) => {
+  const { slots, variables } = await setUp()
+  const done = slots.invoke(INTERNAL_SYSTEM_SLOT.Input, { variable: 'v', valueType, ...rules }, { modal: true })
+  await expectFocusOn('input')
+  await userEvent.keyboard(`${wrong}{Escape}{Enter}`)
+  expect(refusal()).toBe(message)
+  await userEvent.keyboard(`${mend}{Enter}`)
+  await done
+  expect(variables.getValue('v')).toBe(value)
+})
+
+test('the Input slot writes a yes', async () => {
+  const { slots, variables } = await setUp()
+  const done = slots.invoke(INTERNAL_SYSTEM_SLOT.Input, { variable: 'v', valueType: 'bool' }, { modal: true })
+  await page.getByText('是').click()
+  await page.getByText('确认').click()
+  await done
+  expect(variables.getValue('v')).toBe(true)
+})
+
+test.each([
+  ['{Tab}{Enter}', true],
+  ['{Enter}', false],
+  ['{Escape}', false],
+])('a question answered with %s resolves %s', async (keys, answer) => {
+  const { slots } = await setUp()
+  const onResolve = vi.fn()
+  const payload = { mode: 'confirm', dismissible: true, onResolve }
+  const done = slots.invoke(INTERNAL_SYSTEM_SLOT.Message, payload, { modal: true })
+  await expectFocusOn('button')
+  await userEvent.keyboard(keys)
+  await done
+  expect(onResolve.mock.calls).toEqual([[answer]])
+})
+
+test('an abort closes the screen; a choice returns at once; other slots warn once', async () => {
+  const { slots, ui } = await setUp()
+  const run = new AbortController()
+  const done = slots.invoke(INTERNAL_SYSTEM_SLOT.Message, {}, { modal: true, signal: run.signal })
+  expect(slots.isOpened(INTERNAL_SYSTEM_SLOT.Message)).toBe(true)
+  run.abort()
+  await expect(done).rejects.toMatchObject({ name: 'AbortError' })
+  expect(ui.hasModalInScreen()).toBe(false)
+
+  const warn = vi.spyOn(console, 'warn')
+  const { Choice, Title } = INTERNAL_SYSTEM_SLOT
+  for (const slot of [Choice, Title, Title]) await slots.invoke(slot, {}, { modal: true })
+  expect(warn).toHaveBeenCalledOnce()
+})

@@ -1,0 +1,78 @@
+import { focusEngineElement } from '@engine/application/input/focus'
+import { QEVEngineSubSystem } from '@engine/types/engine'
+import type { ChoiceV2Config } from '@engine/types/slot-styles'
+import type { CustomSlotSystemApi } from '@engine/types/slots'
+import type { ChoiceViewProps, UIObject, UIRenderResult } from '@engine/types/ui'
+import { useEffect, useRef } from 'react'
+import { UIButton } from '../components/button'
+import { ChoiceRichText } from '../components/choice-rich-text'
+import { useEngine } from '../engine-context'
+import { UIBase } from '../ui-base'
+import { backgroundRules, resolveItemSpacing, resolvePairSize, textRules } from './slot-rules'
+import { useSlotStyle } from './use-slot-style'
+import './dialogue-choice-ui.css'
+
+type Props = ChoiceViewProps & { context: UIObject }
+
+const requestStyle = (slots: CustomSlotSystemApi) => slots.useChoiceSlotV2()
+
+/** The last resort of a choice, when no screen serves the Choice slot. */
+export class UIBuiltin_Choices extends UIBase<ChoiceViewProps> {
+  render(): UIRenderResult<ChoiceViewProps> {
+    return { component: UIDialogueChoice, props: this.data }
+  }
+}
+
+function UIDialogueChoice(props: Props) {
+  const style = useSlotStyle(requestStyle)
+  return style ? <ChoiceList {...props} style={style} /> : null
+}
+
+function ChoiceList(props: Props & { style: ChoiceV2Config }) {
+  const { id, choices, context, style } = props
+  const engine = useEngine()
+  const listRef = useRef<HTMLDivElement>(null)
+  // The container looked for something to focus before the style had arrived.
+  useEffect(() => {
+    focusEngineElement(listRef.current?.querySelector<HTMLElement>('button[aria-disabled="false"]'))
+  }, [])
+
+  const viewport = engine.getUIViewport()
+  const assets = engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem)
+  const { states } = style.appearance
+  const { item, arrangement } = style.layout
+  const itemSize = resolvePairSize(item.size, viewport)
+  const spacing = resolveItemSpacing(item.spacing, viewport)
+  const rulesOf = (valid: boolean) => [
+    backgroundRules(states[valid ? 'default' : 'disabled'].background, viewport, (uri) => assets.getURL(uri)),
+    textRules(states.default.text),
+    states.default.text.extra_css,
+  ]
+
+  const select = (choice: { text: string }, position: number) => {
+    if (!context.isActive()) return
+    props.onChoiceSelected?.(id, choice, position)
+    if (context.isActive()) context.close()
+  }
+
+  return (
+    <div ref={listRef} className="choice-container" style={{ display: arrangement.centering ? 'flex' : 'block' }}>
+      {choices.map((choice, position) => {
+        const valid = props.isItemValid?.(id, choice, position) ?? true
+        const marginBottom = position < choices.length - 1 ? spacing : 0
+        return (
+          // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes, and two options may read the same
+          <div key={position} className="choice-item" style={{ ...itemSize, marginBottom }}>
+            <UIButton
+              style={rulesOf(valid)}
+              aria-disabled={!valid}
+              onClick={valid ? () => select(choice, position) : undefined}
+            >
+              <ChoiceRichText text={choice.text} />
+            </UIButton>
+          </div>
+        )
+      })}
+    </div>
+  )
+}

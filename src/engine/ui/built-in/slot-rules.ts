@@ -1,0 +1,49 @@
+import { QEVSize, type Size } from '@engine/base/coordinates'
+import { cssObjectToString } from '@engine/base/css-text'
+import { dropAbsent } from '@engine/base/records'
+import type { SlotBackgroundV2, SlotTextShadowV2, SlotTextStyleV2, V2Pair } from '@engine/types/slot-styles'
+
+export function resolvePairSize([width, height]: V2Pair, viewport: Size): Size {
+  return new QEVSize(`(${width}, ${height})`).transform(viewport.width, viewport.height)
+}
+
+/** Whole pixels, or a whole percentage of the viewport's height. */
+export function resolveItemSpacing(spacing: number | string, viewport: Size): number {
+  const whole = Number.parseInt(String(spacing), 10) || 0
+  return String(spacing).endsWith('%') ? (whole / 100) * viewport.height : whole
+}
+
+export function backgroundRules(
+  { css = '', image }: SlotBackgroundV2,
+  viewport: Size,
+  getURL: (uri: string) => string,
+): string {
+  if (!image) return css
+  const { width, height } = resolvePairSize(image.size, viewport)
+  return cssObjectToString({
+    position: 'absolute',
+    width: `${width}px`,
+    height: `${height}px`,
+    background: `url(${JSON.stringify(getURL(image.asset_id))}) center / contain no-repeat`,
+  })
+}
+
+export function textShadowValue(shadows: readonly SlotTextShadowV2[]): string {
+  const values = shadows.map(({ offset_x, offset_y, blur, color }) => `${offset_x}px ${offset_y}px ${blur}px ${color}`)
+  return values.join(', ') || 'none'
+}
+
+export function textRules(text: SlotTextStyleV2): string {
+  return cssObjectToString(
+    dropAbsent({
+      fontSize: `${text.font_size}px`,
+      color: text.color,
+      textShadow: textShadowValue(text.shadows),
+      fontWeight: text.font_weight,
+      fontFamily: text.font_family_asset_id || 'inherit',
+      lineHeight: text.line_height,
+      letterSpacing: `${text.letter_spacing}px`,
+      textAlign: text.text_align,
+    }),
+  )
+}
