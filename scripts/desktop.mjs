@@ -1,4 +1,5 @@
 // `npm run desktop [-- FOLDER]`: plays a project, by default the sample game, under the stand-in for the desktop shell.
+import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { chromium } from 'playwright'
@@ -19,14 +20,25 @@ if (!executablePath) {
   process.exit(1)
 }
 
+// A game's window offers no translation of the page.
+const profile = join(DATA_DIR, 'browser')
+await mkdir(join(profile, 'Default'), { recursive: true })
+await writeFile(join(profile, 'Default/Preferences'), JSON.stringify({ translate: { enabled: false } }))
+
 const server = await servePlayer(project, { port: PORT, player: await buildPlayerForHosts() })
-const browser = await chromium.launchPersistentContext(join(DATA_DIR, 'browser'), {
+const browser = await chromium.launchPersistentContext(profile, {
   executablePath,
   headless: false,
   viewport: null,
   // Left out, or the browser would open a window with tabs beside the bare one.
   ignoreDefaultArgs: ['about:blank', '--enable-automation'],
-  args: ['--app=data:text/html,', '--window-size=1280,720', '--autoplay-policy=no-user-gesture-required'],
+  // The last one keeps the browser's notices about its command line out of the window.
+  args: [
+    '--app=data:text/html,',
+    '--window-size=1280,720',
+    '--autoplay-policy=no-user-gesture-required',
+    '--test-type',
+  ],
 })
 const page = browser.pages()[0] ?? (await browser.newPage())
 const userDataDir = join(DATA_DIR, 'user-data')

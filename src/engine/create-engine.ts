@@ -84,7 +84,8 @@ export const ENGINE_FACTORIES: EngineFactories = {
     new QEVArchiveSystem(engine, {
       thumbnails: new SaveThumbnails(engine),
       snapshotArchiveForRestore,
-      isDesktopShell: ApplicationEnv.isDesktopShell(),
+      // A preview saves nothing and is given no files.
+      isDesktopShell: ApplicationEnv.isDesktopShell() && !engine.isPreviewEngine,
     }),
   PanCameraSystem: () => placeholder('PanCameraSystem'),
   CustomSlotSystem: () => placeholder('CustomSlotSystem'),
