@@ -1,0 +1,74 @@
+import { createSyncRenderer } from '@engine/application/render/sync-renderer'
+import { QEVSprite } from '@engine/application/sprite/qev-sprite'
+import { StageRenderSubsystem } from '@engine/components/stage-direction/projection/stage-render-subsystem'
+import { StageDirector } from '@engine/components/stage-direction/stage-director'
+import { createTestStage } from '@engine/testing/test-stage'
+import { QEVEngineSubSystem } from '@engine/types/engine'
+import { QEVObjectType } from '@engine/types/kinds'
+import { QEV_SPRITE_ID_WITH_SCENE } from '@engine/types/render'
+import { Container, Sprite, Texture } from 'pixi.js'
+import { onTestFinished, test } from 'vitest'
+
+const LAYER_DISTANCES = [8, 4, 2, 1]
+const CHARACTER_DISTANCES = Array.from({ length: 16 }, (_, index) => 2 - index / 16)
+const ROUNDS = 30
+/** The page's timer is too coarse for one frame. */
+const FRAMES_PER_ROUND = 20
+
+type DrawFrame = (cameraX: number) => void
+
+async function engineFrame(): Promise<DrawFrame> {
+  const { engine, ticker, scene, characters } = createTestStage({
+    parts: { StageDirector: () => new StageDirector(), stageRender: (owner) => new StageRenderSubsystem(owner) },
+  })
+  await engine.initSubSystems()
+  const director = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
+  const layers = LAYER_DISTANCES.map((distance) => ({ id: `layer-${distance}`, assetPath: '', distance }))
+  for (const { id } of layers) {
+    const sprite = new QEVSprite(QEV_SPRITE_ID_WITH_SCENE('bench', id), QEVObjectType.SceneLayer, Texture.WHITE)
+    await scene.addSprite(sprite, false)
+  }
+  director.applyScene('bench', layers)
+  for (const [index, cameraDistance] of CHARACTER_DISTANCES.entries()) {
+    const id = `character-${index}`
+    await characters.addSprite(new QEVSprite(id, QEVObjectType.Character, Texture.WHITE), false)
+    director.stageCharacter.showCharacter({ id, assetPath: '', cameraBound: true, cameraDistance })
+  }
+  return (offsetX) => {
+    void director.applyCamera({ offsetX })
+    ticker.step()
+  }
+}
+
+function bareFrame(): DrawFrame {
+  const renderer = createSyncRenderer({ width: 160, height: 90 })
+  onTestFinished(() => renderer.destroy())
+  const stage = new Container()
+  const planes = [...LAYER_DISTANCES, ...CHARACTER_DISTANCES].map((distance) => ({
+    distance,
+    sprite: stage.addChild(new Sprite(Texture.WHITE)),
+  }))
+  return (offsetX) => {
+    for (const { sprite, distance } of planes) sprite.x = -offsetX / distance
+    renderer.render(stage)
+  }
+}
+
+async function medianFrameMs(draw: DrawFrame): Promise<number> {
+  const rounds: number[] = []
+  for (let round = 0; round < ROUNDS; round++) {
+    const startMs = performance.now()
+    for (let frame = 0; frame < FRAMES_PER_ROUND; frame++) draw(-frame)
+    rounds.push((performance.now() - startMs) / FRAMES_PER_ROUND)
+    // Lets the drawing catch up, so that the next round measures script and no waiting.
+    await new Promise(requestAnimationFrame)
+  }
+  return rounds.sort((a, b) => a - b)[ROUNDS / 2] ?? Number.NaN
+}
+
+test('script time per frame: four scene layers, twenty sprites in all, under a moving camera', async () => {
+  const engineMs = await medianFrameMs(await engineFrame())
+  const bareMs = await medianFrameMs(bareFrame())
+  const ratio = (engineMs / bareMs).toFixed(1)
+  console.info(`engine ${engineMs.toFixed(3)} ms, bare renderer ${bareMs.toFixed(3)} ms, ratio ${ratio}`)
+})
