@@ -1,4 +1,4 @@
-import { clamp, isFiniteNumber } from '@engine/base/numbers'
+import { clamp, positiveOr } from '@engine/base/numbers'
 import { isRecord } from '@engine/base/records'
 import {
   EFFECT_QUALITY_OPTIONS,
@@ -40,10 +40,6 @@ export function normalizeGraphicsRenderingSettings(value: unknown): GraphicsRend
 /** Older projects store these two settings as a record with a member "default". */
 function unwrapDefault(value: unknown): unknown {
   return isRecord(value) ? value.default : value
-}
-
-function positiveOr(value: number | undefined, fallback: number): number {
-  return isFiniteNumber(value) && value > 0 ? value : fallback
 }
 
 export function resolveFrameRate(settings: unknown): number {

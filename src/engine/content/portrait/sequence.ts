@@ -1,4 +1,4 @@
-import { isFiniteNumber } from '@engine/base/numbers'
+import { positiveOr } from '@engine/base/numbers'
 import { isRecord } from '@engine/base/records'
 import type { PortraitSequenceConfig } from '@engine/types/portrait'
 import { readList, readStrictNumber, readTrimmed } from '../read'
@@ -12,10 +12,6 @@ const FRAME_END_TOLERANCE_MS = 1e-7
 
 export function readPortraitFps(value: unknown): number {
   return readStrictNumber(value, DEFAULT_PORTRAIT_SEQUENCE_FPS, MIN_PORTRAIT_SEQUENCE_FPS, MAX_PORTRAIT_SEQUENCE_FPS)
-}
-
-function positiveOr(value: unknown, fallback: number): number {
-  return isFiniteNumber(value) && value > 0 ? value : fallback
 }
 
 export function normalizePortraitSequence(
