@@ -45,7 +45,7 @@ export interface ChapterCompileContext {
   expandDepth?: number
   /** Fragments that continue one another are compiled with the same carry. */
   performanceCarry?: PerformanceCarry
-  /** Per control-flow structure, the one arm to compile inline in place of a choice or condition node. */
+  /** By the id of a structure's start block, the one arm to compile inline in place of a choice or condition node. */
   controlFlowForcedArms?: ReadonlyMap<string, number>
 }
 
@@ -78,10 +78,14 @@ export interface DialogueGroupHolder {
   current?: DialogueGroupState
 }
 
+export type BlockCompiler = (blocks: readonly ChapterBlock[], context?: ChapterCompileContext) => ChapterCompileResult
+
+/** `compile` is for the blocks that play other fragments. */
 export type BlockConverter = (
   block: ChapterBlock,
   context: ChapterCompileContext | undefined,
   dialogueGroup: DialogueGroupHolder,
+  compile: BlockCompiler,
 ) => OPNode | OPNode[] | undefined
 
 export type ExtensionParamValue = { kind: 'lit'; value: unknown } | { kind: 'var'; ref: string }

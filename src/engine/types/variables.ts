@@ -15,7 +15,7 @@ export const I18N_VARIABLE_NAME = 'I18N'
 export const I18N_VOICE_VARIABLE_NAME = 'I18N_VOICE'
 export const I18N_LANGUAGE_COUNT_VARIABLE_NAME = '可选语言数'
 export const I18N_VOICE_LANGUAGE_COUNT_VARIABLE_NAME = '可选配音语言数'
-export const RESOURCE_LOADING_PERCENTAGE_VARIABLE = '资源加载百分比'
+export const RESOURCE_LOADING_PERCENTAGE_VARIABLE = '资源加载进度'
 export const CURRENT_SPEAKER_VARIABLE = '当前说话人'
 
 export interface VariableChange {

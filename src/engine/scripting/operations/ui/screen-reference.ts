@@ -7,6 +7,10 @@ export function isSlotUIRef(reference: string): boolean {
   return reference.startsWith(SLOT_PREFIX)
 }
 
+export function makeSlotUIRef(slot: string): string {
+  return SLOT_PREFIX + slot
+}
+
 /** The slot a reference names; empty for a reference of another kind. */
 export function slotUIRefId(reference: string): string {
   return isSlotUIRef(reference) ? reference.slice(SLOT_PREFIX.length).trim() : ''

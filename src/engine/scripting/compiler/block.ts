@@ -1,0 +1,15 @@
+import type { ChapterBlock } from '@engine/types/chapter'
+import type { OPNode } from '@engine/types/operation'
+
+export function isBlockDisabled(block: ChapterBlock | undefined): boolean {
+  return block?.props?.disabled === true
+}
+
+/** A prop that may have been written as a number or a flag, as text. */
+export function propAsText(value: unknown, fallback = ''): string {
+  return String(value ?? fallback)
+}
+
+export function setOpBlockSource(node: OPNode, fragmentId: string | undefined, blockId: string | undefined): void {
+  node.blockSource = { fragmentId, blockId }
+}

@@ -1,0 +1,62 @@
+import { createLogger } from '@engine/base/log'
+import { readList, readRecord, readText } from '@engine/content/read'
+import { optionalFlag, optionalText, readJsonText } from '@engine/content/stage/optional-fields'
+import type { BlockConverter } from '@engine/types/chapter'
+import type { BranchChoice, OPNode } from '@engine/types/operation'
+import { compileChoiceVisibleIf } from '../../expressions/conditions/choice-visibility'
+import { OPBranch } from '../../operations/control/branch'
+import { expandFragment, findFragment } from '../fragment-expansion'
+import { createLocalizationRef } from '../localization'
+import { enforceSingleDefault, normalizeVarOp, type VarOp } from '../props'
+import { convertSetver } from './setver'
+
+const log = createLogger('[convertBranch]')
+
+/** An option either plays a fragment or sets variables. */
+export type BranchOption = { text: string; visibleIf?: string; isDefault?: boolean } & (
+  | { mode: 'jump'; fragmentId: string }
+  | { mode: 'vars'; varOps: VarOp[] }
+)
+
+/** Reads a list of options, or its JSON text. */
+export function parseBranchChoices(authored: unknown): BranchOption[] {
+  const options = readList(readJsonText(authored)).map((entry): BranchOption => {
+    const raw = readRecord(entry)
+    const shown = {
+      text: readText(raw.text),
+      visibleIf: optionalText(raw.visibleIf),
+      isDefault: optionalFlag(raw.isDefault),
+    }
+    return raw.mode === 'vars'
+      ? { ...shown, mode: 'vars', varOps: readList(raw.varOps).map(normalizeVarOp) }
+      : { ...shown, mode: 'jump', fragmentId: readText(raw.fragmentId) }
+  })
+  return enforceSingleDefault(options)
+}
+
+export const convertBranch: BlockConverter = (block, context, _dialogueGroup, compile) => {
+  const { id = '', props = {} } = block
+  const options = parseBranchChoices(props.choices)
+  if (options.length === 0) return undefined
+  const branchId = readText(props.branchId)
+
+  const nodesOf = (option: BranchOption): OPNode[] => {
+    if (option.mode === 'vars') return option.varOps.flatMap((varOp) => convertSetver({ props: { ...varOp } }) ?? [])
+    const { text, fragmentId } = option
+    const fragment = findFragment(context, fragmentId)
+    if (fragment) return expandFragment(fragment, `branch:${id}:${text}`, compile, context)
+    if (fragmentId) log.warn(`选项 "${text}" 绑定的 fragment ${fragmentId} 不存在，运行时将无动作`)
+    return []
+  }
+
+  const choices = options.map(
+    (option, position): BranchChoice => ({
+      text: option.text,
+      nodes: nodesOf(option),
+      isDefault: option.isDefault,
+      isVisible: compileChoiceVisibleIf(option.visibleIf, `branch:${id || branchId || 'branch'}:${option.text}`),
+      localization: createLocalizationRef(block, `choice.${position}.text`, context),
+    }),
+  )
+  return new OPBranch({ id: branchId || id || 'branch', choices })
+}

@@ -1,0 +1,41 @@
+import { createLogger } from '@engine/base/log'
+import { readText } from '@engine/content/read'
+import type { BlockConverter } from '@engine/types/chapter'
+import { compileCondition } from '../../expressions/conditions/condition-closure'
+import { OPIf } from '../../operations/control/if'
+import { expandFragment, findFragment } from '../fragment-expansion'
+
+const log = createLogger()
+
+/** The fragment plays in place, as the one arm of a condition that always holds. */
+export const convertCallFragment: BlockConverter = ({ id = '', props = {} }, context, _dialogueGroup, compile) => {
+  const fragmentId = readText(props.fragmentId)
+  const fragment = findFragment(context, fragmentId)
+  if (!fragment) {
+    if (fragmentId) log.warn(`[convertCallFragment] fragmentId ${fragmentId} 在当前 chapter 中不存在,运行时将无动作`)
+    return undefined
+  }
+  const nodes = expandFragment(fragment, `callFragment:${id}`, compile, context)
+  if (nodes.length === 0) return undefined
+  return new OPIf({ id: id || `call-${fragmentId}`, condition: () => true, trueStatment: nodes })
+}
+
+export const convertIf: BlockConverter = ({ id = '', props = {} }, context, _dialogueGroup, compile) => {
+  const thenId = readText(props.thenFragmentId)
+  const thenFragment = findFragment(context, thenId)
+  if (!thenFragment) {
+    if (thenId) log.warn(`[convertIf] thenFragmentId ${thenId} 在当前 chapter 中不存在,运行时将无动作`)
+    else if (props.expression)
+      log.warn(`[convertIf] block ${id} 配置了 expression 但未指定 thenFragmentId,运行时将无动作`)
+    return undefined
+  }
+  const trueStatment = expandFragment(thenFragment, `if:${id}:then`, compile, context)
+
+  const elseId = readText(props.elseFragmentId)
+  const elseFragment = findFragment(context, elseId)
+  if (elseId && !elseFragment) {
+    log.warn(`[convertIf] elseFragmentId ${elseId} 在当前 chapter 中不存在,假分支将走 fallthrough`)
+  }
+  const falseStatment = elseFragment && expandFragment(elseFragment, `if:${id}:else`, compile, context)
+  return new OPIf({ id: id || `if-${thenId}`, ...compileCondition(props), trueStatment, falseStatment })
+}

@@ -1,0 +1,32 @@
+import { readOneOf } from '@engine/content/read'
+import { readJsonText } from '@engine/content/stage/optional-fields'
+import type { ChapterBlock } from '@engine/types/chapter'
+import type { OperandKind } from '@engine/types/operation-data'
+import { parseConditionLiteral } from '../../expressions/conditions/literals'
+import { OPSetver } from '../../operations/state/setver'
+import { propAsText } from '../block'
+import { ASSIGN_OPS, BIN_OPS } from '../props'
+
+export function convertSetver({ props = {} }: Pick<ChapterBlock, 'props'>): OPSetver | undefined {
+  const key = propAsText(props.key).trim()
+  if (!key) return undefined
+
+  const [aKind, a] = readOperand(props.aKind ?? 'lit', props.aLit, props.aVar)
+  const assignment = { key, op: readOneOf(props.op, ASSIGN_OPS, '='), aKind, a }
+  if ((props.bKind ?? 'none') === 'none') return new OPSetver({ ...assignment, bKind: 'none' })
+
+  const [bKind, b] = readOperand(props.bKind, props.bLit, props.bVar)
+  return new OPSetver({ ...assignment, binOp: readOneOf(props.binOp, BIN_OPS, '+'), bKind, b })
+}
+
+function readOperand(kind: unknown, literal: unknown, variable: unknown): [OperandKind, unknown] {
+  return kind === 'lit' ? ['lit', parseLiteralValue(propAsText(literal))] : ['var', propAsText(variable)]
+}
+
+/** Read like a condition's literal, so that what is set compares equal to it; lists and records are written as JSON. */
+export function parseLiteralValue(text: string): unknown {
+  if (/^\s*[[{]/.test(text)) return readJsonText(text) ?? text
+  const value = parseConditionLiteral(text)
+  // Plain text keeps its blanks, which matter when it is joined to another.
+  return value === undefined || value === text.trim() ? text : value
+}
