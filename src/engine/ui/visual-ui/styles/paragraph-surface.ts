@@ -1,0 +1,95 @@
+import { positiveOr } from '@engine/base/numbers'
+import { readList, readLooseNumber, readNumeric, readRecord, readText } from '@engine/content/read'
+import type { BackgroundRepeat, SlotPadding } from '@engine/types/slot-styles'
+import type { DialogueAnchor, VisualUIElement } from '@engine/types/visual-ui'
+import { safeCssValue, scaleCssPixelLengths } from '../../text/paint/css-values'
+import type { TextShadowLayer } from '../../text/paint/shadows'
+import { type ImageFit, resolveVisualUIBackgroundImageSpec } from './element-style'
+
+const MAX_BACKDROP_BLUR = 256
+
+export interface LinearGradient {
+  enabled: boolean
+  /** Degrees. */
+  angle: number
+  startColor: string
+  endColor: string
+}
+
+/** CSS values; "" is one that is not set. */
+export type FrameDecoration = Record<`border${'Top' | 'Right' | 'Bottom' | 'Left' | 'Radius'}` | 'boxShadow', string>
+
+/** What lies behind the text of paragraph mode. Lengths are scaled. */
+export interface ParagraphSurface {
+  fill: string
+  textPadding: SlotPadding
+  backgroundImage: string
+  backgroundImageFit: ImageFit
+  backgroundImagePosition: DialogueAnchor
+  backgroundImageRepeat: BackgroundRepeat
+  linearGradient: LinearGradient
+  frameDecoration: FrameDecoration
+  textShadows: TextShadowLayer[]
+  borderColor: string
+  borderWidth: number
+  borderRadius: number
+  backdropBlur: number
+}
+
+export function resolveVisualUIParagraphSurface(
+  element: Pick<VisualUIElement, 'style' | 'props'>,
+  lengthScale = 1,
+): ParagraphSurface {
+  const scale = positiveOr(lengthScale, 1)
+  const length = (value: unknown, max?: number) => readLooseNumber(value, 0, 0, max) * scale
+  const style = readRecord(element.style)
+  const props = readRecord(element.props)
+  const { top, right, bottom, left } = readRecord(props.textPadding)
+  const background = resolveVisualUIBackgroundImageSpec(props)
+  return {
+    fill: readText(style.fill, 'transparent'),
+    textPadding: { top: length(top), right: length(right), bottom: length(bottom), left: length(left) },
+    backgroundImage: background.image,
+    backgroundImageFit: background.fit,
+    backgroundImagePosition: background.position,
+    backgroundImageRepeat: background.repeat,
+    linearGradient: resolveLinearGradient(props.linearGradient, 'transparent'),
+    frameDecoration: resolveFrameDecoration(props.frameDecoration, scale),
+    textShadows: readList(props.textShadows).flatMap((shadow) => surfaceShadow(shadow, scale) ?? []),
+    borderColor: readText(style.borderColor, 'transparent'),
+    borderWidth: length(style.borderWidth),
+    borderRadius: length(style.radius),
+    backdropBlur: length(style.backdropBlur, MAX_BACKDROP_BLUR),
+  }
+}
+
+export function resolveLinearGradient(value: unknown, color: string): LinearGradient {
+  const { enabled, angle, startColor, endColor } = readRecord(value)
+  return {
+    enabled: enabled === true,
+    angle: readLooseNumber(angle, 180),
+    startColor: readText(startColor, color),
+    endColor: readText(endColor, color),
+  }
+}
+
+export function resolveFrameDecoration(value: unknown, scale = 1): FrameDecoration {
+  const record = readRecord(value)
+  const read = (key: keyof FrameDecoration) => scaleCssPixelLengths(safeCssValue(record[key]), scale)
+  return {
+    borderTop: read('borderTop'),
+    borderRight: read('borderRight'),
+    borderBottom: read('borderBottom'),
+    borderLeft: read('borderLeft'),
+    borderRadius: read('borderRadius'),
+    boxShadow: read('boxShadow'),
+  }
+}
+
+function surfaceShadow(value: unknown, scale: number): TextShadowLayer | undefined {
+  const shadow = readRecord(value)
+  const [x, y, blur] = [shadow.offsetX, shadow.offsetY, shadow.blur].map(readNumeric)
+  if (x === undefined || y === undefined || blur === undefined) return undefined
+  const color = readText(shadow.color, 'rgba(0, 0, 0, 0.55)').trim() || 'transparent'
+  return { offsetX: x * scale, offsetY: y * scale, blur: Math.max(0, blur) * scale, color }
+}
