@@ -1,6 +1,8 @@
 import { QEVArchiveSystem } from './application/archive/archive-system'
+import { QEVAssetsServerSystem } from './application/assets/assets-server-system'
 import { QEVContentReadSystem } from './application/content-read/content-read-system'
 import { QEVDataStoreSystem } from './application/datastore/datastore-system'
+import { QEVEngineDebugSystem } from './application/debug/debug-system'
 import { type EngineOptions, QEVEngineApplication } from './application/engine/engine-application'
 import type { EngineFactories } from './application/engine/engine-parts'
 import { QEVFilterSystem } from './application/filter/filter-system'
@@ -13,16 +15,20 @@ import { QEVCharacterLayer, UILayer, WidgetsLayer } from './application/render/p
 import { createPresentationHold } from './application/render/presentation-hold'
 import { RenderTickerCoordinator } from './application/render/render-ticker'
 import { QEVSceneLayer } from './application/render/scene-layer'
+import { QEVConfigSystem } from './application/settings/config-system'
 import { SaveThumbnails } from './application/thumbnail/save-thumbnails'
 import { QEVVariableSystem } from './application/variable/variable-system'
 import { placeholder } from './base/placeholder'
+import { QEVCharacterSystem } from './components/character/character-system'
 import { EngineMaskSystem } from './components/engine-mask/engine-mask-system'
 import { GameView } from './components/game-view/game-view'
+import { QEVCustomSlotSystem } from './components/slots/custom-slot-system'
 import { StageRenderSubsystem } from './components/stage-direction/projection/stage-render-subsystem'
 import { StageDirector } from './components/stage-direction/stage-director'
 import { QEVUISystem } from './components/ui/ui-system'
 import { QEVWidgetSystem } from './components/widget/widget-system'
 import { DEFAULT_CAMERA } from './content/stage/camera'
+import { ResourcePreloader } from './scripting/preload/resource-preloader'
 import { snapshotArchiveForRestore } from './scripting/runtime/restore/archive-snapshot'
 import { QEVScriptingSystem } from './scripting/runtime/scripting-system'
 import type { DialogueControllerApi, DialogueSystemApi } from './types/dialogue'
@@ -48,11 +54,11 @@ export const ENGINE_FACTORIES: EngineFactories = {
   Scene: (engine) => new QEVSceneLayer(engine),
   Curtain: (engine) => new QEVCurtainLayer(engine),
   DataStoreSystem: (engine) => new QEVDataStoreSystem(engine),
-  EngineDebugSystem: () => placeholder('EngineDebugSystem'),
-  ConfigSystem: () => placeholder('ConfigSystem'),
+  EngineDebugSystem: (engine) => new QEVEngineDebugSystem(engine),
+  ConfigSystem: (engine) => new QEVConfigSystem(engine),
   DeviceInputSystem: (engine) => new QEVDeviceInputSystem(engine),
-  AssetsServerSystem: () => placeholder('AssetsServerSystem'),
-  ScriptingSystem: (engine) => new QEVScriptingSystem(engine),
+  AssetsServerSystem: (engine) => new QEVAssetsServerSystem(engine),
+  ScriptingSystem: (engine) => new QEVScriptingSystem(engine, (state) => new ResourcePreloader(state)),
   SceneSystem: () => placeholder('SceneSystem'),
   CurtainSystem: () => placeholder('CurtainSystem'),
   EffectSystem: () =>
@@ -69,7 +75,7 @@ export const ENGINE_FACTORIES: EngineFactories = {
       discardSeekVideoTransaction: undefined,
     }),
   WidgetSystem: (engine) => new QEVWidgetSystem(engine),
-  CharacterSystem: () => placeholder('CharacterSystem'),
+  CharacterSystem: (engine) => new QEVCharacterSystem(engine),
   DialogueSystem: () =>
     placeholder<DialogueSystemApi>('DialogueSystem', {
       controller: placeholder<DialogueControllerApi>('DialogueBoxController', { hasDialogueLine: () => false }),
@@ -88,7 +94,7 @@ export const ENGINE_FACTORIES: EngineFactories = {
       isDesktopShell: ApplicationEnv.isDesktopShell() && !engine.isPreviewEngine,
     }),
   PanCameraSystem: () => placeholder('PanCameraSystem'),
-  CustomSlotSystem: () => placeholder('CustomSlotSystem'),
+  CustomSlotSystem: (engine) => new QEVCustomSlotSystem(engine),
   HistorySystem: (engine) => new QEVHistorySystem(engine),
   ContentReadSystem: (engine) => new QEVContentReadSystem(engine),
   GallerySystem: (engine) => new QEVGallerySystem(engine),

@@ -1,3 +1,5 @@
+import { differentialPortraitAssetPaths } from '@engine/content/portrait/differential'
+import type { DialogueSpeakerPortrait } from '@engine/types/dialogue'
 import type { Live2DPortraitConfig, SpinePortraitConfig } from '@engine/types/portrait'
 
 function sortedEntries(paths: Record<string, string>): [string, string][] {
@@ -22,4 +24,10 @@ export function portraitPreloadKey(
   ...[kind, config]: ['spine', SpinePortraitConfig] | ['live2d', Live2DPortraitConfig]
 ): string {
   return `${kind}:${kind === 'spine' ? spinePortraitAssetKey(config) : live2DPortraitKey(config)}`
+}
+
+/** A speaker's model is shown as it was prepared, so its whole configuration counts. Of pictures only the files do. */
+export function dialoguePortraitPreloadKey({ uri, differential, spine, live2d }: DialogueSpeakerPortrait): string {
+  const source = differential ? differentialPortraitAssetPaths(differential) : (spine ?? live2d ?? uri)
+  return `dialogue-portrait:${JSON.stringify(source)}`
 }

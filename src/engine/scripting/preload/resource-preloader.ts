@@ -1,0 +1,79 @@
+import type { OPNode } from '@engine/types/operation'
+import type { AuthoredLoadingStrategy } from '@engine/types/scripting'
+import type { ScriptPreloader } from '../runtime/preloader'
+import type { RuntimeState } from '../runtime/state'
+import { normalizeLoadingStrategy } from './loading-strategy'
+import { StrategyPreload } from './strategy-preload'
+import { TexturePreload } from './texture-preload'
+
+/** Loads ahead of the cursor: by the chapter's loading strategy when one is installed, else textures only. */
+export class ResourcePreloader implements ScriptPreloader {
+  private readonly textures: TexturePreload
+  private installed: StrategyPreload | undefined
+
+  constructor(private readonly state: RuntimeState) {
+    this.textures = new TexturePreload(state)
+  }
+
+  async setLoadingStrategy(strategy: AuthoredLoadingStrategy, installOnly: boolean): Promise<void> {
+    this.invalidateResourcePreload()
+    this.disposeLoadingSession()
+    this.installed = new StrategyPreload(this.state, normalizeLoadingStrategy(strategy))
+    if (installOnly) return
+    const { list = [], index = -1 } = this.state.loadingExecutionContext ?? {}
+    await this.installed.preload(list, index + 1)
+  }
+
+  hasAutoStrategy(): boolean {
+    return this.installed?.strategy.mode === 'auto'
+  }
+
+  async preloadUsingStrategy(list: readonly OPNode[], startIndex: number): Promise<void> {
+    await this.installed?.preload(list, startIndex)
+  }
+
+  disposeLoadingSession(): void {
+    this.installed?.dispose()
+  }
+
+  forgetLoadingStrategy(): void {
+    this.disposeLoadingSession()
+    this.installed = undefined
+  }
+
+  usesBoundedResourcePreload(): boolean {
+    return this.textures.isBounded
+  }
+
+  preloadResources(list: readonly OPNode[]): void {
+    this.preloadTextures(list, 0)
+  }
+
+  preloadBoundedResources(list: readonly OPNode[], startIndex: number): void {
+    if (!this.installed) this.textures.preloadWindow(list, startIndex)
+  }
+
+  preloadNodeResources(): void {
+    this.preloadTextures(this.state.queue, this.state.currentCursorIndex)
+  }
+
+  preloadCurrentExecutionResources(): void {
+    const { stackChainInRuntimes, runtimeFragmentNodes } = this.state
+    const frame = stackChainInRuntimes
+      .filter((frame) => frame.kind === 'fragment')
+      .findLast((frame) => runtimeFragmentNodes.has(frame))
+    const nodes = frame && runtimeFragmentNodes.get(frame)
+    if (nodes) this.preloadBoundedResources(nodes, frame.cursorIndex)
+    else this.preloadNodeResources()
+  }
+
+  invalidateResourcePreload(): void {
+    this.textures.invalidate()
+  }
+
+  private preloadTextures(list: readonly OPNode[], cursorIndex: number): void {
+    if (this.installed) return
+    if (this.textures.isBounded) this.textures.preloadWindow(list, cursorIndex)
+    else this.textures.preloadAll(list)
+  }
+}
