@@ -265,7 +265,7 @@ export interface ChoiceV2Config {
   layout: {
     container: SlotBox
     arrangement: { centering: boolean }
-    item: { size: V2Pair; spacing: number }
+    item: { size: V2Pair; spacing: number | string }
     text_padding: SlotPadding
   }
   appearance: { states: SlotButtonStates }

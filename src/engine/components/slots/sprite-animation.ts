@@ -1,0 +1,70 @@
+import { prefersReducedMotion } from '@engine/base/reduced-motion'
+import type { TweenGroup } from '@engine/base/tweens'
+import type { PortraitMotionPhase, PortraitRestPose } from '@engine/types/portrait-motion'
+import type { SlotSpriteFrame, SpriteAnimationSlotData } from '@engine/types/slots'
+import type { StageSprite } from '@engine/types/sprite'
+import type { SlotAnimation } from './slot-animator'
+import { sampleSpriteAnimationFrame, startFrameOn, writeSlotFrame, writeSlotFrameField } from './sprite-frames'
+
+/** The sprite combines these with the character's style and pose, instead of taking them as they are. */
+const PORTRAIT_MOTION_COMPOSED_FIELDS: ReadonlySet<string> = new Set(['scaleX', 'scaleY', 'alpha', 'revealProgress'])
+
+export interface SpriteSlotMotion {
+  sprite: StageSprite
+  data: SpriteAnimationSlotData
+  /** For characters. */
+  phase?: PortraitMotionPhase
+  /** For characters with a portrait motion: the pose on which `data` is anchored. */
+  reference?: PortraitRestPose
+}
+
+/** Puts the sprite on the first frame and answers what is left to play; nothing when it is over at once. */
+export function beginSpriteAnimation(motion: SpriteSlotMotion, group: TweenGroup): SlotAnimation | undefined {
+  const { sprite, data, phase, reference } = motion
+  const apply = (frame: SlotSpriteFrame) => (reference ? composeFrame : writeSlotFrame)(sprite, frame)
+  const endOn = (frame: SlotSpriteFrame, commit: boolean) => {
+    apply(frame)
+    if (reference) sprite.endPortraitMotion(commit)
+  }
+  const complete = () => endOn(data.end, phase === 'enter')
+  const isCutShort = () => phase !== undefined && prefersReducedMotion()
+
+  if (reference) beginComposition(sprite, reference, data)
+  if (data.duration <= 0 || isCutShort()) {
+    complete()
+    return undefined
+  }
+  apply(data.start)
+  const sampled = reference || hasAlphaEasing(data) ? data : { ...data, start: startFrameOn(sprite, data) }
+  return {
+    group,
+    duration: data.duration,
+    update: (progress) => apply(sampleSpriteAnimationFrame(sampled, progress)),
+    complete,
+    isCutShort,
+    discard: reference && (() => sprite.endPortraitMotion(false)),
+    settleForReplacement: phase && (() => endOn(phase === 'enter' ? data.end : data.start, true)),
+  }
+}
+
+function hasAlphaEasing({ channelEasings, start, end }: SpriteAnimationSlotData): boolean {
+  return channelEasings?.alpha !== undefined && start.alpha !== undefined && end.alpha !== undefined
+}
+
+function beginComposition(sprite: StageSprite, reference: PortraitRestPose, data: SpriteAnimationSlotData): void {
+  const { start, end, revealEffect } = data
+  const moves = (field: string) => field in start || field in end
+  sprite.beginPortraitMotion(reference, {
+    alpha: moves('alpha'),
+    scaleX: moves('scaleX'),
+    scaleY: moves('scaleY'),
+    ...(revealEffect && { revealEffect, initialRevealProgress: start.revealProgress }),
+  })
+}
+
+function composeFrame(sprite: StageSprite, frame: SlotSpriteFrame): void {
+  for (const [field, value] of Object.entries(frame)) {
+    if (!PORTRAIT_MOTION_COMPOSED_FIELDS.has(field)) writeSlotFrameField(sprite, field, value)
+  }
+  sprite.applyPortraitMotionFrame(frame)
+}
