@@ -18,7 +18,7 @@ import {
   convertStopBackgroundPerformance,
 } from './flow'
 import { convertCallFragment, convertIf } from './fragment-calls'
-import { convertLoadingStrategy } from './loading-strategy'
+import { createLoadingStrategyConverter } from './loading-strategy'
 import { convertPlayerInput, convertSystemMessage } from './questions'
 import { convertSetver } from './setver'
 
@@ -67,7 +67,7 @@ export const converters: Readonly<Record<string, BlockConverter>> = {
   enterAutoPlay: convertEnterAutoPlay,
   exitAutoPlay: convertExitAutoPlay,
   stopBackgroundPerformance: convertStopBackgroundPerformance,
-  loadingStrategy: convertLoadingStrategy,
+  loadingStrategy: createLoadingStrategyConverter({ scene: unsupported, showCharacter: unsupported }),
 
   playerInput: convertPlayerInput,
   systemMessage: convertSystemMessage,

@@ -1,0 +1,127 @@
+import { applyPerformanceStatePatch, createPerformanceCarry } from '@engine/content/performance/carry'
+import { muteConsole } from '@engine/testing/recording-engine'
+import type { BlockCompiler, ChapterBlock, ChapterFragment } from '@engine/types/chapter'
+import { expect, test } from 'vitest'
+import { OPDestroyCharacter } from '../operations/character/destroy-character'
+import { OPDestroyDialogue } from '../operations/stage/destroy-dialogue'
+import { convertBlocksToOPNodes, convertBlocksToOPNodesWithMap } from './compile'
+import { expandFragment, MAX_EXPAND_DEPTH } from './fragment-expansion'
+import { collectNodeLists, markEndChapterNodesAsCallReturn, retargetEndChapterNodes } from './retarget'
+import { block, mark, outline } from './test-blocks'
+import { getPreviewRepresentativeOpIndex } from './wrap-up'
+
+const call = (fragmentId: string) => block('callFragment', { fragmentId })
+
+/** Compiles the first of the fragments. */
+function compileChapter(blocksById: Record<string, ChapterBlock[]>) {
+  const fragments: ChapterFragment[] = Object.entries(blocksById).map(([id, blocks]) => ({ id, blocks }))
+  return convertBlocksToOPNodes(fragments[0]?.blocks ?? [], { fragments })
+}
+
+/** Fragments f0 to f(length), each made of the blocks that lead to the next. */
+function chain(length: number, link: (next: string) => ChapterBlock[], last: ChapterBlock[]) {
+  const links = Array.from({ length }, (_, index) => [`f${index}`, link(`f${index + 1}`)])
+  return { ...Object.fromEntries(links), [`f${length}`]: last }
+}
+
+test('blocks without an operation map to the operation before them', () => {
+  const disabled = block('endChapter', { disabled: true })
+  const blocks = [block('comment'), mark('a'), disabled, block('constructor'), block('closeDialogue')]
+  const result = convertBlocksToOPNodesWithMap(blocks, { currentFragmentId: 'main' })
+  expect(outline(result.opNodes)).toEqual(['a', 'OP_DestroyDialogue'])
+  expect(result.blockLastOpIdx).toEqual([-1, 0, 0, 0, 1])
+  expect(result.blockLastGeneratedOpIdx).toEqual([-1, 0, -1, -1, 1])
+  expect(result.opNodes[0]?.blockSource).toEqual({ fragmentId: 'main', blockId: 'a' })
+})
+
+test.each([
+  ['dialogue', 0, 2, 0],
+  ['narration', 0, 2, 1],
+  ['dialogue', 2, 2, 1],
+  ['closeDialogue', 2, 2, 2],
+])('a %s block of operations %i to %i is stood for by %i', (type, first, last, expected) => {
+  const nodes = [
+    ...convertBlocksToOPNodes([mark('line')]),
+    new OPDestroyCharacter({ id: 'a' }),
+    new OPDestroyDialogue({ animated: true }),
+  ]
+  expect(getPreviewRepresentativeOpIndex(block(type), nodes, first, last)).toBe(expected)
+})
+
+test('calls, conditions and choices play other fragments in place', () => {
+  const warn = muteConsole('warn')
+  const choices = JSON.stringify([
+    { text: 'go', fragmentId: 'b' },
+    { text: 'lost', fragmentId: 'gone' },
+    { text: 'count', mode: 'vars', varOps: [{ name: 'gold', value: 5 }, {}] },
+  ])
+  const nodes = compileChapter({
+    a: [
+      call('b'),
+      call('empty'),
+      block('if', { expression: 'true', thenFragmentId: 'b', elseFragmentId: 'gone' }),
+      block('branch', { choices }, 'ask'),
+      block('branch', { choices: '[{' }),
+    ],
+    b: [mark('x')],
+    empty: [block('endChapter', { disabled: true })],
+  })
+  expect(outline(nodes)).toEqual([{ 'call-b': [['x']] }, { 'if-b': [['x']] }, { ask: [['x'], [], ['gold']] }])
+  expect(warn).toHaveBeenCalledTimes(2)
+})
+
+test('a cycle is cut where it closes, and a list that was cut is not reused elsewhere', () => {
+  const warn = muteConsole('warn')
+  const nodes = compileChapter({ root: [call('a'), call('b')], a: [mark('a'), call('b')], b: [mark('b'), call('a')] })
+  expect(outline(nodes)).toEqual([
+    { 'call-a': [['a', { 'call-b': [['b']] }]] },
+    { 'call-b': [['b', { 'call-a': [['a']] }]] },
+  ])
+  expect(warn.mock.calls[0]?.[0]).toContain('a -> b -> a。来源: callFragment:。')
+})
+
+test('a fragment that calls itself is cut at once', () => {
+  muteConsole('warn')
+  expect(outline(compileChapter({ a: [mark('x'), block('if', { thenFragmentId: 'a' })] }))).toEqual([
+    'x',
+    { 'if-a': [[]] },
+  ])
+})
+
+test('the depth limit cuts a chain also where its end was already compiled nearer the top', () => {
+  const warn = muteConsole('warn')
+  const deep = chain(MAX_EXPAND_DEPTH - 1, (next) => [call(next)], [mark('end')])
+  const nodes = compileChapter({ root: [call(`f${MAX_EXPAND_DEPTH - 2}`), call('f0')], ...deep })
+  expect(nodes).toHaveLength(1)
+  expect(warn).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('嵌套展开深度超过'))
+})
+
+test('sixty choices whose ways meet again compile to sixty lists, and their one end is retargeted', () => {
+  const fork = (fragmentId: string) => [block('branch', { choices: [{ fragmentId }, { fragmentId }] })]
+  const nodes = compileChapter(chain(60, fork, [block('endChapter')]))
+  const lists = [...collectNodeLists(nodes)]
+  expect(lists).toHaveLength(61)
+
+  const end = lists.at(-1)?.[0]
+  retargetEndChapterNodes(nodes, 7)
+  expect(end?.data).toEqual({ targetNodeIndex: 7 })
+  markEndChapterNodesAsCallReturn(nodes)
+  expect(end?.data).toEqual({ returnFromCall: true })
+})
+
+test('a shared list marks the carry as its compile did, and another carried state compiles anew', () => {
+  const changingState: BlockCompiler = (blocks, context) => {
+    if (context?.performanceCarry) applyPerformanceStatePatch(context.performanceCarry, { props: {}, camera: 'real' })
+    return convertBlocksToOPNodesWithMap(blocks, context)
+  }
+  const fragment = { id: 'b', blocks: [mark('x')] }
+  const context = { expansions: new Map(), performanceCarry: createPerformanceCarry() }
+  const first = expandFragment(fragment, '', changingState, context)
+
+  context.performanceCarry.nestedDiverged = false
+  expect(expandFragment(fragment, '', changingState, context)).toBe(first)
+  expect(context.performanceCarry).toMatchObject({ nestedDiverged: true, cameraMode: 'off' })
+
+  applyPerformanceStatePatch(context.performanceCarry, { props: {}, camera: 'spatial' })
+  expect(expandFragment(fragment, '', changingState, context)).not.toBe(first)
+})

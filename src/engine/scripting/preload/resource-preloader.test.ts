@@ -1,0 +1,139 @@
+import { QEVVariableSystem } from '@engine/application/variable/variable-system'
+import { fake } from '@engine/testing/fake'
+import { muteConsole } from '@engine/testing/recording-engine'
+import { createTestEngine } from '@engine/testing/test-engine'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { OPType } from '@engine/types/operation'
+import type { AuthoredLoadingStrategy } from '@engine/types/scripting'
+import { RESOURCE_LOADING_PERCENTAGE_VARIABLE } from '@engine/types/variables'
+import { Texture } from 'pixi.js'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { OPLoadingStrategy } from '../operations/flow/loading-strategy'
+import { OPNodeBase } from '../operations/node-base'
+import { QEVScriptingSystem } from '../runtime/scripting-system'
+import { normalizeLoadingStrategy } from './loading-strategy'
+import { ResourcePreloader } from './resource-preloader'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+const strategy = (authored: AuthoredLoadingStrategy) => new OPLoadingStrategy(normalizeLoadingStrategy(authored))
+
+/** The real runtime over pictures that load when the test says so. */
+function createPlayer() {
+  const trace: string[] = []
+  const loading = new Map<string, (error?: Error) => void>()
+  const windows: (readonly string[])[] = []
+  const toTexture = (uri: string) =>
+    new Promise<Texture>((resolve, reject) => {
+      trace.push(`load ${uri}`)
+      loading.set(uri, (error) => (error ? reject(error) : resolve(Texture.EMPTY)))
+    })
+  const { engine } = createTestEngine({
+    config: { autoShowSeekLoadingMask: false },
+    parts: {
+      ScriptingSystem: (engine) => new QEVScriptingSystem(engine, (state) => new ResourcePreloader(state)),
+      VariableSystem: (engine) => new QEVVariableSystem(engine),
+      AssetsServerSystem: () => fake({ toTexture, updateTexturePreloadWindow: (uris) => void windows.push(uris) }),
+      systemSlotHost: () =>
+        fake({ invoke: async () => void trace.push('screen up'), close: async () => void trace.push('screen down') }),
+    },
+  })
+
+  class Picture extends OPNodeBase<{ uri: string }> {
+    run(engine: QEVEngine) {
+      trace.push(`show ${this.data.uri}`)
+      return engine.pause()
+    }
+
+    override getPreloadURIs() {
+      return [this.data.uri]
+    }
+  }
+
+  const after = async (ms = 0) => {
+    await vi.advanceTimersByTimeAsync(ms)
+    return trace.splice(0)
+  }
+  return {
+    runtime: engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem),
+    windows,
+    after,
+    pictures: (...uris: string[]) => uris.map((uri) => new Picture(OPType.OP_ChangeScene, { uri })),
+    percentage: () =>
+      engine.getSubSystem(QEVEngineSubSystem.VariableSystem).getValue(RESOURCE_LOADING_PERCENTAGE_VARIABLE),
+    finish(uri: string, error?: Error) {
+      loading.get(uri)?.(error)
+      return after()
+    },
+  }
+}
+
+test('without a strategy four workers warm the pictures up to the first strategy node', async () => {
+  const { runtime, pictures, after, finish } = createPlayer()
+  runtime.addOPNode([...pictures('a', 'a', 'b', 'c', 'd', 'e'), strategy({}), ...pictures('f')])
+  void runtime.run()
+  expect(await after()).toEqual(['load a', 'load b', 'load c', 'load d', 'show a'])
+  expect(await finish('b')).toEqual(['load e'])
+  expect(await finish('a')).toEqual([])
+})
+
+test('on Android one picture loads at a time, in a window that follows the cursor', async () => {
+  vi.stubGlobal('navigator', { userAgent: 'Linux; Android 14' })
+  const warn = muteConsole('warn')
+  const { runtime, pictures, windows, after, finish } = createPlayer()
+  runtime.addOPNode(pictures('a', 'a', 'b', 'c'))
+  void runtime.run()
+  expect(await after()).toEqual(['load a', 'show a'])
+  expect(await finish('a')).toEqual(['load b'])
+  expect(await finish('b', new Error('broken'))).toEqual(['load c'])
+  expect(await finish('c')).toEqual([])
+  expect(warn).toHaveBeenCalledOnce()
+
+  for (const shown of ['show a', 'show b']) {
+    await runtime.continue()
+    expect(await after()).toEqual([shown])
+  }
+  runtime.stop()
+  expect(windows.map((uris) => uris.join(''))).toEqual(['abc', 'bc', ''])
+})
+
+test('a waiting strategy shows its screen only for a long wait, and goes on past a broken file', async () => {
+  const warn = muteConsole('warn')
+  const { runtime, pictures, after, finish, percentage } = createPlayer()
+  runtime.addOPNode([strategy({ execution: 'wait', lookahead: 2, delayMs: 100 }), ...pictures('a', 'b', 'c')])
+  void runtime.run()
+  expect(await after(99)).toEqual(['load a', 'load b'])
+  expect(await after(1)).toEqual(['screen up'])
+  expect(await finish('b', new Error('broken'))).toEqual([])
+  expect(percentage()).toBe(50)
+  expect(await finish('a')).toEqual(['screen down', 'show a'])
+  expect(warn).toHaveBeenCalledExactlyOnceWith('[Loading] 后台预加载失败', new Error('broken'))
+
+  await runtime.continue()
+  expect(await after(50)).toEqual(['load c'])
+  expect(await finish('c')).toEqual(['show b'])
+  expect(await after(1000)).toEqual([])
+})
+
+test('a background strategy never holds the script', async () => {
+  const { runtime, pictures, after } = createPlayer()
+  runtime.addOPNode([strategy({ mode: 'manual', resources: [{ kind: 'texture', uri: 'z' }] }), ...pictures('a')])
+  void runtime.run()
+  expect(await after()).toEqual(['load z', 'show a'])
+})
+
+test('a stop ends the wait without an error', async () => {
+  const error = muteConsole('error')
+  const { runtime, pictures, after } = createPlayer()
+  runtime.addOPNode([strategy({ execution: 'wait' }), ...pictures('a')])
+  const running = runtime.run()
+  await after()
+  runtime.stop()
+  await running
+  expect(await after(5000)).toEqual([])
+  expect(error).not.toHaveBeenCalled()
+})
