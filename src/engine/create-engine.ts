@@ -1,3 +1,4 @@
+import { QEVAnimationSystem } from './application/animation/animation-system'
 import { QEVArchiveSystem } from './application/archive/archive-system'
 import { QEVAssetsServerSystem } from './application/assets/assets-server-system'
 import { QEVContentReadSystem } from './application/content-read/content-read-system'
@@ -23,6 +24,7 @@ import { QEVCharacterSystem } from './components/character/character-system'
 import { EngineMaskSystem } from './components/engine-mask/engine-mask-system'
 import { GameView } from './components/game-view/game-view'
 import { QEVCustomSlotSystem } from './components/slots/custom-slot-system'
+import { QEVSceneSystem } from './components/scene/scene-system'
 import { StageRenderSubsystem } from './components/stage-direction/projection/stage-render-subsystem'
 import { StageDirector } from './components/stage-direction/stage-director'
 import { QEVUISystem } from './components/ui/ui-system'
@@ -59,7 +61,7 @@ export const ENGINE_FACTORIES: EngineFactories = {
   DeviceInputSystem: (engine) => new QEVDeviceInputSystem(engine),
   AssetsServerSystem: (engine) => new QEVAssetsServerSystem(engine),
   ScriptingSystem: (engine) => new QEVScriptingSystem(engine, (state) => new ResourcePreloader(state)),
-  SceneSystem: () => placeholder('SceneSystem'),
+  SceneSystem: (engine) => new QEVSceneSystem(engine),
   CurtainSystem: () => placeholder('CurtainSystem'),
   EffectSystem: () =>
     placeholder('EffectSystem', {
@@ -82,7 +84,7 @@ export const ENGINE_FACTORIES: EngineFactories = {
     }),
   SoundSystem: () => placeholder('SoundSystem'),
   VariableSystem: (engine) => new QEVVariableSystem(engine),
-  AnimationSystem: () => placeholder('AnimationSystem'),
+  AnimationSystem: (engine) => new QEVAnimationSystem(engine),
   UISystem: (engine) => new QEVUISystem(engine),
   ParagraphSystem: () => placeholder('ParagraphSystem'),
   FilterSystem: (engine) => new QEVFilterSystem(engine),

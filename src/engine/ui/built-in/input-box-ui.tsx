@@ -3,9 +3,9 @@ import type { SlotTextStyleV2 } from '@engine/types/slot-styles'
 import type { CustomSlotSystemApi } from '@engine/types/slots'
 import type { InputBoxContext, UIRenderResult } from '@engine/types/ui'
 import { type CSSProperties, useRef, useState } from 'react'
+import { shadowsToCssString } from '../text/text-shadow'
 import { UIBase } from '../ui-base'
 import { Card, CardButton, CardField, USER_CONTENT } from './card'
-import { textShadowValue } from './slot-rules'
 import { useSlotStyle } from './use-slot-style'
 
 const log = createLogger('[UI系统]')
@@ -77,5 +77,5 @@ function UIInputBox({ inputBoxContext: input }: Props) {
 }
 
 function paint({ font_size, color, shadows }: SlotTextStyleV2): CSSProperties {
-  return { fontSize: font_size, color, textShadow: textShadowValue(shadows) }
+  return { fontSize: font_size, color, textShadow: shadowsToCssString(shadows) }
 }

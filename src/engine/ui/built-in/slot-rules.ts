@@ -1,7 +1,8 @@
 import { QEVSize, type Size } from '@engine/base/coordinates'
 import { cssObjectToString } from '@engine/base/css-text'
 import { dropAbsent } from '@engine/base/records'
-import type { SlotBackgroundV2, SlotTextShadowV2, SlotTextStyleV2, V2Pair } from '@engine/types/slot-styles'
+import type { SlotBackgroundV2, SlotTextStyleV2, V2Pair } from '@engine/types/slot-styles'
+import { shadowsToCssString } from '../text/text-shadow'
 
 export function resolvePairSize([width, height]: V2Pair, viewport: Size): Size {
   return new QEVSize(`(${width}, ${height})`).transform(viewport.width, viewport.height)
@@ -28,17 +29,12 @@ export function backgroundRules(
   })
 }
 
-export function textShadowValue(shadows: readonly SlotTextShadowV2[]): string {
-  const values = shadows.map(({ offset_x, offset_y, blur, color }) => `${offset_x}px ${offset_y}px ${blur}px ${color}`)
-  return values.join(', ') || 'none'
-}
-
 export function textRules(text: SlotTextStyleV2): string {
   return cssObjectToString(
     dropAbsent({
       fontSize: `${text.font_size}px`,
       color: text.color,
-      textShadow: textShadowValue(text.shadows),
+      textShadow: shadowsToCssString(text.shadows),
       fontWeight: text.font_weight,
       fontFamily: text.font_family_asset_id || 'inherit',
       lineHeight: text.line_height,

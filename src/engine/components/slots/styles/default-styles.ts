@@ -159,13 +159,13 @@ export const DEFAULT_CHOICE_V2_CONFIG = deepFreeze<ChoiceV2Config>({
   behavior: { animation: ANIMATION },
 })
 
-const FIELD: SlotStateStyle = { text: text(22, INK), background: { css: 'background: #f7f8fa;' } }
+const FIELD: SlotStateStyle = { text: text(26, INK), background: { css: 'background: #f7f8fa;' } }
 
 export const DEFAULT_INPUT_BOX_V2_CONFIG = deepFreeze<InputBoxV2Config>({
   layout: { container: { size: ['500', '340'], position: ['center', 'center'], anchor: 'top-left' } },
   appearance: {
-    title: { text: text(26, '#ffffff', { font_weight: 700 }), background: {} },
-    description: { text: text(20, INK, { line_height: 1.6 }), background: {} },
+    title: { text: text(28, '#ffffff', { font_weight: 700 }), background: {} },
+    description: { text: text(22, INK, { line_height: 1.6 }), background: {} },
     input: {
       states: { default: FIELD, focused: FIELD, disabled: { ...FIELD, extra_css: 'filter: brightness(0.7);' } },
       placeholder: { ...FIELD.text, color: '#98a1ad' },
@@ -173,7 +173,7 @@ export const DEFAULT_INPUT_BOX_V2_CONFIG = deepFreeze<InputBoxV2Config>({
     },
     button: {
       states: buttonStates({
-        text: text(22, '#ffffff', { font_weight: 700 }),
+        text: text(24, '#ffffff', { font_weight: 700 }),
         background: { css: `background: ${INK};` },
       }),
     },

@@ -1,0 +1,107 @@
+import { readLooseNumber } from '@engine/content/read'
+import type {
+  AnimationSystemApi,
+  FilterAnimationData,
+  SpriteAnimationData,
+  SpriteAnimationOptions,
+  StageAnimationClipsApi,
+} from '@engine/types/animation'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { QEVObjectType, QEVSpriteFilterType, SpecialIDPrefixes } from '@engine/types/kinds'
+import type { StageSprite } from '@engine/types/sprite'
+import { AnimationTarget, findAnimationTarget } from './animation-target'
+import { NO_STAGE_CLIPS } from './no-stage-clips'
+import { type Motion, normalizeLoop, RecordedAnimations } from './recorded-animations'
+import { createTimelineMotion, createTransitionMotion } from './sprite-motion'
+import { StageClipHost } from './stage-clip-host'
+
+/** Animates the properties and filters of stage sprites. */
+export class QEVAnimationSystem extends StageClipHost implements AnimationSystemApi {
+  private readonly recorded = new RecordedAnimations(this.application)
+
+  constructor(application: QEVEngine, clips: StageAnimationClipsApi = NO_STAGE_CLIPS) {
+    super(application, clips)
+  }
+
+  override destroy(): void {
+    this.cancelAllRecorded()
+  }
+
+  /** Takes over from the sprite's running animation of the same suffix, where that one stands. */
+  async animate(
+    id: string,
+    data: SpriteAnimationData,
+    options: SpriteAnimationOptions | undefined = {},
+    objectType: QEVObjectType,
+    sceneId?: string,
+    recordIdSuffix = '',
+  ): Promise<void> {
+    const { spriteId, target } = findAnimationTarget(this.application, id, objectType, sceneId)
+    if (!target) throw new Error(`[Animation] Sprite ${spriteId} not found`)
+
+    const recordId = SpecialIDPrefixes.NormalAnimation + spriteId + recordIdSuffix
+    const isSceneLayer = objectType === QEVObjectType.SceneLayer
+    const context = { target, options, screen: this.application.getConfig(), preserveFlip: !isSceneLayer }
+    if (data.to) return this.replace(recordId, createTransitionMotion(data.to, context), options)
+    if (!data.frames?.length) throw new Error(`Invalid animate data: ${JSON.stringify(data)}`)
+    const timeline = createTimelineMotion(data.frames, isSceneLayer ? 'whole-sequence' : 'each-frame', context)
+    return this.replace(recordId, timeline, options)
+  }
+
+  async simpleTransitionAnimate(
+    recordId: string,
+    sprite: StageSprite,
+    { to }: SpriteAnimationData,
+    options: SpriteAnimationOptions = {},
+    preserveFlip = false,
+  ): Promise<void> {
+    if (!to) return this.removeRecordedAnimation(recordId)
+    const context = { target: new AnimationTarget(sprite), options, screen: this.application.getConfig(), preserveFlip }
+    return this.replace(recordId, createTransitionMotion(to, context), options)
+  }
+
+  /** Runs beside the sprite's other filter animations, and ends early when its filter is taken off. */
+  async simpleAnimateFilter(
+    id: string,
+    data: FilterAnimationData,
+    objectType: QEVObjectType,
+    sceneId?: string,
+  ): Promise<void> {
+    const { filter_type, to } = data
+    const { spriteId, target } = findAnimationTarget(this.application, id, objectType, sceneId)
+    if (!target) throw new Error(`[Animation] Sprite not found: ${id}`)
+    if (filter_type === QEVSpriteFilterType.None) throw new Error('Filter animation must specify a filter type')
+    if (!to) throw new Error('Filter animation must specify a new config')
+    const start = target.sprite.getFilter(filter_type)
+    if (!start) throw new Error(`Sprite must have a filter with type: ${filter_type} before animation.`)
+
+    const filters = this.application.getSubSystem(QEVEngineSubSystem.FilterSystem)
+    const duration = readLooseNumber(data.duration, 0, 0)
+    void this.recorded.play(SpecialIDPrefixes.FilterAnimation + spriteId, {
+      duration,
+      loop: normalizeLoop(data.loop),
+      hasTarget: () => target.isOnStage() && target.sprite.hasFilter(filter_type),
+      render(timeMs) {
+        const config = start.onTweenUpdateFilterOptions(duration > 0 ? timeMs / duration : 1, to)
+        filters.addFilter(id, { filter_type, sprite_type: objectType, config }, sceneId)
+      },
+    })
+  }
+
+  removeRecordedAnimation(recordId: string): void {
+    this.recorded.remove(recordId)
+  }
+
+  cancelAllRecorded(): void {
+    this.recorded.removeAll()
+    void this.invalidateStageAnimationPreviewSamples()
+    this.cancelStageAnimation()
+    this.resetStageAnimationPreview()
+  }
+
+  private async replace(recordId: string, motion: Motion, options: SpriteAnimationOptions): Promise<void> {
+    this.recorded.remove(recordId)
+    const ended = this.recorded.play(recordId, motion)
+    if (options.waitForComplete && Number.isFinite(normalizeLoop(options.loop))) await ended
+  }
+}
