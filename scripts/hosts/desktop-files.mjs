@@ -31,7 +31,10 @@ export function createFileChannels(folder) {
   /** @type {Record<string, import('./desktop-shell.mjs').ChannelHandler>} */
   const channels = {
     'fs:readdir': (path) => fs.readdir(inside(path)),
-    'fs:readFile': (path) => fs.readFile(inside(path), 'utf8'),
+    async 'fs:readFile'(path, encoding) {
+      const bytes = await fs.readFile(inside(path))
+      return encoding ? bytes.toString('utf8') : new Uint8Array(bytes)
+    },
     'fs:writeFile': (path, content) => fs.writeFile(inside(path), writable(content)),
     'fs:rename': (from, to) => fs.rename(inside(from), inside(to)),
     'fs:unlink': (path) => fs.unlink(inside(path)),

@@ -4,3 +4,7 @@ const LOCAL_SCHEME = 'local://'
 export function fromLocalUrl(url: string): string {
   return decodeURIComponent(url.slice(LOCAL_SCHEME.length)).replace(/^\/(?=[a-z]:)/i, '')
 }
+
+export function isLocalUrl(url: string): boolean {
+  return url.startsWith(LOCAL_SCHEME)
+}

@@ -50,6 +50,12 @@ export interface TextureVariantManifest {
   variants: Record<string, TextureVariantEntry>
 }
 
+export interface GalleryThumbnails {
+  version: 1
+  /** Normalised asset path to the path or absolute address of its thumbnail. */
+  variants: Record<string, string>
+}
+
 export interface EngineConfig {
   title: string
   gameId?: string
@@ -77,6 +83,6 @@ export interface EngineConfig {
   /** Action id to the author's keys. */
   actionBindings?: Record<string, readonly string[]>
   pathToHash?: Record<string, string>
-  galleryThumbnails?: Record<string, string>
+  galleryThumbnails?: GalleryThumbnails
   androidTextureVariants?: TextureVariantManifest | null
 }

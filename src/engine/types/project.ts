@@ -1,6 +1,11 @@
 import type { ChapterDocument } from './chapter'
 import type { CharacterRecord } from './character-record'
-import type { GameCursorSettings, GraphicsRenderingSettings, TextureVariantManifest } from './engine-config'
+import type {
+  GalleryThumbnails,
+  GameCursorSettings,
+  GraphicsRenderingSettings,
+  TextureVariantManifest,
+} from './engine-config'
 import type { ExtensionLoaderApi, ExtensionRecord, VisualUILoader } from './extension'
 import type { LocalizationData } from './localization'
 import type {
@@ -114,7 +119,7 @@ export interface PlayerManifest {
   systemSlotOrder?: string[]
   actionBindings?: Record<string, string[]>
   pathToHash?: Record<string, string>
-  galleryThumbnails?: Record<string, string>
+  galleryThumbnails?: GalleryThumbnails
   buildId?: string
 }
 

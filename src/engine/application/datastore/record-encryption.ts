@@ -1,3 +1,4 @@
+import { bytesToBase64 } from '@engine/base/base64'
 import { AES_KEY_START } from '@engine/base/build-settings'
 import { cbc } from '@noble/ciphers/aes.js'
 import { bytesToHex, concatBytes, hexToBytes, randomBytes, utf8ToBytes } from '@noble/ciphers/utils.js'
@@ -15,7 +16,7 @@ export function qevEncrypt(value: unknown): string {
   const iv = randomBytes(IV_BYTES)
   const keyTail = randomBytes(KEY_TAIL_BYTES)
   const ciphertext = cipher(keyTail, iv).encrypt(utf8ToBytes(JSON.stringify(value)))
-  return btoa([toBase64(iv), bytesToHex(ciphertext), toBase64(keyTail)].join(PART_SEPARATOR))
+  return btoa([bytesToBase64(iv), bytesToHex(ciphertext), bytesToBase64(keyTail)].join(PART_SEPARATOR))
 }
 
 /** Throws for any text that `qevEncrypt` did not write under the same key start. */
@@ -28,10 +29,6 @@ export function qevDecrypt(text: string): unknown {
 
 function cipher(keyTail: Uint8Array, iv: Uint8Array) {
   return cbc(concatBytes(utf8ToBytes(AES_KEY_START), keyTail), iv)
-}
-
-function toBase64(bytes: Uint8Array): string {
-  return btoa(String.fromCharCode(...bytes))
 }
 
 function fromBase64(text: string): Uint8Array {

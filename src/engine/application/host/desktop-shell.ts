@@ -21,6 +21,9 @@ export interface DesktopFileHandle {
 export interface DesktopFiles {
   readdir(path: string): Promise<string[]>
   readFile(path: string, encoding: 'utf8'): Promise<string>
+  readFile(path: string): Promise<Uint8Array>
+  /** Only shells that can answer without waiting offer it. */
+  existsSync?(path: string): boolean
   writeFile(path: string, content: FileContent): Promise<void>
   /** Creates the file, and fails if there is one. */
   open(path: string, flags: 'wx', mode: number): Promise<DesktopFileHandle>

@@ -1,13 +1,11 @@
 import { GAME_STATS_INGEST_URL, OFFICIAL_ENDPOINT_SUFFIX } from '@engine/base/build-settings'
-import { createLogger } from '@engine/base/log'
 import { dropAbsent } from '@engine/base/records'
 import { readRecord, readText, readTrimmed } from '@engine/content/read'
 import type { GameStatsPlayerConfig } from '@engine/types/project'
-
-const log = createLogger('[game-stats]')
+import { MAX_GAME_VERSION_LENGTH } from '../statistics/events'
+import { log } from '../statistics/log'
 
 const GAME_STATS_KEY_PATTERN = /^wtr_[\w-]{32}$/
-const GAME_VERSION_MAX_LENGTH = 64
 const LOCAL_ENDPOINT_HOSTS = ['localhost', '127.0.0.1', '[::1]']
 
 /** Nothing, unless the project has opted in. */
@@ -23,7 +21,7 @@ export function normalizeGameStatsPlayerConfig(value: unknown): GameStatsPlayerC
   })
 }
 
-export function isValidGameStatsVersion(value: unknown, maxLength = GAME_VERSION_MAX_LENGTH): value is string {
+export function isValidGameStatsVersion(value: unknown, maxLength = MAX_GAME_VERSION_LENGTH): value is string {
   return (
     typeof value === 'string' && value !== '' && value.length <= maxLength && value !== '*' && !/\p{Cc}/u.test(value)
   )

@@ -1,0 +1,40 @@
+import { ApplicationEnv } from '@engine/application/host/application-env'
+import { ANDROID_ASSET_ORIGIN } from '@engine/base/build-settings'
+import { log } from './log'
+
+const LOCAL_HOSTNAMES = ['localhost', '[::1]', '::1', '0.0.0.0']
+const LOOPBACK_ADDRESS = /^127(?:\.\d{1,3}){3}$/
+const PLAYTEST_PATH = '/.studio/playtest/'
+
+export type GameStatsPlatform = 'android' | 'desktop' | 'web'
+export type PageLocation = Partial<Pick<Location, 'hostname' | 'href' | 'search' | 'origin'>>
+
+/** Only published builds that real players run are counted: no local server, no play-test, no embedding studio. */
+export function shouldEnableGameStats(settings: { official?: unknown } | undefined, location: PageLocation): boolean {
+  const { hostname = '', href = '', search = '' } = location
+  return (
+    settings?.official === true &&
+    !isLocalHostname(hostname) &&
+    !href.includes(PLAYTEST_PATH) &&
+    new URLSearchParams(search).get('hostControl') !== '1'
+  )
+}
+
+export function isLocalHostname(hostname: string): boolean {
+  const name = hostname.trim().toLowerCase()
+  return LOCAL_HOSTNAMES.includes(name) || name.endsWith('.localhost') || LOOPBACK_ADDRESS.test(name)
+}
+
+export function detectGameStatsPlatform(page: {
+  QuorsaAndroidHost?: unknown
+  location?: PageLocation
+}): GameStatsPlatform {
+  try {
+    const isAndroidOrigin = ANDROID_ASSET_ORIGIN !== '' && page.location?.origin === ANDROID_ASSET_ORIGIN
+    if (page.QuorsaAndroidHost || isAndroidOrigin) return 'android'
+    return ApplicationEnv.isDesktopShell() ? 'desktop' : 'web'
+  } catch (error) {
+    log.debug('平台识别失败，按网页处理', error)
+    return 'web'
+  }
+}
