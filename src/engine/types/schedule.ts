@@ -1,3 +1,9 @@
+import type {
+  ExtensionModuleClass,
+  ExtensionModuleExports,
+  ExtensionModuleResolverApi,
+  ExtensionRecord,
+} from './extension'
 import type { ScheduleFrame } from './scripting'
 
 interface ChapterFlowNodeBase {
@@ -33,6 +39,8 @@ export type ChapterFlowNode = ChapterFlowNodeBase &
     | { kind: 'set'; variable: string; value: unknown }
     | { kind: 'choice'; options: ChapterFlowOption[] }
   )
+
+export type ChapterFlowNodeOf<Kind extends ChapterFlowNode['kind']> = Extract<ChapterFlowNode, { kind: Kind }>
 
 export interface ChapterFlowEdge {
   id: string
@@ -161,7 +169,39 @@ export interface ScheduleContinuation {
   shouldContinue(): boolean
 }
 
+export interface ScheduleStrategyEntry {
+  extensionId: string
+  localId: string
+  /** The extension's id and the local id, joined by "/": what a schedule names as its target. */
+  globalType: string
+  title?: string
+  description?: string
+  moduleCtor: ExtensionModuleClass
+  /** `resolve` is called on a fresh instance of the module class, and should answer a `ScheduleDecision`. */
+  def: { resolve(context: unknown, input: ScheduleStrategyInput): unknown }
+}
+
+export interface StrategyContextScope {
+  extensionId: string
+  uiId: string | undefined
+  record: ExtensionRecord | undefined
+  /** Present while a save is being restored: it takes the place of the context's variable writer. */
+  writeVariable?: (name: string, value: unknown) => void
+}
+
+/** What the extension host lends the schedule, so that it can ask the strategies that extensions declare. */
+export interface ScheduleExtensionAccess {
+  resolver: ExtensionModuleResolverApi
+  listRecords(): readonly ExtensionRecord[]
+  collectStrategies(extensionId: string, module: ExtensionModuleExports): ScheduleStrategyEntry[]
+  /** The SDK context scoped to one extension, with its settings and native capability. */
+  createContext?(scope: StrategyContextScope): unknown
+  createSaveProxy?(extensionId: string, saveSchema: unknown, options: { restoreReplay: boolean }): unknown
+}
+
 export interface ScheduleStrategyHostApi {
+  /** The strategies of all enabled extensions. */
+  list(): Promise<ScheduleStrategyEntry[]>
   /** Plays the schedule until its strategy ends it. */
   run(data: ScheduleNodeData, continuation?: ScheduleContinuation): Promise<void>
 }

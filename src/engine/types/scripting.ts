@@ -292,6 +292,8 @@ export interface ScriptControlsApi {
   restart(startFromMenu?: boolean): void
   stop(): void
   unsafe_jumpByCursorIndex(index: number): void
+  /** A jump has moved the main cursor: whatever runs below the main list has to return. */
+  hasPendingJump(): boolean
   unsafe_appendOPNodes(nodes: readonly OPNode[]): void
   unsafe_removeOPNodesFromTo(from: number, to: number | 'end'): void
   unsafe_removeOPNodesByCount(from: number, count: number): void

@@ -102,6 +102,7 @@ export class QEVScriptingSystem extends QEVEngineSystem implements ScriptingSyst
     this.state.events.emit('branchChoiceSelected', internal ? { branchId, index, internal } : { branchId, index })
 
   unsafe_jumpByCursorIndex = (index: number) => edits.jumpByCursorIndex(this.state, index)
+  hasPendingJump = () => this.state.isJumping
   unsafe_appendOPNodes = (nodes: readonly OPNode[]) => edits.appendNodes(this.state, nodes)
   unsafe_removeOPNodesFromTo = (from: number, to: number | 'end') => edits.removeNodesFromTo(this.state, from, to)
   unsafe_removeOPNodesByCount = (from: number, count: number) => edits.removeNodesByCount(this.state, from, count)

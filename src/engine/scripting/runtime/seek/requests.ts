@@ -28,9 +28,16 @@ function refuse(warning: string, ...details: unknown[]): false {
   return false
 }
 
+/** A flow graph asks its choices itself, so they show only in its frame. */
+function isWaitingForChoice(state: RuntimeState): boolean {
+  const innermost = state.stackChainInRuntimes.at(-1)
+  return (
+    state.isWaitingForBranchDecision || (innermost?.kind === 'schedule' && innermost.graphState?.phase === 'choice')
+  )
+}
+
 function seekForwards(state: RuntimeState, target: number): boolean {
-  if (state.isWaitingForBranchDecision)
-    return refuse('⚠️ [脚本系统] seekTo 拒绝:正在等用户点选项 modal,请走 reload 路径')
+  if (isWaitingForChoice(state)) return refuse('⚠️ [脚本系统] seekTo 拒绝:正在等用户点选项 modal,请走 reload 路径')
   const node = state.running?.node
   if (node?.blocksIncrementalSeek(state.engine)) {
     return refuse('⚠️ [脚本系统] seekTo 拒绝:当前节点正在等待独立用户交互,请走 reload 路径', { 节点类型: node.type })
@@ -60,7 +67,7 @@ function cancelSeekAtCurrentLine(state: RuntimeState): boolean {
 
 /** The fragment's own loop takes the request after its current node. Its events carry indices of the fragment. */
 export function seekRuntimeFragment(state: RuntimeState, index: number, fragment: FragmentRef): boolean {
-  if (state.isInSeek || state.isWaitingForBranchDecision || Number.isNaN(index)) return false
+  if (state.isInSeek || isWaitingForChoice(state) || Number.isNaN(index)) return false
   if (state.running?.node.blocksIncrementalSeek(state.engine)) return false
   const frame = findFragmentFrame(state, fragment)
   const nodes = frame && state.runtimeFragmentNodes.get(frame)

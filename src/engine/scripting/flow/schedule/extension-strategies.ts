@@ -1,0 +1,124 @@
+import { isRecord } from '@engine/base/records'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import type { ExtensionRecord } from '@engine/types/extension'
+import type {
+  ScheduleDebugObserver,
+  ScheduleDecision,
+  ScheduleExtensionAccess,
+  ScheduleStrategyEntry,
+  ScheduleStrategyInput,
+} from '@engine/types/schedule'
+import { abortable } from '../abortable'
+import { flowError } from '../flow-error'
+
+export interface StrategyQuestion {
+  /** The strategy's global id. */
+  target: string
+  input: ScheduleStrategyInput
+  /** A save is being restored, so the strategy must not write variables that belong to this launch. */
+  restoreReplay: boolean
+  signal: AbortSignal
+  /** The extension node of a graph that asks. */
+  flowNodeId?: string
+}
+
+export function chapterOutsideScheduleError(chapterId: string): Error {
+  return new Error(`调度策略返回了事件池之外或已禁用的章节: ${chapterId}`)
+}
+
+/** The strategies that extensions declare, loaded on first need. */
+export class ExtensionStrategies {
+  private readonly entries = new Map<string, ScheduleStrategyEntry>()
+  /** By extension id. Settles without failing: only the caller that began a load is told of its failure. */
+  private readonly loads = new Map<string, Promise<unknown>>()
+
+  constructor(
+    private readonly engine: QEVEngine,
+    private readonly extensions?: ScheduleExtensionAccess,
+    private readonly debug?: ScheduleDebugObserver,
+  ) {}
+
+  async list(): Promise<ScheduleStrategyEntry[]> {
+    await this.ensureLoaded()
+    return [...this.entries.values()]
+  }
+
+  async ask(question: StrategyQuestion): Promise<ScheduleDecision> {
+    const { target, restoreReplay, signal } = question
+    await abortable(this.ensureLoaded(), signal)
+    const entry = this.entries.get(target)
+    if (!entry) throw new Error(`调度策略未注册: ${target}`)
+
+    const { instance, context } = this.instantiate(entry, restoreReplay)
+    const { debug } = this
+    const input = { ...question.input, ...(debug?.getConditions && { debugConditions: debug.getConditions(target) }) }
+    // Taken beforehand, since the strategy may change the list it is given.
+    const candidates = new Set(input.chapters.map(({ id }) => id))
+    const decision = await abortable(entry.def.resolve.call(instance, context, input), signal)
+    assertDecision(decision, candidates, question)
+    debug?.onDecision?.({ strategyTarget: target, input, decision })
+    return decision
+  }
+
+  private async ensureLoaded(): Promise<void> {
+    const { extensions } = this
+    if (extensions) await Promise.all(extensions.listRecords().map((record) => this.loadOnce(record, extensions)))
+  }
+
+  /** A later caller waits for a load under way; it would otherwise find the strategy missing. */
+  private loadOnce(record: ExtensionRecord, extensions: ScheduleExtensionAccess): Promise<unknown> {
+    const known = this.loads.get(record.manifest.id)
+    if (known) return known
+    const load = this.loadRecord(record, extensions)
+    this.loads.set(record.manifest.id, Promise.allSettled([load]))
+    return load
+  }
+
+  private async loadRecord(record: ExtensionRecord, extensions: ScheduleExtensionAccess): Promise<void> {
+    try {
+      const module = await extensions.resolver.loadRecordModule(record)
+      for (const entry of extensions.collectStrategies(record.manifest.id, module)) {
+        this.entries.set(entry.globalType, entry)
+      }
+    } catch (error) {
+      if (!(error instanceof Error && error.name === 'ExtensionDisabledError')) throw error
+    }
+  }
+
+  /** No instance outlives its decision: what a strategy remembers must be in variables, and so in saves. */
+  private instantiate({ extensionId, moduleCtor }: ScheduleStrategyEntry, restoreReplay: boolean) {
+    const { extensions } = this
+    const instance = new moduleCtor()
+    if (!extensions?.createContext) throw new Error('当前运行环境没有扩展上下文，无法执行自定义调度策略')
+
+    const variables = this.engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
+    const context = extensions.createContext({
+      extensionId,
+      uiId: moduleCtor.uiId,
+      record: extensions.listRecords().find(({ manifest }) => manifest.id === extensionId),
+      writeVariable: restoreReplay ? (name, value) => variables.setValueFromRestoreReplay(name, value) : undefined,
+    })
+    attach(instance, '__attachHost', { id: extensionId, context, close() {} })
+    const saveProxy = extensions.createSaveProxy?.(extensionId, moduleCtor.saveSchema, { restoreReplay })
+    if (saveProxy) attach(instance, '__attachSaveProxy', saveProxy)
+    return { instance, context }
+  }
+}
+
+function attach(instance: object, hook: '__attachHost' | '__attachSaveProxy', attachment: unknown): void {
+  const method: unknown = Reflect.get(instance, hook)
+  if (typeof method === 'function') method.call(instance, attachment)
+}
+
+function assertDecision(
+  answer: unknown,
+  candidates: ReadonlySet<string>,
+  { target, flowNodeId }: StrategyQuestion,
+): asserts answer is ScheduleDecision {
+  const { kind, chapterId } = isRecord(answer) ? answer : {}
+  if (kind === 'end') return
+  if (kind !== 'chapter') throw new Error(`调度策略返回了非法结果: ${target}`)
+  if (typeof chapterId !== 'string' || !chapterId.trim()) throw new Error(`调度策略返回了空章节 id: ${target}`)
+  if (candidates.has(chapterId)) return
+  throw flowNodeId ? flowError('extension-chapter-outside-scope', flowNodeId) : chapterOutsideScheduleError(chapterId)
+}
