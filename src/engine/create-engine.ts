@@ -17,14 +17,16 @@ import { createPresentationHold } from './application/render/presentation-hold'
 import { RenderTickerCoordinator } from './application/render/render-ticker'
 import { QEVSceneLayer } from './application/render/scene-layer'
 import { QEVConfigSystem } from './application/settings/config-system'
+import { createHowlerLibrary } from './application/sound/library/howler-library'
+import { QEVSoundSystem } from './application/sound/sound-system'
 import { SaveThumbnails } from './application/thumbnail/save-thumbnails'
 import { QEVVariableSystem } from './application/variable/variable-system'
 import { placeholder } from './base/placeholder'
 import { QEVCharacterSystem } from './components/character/character-system'
 import { EngineMaskSystem } from './components/engine-mask/engine-mask-system'
 import { GameView } from './components/game-view/game-view'
-import { QEVCustomSlotSystem } from './components/slots/custom-slot-system'
 import { QEVSceneSystem } from './components/scene/scene-system'
+import { QEVCustomSlotSystem } from './components/slots/custom-slot-system'
 import { StageRenderSubsystem } from './components/stage-direction/projection/stage-render-subsystem'
 import { StageDirector } from './components/stage-direction/stage-director'
 import { QEVUISystem } from './components/ui/ui-system'
@@ -35,6 +37,7 @@ import { snapshotArchiveForRestore } from './scripting/runtime/restore/archive-s
 import { QEVScriptingSystem } from './scripting/runtime/scripting-system'
 import type { DialogueControllerApi, DialogueSystemApi } from './types/dialogue'
 import type { QEVEngine } from './types/engine'
+import type { SoundSystemApi } from './types/sound'
 import { BuiltInSlotHost } from './ui/built-in/slot-host/built-in-slot-host'
 
 const doNothing = () => {}
@@ -82,7 +85,8 @@ export const ENGINE_FACTORIES: EngineFactories = {
     placeholder<DialogueSystemApi>('DialogueSystem', {
       controller: placeholder<DialogueControllerApi>('DialogueBoxController', { hasDialogueLine: () => false }),
     }),
-  SoundSystem: () => placeholder('SoundSystem'),
+  SoundSystem: (engine) =>
+    placeholder<SoundSystemApi>('SoundSystem', new QEVSoundSystem(engine, createHowlerLibrary())),
   VariableSystem: (engine) => new QEVVariableSystem(engine),
   AnimationSystem: (engine) => new QEVAnimationSystem(engine),
   UISystem: (engine) => new QEVUISystem(engine),

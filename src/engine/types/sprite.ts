@@ -6,7 +6,7 @@ import type { DifferentialPortraitConfig, Live2DPortraitConfig, SpinePortraitCon
 import type { PortraitDisplay } from './portrait-display'
 import type { PortraitRevealEffect } from './portrait-motion'
 
-export type SpriteImageSampling = 'auto' | 'pixel' | 'sharp'
+export type SpriteImageSampling = 'auto' | 'smooth' | 'pixel' | 'sharp'
 
 /** How a picture is fitted into a box; "center" leaves its scale alone. */
 export type SpriteDisplayType = 'stretch' | 'by_height' | 'by_width' | 'cover' | 'contain' | 'center'

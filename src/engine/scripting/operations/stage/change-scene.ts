@@ -5,7 +5,7 @@ import { logFailure } from '../failures'
 import { type FollowUpWording, startFollowUpMethod } from '../follow-up-method'
 import { DEFERRED, StageNode } from '../stage-node'
 import { prepareForCameraReset } from './reset-camera'
-import { layersOf, lightingMapsOf, scenePreloadURIs, withLayerIds } from './scene-record'
+import { layersOf, lightingMapsOf, scenePreloadURIs, stageLayersOf, withLayerIds } from './scene-record'
 
 const DISPLAY_METHOD: FollowUpWording = {
   prefix: '[SceneDisplayMethod]',
@@ -50,12 +50,7 @@ async function showScene(engine: QEVEngine, scene: SceneData): Promise<void> {
 }
 
 function syncToDirector(engine: QEVEngine, scene: SceneData): void {
-  const layers = layersOf(scene).map((layer, index) => ({
-    id: layer.id || `layer-${index}`,
-    assetPath: layer.uri ?? '',
-    distance: layer.distance ?? 1,
-    offset: layer.offset,
-  }))
+  const layers = stageLayersOf(scene)
   engine.getSubSystem(QEVEngineSubSystem.StageDirector).applyScene(scene.sceneId, layers, scene.mouse_parallax)
 }
 

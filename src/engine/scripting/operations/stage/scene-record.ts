@@ -1,5 +1,6 @@
 import { uuid } from '@engine/base/uuid'
 import type { SceneData, SceneLayerData } from '@engine/types/scene'
+import type { StageLayerInput } from '@engine/types/stage'
 
 export function layersOf({ layers }: SceneData): SceneLayerData[] {
   return Array.isArray(layers) ? layers : [layers]
@@ -8,6 +9,16 @@ export function layersOf({ layers }: SceneData): SceneLayerData[] {
 /** Given once per node, so that each of its runs addresses the same layers. */
 export function withLayerIds(scene: SceneData): SceneData {
   return { ...scene, layers: layersOf(scene).map((layer) => (layer.id ? layer : { ...layer, id: uuid() })) }
+}
+
+/** The layers as the stage director is told of them. */
+export function stageLayersOf(scene: SceneData): StageLayerInput[] {
+  return layersOf(scene).map((layer, index) => ({
+    id: layer.id || `layer-${index}`,
+    assetPath: layer.uri ?? '',
+    distance: layer.distance ?? 1,
+    offset: layer.offset,
+  }))
 }
 
 export function lightingMapsOf(scene: SceneData, layer: SceneLayerData): (string | undefined)[] {

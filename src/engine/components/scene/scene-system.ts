@@ -1,0 +1,231 @@
+import { QEVEngineSystem } from '@engine/application/engine-system'
+import { stageLayersOf } from '@engine/scripting/operations/stage/scene-record'
+import { QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
+import { QEV_SPRITE_ID_WITH_SCENE } from '@engine/types/render'
+import {
+  QEV_DEFAULT_SCENE_ID,
+  type SceneData,
+  type SceneMutationOptions,
+  type SceneSystemApi,
+} from '@engine/types/scene'
+import type { StageSprite } from '@engine/types/sprite'
+import { SceneOperationChain } from './operation-chain'
+import { QEVSceneController, type SceneAddOptions } from './scene-controller'
+import { PendingSeekScenes, SeekSceneTransaction } from './seek-transaction'
+import { lastSceneOf, type SceneRegistry, type StandingScene, toStandingScene } from './standing-scene'
+
+/** One change in both its forms. */
+interface SceneMutation {
+  /** During a seek: only writes down what is wanted. */
+  note(pending: PendingSeekScenes): void
+  /** Changes the stage. `seek` is given when it is a seek's replay that does so. */
+  perform(seek: SeekSceneTransaction | undefined): Promise<void>
+}
+
+/** Knows which scenes stand, changes them one operation at a time, and in a seek builds only the end result. */
+export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
+  private readonly scenes: SceneRegistry = new Map()
+  private readonly controller = new QEVSceneController(this.application, this.scenes)
+  private readonly chain = new SceneOperationChain()
+  private seek: SeekSceneTransaction | undefined
+
+  override destroy(): void {
+    this.discardPendingSeekScenes()
+  }
+
+  addScene(record: SceneData, options?: SceneMutationOptions): Promise<void> {
+    const scene = toStandingScene(record)
+    return this.mutate(options, {
+      note: (pending) => pending.add(scene),
+      perform: async (seek) => {
+        if (seek?.isImmediate && !(await this.makeRoomInSeek(seek, scene))) return
+        await this.showScene(scene, { removeExistingScenes: false, requireEveryPicture: !seek })
+      },
+    })
+  }
+
+  changeScene(record: SceneData, options?: SceneMutationOptions): Promise<void> {
+    const scene = toStandingScene(record)
+    const seek = this.seekFor(options)
+    // Whatever sprites the replay needed so far go with their scene, so it can defer again.
+    if (seek) seek.isImmediate = false
+    return this.mutate(options, {
+      note: (pending) => {
+        pending.removeAll()
+        pending.add(scene)
+      },
+      perform: async (seek) => {
+        if (seek?.isImmediate && !(await this.makeRoomInSeek(seek, scene))) return
+        await this.showScene(scene, { removeExistingScenes: true })
+      },
+    })
+  }
+
+  destroyScene(record: { sceneId?: string }, animated = true, options?: SceneMutationOptions): Promise<void> {
+    const sceneId = record.sceneId || QEV_DEFAULT_SCENE_ID
+    return this.mutate(options, {
+      note: (pending) => pending.remove(sceneId),
+      perform: () => this.removeScene(sceneId, animated),
+    })
+  }
+
+  destroyAllScenes(options?: SceneMutationOptions): Promise<void> {
+    return this.mutate(options, {
+      note: (pending) => pending.removeAll(),
+      perform: async () => {
+        for (const sceneId of [...this.scenes.keys()]) await this.removeScene(sceneId, false)
+      },
+    })
+  }
+
+  getScene(sceneId: string): SceneData | undefined {
+    return this.scenes.get(sceneId)
+  }
+
+  getSceneList(): ReadonlyMap<string, SceneData> {
+    return this.scenes
+  }
+
+  getSpritesListForScene(sceneId: string): StageSprite[] {
+    const scene = this.scenes.get(sceneId)
+    if (!scene) throw new Error(`Scene ${sceneId} not found`)
+    return scene.layers.flatMap(({ id }) => this.layer.getSprite(QEV_SPRITE_ID_WITH_SCENE(sceneId, id)) ?? [])
+  }
+
+  hasPendingSceneOperations(): boolean {
+    return this.chain.isBusy
+  }
+
+  async settleSceneTransitions(signal?: AbortSignal): Promise<void> {
+    if (!this.seek) await this.chain.drain(this.application.sceneTweenGroup, () => !signal?.aborted)
+  }
+
+  beginSeekSceneTransaction(): void {
+    if (this.seek) return
+    const seek = new SeekSceneTransaction(this.application.getSubSystem(QEVEngineSubSystem.AssetsServerSystem))
+    this.seek = seek
+    if (!this.chain.isBusy) return
+    seek.preparation = this.chain
+      .drain(this.application.sceneTweenGroup, () => this.seek === seek)
+      .then(() => {
+        seek.preparation = undefined
+      })
+  }
+
+  waitForSeekSceneReady(): Promise<void> | undefined {
+    return this.seek?.preparation
+  }
+
+  isSeekSceneTransactionActive(): boolean {
+    return this.seek !== undefined
+  }
+
+  getSeekLogicalSceneId(): string | null | undefined {
+    return this.seek && (lastSceneOf(this.seek.pending?.desired ?? this.scenes)?.sceneId ?? null)
+  }
+
+  async preflightPendingSeekSceneTextures(): Promise<void> {
+    const { seek } = this
+    await seek?.preparation
+    if (seek?.pending) await seek.preload(seek.pending.scenesToBuild())
+  }
+
+  async flushPendingSeekScenes(options?: { continueWithMaterializedScenes?: boolean }): Promise<void> {
+    const { seek } = this
+    if (!seek) return
+    await seek.preparation
+    if (options?.continueWithMaterializedScenes) seek.isImmediate = true
+    const { pending } = seek
+    if (!pending) return
+    // Loaded before anything leaves, so that the stage never stands empty for a download.
+    await seek.preload(pending.scenesToBuild())
+    if (seek.pending === pending) await this.chain.enqueue(() => this.materialize(seek, pending))
+  }
+
+  async prepareFinalSeekSceneTextures(): Promise<void> {
+    const { seek } = this
+    if (!seek?.needsFinalUpload || this.scenes.size === 0) return
+    const textures = await seek.preload([...this.scenes.values()])
+    if (this.seek !== seek) return
+    await this.layer.prepareTextures(textures)
+    seek.needsFinalUpload = false
+  }
+
+  completeSeekSceneTransaction(): void {
+    this.discardPendingSeekScenes()
+  }
+
+  discardPendingSeekScenes(): void {
+    this.seek?.close()
+    this.seek = undefined
+  }
+
+  private get layer() {
+    return this.application.getRenderLayer(QEVRenderLayers.Scene)
+  }
+
+  private seekFor(options: SceneMutationOptions | undefined): SeekSceneTransaction | undefined {
+    return options?.deferMaterialization ? this.seek : undefined
+  }
+
+  private async mutate(options: SceneMutationOptions | undefined, mutation: SceneMutation): Promise<void> {
+    const seek = this.seekFor(options)
+    if (seek?.preparation && !seek.isImmediate) {
+      await seek.preparation
+      // The replay that asked was given up meanwhile.
+      if (this.seek !== seek) return
+    }
+    if (seek && !seek.isImmediate) {
+      seek.pending ??= new PendingSeekScenes(this.scenes)
+      return mutation.note(seek.pending)
+    }
+    if (seek) seek.needsFinalUpload = true
+    await this.chain.enqueue(async () => {
+      await mutation.perform(seek)
+      if (seek?.isImmediate && this.seek === seek) this.syncDirectorTo(this.scenes)
+    })
+  }
+
+  private async showScene(scene: StandingScene, options: SceneAddOptions): Promise<void> {
+    for (const sceneId of await this.controller.addScene(scene, options)) this.scenes.delete(sceneId)
+    this.scenes.set(scene.sceneId, scene)
+  }
+
+  private async removeScene(sceneId: string, animated: boolean): Promise<void> {
+    await this.controller.destroyScene(sceneId, animated)
+    this.scenes.delete(sceneId)
+  }
+
+  /** Removes the standing scene of the same id once its successor is loaded. Answers whether to go ahead. */
+  private async makeRoomInSeek(seek: SeekSceneTransaction, scene: StandingScene): Promise<boolean> {
+    if (!this.scenes.has(scene.sceneId)) return true
+    await seek.preload([scene])
+    if (this.seek !== seek || !seek.isImmediate) return false
+    await this.removeScene(scene.sceneId, false)
+    return true
+  }
+
+  private async materialize(seek: SeekSceneTransaction, pending: PendingSeekScenes): Promise<void> {
+    const isStale = () => seek.pending !== pending
+    for (const sceneId of [...this.scenes.keys()]) {
+      if (isStale()) return
+      if (!pending.keeps(sceneId)) await this.removeScene(sceneId, false)
+    }
+    for (const scene of pending.desired.values()) {
+      if (isStale()) return
+      if (this.scenes.has(scene.sceneId)) continue
+      await this.showScene({ ...scene, animated: false }, { removeExistingScenes: false, deferDirectorRender: true })
+    }
+    if (isStale()) return
+    this.syncDirectorTo(pending.desired)
+    seek.needsFinalUpload ||= pending.hasChanges
+    seek.pending = undefined
+  }
+
+  private syncDirectorTo(scenes: SceneRegistry): void {
+    const scene = lastSceneOf(scenes)
+    this.application
+      .getSubSystem(QEVEngineSubSystem.StageDirector)
+      .replaceSceneForSeek(scene?.sceneId, scene ? stageLayersOf(scene) : [], scene?.mouse_parallax)
+  }
+}

@@ -1,0 +1,72 @@
+import { createLogger } from '@engine/base/log'
+import type { AssetsServerSystemApi } from '@engine/types/assets'
+import type { Texture } from 'pixi.js'
+import { HeldTextures, sceneTextureUris } from './scene-textures'
+import type { SceneRegistry, StandingScene } from './standing-scene'
+
+const log = createLogger('[QEVSceneSystem]')
+
+/** The scenes wanted at a seek's target, and which of those on stage have to go for them. */
+export class PendingSeekScenes {
+  readonly desired: SceneRegistry
+  private readonly dirtySceneIds = new Set<string>()
+
+  constructor(standing: SceneRegistry) {
+    this.desired = new Map(standing)
+  }
+
+  get hasChanges(): boolean {
+    return this.dirtySceneIds.size > 0
+  }
+
+  /** The scene becomes the last, whether or not its id was wanted before. */
+  add(scene: StandingScene): void {
+    this.remove(scene.sceneId)
+    this.desired.set(scene.sceneId, scene)
+  }
+
+  remove(sceneId: string): void {
+    this.desired.delete(sceneId)
+    this.dirtySceneIds.add(sceneId)
+  }
+
+  removeAll(): void {
+    for (const sceneId of [...this.desired.keys()]) this.remove(sceneId)
+  }
+
+  /** Whether the scene that stands under this id can stay as it is. */
+  keeps(sceneId: string): boolean {
+    return this.desired.has(sceneId) && !this.dirtySceneIds.has(sceneId)
+  }
+
+  scenesToBuild(): StandingScene[] {
+    return [...this.desired.values()].filter((scene) => !this.keeps(scene.sceneId))
+  }
+}
+
+/** The state of one seek. Work that waited knows it is stale when its transaction is no longer the open one. */
+export class SeekSceneTransaction {
+  /** The fast-forwarding of what was running when the seek began, while it lasts. */
+  preparation: Promise<void> | undefined
+  pending: PendingSeekScenes | undefined
+  /** A replayed node needed the sprites, so changes are drawn at once until the next change of scene. */
+  isImmediate = false
+  needsFinalUpload = false
+  private readonly textures: HeldTextures
+
+  constructor(assets: AssetsServerSystemApi) {
+    this.textures = new HeldTextures(assets)
+  }
+
+  /** Holds the scenes' textures until the seek ends. A missing one must not keep a saved game from loading. */
+  async preload(scenes: readonly StandingScene[]): Promise<Texture[]> {
+    const uris = [...new Set(scenes.flatMap(sceneTextureUris))]
+    for (const uri of await this.textures.acquire(uris)) log.warn(`场景纹理加载失败: ${uri}`)
+    return uris.flatMap((uri) => this.textures.get(uri) ?? [])
+  }
+
+  close(): void {
+    this.pending = undefined
+    this.textures.release()
+  }
+}

@@ -1,0 +1,27 @@
+import type { Size } from '@engine/base/coordinates'
+import type { TweenGroup } from '@engine/base/tweens'
+import type { AdvancedSceneTransitionMode, SceneTransitionOptions } from '@engine/types/scene'
+import type { Container, Texture } from 'pixi.js'
+
+/** All that a transition needs of a stage sprite. */
+export interface TransitionSprite {
+  readonly rawSprite: Container
+}
+
+/** Where and for how long a transition plays. The size is the stage's, measured inside the container. */
+export interface TransitionStage extends Size {
+  container: Container | undefined
+  tweenGroup: TweenGroup
+  duration: number
+}
+
+export interface SceneTransitionRequest extends TransitionStage {
+  mode: AdvancedSceneTransitionMode
+  options?: SceneTransitionOptions
+  renderResolution: number
+  oldSprites: readonly TransitionSprite[]
+  newSprites: readonly TransitionSprite[]
+  ruleTexture?: Texture
+  /** Runs while a fade hides the whole stage. */
+  onMidpoint?: () => Promise<void>
+}
