@@ -1,9 +1,9 @@
 import { ownValue } from '@engine/base/records'
 import { readRecord, readTrimmed } from '@engine/content/read'
-import { resolveBuiltinTransitionRuleUrl } from '@engine/content/stage/transition-rules'
 import type { EngineConfig } from '@engine/types/engine-config'
 import { sendHTTPHead } from './asset-files'
 import { isAbsoluteAssetUrl, joinAssetUrl, normalizeAssetKey, resolveCanonicalAssetURI } from './asset-paths'
+import { resolveBuiltinTransitionRuleUrl } from './builtin-transition-rules'
 
 /** Addresses that hold or stand for their content: nothing is gained by remembering them, and they can be huge. */
 const INLINE_ADDRESS_RE = /^(?:data|blob):/i

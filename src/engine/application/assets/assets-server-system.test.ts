@@ -62,7 +62,9 @@ describe('addresses', () => {
   test("a built-in rule image is the player's own file, whatever the patch server has", () => {
     const probed = serveHeads()
     const { assets } = setUp({ patch_assets_server: '/patch/' })
-    expect(assets.getURL('builtin-transition-rules/mask-05.png')).toContain('stage/transition-rules/mask-05.png')
+    expect(assets.getURL('builtin-transition-rules/mask-05.png')).toContain(
+      'application/assets/transition-rules/mask-05.png',
+    )
     expect(probed).toEqual([])
   })
 
