@@ -235,7 +235,8 @@ export interface CharacterSystemApi extends SubSystem {
   prepareFinalSeekCharacterTextures(): Promise<void>
   completeSeekCharacterTransaction(): void
   discardPendingSeekCharacters(): void
-  ensurePendingCharactersCameraBound(): void
+  /** Binds the shows recorded so far; with `depths` only the characters listed, each at its distance. */
+  ensurePendingCharactersCameraBound(depths?: Readonly<Record<string, number>>): void
 
   cancelAllPortraitMotionAnimations(): void
   completePortraitFocusAnimations(options?: { keepFollow?: boolean }): void

@@ -1,4 +1,4 @@
-import { differentialPortraitAssetPaths } from '@engine/content/portrait/differential'
+import { portraitTexturePaths } from '@engine/content/portrait/texture-paths'
 import type { CharacterPresentationHooks, CharacterShowData } from '@engine/types/character'
 import type { DialogueSpeakerPortrait, PreparedSpeakerPortrait } from '@engine/types/dialogue'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
@@ -28,11 +28,11 @@ export class OPChangeCharacter extends StageNode<CharacterShowData> {
     const data = resolveShowData(engine, this.data)
     if (data.spine) return [{ kind: 'spine', config: data.spine }]
     if (data.live2d) return [{ kind: 'live2d', config: data.live2d }]
-    return texturesOf(data).map((uri) => ({ kind: 'texture', uri }))
+    return portraitTexturePaths(data).map((uri) => ({ kind: 'texture', uri }))
   }
 
   override getPreloadURIs(): string[] {
-    return this.data.spine || this.data.live2d ? [] : texturesOf(this.data)
+    return portraitTexturePaths(this.data)
   }
 
   /** Both portraits change on one frame. A speaker portrait that fails does not keep the character off the stage. */
@@ -72,9 +72,4 @@ export class OPUpdateCharacter extends OPChangeCharacter {
 function withoutTransitions(data: CharacterShowData): CharacterShowData {
   const { placementTransition: _glide, expressionTransition: _crossfade, ...still } = data
   return { ...still, animated: false }
-}
-
-function texturesOf({ differential, sequence, uri = '' }: CharacterShowData): string[] {
-  const paths = differential ? differentialPortraitAssetPaths(differential) : (sequence?.frames ?? [uri])
-  return [...new Set(paths.map((path) => path.trim()).filter(Boolean))]
 }

@@ -1,0 +1,87 @@
+import type { CharacterDestroyTarget, CharacterPresentationHooks, CharacterShowData } from '@engine/types/character'
+import type { QEVEngine } from '@engine/types/engine'
+import { loadAppearance } from './appearance'
+import { CharacterExpressions } from './character-expressions'
+import { type CharacterFocusControl, NO_CHARACTER_FOCUS } from './character-focus'
+import { resolveCharacterId } from './character-ids'
+import type { CharacterParts } from './character-parts'
+import { CharacterStage } from './character-stage'
+import { CharacterStyles } from './character-styles'
+import { cautionLog } from './log'
+import { type CharacterMotion, createCutMotion } from './motion/character-motion'
+import { CharacterPoses } from './pose/character-poses'
+import { releaseCharacter, removeCharacter } from './remove-character'
+import { addCharacter } from './show/add-character'
+import type { AddCharacterOptions } from './show/show-request'
+
+/** Turns character records into sprites on the character layer. It draws at once; seeks are its owner's concern. */
+export class QEVCharacterController implements CharacterParts {
+  readonly stage: CharacterStage
+  readonly motion: CharacterMotion
+  readonly poses: CharacterPoses
+  readonly styles: CharacterStyles
+  readonly expressions: CharacterExpressions
+  readonly focus: CharacterFocusControl = NO_CHARACTER_FOCUS
+
+  constructor(engine: QEVEngine) {
+    this.stage = new CharacterStage(engine)
+    this.motion = createCutMotion(this.stage)
+    this.poses = new CharacterPoses(this.stage)
+    this.styles = new CharacterStyles(this.stage)
+    this.expressions = new CharacterExpressions(this.stage, this.motion)
+  }
+
+  addCharacter(data: CharacterShowData, hooks?: CharacterPresentationHooks, options?: AddCharacterOptions) {
+    return addCharacter(this, data, hooks, options)
+  }
+
+  /** Swaps the texture and nothing else: no layout, no crossfade, no change of the snapshot. */
+  async updateCharacter(id: string, uri: string): Promise<void> {
+    const { stage } = this
+    if (!uri.trim()) return cautionLog.warn(`跳过 updateCharacter: uri 为空 (id=${id})`)
+    const appearance = await loadAppearance(stage, id, { uri }, () => false)
+    try {
+      const texture = appearance?.textures[0]
+      if (texture && (stage.isInSeek() || stage.getSprite(id))) stage.layer.updateSpriteTexture(id, texture)
+    } finally {
+      appearance?.release()
+    }
+  }
+
+  destroyCharacter(target: CharacterDestroyTarget): Promise<void> {
+    return removeCharacter(this, { ...target, id: resolveCharacterId(target.id) })
+  }
+
+  /** Makes sure at once that the character is gone. One that never got a sprite is nothing to warn of. */
+  async dismissCharacter(id: string): Promise<void> {
+    if (this.stage.getSprite(id)) return this.destroyCharacter({ id, animated: false })
+    releaseCharacter(this, id)
+    this.stage.director.stageCharacter.hideCharacter(id)
+  }
+
+  getCharacterVisibility(id?: string): boolean | undefined {
+    return this.stage.getSprite(resolveCharacterId(id))?.visible
+  }
+
+  setCharacterVisibility(id: string | undefined, visible: boolean): boolean {
+    const sprite = this.stage.getSprite(resolveCharacterId(id))
+    if (sprite) sprite.visible = visible
+    return sprite !== undefined
+  }
+
+  /** Everything stops where it is, and every request in flight drops its result. */
+  cancelAllPortraitMotionAnimations(): void {
+    this.focus.cancelAll()
+    this.styles.cancelAll()
+    this.stage.outdateAllRequests()
+    this.motion.cancelAll()
+    this.stage.pendingLayoutBases.clear()
+  }
+
+  /** A seek starts from the end states of what was running. */
+  settlePortraitAnimationsForSeek(): void {
+    this.focus.settleForSeek()
+    this.motion.settleAll()
+    this.styles.settleAll()
+  }
+}

@@ -1,0 +1,14 @@
+import type { CharacterFocusControl } from './character-focus'
+import type { CharacterStage } from './character-stage'
+import type { CharacterStyles } from './character-styles'
+import type { CharacterMotion } from './motion/character-motion'
+import type { CharacterPoses } from './pose/character-poses'
+
+/** The controller's collaborators, for the requests that need several of them. */
+export interface CharacterParts {
+  readonly stage: CharacterStage
+  readonly motion: CharacterMotion
+  readonly poses: CharacterPoses
+  readonly styles: CharacterStyles
+  readonly focus: CharacterFocusControl
+}

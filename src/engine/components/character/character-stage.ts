@@ -1,0 +1,108 @@
+import { FrameAnimation } from '@engine/application/render/frame-animation'
+import { registerPerformancePreviewAnimationSource } from '@engine/application/render/preview-animations'
+import { applyCharacterPoseLayerOrder } from '@engine/application/render/stage-order'
+import { resolveEasing } from '@engine/content/easing'
+import { resolveStageMetrics, type StageMetrics } from '@engine/content/stage/design-scale'
+import type { AssetsServerSystemApi } from '@engine/types/assets'
+import type { CharacterPoseState } from '@engine/types/character'
+import { type QEVEngine, QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
+import type { RenderLayerApi } from '@engine/types/render'
+import type { StageSprite } from '@engine/types/sprite'
+import type { CharacterBase, StageCharacter, StageDirectorApi } from '@engine/types/stage'
+
+export interface CharacterAnimationSteps {
+  durationMs: number
+  easing?: string
+  /** `progress` is eased, so it may leave 0..1 on the way. The last call has `isLast` and exactly 1. */
+  write(progress: number, isLast: boolean): void
+}
+
+/** What the controller's collaborators share: its state, and their way to the rest of the engine. */
+export class CharacterStage {
+  /** A base that the next stage sync registers instead of computing one. */
+  readonly pendingLayoutBases = new Map<string, CharacterBase>()
+  readonly poseStates = new Map<string, CharacterPoseState>()
+  /** Never forgotten, so that the late results of a removed character stay recognisable. */
+  private readonly syncVersions = new Map<string, number>()
+  private readonly animations = new Set<FrameAnimation>()
+  private readonly previewSource = { listPreviewAnimations: () => [...this.animations] }
+  private isPoseLayered = false
+
+  constructor(readonly engine: QEVEngine) {}
+
+  get layer(): RenderLayerApi {
+    return this.engine.getRenderLayer(QEVRenderLayers.NormalCharacter)
+  }
+
+  get director(): StageDirectorApi {
+    return this.engine.getSubSystem(QEVEngineSubSystem.StageDirector)
+  }
+
+  get assets(): AssetsServerSystemApi {
+    return this.engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem)
+  }
+
+  get metrics(): StageMetrics {
+    return resolveStageMetrics(this.engine.getConfig())
+  }
+
+  isInSeek(): boolean {
+    return this.engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).isInSeek()
+  }
+
+  isInSkipMode(): boolean {
+    return this.engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).isInSkipMode()
+  }
+
+  getSprite(id: string): StageSprite | undefined {
+    return this.layer.getSprite(id)
+  }
+
+  /** False once the sprite was removed or replaced, and with that disposed. */
+  holds(sprite: StageSprite): boolean {
+    return this.getSprite(sprite.id) === sprite
+  }
+
+  /** The character's entry in the stage snapshot. Only camera-bound characters have one. */
+  findEntry(id: string): StageCharacter | undefined {
+    return this.director.getSnapshot().characters.find((character) => character.id === id)
+  }
+
+  isCameraBound(id: string): boolean {
+    return this.findEntry(id) !== undefined
+  }
+
+  /** Outdates every request in flight for the character. The answer tells whether this one is still the latest. */
+  beginRequest(id: string): () => boolean {
+    const version = (this.syncVersions.get(id) ?? 0) + 1
+    this.syncVersions.set(id, version)
+    return () => this.syncVersions.get(id) === version
+  }
+
+  outdateAllRequests(): void {
+    for (const id of this.syncVersions.keys()) this.beginRequest(id)
+  }
+
+  /** One more pass runs after the last layered pose has gone, to restore the plain order. */
+  refreshPoseLayerOrder(): void {
+    this.isPoseLayered = applyCharacterPoseLayerOrder(this.layer.getSpriteList(), this.isPoseLayered)
+  }
+
+  /** Writes from the next frame on, stands still with the animation clock, and can be positioned by a preview. */
+  animate({ durationMs, easing, write }: CharacterAnimationSteps): FrameAnimation {
+    const clock = this.engine.getPerformanceAnimationClock()
+    const ease = resolveEasing(easing)
+    const animation = new FrameAnimation(clock, {
+      step(elapsedMs) {
+        const isLast = elapsedMs >= durationMs
+        write(isLast ? 1 : ease(elapsedMs / durationMs), isLast)
+        return isLast
+      },
+      settle: () => write(1, true),
+    })
+    registerPerformancePreviewAnimationSource(clock, this.previewSource)
+    this.animations.add(animation)
+    void animation.finished.then(() => this.animations.delete(animation))
+    return animation
+  }
+}

@@ -1,0 +1,13 @@
+import { createLogger } from '@engine/base/log'
+
+export const log = createLogger('[角色控制器]')
+
+/** For a request that was passed over, or carried out only in part. */
+export const cautionLog = createLogger('⚠️ [角色控制器]')
+
+export const seekLog = createLogger('[QEVCharacterSystem]')
+
+/** For a task the script does not wait for: its failure must not go unseen. */
+export function runInBackground(task: Promise<unknown>, failureMessage: string): void {
+  task.catch((error: unknown) => log.warn(failureMessage, error))
+}

@@ -1,0 +1,41 @@
+import type { RemovalTarget } from './character-ids'
+import type { CharacterParts } from './character-parts'
+import { runInBackground } from './log'
+
+/** Waits for the exit unless its motion says not to. A show that comes during the exit keeps the character. */
+export async function removeCharacter(parts: CharacterParts, target: RemovalTarget): Promise<void> {
+  const isLatest = releaseCharacter(parts, target.id)
+  const removal = takeOffStage(parts, target, isLatest)
+  if (target.exitMotion?.waitForComplete === false) runInBackground(removal, '非阻塞立绘退场失败')
+  else await removal
+}
+
+/** Ends and forgets all that is kept for the character. The answer tells whether no request has come since. */
+export function releaseCharacter({ stage, motion, poses, focus }: CharacterParts, id: string): () => boolean {
+  const isLatest = stage.beginRequest(id)
+  focus.invalidateTarget(id)
+  motion.settleEntryForReplacement(id)
+  motion.stopPlacement(id)
+  poses.forget(id)
+  stage.pendingLayoutBases.delete(id)
+  return isLatest
+}
+
+async function takeOffStage(
+  { stage, motion }: CharacterParts,
+  { id, animated = true, exitMotion }: RemovalTarget,
+  isLatest: () => boolean,
+): Promise<void> {
+  const sprite = stage.getSprite(id)
+  try {
+    if (animated && sprite && stage.isCameraBound(id)) {
+      await motion.exitThroughCamera(sprite, exitMotion)
+      if (isLatest()) await stage.layer.removeSprite(id, false)
+    } else {
+      await stage.layer.removeSprite(id, animated, exitMotion)
+    }
+  } finally {
+    // The layer drops the sprite even when its exit fails.
+    if (isLatest() && !stage.getSprite(id)) stage.director.stageCharacter.hideCharacter(id)
+  }
+}

@@ -1,0 +1,118 @@
+import { isFiniteNumber } from '@engine/base/numbers'
+import { dropAbsent, ownValue } from '@engine/base/records'
+import { portraitTexturePaths } from '@engine/content/portrait/texture-paths'
+import { readTrimmed } from '@engine/content/read'
+import { normalizeCameraDistance } from '@engine/content/stage/character-camera'
+import type {
+  CharacterDestroyData,
+  CharacterExpressionData,
+  CharacterShowData,
+  CharacterStyleData,
+  CharacterVisibilityData,
+} from '@engine/types/character'
+import type { DifferentialPortraitConfig } from '@engine/types/portrait'
+import type { AssemblyMemory } from '../assembly-memory'
+import type { QEVCharacterController } from '../character-controller'
+import { ALL_CHARACTERS, distinctCharacterIds, resolveCharacterId, resolveRemovalTargets } from '../character-ids'
+import { resolvePortraitAddress } from '../portrait-displays'
+import { FocusRecords } from './focus-records'
+import { PendingCharacter } from './pending-character'
+
+/** What a replay has asked of the characters since its last commit. Nothing is loaded or drawn here. */
+export class SeekRecords {
+  /** In order of first record. */
+  readonly characters = new Map<string, PendingCharacter>()
+  readonly focus = new FocusRecords()
+
+  constructor(
+    private readonly controller: QEVCharacterController,
+    private readonly assemblies: AssemblyMemory,
+  ) {}
+
+  /** The pictures of the end state. */
+  get texturePaths(): string[] {
+    return [...this.characters.values()].flatMap(({ latest }) => (latest ? portraitTexturePaths(latest.data) : []))
+  }
+
+  /** The character's layered portrait at this point of the replay. Not a copy. */
+  getDifferential(id: string): DifferentialPortraitConfig | undefined {
+    const character = this.characters.get(id)
+    if (character?.latest || character?.alive === false) return character.latest?.data.differential
+    return this.controller.stage.getSprite(id)?.getDifferentialPortraitState()
+  }
+
+  show(request: CharacterShowData, preserveVisibility = false): void {
+    if (!resolvePortraitAddress(request)) return
+    const id = resolveCharacterId(request.id)
+    // The skin is chosen by now, and the speaker portrait is the dialogue's: neither table is worth a copy.
+    const { runtimeSkin: _skins, synchronizedSpeakerPortrait: _speaker, differential, ...plain } = request
+    const data = { ...dropAbsent(plain), id, differential: this.resolve(differential, this.getDifferential(id)) }
+    this.characterOf(id).show(data, preserveVisibility)
+    if (data.cameraBound === false) this.focus.forget(id)
+  }
+
+  changeExpression(request: CharacterExpressionData, differentialStateResolved: boolean): boolean {
+    const id = readTrimmed(request.id)
+    if (!id || !resolvePortraitAddress(request)) return false
+    const character = this.characterOf(id)
+    if (!character.alive) return false
+    const { differential, ...plain } = request
+    const previous = differentialStateResolved ? undefined : this.getDifferential(id)
+    character.changeExpression({ ...dropAbsent(plain), id, differential: this.resolve(differential, previous) })
+    return true
+  }
+
+  destroy(request: CharacterDestroyData): void {
+    const targets = resolveRemovalTargets(request)
+    if (targets.length > 0) {
+      for (const { id } of targets) {
+        const character = this.characterOf(id)
+        if (character.alive) character.destroy()
+        this.focus.forget(id)
+      }
+    } else if (request.id === ALL_CHARACTERS) {
+      for (const { id } of this.controller.stage.layer.getSpriteList()) this.characterOf(id)
+      for (const character of this.characters.values()) character.destroy()
+      this.focus.forgetAllCharacters()
+    } else {
+      const id = resolveCharacterId(request.id)
+      this.characterOf(id).destroy()
+      this.focus.forget(id)
+    }
+  }
+
+  setVisibility({ id, visible }: CharacterVisibilityData): boolean {
+    const character = this.characterOf(resolveCharacterId(id))
+    if (character.alive) character.visibility = visible
+    return character.alive
+  }
+
+  setStyle({ characterIds, style }: CharacterStyleData): void {
+    for (const id of distinctCharacterIds(characterIds)) this.characterOf(id).setStyle(style)
+  }
+
+  bindToCamera(depths?: Readonly<Record<string, number>>): void {
+    for (const [id, character] of this.characters) {
+      const depth = ownValue(depths, id)
+      if (!depths) character.bindToCamera()
+      else if (isFiniteNumber(depth)) character.bindToCamera(normalizeCameraDistance(depth))
+    }
+  }
+
+  /** The answer is a new record; the layers and poses inside it are frozen and safe to share. */
+  private resolve(portrait: DifferentialPortraitConfig | undefined, previous: DifferentialPortraitConfig | undefined) {
+    const resolved = this.assemblies.resolve(portrait, previous)
+    this.assemblies.remember(resolved)
+    return resolved
+  }
+
+  private characterOf(id: string): PendingCharacter {
+    let character = this.characters.get(id)
+    if (!character) {
+      const { stage, poses } = this.controller
+      character = new PendingCharacter(id, stage.getSprite(id)?.visible, poses.getState(id))
+      this.characters.set(id, character)
+    }
+    return character
+  }
+}

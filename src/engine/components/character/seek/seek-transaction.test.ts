@@ -1,0 +1,148 @@
+import { resolveExpressionDifferentialPortrait } from '@engine/content/portrait/expression-portrait'
+import { portraitRuntimes } from '@engine/portraits/runtimes'
+import { createCharacterStage } from '@engine/testing/character-stage'
+import { fakeDisplay } from '@engine/testing/fake-display'
+import { layeredCharacter } from '@engine/testing/layered-character'
+import { muteConsole } from '@engine/testing/recording-engine'
+import type { CharacterExpressionData, CharacterShowData, CharacterSystemApi } from '@engine/types/character'
+import { afterEach, expect, test, vi } from 'vitest'
+
+type Step = (characters: CharacterSystemApi, cameraBound?: boolean) => unknown
+
+const DEFERRED = { deferMaterialization: true }
+const LEFT = { position: '(400,300)', heightRatio: 0.5 }
+const RIGHT = { position: '(1500,300)', heightRatio: 0.8 }
+
+const show =
+  (data: CharacterShowData): Step =>
+  (characters, cameraBound) =>
+    characters.showCharacter({ id: 'ann', uri: 'calm.png', cameraBound, ...data }, undefined, DEFERRED)
+const update =
+  (data: CharacterShowData): Step =>
+  (characters) =>
+    characters.updateCharacter({ id: 'ann', uri: 'calm.png', ...data }, DEFERRED)
+const express =
+  (data: Omit<CharacterExpressionData, 'id'>): Step =>
+  (characters) =>
+    characters.changeCharacterExpression({ id: 'ann', ...data })
+const remove: Step = (characters) => characters.destroyCharacter({ id: 'ann' })
+const removeAll: Step = (characters) => characters.destroyCharacter({ id: 'all' })
+const hide: Step = (characters) => characters.setCharacterVisibility({ id: 'ann', visible: false })
+const dim: Step = (characters) =>
+  characters.setCharacterStyle({ characterIds: ['ann'], style: { alpha: 0.5, scale: 2 } })
+
+/** Like the script's operations, goes on after a failure. */
+async function run(characters: CharacterSystemApi, steps: Step[], cameraBound?: boolean): Promise<void> {
+  for (const step of steps) await Promise.resolve(step(characters, cameraBound)).catch(() => {})
+}
+
+afterEach(() => void vi.restoreAllMocks())
+
+const STORIES: [string, Step[]][] = [
+  ['leaving and coming back', [show({ ...LEFT, flipX: true }), dim, hide, remove, show(RIGHT)]],
+  ['a show without a position', [show({ ...LEFT, flipX: true }), show({ uri: 'sad.png' })]],
+  [
+    'expressions',
+    [show(LEFT), dim, express({ uri: 'sad.png', size: '(50%,50%)' }), express({ uri: 'shy.png', size: '(50%,50%)' })],
+  ],
+  ['an expression without a size', [show(LEFT), express({ uri: 'sad.png', flipX: true })]],
+  ['requests for somebody who is gone', [show(LEFT), removeAll, express({ uri: 'sad.png' }), update(RIGHT), dim]],
+  ['an update of a hidden character', [show(LEFT), hide, update(RIGHT)]],
+  [
+    'a pose that outlasts a default position',
+    [show({ ...LEFT, pose: { x: 10, scale: 2, rotation: 90 } }), show({ ...RIGHT, placementOrigin: 'default' })],
+  ],
+  ['a chosen position that ends a pose', [show({ ...LEFT, pose: { x: 10, y: 20, alpha: 0.5 } }), show(RIGHT)]],
+  ['a pose without a position', [show({ heightRatio: 0.5, pose: { x: 10, y: 20, depth: 2 } })]],
+  ['a missing expression', [show(LEFT), express({ uri: 'sad.png' }), express({ uri: 'missing.png' }), dim]],
+  [
+    'a missing picture at a new place',
+    [show(LEFT), express({ uri: 'sad.png' }), show({ ...RIGHT, uri: 'missing.png' })],
+  ],
+  ['a missing first picture', [show({ ...LEFT, uri: 'missing.png' }), show({ ...RIGHT, id: 'bob' })]],
+]
+
+test.each(STORIES)('a seek from any point lands on the picture of playing: %s', async (_, steps) => {
+  muteConsole('warn')
+  for (const cameraBound of [false, true]) {
+    const pictures: unknown[] = []
+    for (let played = steps.length; played >= 0; played--) {
+      const { characters, director, assets, seek, picture } = await createCharacterStage()
+      assets.remove('missing.png')
+      await director.applyCamera({ offsetX: 100, zoom: 2 })
+      await run(characters, steps.slice(0, played), cameraBound)
+      await seek(() => run(characters, steps.slice(played), cameraBound))
+      expect(assets.unreleased()).toEqual([])
+      pictures.push(picture())
+    }
+    expect(pictures).toEqual(pictures.map(() => pictures[0]))
+  }
+})
+
+test('a replay loads only the pictures it ends with, and names one that is missing', async () => {
+  const warn = muteConsole('warn')
+  const { characters, assets, seek, layer } = await createCharacterStage()
+  const acquire = vi.spyOn(assets.api, 'acquireTexture')
+  const upload = vi.spyOn(layer, 'prepareTextures')
+  assets.remove('missing.png')
+  await seek(() => run(characters, [show(LEFT), express({ uri: 'sad.png' }), show({ id: 'bob', uri: 'missing.png' })]))
+  expect(new Set(acquire.mock.calls.map(([uri]) => uri))).toEqual(new Set(['sad.png', 'missing.png']))
+  expect(upload).toHaveBeenCalledExactlyOnceWith([assets.texture('sad.png')])
+  expect(warn).toHaveBeenCalledWith('[QEVCharacterSystem] 角色纹理加载失败: missing.png')
+})
+
+test('a commit that is discarded while it loads touches nothing and holds nothing', async () => {
+  const { characters, assets, picture } = await createCharacterStage()
+  const finishLoading = assets.delay('calm.png')
+  characters.beginSeekCharacterTransaction()
+  await show(LEFT)(characters)
+  const commit = characters.flushPendingSeekCharacters()
+  characters.discardPendingSeekCharacters()
+  characters.beginSeekCharacterTransaction()
+  finishLoading()
+  await commit
+  expect([picture(), assets.unreleased()]).toEqual([{}, []])
+})
+
+test.each([
+  [
+    undefined,
+    [
+      ['ann', 1],
+      ['bob', 1],
+    ],
+  ],
+  [{ bob: 3 }, [['bob', 3]]],
+])('recorded shows are bound to the camera with the depths %o', async (depths, expected) => {
+  const { characters, director, seek } = await createCharacterStage()
+  await seek(async () => {
+    await run(characters, [show(LEFT), show({ ...RIGHT, id: 'bob' })])
+    characters.ensurePendingCharactersCameraBound(depths)
+  })
+  expect(director.getSnapshot().characters.map(({ id, cameraDistance }) => [id, cameraDistance])).toEqual(expected)
+})
+
+test('a discarded seek returns the assembly memory to its last commit', async () => {
+  vi.spyOn(portraitRuntimes, 'differential').mockResolvedValue({
+    createDifferentialPortraitDisplay: async (portrait) => fakeDisplay({ getDifferentialState: () => portrait }),
+  })
+  const { characters } = await createCharacterStage()
+  const ann = layeredCharacter()
+  const wear = (selections: Record<string, string>) => {
+    const portrait = resolveExpressionDifferentialPortrait(ann, ann.expressions[0])
+    if (!portrait?.assembly) throw new Error('The fixture has no assembly.')
+    const assembly = { ...portrait.assembly, patch: { selections } }
+    return show({ differential: { ...portrait, assembly } })(characters)
+  }
+  await wear({ outfit: 'coat' })
+  characters.beginSeekCharacterTransaction()
+  await wear({ hair: 'braid' })
+  await characters.flushPendingSeekCharacters()
+  await wear({ outfit: 'dress' })
+  expect(characters.getDifferentialPortraitState('ann')?.selections['stand-outfit']).toBe('stand-dress')
+  characters.discardPendingSeekCharacters()
+  expect(characters.getDifferentialPortraitAssemblyState('ann')?.state.selections).toMatchObject({
+    outfit: 'coat',
+    hair: 'braid',
+  })
+})

@@ -1,0 +1,131 @@
+import { prefersReducedMotion } from '@engine/base/reduced-motion'
+import { normalizeCharacterPlacementTransition } from '@engine/content/stage/placement'
+import type { CharacterShowData } from '@engine/types/character'
+import type { StageSprite } from '@engine/types/sprite'
+import type { Appearance } from '../appearance'
+import {
+  type CameraContext,
+  computeCharacterLayoutBase,
+  getRegisteredCharacterBase,
+  readCurrentCharacterBase,
+  resolveCameraContext,
+} from '../camera-bases'
+import type { CharacterParts } from '../character-parts'
+import type { CharacterStage } from '../character-stage'
+import { runInBackground } from '../log'
+import type { CharacterPlacement } from '../motion/character-motion'
+import { hasExplicitSize } from '../pose/pose-request'
+import { applyCharacterPosition, applyCharacterSize, withExpressionCrossfade } from '../sprite-layout'
+import { movesToNewPosition, prepareCharacterSpriteForStageEntry, stageAtBase, syncStageCharacter } from '../stage-sync'
+import type { ShowRequest } from './show-request'
+
+/** A glide whose end is known only after the layout. */
+type PlacementPlan = Omit<CharacterPlacement, 'to'>
+
+/** Without an appearance the sprite's own model has made the change already. */
+export async function changeShownCharacter(
+  parts: CharacterParts,
+  request: ShowRequest,
+  sprite: StageSprite,
+  appearance?: Appearance,
+): Promise<void> {
+  const { stage } = parts
+  const { id, data, options } = request
+  const crossfade = appearance && !data.replayEntryMotion ? data.expressionTransition : undefined
+  const placement = withExpressionCrossfade(stage, sprite, crossfade, () => {
+    const context = resolveCameraContext(stage, id, data)
+    const plan = planPlacement(stage, sprite, data, context)
+    layOut(parts, request, sprite, context, appearance)
+    const placement = plan && returnToStart(stage, sprite, plan, context)
+    if (!plan) stageAtLayout(stage, request, sprite, context)
+    syncStageCharacter(stage, sprite, data)
+    return placement
+  })
+  if (!options.preserveExistingVisibility && !sprite.visible) sprite.visible = true
+  await playMotions(parts, request, sprite, placement)
+}
+
+/** A character that changes its camera binding has no common ground to glide on. */
+function planPlacement(
+  stage: CharacterStage,
+  sprite: StageSprite,
+  data: CharacterShowData,
+  context: CameraContext,
+): PlacementPlan | undefined {
+  const { enabled, durationMs, easing } = normalizeCharacterPlacementTransition(data.placementTransition)
+  const { position } = data
+  const { cameraBound, entry } = context
+  if (!position || !enabled || durationMs <= 0 || data.replayEntryMotion || prefersReducedMotion()) return undefined
+  if (cameraBound !== (entry !== undefined) || !movesToNewPosition(data, context)) return undefined
+  return { cameraBound, from: readCurrentCharacterBase(stage, sprite), durationMs, easing, position }
+}
+
+function layOut(
+  { stage, styles }: CharacterParts,
+  request: ShowRequest,
+  sprite: StageSprite,
+  context: CameraContext,
+  appearance: Appearance | undefined,
+): void {
+  const { id, data, options } = request
+  const keepsSize = (options.preserveExistingSize || data.pose !== undefined) && !hasExplicitSize(data)
+  const kept = keepsSize ? readCurrentCharacterBase(stage, sprite) : undefined
+  const flipX = data.flipX ?? sprite.isHorizontallyFlipped()
+  sprite.updateCharacterBaseLayout(() => {
+    appearance?.installOn(sprite)
+    if (data.anchor) sprite.anchor = data.anchor
+    applyCharacterSize(stage, sprite, data, kept)
+    sprite.setHorizontalFlip(flipX)
+    if (data.position && !keepsPosition(request, context)) applyCharacterPosition(stage, sprite, data.position)
+  })
+  if (kept && context.entry && !getRegisteredCharacterBase(stage, id)) {
+    stage.pendingLayoutBases.set(id, { ...kept, baseScaleX: Math.abs(kept.baseScaleX) * (flipX ? -1 : 1) })
+  }
+  styles.applyInitial(sprite, data.initialStyle)
+}
+
+/** The camera has the character at that position already, or a glide is taking it there. */
+function keepsPosition({ data, runningPlacement }: ShowRequest, context: CameraContext): boolean {
+  if (runningPlacement !== 'untouched') return runningPlacement === 'kept'
+  return context.cameraBound && !movesToNewPosition(data, context)
+}
+
+/** Puts the laid-out sprite back where its glide begins, in its new size. Nothing when it has no way to go. */
+function returnToStart(
+  stage: CharacterStage,
+  sprite: StageSprite,
+  plan: PlacementPlan,
+  context: CameraContext,
+): CharacterPlacement | undefined {
+  const to = computeCharacterLayoutBase(sprite)
+  const from = { ...to, baseX: plan.from.baseX, baseY: plan.from.baseY }
+  if (from.baseX === to.baseX && from.baseY === to.baseY) return undefined
+  if (plan.cameraBound) stageAtBase(stage, sprite, from, context)
+  else {
+    sprite.x = from.baseX
+    sprite.y = from.baseY
+  }
+  return { ...plan, from, to }
+}
+
+function stageAtLayout(stage: CharacterStage, request: ShowRequest, sprite: StageSprite, context: CameraContext): void {
+  const { data, runningPlacement } = request
+  // The snapshot names an interrupted glide's target, where the character never arrived.
+  if (runningPlacement === 'interrupted' && context.cameraBound && data.position) {
+    stageAtBase(stage, sprite, computeCharacterLayoutBase(sprite), context)
+  } else prepareCharacterSpriteForStageEntry(stage, sprite, data)
+}
+
+async function playMotions(
+  { motion }: CharacterParts,
+  { data, poseReached, isStale }: ShowRequest,
+  sprite: StageSprite,
+  placement: CharacterPlacement | undefined,
+): Promise<void> {
+  const placed = placement && motion.playPlacement(sprite, placement)
+  if (normalizeCharacterPlacementTransition(data.placementTransition).waitForComplete) {
+    await Promise.all([placed, poseReached])
+    if (isStale()) return
+  } else if (placed) runInBackground(placed, '立绘添加异步流程失败')
+  if (data.animated !== false && data.replayEntryMotion) await motion.replayEntry(sprite, data)
+}

@@ -1,0 +1,27 @@
+import type { CharacterPoseState, CharacterShowData, CharacterShowOptions } from '@engine/types/character'
+
+export interface AddCharacterOptions extends Omit<CharacterShowOptions, 'deferMaterialization'> {
+  /** The record's layered portrait is shown as it is, not resolved against what the sprite shows now. */
+  differentialStateResolved?: boolean
+}
+
+/**
+ * What a show did to the character's running placement: "kept" when that is already heading for the record's
+ * position, "interrupted" when it was stopped on the way.
+ */
+export type RunningPlacement = 'kept' | 'interrupted' | 'untouched'
+
+/** One show on its way, with its pose and its portrait settled. */
+export interface ShowRequest {
+  id: string
+  data: CharacterShowData & { uri: string }
+  options: AddCharacterOptions
+  pose: CharacterPoseState
+  /** Resolves when a character that was on stage has reached the pose. */
+  poseReached: Promise<void>
+  runningPlacement: RunningPlacement
+  /** No newer request for the character has come. */
+  isLatest(): boolean
+  /** Outdated or aborted. */
+  isStale(): boolean
+}
