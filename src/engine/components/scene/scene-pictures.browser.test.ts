@@ -1,4 +1,7 @@
 import { resolveBuiltinTransitionRuleUrl } from '@engine/application/assets/builtin-transition-rules'
+import { registerTextureResidency } from '@engine/application/sprite/texture-residency'
+import { DEFAULT_SCENE_LIGHTING } from '@engine/content/stage/lighting'
+import { OPChangeScene } from '@engine/scripting/operations/stage/change-scene'
 import { fake } from '@engine/testing/fake'
 import { expectContactSheet, loadImage, paint } from '@engine/testing/pictures'
 import { createTestStage, pixelAt } from '@engine/testing/test-stage'
@@ -161,4 +164,49 @@ test.each<[string, Partial<SceneLayerData>, [left: number, right: number]]>([
   await show({ uri: 'white', ...maps }, { lighting })
   const reds = [80, 240].map((x) => pixelAt(layer, x, 90)[0])
   expect(reds).toEqual(expected.map((red) => expect.closeTo(red, -0.8)))
+})
+
+test('a seek lands on the picture that playing gives, with camera, depth and light', async () => {
+  const { engine, assets, layer, scenes, picture } = await setUp()
+  const director = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
+  const rock = paint(64, 36, (pen) => pen.fillRect(20, 10, 20, 20))
+  assets.provide('rock', Texture.from(rock))
+  assets.provide('slopes', halves('#da80da', '#2580da'))
+  const change = new OPChangeScene({
+    layers: [
+      { uri: 'day', distance: 4, normal_uri: 'slopes' },
+      { uri: 'rock', offset: '(10%,0%)' },
+    ],
+    lighting: DEFAULT_SCENE_LIGHTING,
+    transition_mode: 'wipe',
+    transition_duration: 0,
+    wait_for_complete: true,
+  })
+  await director.applyCamera({ offsetX: 200, zoom: 1.2 })
+  await change.run(engine)
+  const played = picture().toDataURL()
+
+  await new OPChangeScene({ layers: { uri: 'night' }, transition_duration: 0, wait_for_complete: true }).run(engine)
+  expect(picture().toDataURL() === played).toBe(false)
+  layer.setSeekMode(true)
+  director.beginSeekPresentationBatch()
+  scenes.beginSeekSceneTransaction?.()
+  await change.runImmediately(engine)
+  await scenes.flushPendingSeekScenes?.()
+  director.completeSeekPresentationBatch()
+  scenes.completeSeekSceneTransaction?.()
+  layer.setSeekMode(false)
+  expect(picture().toDataURL() === played).toBe(true)
+})
+
+test('a lit layer keeps its maps loaded for as long as it stands', async () => {
+  const { assets, show } = await setUp()
+  const map = halves('#8080ff')
+  let holds = 0
+  registerTextureResidency(map, { retain: () => holds++, release: () => holds-- })
+  assets.provide('map', map)
+  await show({ uri: 'day', normal_uri: 'map' }, { lighting: DEFAULT_SCENE_LIGHTING })
+  expect(holds).toBe(1)
+  await show({ uri: 'night' })
+  expect(holds).toBe(0)
 })
