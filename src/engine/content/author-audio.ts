@@ -4,6 +4,7 @@ import { readNumeric, readRecord } from './read'
 
 export const DEFAULT_AUTHOR_BASE_VOLUME_PERCENT = 100
 export const MAX_AUTHOR_BASE_VOLUME_PERCENT = 200
+export const MAX_AUTHOR_AUDIO_BASE_GAIN = MAX_AUTHOR_BASE_VOLUME_PERCENT / 100
 
 export function normalizeAuthorAudioSettings(value: unknown): AuthorAudioSettings {
   const raw = readRecord(value)
@@ -19,4 +20,17 @@ export function normalizeAuthorAudioSettings(value: unknown): AuthorAudioSetting
 export function authorAudioSettingsToGains(value: unknown): AuthorAudioBaseGains {
   const { bgmBaseVolume, seBaseVolume, vocalBaseVolume } = normalizeAuthorAudioSettings(value)
   return { bgm: bgmBaseVolume / 100, se: seBaseVolume / 100, vocal: vocalBaseVolume / 100 }
+}
+
+export function normalizeAuthorAudioBaseGain(value: unknown): number {
+  return clamp(readNumeric(value) ?? 1, 0, MAX_AUTHOR_AUDIO_BASE_GAIN)
+}
+
+export function normalizeAuthorAudioBaseGains(value: unknown): AuthorAudioBaseGains {
+  const { bgm, se, vocal } = readRecord(value)
+  return {
+    bgm: normalizeAuthorAudioBaseGain(bgm),
+    se: normalizeAuthorAudioBaseGain(se),
+    vocal: normalizeAuthorAudioBaseGain(vocal),
+  }
 }

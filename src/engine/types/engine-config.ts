@@ -1,4 +1,4 @@
-import type { QEVSoundType } from './kinds'
+import type { AuthorAudioBaseGains } from './sound'
 
 export interface GameCursorSize {
   width: number
@@ -75,7 +75,9 @@ export interface EngineConfig {
   autoShowSeekLoadingMask?: boolean
   /** The player is embedded in a page whose own controls keep the keyboard. */
   preserveExternalFocus?: boolean
-  authorAudioBaseGains?: Partial<Record<QEVSoundType, number>>
+  authorAudioBaseGains?: Partial<AuthorAudioBaseGains>
+  /** The older form of the voice gain; read only when `authorAudioBaseGains` has none. */
+  authorVocalBaseGain?: number
   cursor: GameCursorSettings
   /** As authored in the manifest; the system slot host reads them tolerantly. */
   systemBindings?: Record<string, unknown>

@@ -1,0 +1,194 @@
+import { FAKE_DURATION_MS, FAKE_LOAD_MS } from '@engine/testing/fake-audio'
+import { muteConsole } from '@engine/testing/recording-engine'
+import { createTestSound, DOOR, ENDING, LINE, THEME } from '@engine/testing/test-sound'
+import { expect, test, vi } from 'vitest'
+import { PLAYER_SETTLE_TIMEOUT_MS } from './settling'
+import { MAX_IDLE_SE_PLAYERS } from './unload'
+
+test('music fades in, pauses where it is, fades out and restarts without loading again', async () => {
+  const { sound, audio, pass, cue, start } = createTestSound()
+  await start({ ...THEME, volume: 0.8 }, { fadeMs: 1000, fadeFrom: 0.5 })
+  await pass(500)
+  expect(audio.heard()).toEqual({ theme: 0.6 })
+
+  await sound.pause('BGM', 'bgm')
+  await pass(3000)
+  expect(audio.heard()).toEqual({})
+  await sound.resume('BGM', 'bgm')
+  expect(sound.getSoundPlayback('BGM', 'bgm')).toEqual({ uri: 'theme', positionMs: 500 })
+
+  sound.stop('BGM', 'bgm', 1000)
+  await pass(250)
+  sound.adjustAllVolumnByType('BGM', 1)
+  await pass(250)
+  expect(audio.heard()).toEqual({ theme: 0.4 })
+  await pass(500)
+  expect(sound.isTypeOfSoundPlaying('BGM')).toBe(false)
+
+  cue(THEME)
+  await pass()
+  expect(audio.heard()).toEqual({ theme: 1 })
+  expect(audio.players).toHaveLength(1)
+})
+
+test.each([
+  ['restarts', THEME, {}, 0],
+  ['runs on with skipIfSame', THEME, { skipIfSame: true }, 2000],
+  ['is moved to an offset of 0 with skipIfSame', THEME, { skipIfSame: true, startOffset: 0 }, 0],
+  ['wraps an offset in a loop', THEME, { startOffset: FAKE_DURATION_MS + 300 }, 300],
+])('the same file played during its fade-out %s', async (_, track, options, positionMs) => {
+  const { sound, audio, pass, cue, start } = createTestSound()
+  await start(track)
+  await pass(1900)
+  sound.stop('BGM', 'bgm', 500)
+  await pass(100)
+  cue({ ...track, volume: 0.5 }, options)
+  await pass(1000)
+  expect(audio.heard()).toEqual({ theme: 0.5 })
+  expect(audio.player('theme').positionMs).toBe(positionMs + 1000)
+})
+
+test('skipIfSame resumes a paused file, and another file replaces it', async () => {
+  const { sound, audio, pass, cue, start } = createTestSound()
+  await start(THEME)
+  await pass(700)
+  await sound.pause('BGM', 'bgm')
+  cue(THEME, { skipIfSame: true })
+  await pass()
+  expect(sound.getSoundPlayback('BGM', 'bgm')?.positionMs).toBe(700)
+  await start(ENDING, { skipIfSame: true })
+  expect(audio.loadedFiles()).toEqual(['ending'])
+  expect(audio.players.map(({ streaming }) => streaming)).toEqual([false, true])
+})
+
+test.each([
+  ['music', 'play', { theme: 1 }, ['theme']],
+  ['music', 'stop', {}, ['theme']],
+  ['a voice', 'stop', {}, []],
+  ['music', 'stop play', { theme: 1 }, ['theme']],
+  ['music', 'pause', {}, ['theme']],
+  ['music', 'pause resume', { theme: 1 }, ['theme']],
+])('%s told to %s while it loads', async (kind, commands, heard, loaded) => {
+  const { sound, audio, pass, cue } = createTestSound()
+  const track = kind === 'music' ? THEME : LINE
+  cue(track)
+  for (const command of ['stop', 'pause', 'resume', 'play'] as const) {
+    if (commands.includes(command)) void sound[command](track.type, track.id)
+  }
+  await pass(FAKE_LOAD_MS)
+  expect(audio.heard()).toEqual(heard)
+  expect(audio.loadedFiles()).toEqual(loaded)
+  expect(audio.players.map(({ starts }) => starts)).toEqual([Object.keys(heard).length])
+})
+
+test('a slow start counts towards the fade-in; one that is stopped or replayed meanwhile is never heard', async () => {
+  const { sound, audio, pass, cue, start } = createTestSound()
+  audio.startDelayMs = 390
+  await start(THEME, { fadeMs: 1000 })
+  await pass(500)
+  expect(audio.heard()).toEqual({ theme: 0.5 })
+
+  cue(THEME)
+  await pass(100)
+  sound.stop('BGM', 'bgm')
+  await pass(295)
+  expect(audio.heard()).toEqual({ theme: 0 })
+  await pass(100)
+  expect(audio.heard()).toEqual({})
+
+  cue(THEME)
+  await pass(100)
+  cue(THEME, { startOffset: 5000 })
+  await pass(1000)
+  expect(audio.heard()).toEqual({ theme: 1 })
+  expect(audio.player('theme').positionMs).toBeGreaterThan(5000)
+})
+
+test('a start that hangs stops being polled, and has its full volume when it comes', async () => {
+  const warn = muteConsole('warn')
+  const { audio, pass, cue, start } = createTestSound()
+  audio.startDelayMs = 3 * PLAYER_SETTLE_TIMEOUT_MS
+  await start(THEME, { fadeMs: 1000 })
+  cue(THEME)
+  await pass(2 * PLAYER_SETTLE_TIMEOUT_MS)
+  expect(warn).toHaveBeenCalledOnce()
+  expect(vi.getTimerCount()).toBe(1)
+  await pass(PLAYER_SETTLE_TIMEOUT_MS)
+  expect(audio.heard()).toEqual({ theme: 1 })
+})
+
+test.each([
+  ['ends', LINE, undefined, 'end'],
+  ['loops', { ...LINE, loop: true }, undefined, 'end'],
+  ['is stopped', LINE, 1000, 'stop'],
+  ['is stopped while loading', LINE, 0, 'stop'],
+  ['is missing', { ...LINE, uri: 'missing' }, undefined, 'loaderror'],
+])('a voice that %s reports once', async (_, track, stopAfterMs, event) => {
+  muteConsole('error')
+  const { sound, audio, pass, cue } = createTestSound()
+  const callback = vi.fn()
+  cue(track, { callback })
+  if (stopAfterMs !== undefined) setTimeout(() => sound.stop('VOCAL', 'line'), stopAfterMs)
+  await pass(3 * FAKE_DURATION_MS)
+  expect(callback.mock.calls).toEqual([[event, 'line']])
+  expect(audio.loadedFiles()).toEqual(track.loop ? ['line'] : [])
+  expect(sound.hasLoaded('VOCAL', 'line')).toBe(true)
+})
+
+test('the late stop of a replaced voice is not taken for the end of its successor', async () => {
+  const { sound, start } = createTestSound()
+  const callback = vi.fn()
+  await start(LINE, { callback })
+  sound.stop('VOCAL', 'line')
+  await start(LINE, { callback })
+  expect(callback).not.toHaveBeenCalled()
+})
+
+test('an unregistered track fails for those who wait and is only logged for those who do not', async () => {
+  const error = muteConsole('error')
+  const { sound, pass } = createTestSound()
+  void sound.play('SE', 'ghost')
+  await pass()
+  expect(error.mock.calls).toEqual([['❌ [音频系统] 音轨 ghost 未找到']])
+  await expect(sound.play('SE', 'ghost')).rejects.toThrow('音轨 ghost 未找到')
+  expect(() => sound.loadTrack({ type: 'SE', id: '' })).toThrow('音轨ID为空')
+})
+
+test.each([
+  ['starts at the first press', false, { ending: 1 }],
+  ['stays off when the story stopped it before', true, {}],
+])('music that the browser refused %s', async (_, stopped, heard) => {
+  muteConsole('error')
+  const { sound, audio, pass, start } = createTestSound()
+  audio.refusesStreams = true
+  await start(ENDING)
+  await pass(10)
+  if (stopped) sound.stop('BGM', 'bgm')
+  audio.press()
+  audio.press()
+  await pass()
+  expect(audio.heard()).toEqual(heard)
+})
+
+test('only the newest ended effects stay loaded', async () => {
+  const { audio, pass, start } = createTestSound()
+  for (let n = 0; n <= MAX_IDLE_SE_PLAYERS; n++) await start({ ...DOOR, id: `door${n}`, uri: `door${n}` })
+  await pass(FAKE_DURATION_MS)
+  expect(audio.loadedFiles()).toHaveLength(MAX_IDLE_SE_PLAYERS)
+  expect(audio.loadedFiles()).not.toContain('door0')
+})
+
+test('unloading everything ends what was under way and keeps the settings', async () => {
+  const { sound, audio, pass, cue, start } = createTestSound()
+  sound.setMasterVolume(0.5)
+  sound.adjustStoryVolume({ scope: 'type', type: 'BGM', id: '', volume: 0.1 })
+  await start(THEME)
+  sound.stop('BGM', 'bgm', 1000)
+  sound.suspendSoundType('BGM')
+  cue(DOOR)
+  sound.stopAndUnloadAll()
+  expect(sound.hasLoaded('SE', 'door')).toBe(false)
+  await start(THEME)
+  await pass(2000)
+  expect(audio.heard()).toEqual({ theme: 0.5 })
+})

@@ -1,0 +1,42 @@
+import type { QEVSoundType } from '@engine/types/kinds'
+import { awaitsRestart, interruptForSuspension } from './holds'
+import { anchorPerformanceSound, restartPlayer } from './start'
+import type { SoundPlayer, SoundState } from './state'
+import { isLongRunning } from './unload'
+
+/** Counted: the sounds go on when the last holder has released them. */
+export function suspendSoundType(state: SoundState, type: QEVSoundType): () => void {
+  const suspension = state.soundTypeSuspensions.get(type) ?? { depth: 0, players: new Set<SoundPlayer>() }
+  state.soundTypeSuspensions.set(type, suspension)
+  if (++suspension.depth === 1) {
+    for (const player of state.playersOfType(type)) {
+      if (interruptForSuspension(state, player)) suspension.players.add(player)
+    }
+  }
+  let released = false
+  return () => {
+    if (released || state.soundTypeSuspensions.get(type) !== suspension) return
+    released = true
+    if (--suspension.depth > 0) return
+    state.soundTypeSuspensions.delete(type)
+    for (const player of suspension.players) continueHeldPlayer(state, player)
+  }
+}
+
+/** A browser turns streams down until the first press. Music is still wanted then; an effect would come too late. */
+export function restartRefusedPlayers(state: SoundState): void {
+  for (const player of state.players.values()) {
+    const isStillWanted = player.startToken === player.issuedStartToken && isLongRunning(player)
+    if (player.refused && isStillWanted) continueHeldPlayer(state, player)
+  }
+}
+
+function continueHeldPlayer(state: SoundState, player: SoundPlayer): void {
+  // One that was fading out has only its stop ahead.
+  if (!awaitsRestart(state, player) || player.pendingFadeStop) return
+  restartPlayer(state, player, () => {
+    anchorPerformanceSound(state, player, true)
+    if (player.performance) player.performance.fadeIn = undefined
+    return undefined
+  })
+}
