@@ -1,0 +1,93 @@
+export const VISUAL_UI_ASSET_TIMEOUT_MS = 15_000
+
+/** Room for the pictures of several screens: sixteen of 1920x1080, decoded. */
+const DEFAULT_BOUNDS = { entries: 256, bytes: 128 * 1024 * 1024 }
+
+interface CachedImage {
+  /** Held so that the browser keeps the decoded picture. */
+  image: HTMLImageElement
+  loaded: Promise<void>
+  ready: boolean
+  bytes: number
+}
+
+/** Loads and decodes each image once, and forgets the least recently asked for when it is full. */
+export class ImageCache {
+  /** Oldest first. */
+  private readonly entries = new Map<string, CachedImage>()
+  private readonly holds = new Set<ReadonlySet<string>>()
+
+  constructor(private readonly bounds = DEFAULT_BOUNDS) {}
+
+  isReady(url: string): boolean {
+    return this.entries.get(url)?.ready ?? false
+  }
+
+  /** A failure is not remembered: the next request loads again. */
+  loadImage(url: string): Promise<void> {
+    if (!url) return Promise.reject(new Error('Visual UI image resolved to an empty URL'))
+    const entry = this.entries.get(url) ?? this.startLoading(url)
+    this.entries.delete(url)
+    this.entries.set(url, entry)
+    return entry.loaded
+  }
+
+  /** Keeps the images, loaded or still to come, until the answer is called. */
+  retain(urls: readonly string[]): () => void {
+    const hold = new Set(urls)
+    this.holds.add(hold)
+    return () => void this.holds.delete(hold)
+  }
+
+  private startLoading(url: string): CachedImage {
+    const image = new Image()
+    const loaded = loadAndDecode(image, url).then(
+      () => {
+        entry.ready = true
+        entry.bytes = image.naturalWidth * image.naturalHeight * 4
+        this.pruneImages(entry)
+      },
+      (cause: unknown) => {
+        this.entries.delete(url)
+        throw new Error(`Visual UI image failed to load: ${url}`, { cause })
+      },
+    )
+    const entry: CachedImage = { image, loaded, ready: false, bytes: 0 }
+    return entry
+  }
+
+  /** The image that has just arrived stays, however large: someone is about to look for it. */
+  private pruneImages(arrived: CachedImage): void {
+    let bytes = [...this.entries.values()].reduce((sum, entry) => sum + entry.bytes, 0)
+    for (const [url, entry] of this.entries) {
+      if (this.entries.size <= this.bounds.entries && bytes <= this.bounds.bytes) return
+      if (entry === arrived || !entry.ready || [...this.holds].some((hold) => hold.has(url))) continue
+      this.entries.delete(url)
+      bytes -= entry.bytes
+    }
+  }
+}
+
+function loadAndDecode(image: HTMLImageElement, url: string): Promise<void> {
+  let timer: ReturnType<typeof setTimeout>
+  return new Promise<void>((resolve, reject) => {
+    timer = setTimeout(() => reject(new Error('Timed out')), VISUAL_UI_ASSET_TIMEOUT_MS)
+    image.decoding = 'async'
+    image.onerror = reject
+    image.onload = () => decode(image).then(resolve, reject)
+    image.src = url
+  }).finally(() => {
+    clearTimeout(timer)
+    image.onload = null
+    image.onerror = null
+  })
+}
+
+/** A browser short of memory refuses to decode ahead an image that it will still draw. */
+async function decode(image: HTMLImageElement): Promise<void> {
+  try {
+    await image.decode?.()
+  } catch (error) {
+    if (!image.complete || image.naturalWidth === 0) throw error
+  }
+}
