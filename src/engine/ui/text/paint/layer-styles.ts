@@ -61,8 +61,8 @@ export function visualUITextOutlineLayerStyle(paint: TextPaintStyle): TextPaintS
       WebkitTextStrokeWidth: visualUITextSecondStrokeWidth(paint) ?? paint.WebkitTextStrokeWidth,
       WebkitTextStrokeColor: visualUITextSecondStrokeColor(paint) ?? paint.WebkitTextStrokeColor,
     }),
-    // With the stroke first, the shadows are drawn after it and would cover it.
-    ...(ring && { paintOrder: 'normal' }),
+    // There is no fill to put over the stroke, and with the stroke first the shadows would be drawn over it.
+    paintOrder: 'normal',
     textShadow: shadow,
     [VISUAL_UI_TEXT_EFFECT_SHADOW_PROPERTY]: shadow,
     filter: 'none',
@@ -77,17 +77,16 @@ export function visualUITextFaceLayerStyle(paint: TextPaintStyle): TextPaintStyl
 
 /**
  * A stroke on the face would bury a gradient or image. The effects layer then strokes the first outline, and makes
- * the second from sharp shadows of itself, cast all around.
+ * the second from sharp shadows of the glyphs, cast all around.
  */
 function secondOutlineRing(paint: TextPaintStyle): string | undefined {
-  const first = firstStrokeWidth(paint)
-  const band = (Number.parseFloat(visualUITextSecondStrokeWidth(paint) ?? '') - first) / 2
-  if (!(isClippedToText(paint) && first > 0 && band > 0)) return undefined
+  const radius = Number.parseFloat(visualUITextSecondStrokeWidth(paint) ?? '') / 2
+  if (!(isClippedToText(paint) && firstStrokeWidth(paint) > 0 && radius > 0)) return undefined
   const color = visualUITextSecondStrokeColor(paint) ?? 'currentColor'
-  const count = clamp(Math.ceil(band) * 4, MIN_RING_SHADOWS, MAX_RING_SHADOWS)
+  const count = clamp(Math.ceil(radius) * 4, MIN_RING_SHADOWS, MAX_RING_SHADOWS)
   const angles = Array.from({ length: count }, (_, index) => (2 * Math.PI * index) / count)
   return visualUITextShadowCss(
-    angles.map((angle) => ({ offsetX: band * Math.cos(angle), offsetY: band * Math.sin(angle), blur: 0, color })),
+    angles.map((angle) => ({ offsetX: radius * Math.cos(angle), offsetY: radius * Math.sin(angle), blur: 0, color })),
   )
 }
 

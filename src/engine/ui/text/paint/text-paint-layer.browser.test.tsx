@@ -55,7 +55,7 @@ test('under a gradient both outlines lie beneath the face, which a stroke of its
   const effects = getComputedStyle(find(EFFECTS))
   expect(getComputedStyle(find(FACE)).webkitTextStrokeWidth).toBe('0px')
   expect(effects.webkitTextStrokeWidth).toBe('2px')
-  expect(effects.textShadow).toContain('rgb(0, 255, 0) 3px 0px 0px')
+  expect(effects.textShadow).toContain('rgb(0, 255, 0) 4px 0px 0px')
 })
 
 test('a glyph texture splits graphemes inside markup, unless a component hides some of the text', () => {
