@@ -11,6 +11,7 @@ import type { ContentUIStatus } from './kinds'
 import type { LocalizationRef, VoiceLocalizationRef } from './localization'
 import type { DifferentialPortraitConfig, Live2DPortraitConfig, SpinePortraitConfig } from './portrait'
 import type { LipSyncSample } from './portrait-display'
+import type { ManifestDataSource } from './project'
 import type { DialogueBoxV2Config } from './slot-styles'
 import type { DialogueVoiceBlipConfig } from './sound'
 import type { DialogueTextMotion, ExpressionChangeHandler, TypewriterCamera, TypewriterMode } from './text-reveal'
@@ -190,6 +191,12 @@ export interface DialogueSystemApi extends SubSystem, EventSource<DialogueEvents
     signal?: AbortSignal,
     onContentStart?: () => void,
     camera?: TypewriterCamera,
+  ): Promise<void>
+  /** Puts on the box style that the speaker names, or takes off the last speaker's. Gives up once `isCurrent` fails. */
+  applyCharacterDialogueStyle(
+    dataSource: ManifestDataSource,
+    characterId: string | undefined,
+    isCurrent: () => boolean,
   ): Promise<void>
   destroyDialogue(animated?: boolean): Promise<void>
   showDialogueIfNeeded(animated?: boolean, signal?: AbortSignal): Promise<void>

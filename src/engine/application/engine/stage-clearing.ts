@@ -1,5 +1,6 @@
 import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
+import { resetStaticState } from '@engine/scripting/operations/dialogue/line-voice'
 import type { QEVEngine } from '@engine/types/engine'
 import type { PartRegistry } from './engine-parts'
 
@@ -49,7 +50,7 @@ export class StageClearing {
     this.engine.sceneTweenGroup.removeAll()
     this.engine.uiTweenGroup.removeAll()
     this.parts.get('StageDirector').reset()
-    this.parts.get('DialogueSystem').setPlayingVoiceId('')
+    resetStaticState(this.engine)
   }
 
   tolerate(what: string, step: () => void): void {

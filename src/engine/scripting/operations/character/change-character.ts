@@ -4,6 +4,7 @@ import type { DialogueSpeakerPortrait, PreparedSpeakerPortrait } from '@engine/t
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType, type PreloadResource } from '@engine/types/operation'
 import { DEFERRED, StageNode } from '../stage-node'
+import { portraitResources } from './portrait-resources'
 import { resolveShowData } from './resolve-show-data'
 
 /** Shows a character, or changes the one that stands under its id. */
@@ -25,10 +26,7 @@ export class OPChangeCharacter extends StageNode<CharacterShowData> {
   }
 
   override getPreloadResources(engine: QEVEngine): PreloadResource[] {
-    const data = resolveShowData(engine, this.data)
-    if (data.spine) return [{ kind: 'spine', config: data.spine }]
-    if (data.live2d) return [{ kind: 'live2d', config: data.live2d }]
-    return portraitTexturePaths(data).map((uri) => ({ kind: 'texture', uri }))
+    return portraitResources(resolveShowData(engine, this.data))
   }
 
   override getPreloadURIs(): string[] {

@@ -1,0 +1,164 @@
+import type { OPDialogue_NodeData } from '@engine/types/dialogue'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import {
+  type DialogueNode,
+  type DialogueRestoreAnchor,
+  type NarrationSnapshot,
+  type OPNode,
+  OPType,
+  type PreloadResource,
+} from '@engine/types/operation'
+import { ParseMode } from '@engine/types/text-reveal'
+import { OPNodeBase } from '../node-base'
+import { skipsUnreadText, speakerDigest, TextDigest, wasReadBefore } from './content-id'
+import { createDialogueCameraCommand } from './inline-cameras'
+import { hasPicture, hidesSpeaker, isSpeakerOnStage } from './line-portraits'
+import { lineResources, lineTextures } from './line-resources'
+import { type LineManner, LineRun } from './line-run'
+import { createReplaySafeNarrationSnapshot, isResolvedLine } from './narration-snapshot'
+import {
+  createResolvedDialogueData,
+  createResolvedRuntimeSkinData,
+  createVariableLineContentResolver,
+  hasComputedVariables,
+  type ResolvedLine,
+} from './resolve-line'
+
+export interface LinePresentation extends LineManner {
+  /** Holds the script until the player advances. */
+  pauseAfter: boolean
+  /** Shown as it is, in place of the line resolved now. */
+  snapshot?: ResolvedLine
+}
+
+const LIVE: LinePresentation = {
+  animated: true,
+  synchronized: true,
+  preparesInlineChanges: true,
+  asLastLine: false,
+  pauseAfter: true,
+}
+
+/** One line of dialogue or narration. */
+export class OPDialogue extends OPNodeBase<OPDialogue_NodeData> implements DialogueNode {
+  // Truly private: what a run leaves behind must stay out of the signature of a node that holds this one.
+  #contentNodeId = ''
+  #lastNarration: ResolvedLine | null = null
+  readonly #textDigest = new TextDigest(ParseMode.Erase)
+
+  /** Of a speaker's portrait-only lines, only the first has to hide the speaker while the player skips. */
+  constructor(
+    data: OPDialogue_NodeData,
+    readonly synchronizeStageVisibilityOnSkip = hidesSpeaker(data),
+  ) {
+    super(OPType.OP_Dialogue, data)
+  }
+
+  run(engine: QEVEngine): Promise<void> {
+    return this.present(engine, LIVE)
+  }
+
+  /** For an owner that decides by itself when the line is over. Ends once the line is revealed. */
+  runWithoutPause(engine: QEVEngine, animated = true): Promise<void> {
+    return this.present(engine, { ...LIVE, animated, pauseAfter: false })
+  }
+
+  override skip(engine: QEVEngine): Promise<void> {
+    const synchronized = this.shouldSynchronizeStageVisibilityOnSkip(engine)
+    return this.present(engine, { ...LIVE, animated: false, synchronized, preparesInlineChanges: false })
+  }
+
+  runImmediatelyAsLastDialogue(engine: QEVEngine): Promise<void> {
+    return this.present(engine, { ...LIVE, animated: false, pauseAfter: false, asLastLine: true })
+  }
+
+  runAfterReplaySafeRewind(engine: QEVEngine, narration: NarrationSnapshot): Promise<void> {
+    const snapshot = isResolvedLine(narration) ? narration : undefined
+    return this.present(engine, { ...LIVE, animated: false, snapshot })
+  }
+
+  override async runImmediately(engine: QEVEngine): Promise<void> {
+    const signal = this.beginRun(engine)
+    if (signal.aborted) return
+    const line = createResolvedDialogueData(engine, this.data)
+    const replayed = await new LineRun(engine, line, this.generateDialogueContentUUID(line), signal).replay()
+    if (replayed) this.#lastNarration = createReplaySafeNarrationSnapshot(this.data, line)
+  }
+
+  override shouldBreakSkipMode(engine: QEVEngine): boolean {
+    if (skipsUnreadText(engine)) return false
+    return !wasReadBefore(engine, this.generateDialogueContentUUID(createResolvedDialogueData(engine, this.data)))
+  }
+
+  override requiresSceneMaterialization(engine: QEVEngine): boolean {
+    return this.cameraCommands().some((node) => node.requiresSceneMaterialization(engine))
+  }
+
+  override requiresCharacterMaterialization(engine: QEVEngine): boolean {
+    return this.cameraCommands().some((node) => node.requiresCharacterMaterialization(engine))
+  }
+
+  override getPreloadResources(engine: QEVEngine): PreloadResource[] {
+    return lineResources(engine, this.data)
+  }
+
+  override getPreloadURIs(): string[] {
+    return lineTextures(this.data)
+  }
+
+  getLastReplaySafeNarrationData(): OPDialogue_NodeData | null {
+    return this.#lastNarration && { ...this.#lastNarration }
+  }
+
+  getArchiveRestoreDialogueAnchor(engine: QEVEngine): DialogueRestoreAnchor | null {
+    if (hasComputedVariables(this.data)) return null
+    const { name, text } = createResolvedDialogueData(engine, this.data)
+    return { speaker: name, text }
+  }
+
+  setContentNodeId(id: string): void {
+    this.#contentNodeId = id
+  }
+
+  getContentNodeId(): string {
+    return this.#contentNodeId
+  }
+
+  /** The authored speaker comes first, so that renaming a character in play does not turn its lines unread. */
+  generateDialogueContentUUID(line: OPDialogue_NodeData = this.data): string {
+    const speaker = line.characterId || this.data.characterId || this.data.name || line.name || ''
+    return `${this.#contentNodeId}_${speakerDigest(speaker)}${this.#textDigest.of(line.text)}`
+  }
+
+  /** Every form that puts the line on screen goes through here. */
+  protected async present(engine: QEVEngine, presentation: LinePresentation): Promise<void> {
+    const signal = this.beginRun(engine)
+    if (signal.aborted) return
+    const { snapshot } = presentation
+    const line = snapshot ? { ...snapshot } : createResolvedDialogueData(engine, this.data)
+    const resolveContent = snapshot ? undefined : createVariableLineContentResolver(engine, this.data)
+    const run = new LineRun(engine, line, this.generateDialogueContentUUID(line), signal)
+    if (!(await run.show(presentation, resolveContent))) return
+    this.#lastNarration = createReplaySafeNarrationSnapshot(this.data, line)
+    if (presentation.pauseAfter) await engine.pause()
+  }
+
+  private beginRun(engine: QEVEngine): AbortSignal {
+    this.#lastNarration = null
+    return engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunSignal()
+  }
+
+  /** Skipping waits for a portrait only where the speaker could otherwise be left wrongly shown or wrongly hidden. */
+  private shouldSynchronizeStageVisibilityOnSkip(engine: QEVEngine): boolean {
+    const { data } = this
+    if (!data.stageCharacterVisibility?.id || !hidesSpeaker(data)) return false
+    if (this.synchronizeStageVisibilityOnSkip || isSpeakerOnStage(engine, data)) return true
+    return !hasPicture(createResolvedRuntimeSkinData(engine, data).speakerPortrait)
+  }
+
+  private cameraCommands(): OPNode[] {
+    return Object.values(this.data.inlineCameraCues ?? {})
+      .flatMap((cue) => cue.commands)
+      .map(createDialogueCameraCommand)
+  }
+}

@@ -1,0 +1,109 @@
+import { isFiniteNumber } from '@engine/base/numbers'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { type ContentNode, OPType } from '@engine/types/operation'
+import type { OPShowParagraph_NodeData, ParagraphShowData } from '@engine/types/paragraph'
+import { ParseMode } from '@engine/types/text-reveal'
+import { resolveRuntimeLocalizedText } from '@engine/ui/text/localized-text'
+import { resolveDialogueVariableText } from '@engine/ui/text/variable-references'
+import { logFailure } from '../failures'
+import { OPNodeBase } from '../node-base'
+import { markRead, skipsUnreadText, TextDigest, wasReadBefore } from './content-id'
+import { readVariable } from './resolve-line'
+
+/** A page of paragraphs that appear one after the other. */
+export class OPShowParagraph extends OPNodeBase<OPShowParagraph_NodeData> implements ContentNode {
+  #contentNodeId = ''
+  readonly #textDigest = new TextDigest(ParseMode.HTML)
+
+  constructor(data: OPShowParagraph_NodeData) {
+    super(OPType.OP_ShowParagraph, data)
+  }
+
+  async run(engine: QEVEngine, animated = true): Promise<void> {
+    const startAtIndex = this.takePreviewStartAtIndex()
+    await this.present(engine, animated, startAtIndex === undefined ? {} : { startAtIndex })
+  }
+
+  /** Shows a timed group as it stands once it has reached this paragraph. */
+  async runImmediatelyAtParagraph(engine: QEVEngine, index: number): Promise<void> {
+    const groupId = this.data.groupId ?? ''
+    const startAtIndex = Number.isFinite(index) ? Math.max(0, Math.trunc(index)) : 0
+    await this.present(engine, false, { timed: true, groupId, startAtIndex })
+    const paragraphs = engine.getSubSystem(QEVEngineSubSystem.ParagraphSystem)
+    if (paragraphs.hasTimedParagraphGroup(groupId)) {
+      await paragraphs.advanceTimedParagraph(groupId, startAtIndex, 'instant')
+    }
+  }
+
+  override runImmediately(engine: QEVEngine): void {
+    this.takePreviewStartAtIndex()
+    const page = this.createResolvedParagraphData(engine)
+    const uuid = this.generateParagraphContentUUID(page)
+    const isReadBefore = wasReadBefore(engine, uuid)
+    engine
+      .getSubSystem(QEVEngineSubSystem.HistorySystem)
+      .addHistoryDataBatch(page.texts.map((text) => ({ uuid, text, isReadBefore })))
+  }
+
+  /** In skip mode the page itself hurries through its paragraphs. */
+  override isSkippable(): boolean {
+    return false
+  }
+
+  override shouldBreakSkipMode(engine: QEVEngine): boolean {
+    if (skipsUnreadText(engine)) return false
+    return !wasReadBefore(engine, this.generateParagraphContentUUID(this.createResolvedParagraphData(engine)))
+  }
+
+  setContentNodeId(id: string): void {
+    this.#contentNodeId = id
+  }
+
+  getContentNodeId(): string {
+    return this.#contentNodeId
+  }
+
+  generateParagraphContentUUID({ texts }: ParagraphShowData = this.data): string {
+    return `${this.#contentNodeId}_${this.#textDigest.of(texts.join(''))}`
+  }
+
+  private async present(engine: QEVEngine, animated: boolean, overrides: Partial<ParagraphShowData>): Promise<void> {
+    const dialogue = engine.getSubSystem(QEVEngineSubSystem.DialogueSystem)
+    // A box with a motion of its own leaves before the page comes; the plain one fades out beneath it.
+    const exitSignal = dialogue.controller.isCustomDialogueMotionEnabled()
+      ? engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunSignal()
+      : undefined
+    if (exitSignal?.aborted) return
+
+    const page = { ...this.createResolvedParagraphData(engine), ...overrides }
+    engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem).switchToParagraphChannel()
+    if (exitSignal) {
+      await dialogue.destroyDialogue(animated).catch((error: unknown) => {
+        if (!exitSignal.aborted) throw error
+      })
+      if (exitSignal.aborted) return
+    } else {
+      void logFailure('[OPShowParagraph] 关闭对话框失败:', () => dialogue.destroyDialogue(animated))
+    }
+
+    const contentId = this.generateParagraphContentUUID(page)
+    markRead(engine, contentId)
+    await engine.getSubSystem(QEVEngineSubSystem.ParagraphSystem).paragraph(page, contentId)
+  }
+
+  /** A preview's request to begin inside the page holds for one run only. */
+  private takePreviewStartAtIndex(): number | undefined {
+    const { startAtIndex } = this.data
+    delete this.data.startAtIndex
+    return isFiniteNumber(startAtIndex) ? startAtIndex : undefined
+  }
+
+  private createResolvedParagraphData(engine: QEVEngine): OPShowParagraph_NodeData {
+    const { texts, localizations } = this.data
+    const resolve = (text: string, index: number) =>
+      resolveDialogueVariableText(resolveRuntimeLocalizedText(engine, text, localizations?.[index]), (name) =>
+        readVariable(engine, name),
+      )
+    return { ...this.data, texts: texts.map(resolve) }
+  }
+}
