@@ -247,6 +247,8 @@ export interface CharacterRecord {
   differentialPortraitFeather?: number
   dialoguePortraitEnabled?: boolean
   differentialDialoguePortrait?: CharacterDialoguePortrait
+  /** Names the box that this character's lines are shown in; as authored. */
+  dialogueStyle?: unknown
 }
 
 /** A character as a block names it; at least one of the two is not empty. */

@@ -209,6 +209,10 @@ export interface DialogueSystemApi extends SubSystem, EventSource<DialogueEvents
   /** Auto mode waits until this is "" again. */
   getPlayingVoiceId(): string
   setPlayingVoiceId(id: string): void
+  /** Write `slotConfigV2`, `size` and `pos` of the box store. The style's injection calls them between lines. */
+  setBoxStyle(style: DialogueBoxV2Config): void
+  setBoxSize(size: DialogueBoxState['size']): void
+  setBoxPos(pos: DialogueBoxState['pos']): void
   /** Puts the box store back to its initial state. */
   resetStore(): void
 

@@ -1,6 +1,7 @@
 import type { CharacterRecord } from './character-record'
 import type { LocalizationData } from './localization'
 import type { CharacterLayoutSettings } from './performance'
+import type { DialogueBoxConfig } from './slot-styles'
 import type { VariablePersistence } from './variables'
 
 export interface CharacterAttributeDefinition {
@@ -58,8 +59,14 @@ export interface StyleRef {
   styleId?: string
 }
 
+export interface DialogueStyleContent {
+  dialogueBox?: DialogueBoxConfig | null
+  /** A screen document as authored: a record or its JSON text. */
+  dialogueBoxVisualUI?: unknown
+}
+
 /** A look stored under an id. Its other members are for the dialogue box and the paragraph page to read. */
-export interface DialoguePreset {
+export interface DialoguePreset extends DialogueStyleContent {
   id: string
   basedOnPresetId?: string
   shellThemeMode?: string
@@ -71,7 +78,7 @@ export interface ActiveDialoguePreset extends DialoguePreset {
 }
 
 /** A look stored under a reference. */
-export interface ProjectStyle {
+export interface ProjectStyle extends DialogueStyleContent {
   ref?: StyleRef
   [member: string]: unknown
 }

@@ -1,0 +1,185 @@
+import { deepMerge } from '@engine/base/records'
+import type {
+  DialogueBoxOverride,
+  DialogueMotionPlan,
+  DialoguePortraitOverride,
+  DialogueStyleIdentity,
+  VisualUISupplementalProjection,
+} from '@engine/types/dialogue-style'
+import type { QEVEngine } from '@engine/types/engine'
+import type { DialogueBoxV2Config } from '@engine/types/slot-styles'
+import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
+import type { ParagraphVisualUIProjection } from './projection/paragraph'
+import { type DialogueVisualUIProjection, visualUIDocumentToProjection } from './projection/project-document'
+
+/** Where one engine's dialogue style comes from. The sources are listed from the strongest down. */
+export interface DialogueVisualUIBinding {
+  direct?: DialogueVisualUIProjection
+  characterStyle?: { key: string; config: DialogueBoxV2Config; projection: DialogueVisualUIProjection | null }
+  activeStyleKey?: string
+  /** Null is a style without a usable document, which keeps the legacy fallback out as well. */
+  readonly byStyle: Map<string, DialogueVisualUIProjection | null>
+  legacyFallback?: DialogueVisualUIProjection
+  /** Written by the script's style switches and merged over whichever source is in force. */
+  runtimeOverride?: DialogueBoxOverride
+
+  supplementalServices?: VisualUIRuntimeServices
+  readonly listeners: Set<() => void>
+  /** By style key. A character's style is set anew for each of its lines, but projected only once. */
+  readonly projected: Map<string, { document: unknown; projection: DialogueVisualUIProjection | null }>
+}
+
+export interface CharacterDialogueStyle {
+  key: string
+  /** Complete: it takes the place of the slot's style. */
+  config: DialogueBoxV2Config
+  document?: unknown
+}
+
+const bindings = new WeakMap<QEVEngine, DialogueVisualUIBinding>()
+
+export function ensureBinding(engine: QEVEngine): DialogueVisualUIBinding {
+  const binding = bindings.get(engine) ?? { byStyle: new Map(), listeners: new Set(), projected: new Map() }
+  bindings.set(engine, binding)
+  return binding
+}
+
+export function styleKey({ source, id }: DialogueStyleIdentity): string {
+  return `${source}:${id}`
+}
+
+export function activeProjection(
+  binding: DialogueVisualUIBinding | undefined,
+  includeCharacter = true,
+): DialogueVisualUIProjection | null {
+  return sourceInForce(binding, includeCharacter)?.projection ?? null
+}
+
+function sourceInForce(binding: DialogueVisualUIBinding | undefined, includeCharacter: boolean) {
+  if (!binding) return undefined
+  const { direct, characterStyle, activeStyleKey, byStyle, legacyFallback } = binding
+  if (direct) return { identity: 'direct', projection: direct }
+  if (includeCharacter && characterStyle) return { identity: `character:${characterStyle.key}`, ...characterStyle }
+  if (activeStyleKey !== undefined && byStyle.has(activeStyleKey)) {
+    return { identity: `style:${activeStyleKey}`, projection: byStyle.get(activeStyleKey) }
+  }
+  return legacyFallback && { identity: 'legacy', projection: legacyFallback }
+}
+
+function projectOnce({ projected }: DialogueVisualUIBinding, key: string, document: unknown) {
+  const known = projected.get(key)
+  if (known && known.document === document) return known.projection
+  const projection = visualUIDocumentToProjection(document, { forceDialogueProjection: true })
+  projected.set(key, { document, projection })
+  return projection
+}
+
+/**
+ * A null document means that the style has none; an absent one leaves the style to the legacy fallback.
+ * Answers what the style lays over the slot's.
+ */
+export function setActiveDialogueBoxVisualUIStyle(
+  engine: QEVEngine,
+  identity: DialogueStyleIdentity,
+  document?: unknown,
+  { keepCharacterStyle = false } = {},
+): DialogueBoxOverride | null {
+  const binding = ensureBinding(engine)
+  const key = styleKey(identity)
+  if (!keepCharacterStyle) binding.characterStyle = undefined
+  if (key !== binding.activeStyleKey) binding.runtimeOverride = undefined
+  binding.activeStyleKey = key
+  if (document === undefined) binding.byStyle.delete(key)
+  else binding.byStyle.set(key, document === null ? null : projectOnce(binding, key, document))
+  notifyPortraitOverrideChanged(engine)
+  return (document === undefined ? binding.legacyFallback : binding.byStyle.get(key))?.dialogue ?? null
+}
+
+/** False when there was nothing to clear. */
+export function setCharacterDialogueBoxVisualUIStyle(engine: QEVEngine, style: CharacterDialogueStyle | null): boolean {
+  const binding = ensureBinding(engine)
+  if (style) {
+    const { key, config, document } = style
+    const projection = document ? projectOnce(binding, key, document) : (binding.legacyFallback ?? null)
+    binding.characterStyle = { key, config, projection }
+  } else {
+    if (!binding.characterStyle) return false
+    binding.characterStyle = undefined
+  }
+  notifyPortraitOverrideChanged(engine)
+  return true
+}
+
+/** Nobody is notified, here or by a patch: the caller injects the style again. */
+export function setDialogueBoxRuntimeOverride(engine: QEVEngine, override: DialogueBoxOverride | null): void {
+  ensureBinding(engine).runtimeOverride = override ? structuredClone(override) : undefined
+}
+
+export function patchDialogueBoxRuntimeOverride(engine: QEVEngine, patch: DialogueBoxOverride): void {
+  const binding = ensureBinding(engine)
+  binding.runtimeOverride = deepMerge(binding.runtimeOverride ?? {}, structuredClone(patch))
+}
+
+/** The style of a line, before the extensions' hooks. */
+export function applyDialogueBoxVisualUIOverride(
+  engine: QEVEngine,
+  slotStyle: DialogueBoxV2Config,
+): DialogueBoxV2Config {
+  const binding = bindings.get(engine)
+  if (!binding) return slotStyle
+  const base = binding.direct ? slotStyle : (binding.characterStyle?.config ?? slotStyle)
+  return withOverride(withOverride(base, activeProjection(binding)?.dialogue), binding.runtimeOverride)
+}
+
+/** The game's own style, whoever speaks and whatever the script has switched. */
+export function applyDialogueBoxVisualUIStyleOverride(
+  engine: QEVEngine,
+  slotStyle: DialogueBoxV2Config,
+): DialogueBoxV2Config {
+  return withOverride(slotStyle, activeProjection(bindings.get(engine), false)?.dialogue)
+}
+
+function withOverride(style: DialogueBoxV2Config, override: DialogueBoxOverride | null | undefined) {
+  return override ? deepMerge(style, override) : style
+}
+
+export function getDialogueVisualUIRuntimeIdentity(engine: QEVEngine): string | null {
+  return sourceInForce(bindings.get(engine), true)?.identity ?? null
+}
+
+export function getDialoguePortraitVisualUIOverride(engine: QEVEngine): DialoguePortraitOverride | null {
+  return activeProjection(bindings.get(engine))?.portrait ?? null
+}
+
+export function getDialogueMotionPlan(engine: QEVEngine): DialogueMotionPlan | null {
+  return activeProjection(bindings.get(engine))?.motion ?? null
+}
+
+export function getDialogueSupplementalVisualUIProjection(engine: QEVEngine): VisualUISupplementalProjection | null {
+  return activeProjection(bindings.get(engine))?.supplemental ?? null
+}
+
+/** Paragraphs have no speaker, so a character's style does not count. */
+export function getDialogueParagraphProjection(engine: QEVEngine): ParagraphVisualUIProjection | null {
+  return activeProjection(bindings.get(engine), false)?.paragraph ?? null
+}
+
+export function setDialogueSupplementalVisualUIServices(engine: QEVEngine, services: VisualUIRuntimeServices): void {
+  ensureBinding(engine).supplementalServices = services
+  notifyPortraitOverrideChanged(engine)
+}
+
+export function getDialogueSupplementalVisualUIServices(engine: QEVEngine): VisualUIRuntimeServices | null {
+  return bindings.get(engine)?.supplementalServices ?? null
+}
+
+/** Tells of every change of the projection in force, not only of its portrait. Answers the listener's remover. */
+export function subscribeDialoguePortraitVisualUIOverride(engine: QEVEngine, listener: () => void): () => void {
+  const { listeners } = ensureBinding(engine)
+  listeners.add(listener)
+  return () => void listeners.delete(listener)
+}
+
+export function notifyPortraitOverrideChanged(engine: QEVEngine): void {
+  for (const listener of [...ensureBinding(engine).listeners]) listener()
+}

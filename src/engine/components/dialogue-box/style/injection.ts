@@ -1,0 +1,67 @@
+import { QEVPoint, QEVSize } from '@engine/base/coordinates'
+import { createLogger } from '@engine/base/log'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import type { DialogueBoxConfig, DialogueBoxV2Config } from '@engine/types/slot-styles'
+import { QEVSlotType } from '@engine/types/slots'
+import { DEFAULT_DIALOGUE_BOX_V2_CONFIG } from '../../slots/styles/default-styles'
+import { dialogueV1ToV2 } from '../../slots/styles/dialogue-style'
+import { pairV2ToString } from '../../slots/styles/pairs'
+import { nonNegativeNumberOr } from '../../slots/styles/text-styles'
+import { applyDialogueBoxVisualUIOverride } from './binding'
+import { normalizeDialogueBoxPositionsForRuntime } from './legacy-positions'
+
+const log = createLogger('[personalization]')
+
+const DEFAULT_TEXT_SPEED = DEFAULT_DIALOGUE_BOX_V2_CONFIG.behavior.text.char_interval
+
+const activeStyleTextSpeeds = new WeakMap<QEVEngine, number>()
+
+export interface InjectionOptions {
+  /** The slot keeps the text speed it has. */
+  preserveTextSpeed?: boolean
+  /** Only publishes the style anew, after one of its overrides has changed. */
+  preserveSlotData?: boolean
+}
+
+/** Milliseconds between glyphs, as the injected style has them, whatever was done to the slot since. */
+export function getEngineActiveStyleTextSpeed(engine: QEVEngine): number {
+  return activeStyleTextSpeeds.get(engine) ?? DEFAULT_TEXT_SPEED
+}
+
+/** Makes a style the dialogue-box slot's own and shows it, under the overrides in force. Never throws. */
+export function injectDialogueBoxToEngine(
+  engine: QEVEngine,
+  slot: DialogueBoxConfig | null | undefined,
+  { preserveTextSpeed = false, preserveSlotData = false }: InjectionOptions = {},
+): void {
+  try {
+    if (!preserveSlotData) storeSlotData(engine, slot ?? null, preserveTextSpeed)
+    const base = engine.getSubSystem(QEVEngineSubSystem.CustomSlotSystem).getSlotBaseData(QEVSlotType.DialogueBox)
+    const style = applyDialogueBoxVisualUIOverride(engine, dialogueV1ToV2(base))
+    engine.getSubSystem(QEVEngineSubSystem.DialogueSystem).setBoxStyle(style)
+    syncDialogueBoxPosSize(engine, style)
+  } catch (error) {
+    log.warn('注入 dialogueBox 失败', error)
+  }
+}
+
+function storeSlotData(engine: QEVEngine, slot: DialogueBoxConfig | null, preserveTextSpeed: boolean): void {
+  const slots = engine.getSubSystem(QEVEngineSubSystem.CustomSlotSystem)
+  if (!preserveTextSpeed) activeStyleTextSpeeds.set(engine, nonNegativeNumberOr(slot?.text_speed, DEFAULT_TEXT_SPEED))
+  const data = preserveTextSpeed
+    ? { ...slot, text_speed: slots.getSlotBaseData(QEVSlotType.DialogueBox).text_speed }
+    : slot
+  slots.replaceSlotData(QEVSlotType.DialogueBox, normalizeDialogueBoxPositionsForRuntime(data) ?? {})
+}
+
+export function syncDialogueBoxPosSize(engine: QEVEngine, { layout }: DialogueBoxV2Config): void {
+  try {
+    const dialogue = engine.getSubSystem(QEVEngineSubSystem.DialogueSystem)
+    const { width, height } = engine.getUIViewport()
+    const size = new QEVSize(pairV2ToString(layout.box.size)).transform(width, height)
+    dialogue.setBoxSize(size)
+    dialogue.setBoxPos(new QEVPoint(pairV2ToString(layout.box.position), size).transform(width, height))
+  } catch (error) {
+    log.warn('sync pos/size failed', error)
+  }
+}

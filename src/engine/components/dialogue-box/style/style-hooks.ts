@@ -1,0 +1,78 @@
+import { createLogger } from '@engine/base/log'
+import type { QEVEngine } from '@engine/types/engine'
+import type { DialogueBoxV2Config } from '@engine/types/slot-styles'
+import type { DialogueBoxSlotParams, SlotHook } from '@engine/types/slots'
+import { applySlotHook } from '../../slots/slot-hooks'
+import { dialogueV1ToV2, dialogueV2ToV1 } from '../../slots/styles/dialogue-style'
+import { deepDifference, mergeDifference } from './deep-difference'
+import {
+  applyDialogueTextAppearanceUpdate,
+  type DialogueTextAppearance,
+  type DialogueTextAppearanceUpdate,
+  dialogueTextAppearanceSnapshot,
+} from './text-appearance'
+
+const log = createLogger()
+
+export type DialogueStyleHook = SlotHook<'DialogueBox'>
+
+export type DialogueTextAppearanceHook = (
+  line: DialogueBoxSlotParams,
+  appearance: DialogueTextAppearance,
+) => DialogueTextAppearanceUpdate | null | undefined
+
+/** Each hook is wrapped, so that one added twice has two entries and two removers. */
+type HookLists<Hook> = WeakMap<QEVEngine, Set<{ hook: Hook }>>
+
+const styleHooks: HookLists<DialogueStyleHook> = new WeakMap()
+const textAppearanceHooks: HookLists<DialogueTextAppearanceHook> = new WeakMap()
+
+function addHook<Hook>(lists: HookLists<Hook>, engine: QEVEngine, hook: Hook): () => void {
+  const entry = { hook }
+  const list = lists.get(engine) ?? new Set()
+  lists.set(engine, list.add(entry))
+  return () => void list.delete(entry)
+}
+
+/** Answers the hook's remover, as does the function below. */
+export function addDialogueStyleHook(engine: QEVEngine, hook: DialogueStyleHook): () => void {
+  return addHook(styleHooks, engine, hook)
+}
+
+export function addDialogueTextAppearanceHook(engine: QEVEngine, hook: DialogueTextAppearanceHook): () => void {
+  return addHook(textAppearanceHooks, engine, hook)
+}
+
+/** The extensions' last word on a line's style. A hook that throws is skipped. */
+export function applyDialogueStyleHooksToV2(
+  engine: QEVEngine,
+  line: DialogueBoxSlotParams,
+  merged: DialogueBoxV2Config,
+): DialogueBoxV2Config {
+  let style = merged
+  for (const { hook } of [...(styleHooks.get(engine) ?? [])]) {
+    try {
+      style = applyStyleHook(style, line, hook)
+    } catch (error) {
+      log.error('[dialogue-style-hook] hook 执行出错,已跳过:', error)
+    }
+  }
+  for (const { hook } of [...(textAppearanceHooks.get(engine) ?? [])]) {
+    try {
+      style = applyDialogueTextAppearanceUpdate(style, hook(line, dialogueTextAppearanceSnapshot(style)))
+    } catch (error) {
+      log.error('[dialogue-text-appearance-hook] hook 执行出错,已跳过:', error)
+    }
+  }
+  return style
+}
+
+/**
+ * Hooks speak the flat form, which has no fills, strokes or layers. Both sides of the comparison pass through that
+ * form, so what it cannot carry never counts as changed.
+ */
+function applyStyleHook(style: DialogueBoxV2Config, line: DialogueBoxSlotParams, hook: DialogueStyleHook) {
+  const flat = dialogueV2ToV1(style)
+  const baseline = dialogueV1ToV2(flat)
+  return mergeDifference(style, deepDifference(baseline, dialogueV1ToV2(applySlotHook(flat, line, hook))))
+}

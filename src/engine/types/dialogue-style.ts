@@ -1,0 +1,67 @@
+import type { DeepPartial } from '../base/records'
+import type { DialogueBoxV2Config, DialogueLayerRect, DialogueLayerTransform } from './slot-styles'
+import type { VisualUIAnimation, VisualUIDocument, VisualUIPageTransition } from './visual-ui'
+
+/** What a style document or a style switch lays over the slot's style. */
+export type DialogueBoxOverride = DeepPartial<DialogueBoxV2Config>
+
+export interface DialogueStyleIdentity {
+  /** "preset", "user", "system" or "extension". */
+  source: string
+  /** An extension's style is "extensionId:styleId". */
+  id: string
+}
+
+export type CharacterDialogueStyleRef =
+  | { source: 'preset' | 'user'; id: string }
+  | { source: 'system'; id: 'landing' }
+  | { source: 'extension'; extensionId: string; styleId: string }
+
+export interface DialoguePortraitOverride {
+  layerRect: DialogueLayerRect
+  transform: DialogueLayerTransform
+  appearance: {
+    objectFit: 'cover' | 'contain'
+    backgroundColor: string
+    borderWidth: number
+    borderColor: string
+    borderRadius: number
+  }
+  /** 0 to 1. */
+  opacity: number
+  zIndex: number
+}
+
+/** The elements of a style document that the screen renderer draws beside the text. */
+export interface VisualUISupplementalProjection {
+  document: VisualUIDocument
+  /** Places in the source document, from 1, so that these elements stack between the layers of the box. */
+  zIndexByElementId: Record<string, number>
+}
+
+export type DialogueCoreLayerType = `dialogue-${'backdrop' | 'frame' | 'text' | 'name' | 'wait-cursor'}`
+
+export type DialogueMotionRole = DialogueCoreLayerType | 'dialogue-portrait' | 'supplemental'
+
+export interface DialogueMotionTarget {
+  /** The element's id. */
+  id: string
+  role: DialogueMotionRole
+  zIndex: number
+  animation: VisualUIAnimation
+}
+
+export interface DialogueMotionPlan {
+  enabled: boolean
+  /** UI-layer pixels per pixel of the document's canvas. */
+  nativeScale: number
+  root: VisualUIPageTransition
+  /** In document order. */
+  targets: DialogueMotionTarget[]
+  /** How long the text waits after the box begins to enter. */
+  contentDelayMs: number
+  /** Equal revisions mean equal plans. */
+  revision: string
+  /** What was left out, and why. */
+  diagnostics: string[]
+}
