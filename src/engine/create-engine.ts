@@ -25,6 +25,7 @@ import { placeholder } from './base/placeholder'
 import { QEVCharacterSystem } from './components/character/character-system'
 import { EngineMaskSystem } from './components/engine-mask/engine-mask-system'
 import { GameView } from './components/game-view/game-view'
+import { createParagraphRecords } from './components/paragraph/paragraph-records'
 import { QEVSceneSystem } from './components/scene/scene-system'
 import { QEVCustomSlotSystem } from './components/slots/custom-slot-system'
 import { StageRenderSubsystem } from './components/stage-direction/projection/stage-render-subsystem'
@@ -37,7 +38,6 @@ import { snapshotArchiveForRestore } from './scripting/runtime/restore/archive-s
 import { QEVScriptingSystem } from './scripting/runtime/scripting-system'
 import type { DialogueControllerApi, DialogueSystemApi } from './types/dialogue'
 import type { QEVEngine } from './types/engine'
-import type { SoundSystemApi } from './types/sound'
 import { BuiltInSlotHost } from './ui/built-in/slot-host/built-in-slot-host'
 
 const doNothing = () => {}
@@ -85,12 +85,21 @@ export const ENGINE_FACTORIES: EngineFactories = {
     placeholder<DialogueSystemApi>('DialogueSystem', {
       controller: placeholder<DialogueControllerApi>('DialogueBoxController', { hasDialogueLine: () => false }),
     }),
-  SoundSystem: (engine) =>
-    placeholder<SoundSystemApi>('SoundSystem', new QEVSoundSystem(engine, createHowlerLibrary())),
+  SoundSystem: (engine) => new QEVSoundSystem(engine, createHowlerLibrary()),
   VariableSystem: (engine) => new QEVVariableSystem(engine),
   AnimationSystem: (engine) => new QEVAnimationSystem(engine),
   UISystem: (engine) => new QEVUISystem(engine),
-  ParagraphSystem: () => placeholder('ParagraphSystem'),
+  ParagraphSystem: (engine) =>
+    placeholder('ParagraphSystem', {
+      ...createParagraphRecords(engine),
+      destroyParagraph: async () => {},
+      showParagraphIfNeeded: async () => {},
+      hideParagraphIfNeeded: async () => {},
+      hasTimedParagraphGroup: () => false,
+      getTimedParagraphGroupId: () => null,
+      on: doNothing,
+      off: doNothing,
+    }),
   FilterSystem: (engine) => new QEVFilterSystem(engine),
   ArchiveSystem: (engine) =>
     new QEVArchiveSystem(engine, {

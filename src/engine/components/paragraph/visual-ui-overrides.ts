@@ -1,0 +1,148 @@
+import type { VisualUISupplementalProjection } from '@engine/types/dialogue-style'
+import type { QEVEngine } from '@engine/types/engine'
+import type { VisualUIDocument } from '@engine/types/visual-ui'
+import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
+import {
+  getDialogueParagraphProjection,
+  subscribeDialoguePortraitVisualUIOverride,
+} from '../dialogue-box/style/binding'
+import type { ParagraphVisualUIProjection } from '../dialogue-box/style/projection/paragraph'
+import { type ParagraphVisualUIBinding, paragraphVisualUIBinding } from './visual-ui-binding'
+
+/** Which style a script's switch has named. */
+export type ParagraphStyleSource =
+  { kind: 'preset'; presetId: string } | { kind: 'user'; styleId: string } | { kind: 'extension'; key: string }
+
+/** A null binding is an override too: it takes the dialogue style's look off the page. */
+interface Overrides {
+  /** The project's paragraph style. */
+  plain?: ParagraphVisualUIBinding | null
+  /** Set by the script, and the stronger of the two. */
+  script?: ParagraphVisualUIBinding | null
+  scriptSource: ParagraphStyleSource | null
+  /** Counts how often the script's override was set or cleared. */
+  scriptRevision: number
+  services: VisualUIRuntimeServices | null
+  readonly listeners: Set<() => void>
+}
+
+const overridesByEngine = new WeakMap<QEVEngine, Overrides>()
+
+function overridesOf(engine: QEVEngine): Overrides {
+  const overrides = overridesByEngine.get(engine) ?? {
+    scriptSource: null,
+    scriptRevision: 0,
+    services: null,
+    listeners: new Set(),
+  }
+  overridesByEngine.set(engine, overrides)
+  return overrides
+}
+
+function change(engine: QEVEngine, changes: Partial<Overrides>): void {
+  const { listeners } = Object.assign(overridesOf(engine), changes)
+  for (const listener of [...listeners]) listener()
+}
+
+export function setParagraphVisualUIOverride(
+  engine: QEVEngine,
+  document: VisualUIDocument | null,
+): ParagraphVisualUIProjection | null {
+  const plain = paragraphVisualUIBinding(document)
+  change(engine, { plain })
+  return plain?.paragraph ?? null
+}
+
+export function clearParagraphVisualUIOverride(engine: QEVEngine): void {
+  if (overridesOf(engine).plain !== undefined) change(engine, { plain: undefined })
+}
+
+export function setParagraphScriptVisualUIOverride(
+  engine: QEVEngine,
+  document: VisualUIDocument | null,
+  presetId: string | null = null,
+): ParagraphVisualUIProjection | null {
+  return setScriptOverride(engine, document, presetId ? { kind: 'preset', presetId } : null)
+}
+
+export function setParagraphScriptUserVisualUIOverride(
+  engine: QEVEngine,
+  document: VisualUIDocument | null,
+  styleId: string,
+): ParagraphVisualUIProjection | null {
+  return setScriptOverride(engine, document, { kind: 'user', styleId })
+}
+
+export function setParagraphScriptExtensionVisualUIOverride(
+  engine: QEVEngine,
+  document: VisualUIDocument | null,
+  extensionId: string,
+  styleId: string,
+): ParagraphVisualUIProjection | null {
+  return setScriptOverride(engine, document, { kind: 'extension', key: `${extensionId}:${styleId}` })
+}
+
+function setScriptOverride(
+  engine: QEVEngine,
+  document: VisualUIDocument | null,
+  scriptSource: ParagraphStyleSource | null,
+): ParagraphVisualUIProjection | null {
+  const script = paragraphVisualUIBinding(document)
+  change(engine, { script, scriptSource, scriptRevision: overridesOf(engine).scriptRevision + 1 })
+  return script?.paragraph ?? null
+}
+
+export function clearParagraphScriptVisualUIOverride(engine: QEVEngine): void {
+  const overrides = overridesOf(engine)
+  overrides.scriptSource = null
+  overrides.scriptRevision++
+  if (overrides.script !== undefined) change(engine, { script: undefined })
+}
+
+export function getParagraphScriptStyle(engine: QEVEngine): { source: ParagraphStyleSource | null; revision: number } {
+  const { scriptSource, scriptRevision } = overridesOf(engine)
+  return { source: scriptSource, revision: scriptRevision }
+}
+
+/** Absent without any override. */
+function effectiveBinding(engine: QEVEngine): ParagraphVisualUIBinding | null | undefined {
+  const { script, plain } = overridesOf(engine)
+  return script === undefined ? plain : script
+}
+
+export function hasParagraphVisualUIOverride(engine: QEVEngine): boolean {
+  return effectiveBinding(engine) !== undefined
+}
+
+/** Without any override the page looks as the dialogue style's document draws it. */
+export function getParagraphVisualUIProjection(engine: QEVEngine): ParagraphVisualUIProjection | null {
+  const binding = effectiveBinding(engine)
+  return binding === undefined ? getDialogueParagraphProjection(engine) : (binding?.paragraph ?? null)
+}
+
+export function getParagraphSupplementalVisualUIProjection(engine: QEVEngine): VisualUISupplementalProjection | null {
+  return effectiveBinding(engine)?.supplemental ?? null
+}
+
+export function setParagraphSupplementalVisualUIServices(engine: QEVEngine, services: VisualUIRuntimeServices): void {
+  change(engine, { services })
+}
+
+export function getParagraphSupplementalVisualUIServices(engine: QEVEngine): VisualUIRuntimeServices | null {
+  return overridesOf(engine).services
+}
+
+/** Also tells of changes to the supplemental projection and its services. */
+export function subscribeParagraphVisualUIProjection(engine: QEVEngine, listener: () => void): () => void {
+  const { listeners } = overridesOf(engine)
+  listeners.add(listener)
+  const leaveDialogueStyle = subscribeDialoguePortraitVisualUIOverride(engine, () => {
+    if (!hasParagraphVisualUIOverride(engine)) listener()
+  })
+  return () => {
+    listeners.delete(listener)
+    leaveDialogueStyle()
+  }
+}
+
+export const subscribeParagraphSupplementalVisualUI = subscribeParagraphVisualUIProjection
