@@ -19,6 +19,7 @@ export type LocalizationRefs = Partial<Record<string, LocalizationRef>>
 
 export interface LocalizationLanguage {
   code: string
+  name?: string
   /** The language to try when this one has no translation. */
   fallback?: string
 }

@@ -45,6 +45,8 @@ export interface DesktopShell {
   ipc?: DesktopIpc
   /** In the shell's main process. */
   app?: { getUserDataPath(): string }
+  /** Opens a web address in the system's browser. */
+  openExternal?(url: string): Promise<void>
   fs: DesktopFiles
   path: DesktopPaths
 }

@@ -1,4 +1,4 @@
-import type { PlayerEngineHandle } from '../start/start-engine'
+import type { PlayerEngineHandle } from '../start/engine-session'
 
 /**
  * Keeps a starting engine until the answered function lets it go; one that arrives after that is destroyed on the

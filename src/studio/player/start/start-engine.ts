@@ -1,53 +1,109 @@
+import { requestAndroidAppExit } from '@engine/application/host/android-exit'
+import { createPlayerGameWindowController } from '@engine/application/host/game-window'
 import { createEngine } from '@engine/create-engine'
-import type { ManifestDataSource, ManifestVoiceResolver, PlayerRuntimeContext } from '@engine/types/project'
-import { loadMeta } from '../project/load-meta'
+import { createPlayerExtensionResourceFactory } from '@engine/extension-host/extension-resource'
+import type { ArchiveRecord } from '@engine/types/archive'
+import { FRAGMENT_PREPARER_KEY, type QEVEngine } from '@engine/types/engine'
+import type { PlayerRuntimeContext } from '@engine/types/project'
+import { EngineSession, type PlayerEngineHandle } from './engine-session'
+import { type ExtensionFactories, startExtensionHosts } from './extension-hosts'
+import { openHostServices } from './host-services'
+import { createEngineConfig, type OpenProject, openProject, type ProjectSources } from './project'
+import { registerQuickSaveKeys } from './quick-save-keys'
+import { injectRuntimeFontsCss } from './setup/fonts'
+import { configureLocalizationVariable } from './setup/localization'
+import {
+  injectVariableDeclarations,
+  readVariableDeclarations,
+  registerVariableDeclarations,
+} from './setup/variable-declarations'
+import { type ChapterExecutorSources, createScheduleRuntime, executeChapter } from './story/chapter-executor'
+import { createFragmentPreparer, createRuntimeFragmentFlowHost } from './story/fragment-flow-host'
+import { compileStartList, preprocessingChapterIdOf } from './story/start-list'
+import { createPlayerStoryProvider } from './story/story-provider'
 
 const HOLDER_ID = 'qev-player-stage'
 
-export interface StartEngineOptions {
-  /** "debug" is the run inside the studio. */
+export interface StartEngineOptions extends ProjectSources, ExtensionFactories {
+  /** "debug" is the run inside the studio, which has the window, Steam and the statistics to itself. */
   mode?: 'production' | 'debug'
-  /** With one, the project's metadata is not loaded. */
-  dataSource?: ManifestDataSource
-  voiceResolver?: ManifestVoiceResolver
-}
-
-export interface PlayerEngineHandle {
-  /** Fails when a run does, be it the first or one that a load or a reload began. Ends when the engine is destroyed. */
-  readonly ended: Promise<void>
-  /** May come at any time, and more than once. */
-  destroy(): void
 }
 
 /** Makes a running engine of a loaded project. A start that fails leaves nothing behind. */
 export async function startEngine(
   holder: HTMLElement,
-  { config, resolver }: PlayerRuntimeContext,
+  context: PlayerRuntimeContext,
   options: StartEngineOptions = {},
 ): Promise<PlayerEngineHandle> {
+  const isDebug = options.mode === 'debug'
   holder.id = HOLDER_ID
-  if (!options.dataSource) await loadMeta(resolver)
+  const project = await openProject(context, options)
+  const executor: ChapterExecutorSources = {
+    ...project,
+    onChapterReturned: (chapterId) => session.stats?.notifyChapterReturned(chapterId),
+  }
+  const list = await compileStartList(project, (chapterId) => (engine) => executeChapter(engine, executor, chapterId))
+  const host = await openHostServices(project.config.gameId, isDebug ? undefined : project.config.steam)
+
   const engine = createEngine({
     holderSelector: `#${HOLDER_ID}`,
-    config: {
-      title: config.title,
-      gameId: config.gameId,
-      ...config.resolution,
-      graphicsRendering: config.graphicsRendering,
-      assets_server: config.assetsUrl,
-      background_color: config.backgroundColor,
-      cursor: config.cursor,
-    },
+    config: { ...createEngineConfig(project, isDebug), ...host.storage },
+    adapters: host.adapters,
   })
+  const session = new EngineSession(engine, list, host.flushCloud)
   try {
-    await engine.whenReady()
+    const restored = await setUpProject(engine, project)
+    await startHosts(engine, project, executor, options)
+    session.attachServices(project, isDebug)
+    return restored ? session.run(restored.cursorIndex, { seekPurpose: 'archive-restore' }) : session.run(0)
   } catch (error) {
-    engine.destroy()
+    session.abandon()
     throw error
   }
-  const ended = new Promise<void>((resolve, reject) => {
-    engine.on('run_failed', reject)
-    engine.onDestroy(resolve)
+}
+
+/** Answers the save that the page's address named, which the engine has taken up by then. */
+async function setUpProject(engine: QEVEngine, project: OpenProject): Promise<ArchiveRecord | null> {
+  const { config, manifest, dataSource } = project
+  const declarations = readVariableDeclarations(dataSource)
+  registerVariableDeclarations(engine, declarations)
+  let restored: ArchiveRecord | null = null
+  await engine.whenReady((archive) => {
+    restored = archive
   })
-  return { ended, destroy: () => engine.destroy() }
+
+  if (Object.values(manifest.assets).some(({ type }) => type === 'font')) {
+    injectRuntimeFontsCss(config.assetsUrl, { cacheKey: manifest.buildId })
+  }
+  await injectVariableDeclarations(engine, declarations)
+  configureLocalizationVariable(engine, dataSource)
+  return restored
+}
+
+async function startHosts(
+  engine: QEVEngine,
+  project: OpenProject,
+  executor: ChapterExecutorSources,
+  { mode, databaseFactory, extensionResourceFactory = createPlayerExtensionResourceFactory() }: StartEngineOptions,
+): Promise<void> {
+  const { config, manifest, chapters, dataSource, voiceResolver, androidShell } = project
+  const isDebug = mode === 'debug'
+  const story = createPlayerStoryProvider(manifest, chapters)
+  const fragments = { engine, story, dataSource, voiceResolver }
+  const preprocessingId = preprocessingChapterIdOf(manifest)
+  const needsSchedule = manifest.schedule || preprocessingId
+
+  engine.registerExtension(FRAGMENT_PREPARER_KEY, createFragmentPreparer(fragments))
+  await startExtensionHosts(engine, {
+    logLabel: isDebug ? 'Debug' : 'Player',
+    project,
+    story,
+    fragmentFlow: createRuntimeFragmentFlowHost(fragments),
+    scheduleRuntime: needsSchedule ? createScheduleRuntime(engine, executor, preprocessingId) : undefined,
+    gameWindow: isDebug ? undefined : createPlayerGameWindowController(config),
+    onExit: isDebug || !androidShell ? undefined : () => void requestAndroidAppExit(),
+    databaseFactory,
+    extensionResourceFactory,
+  })
+  registerQuickSaveKeys(engine)
 }

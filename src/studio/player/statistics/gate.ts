@@ -1,5 +1,6 @@
 import { ApplicationEnv } from '@engine/application/host/application-env'
 import { ANDROID_ASSET_ORIGIN } from '@engine/base/build-settings'
+import { isHostControlEnabled } from '../start/bridges/host-control-flag'
 import { log } from './log'
 
 const LOCAL_HOSTNAMES = ['localhost', '[::1]', '::1', '0.0.0.0']
@@ -16,7 +17,7 @@ export function shouldEnableGameStats(settings: { official?: unknown } | undefin
     settings?.official === true &&
     !isLocalHostname(hostname) &&
     !href.includes(PLAYTEST_PATH) &&
-    new URLSearchParams(search).get('hostControl') !== '1'
+    !isHostControlEnabled(search)
   )
 }
 

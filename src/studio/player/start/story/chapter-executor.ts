@@ -1,0 +1,51 @@
+import { createRuntimePerformanceCarry } from '@engine/content/performance/carry'
+import { markEndChapterNodesAsCallReturn } from '@engine/scripting/compiler/retarget'
+import { runChapterFragmentFlow } from '@engine/scripting/flow/fragment-flow'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import type { ChapterLoaderApi } from '@engine/types/project'
+import type { ScheduleRuntime } from '@engine/types/schedule'
+import { compileFragment, hasFragmentFlow, type StorySources } from './compile-fragment'
+
+export interface ChapterExecutorSources extends StorySources {
+  chapters: ChapterLoaderApi
+  onChapterReturned(chapterId: string): void
+}
+
+/** Loads and compiles a chapter inside the running script, and plays it as a call. */
+export async function executeChapter(
+  engine: QEVEngine,
+  sources: ChapterExecutorSources,
+  chapterId: string,
+): Promise<void> {
+  const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
+  const signal = scripting.getRunSignal()
+  // A stop leaves the run signal alone, but must end the wait for a chapter too.
+  const runOver = scripting.getRunOverSignal()
+  runOver.throwIfAborted()
+  const chapter = await sources.chapters.load(chapterId)
+  runOver.throwIfAborted()
+
+  if (hasFragmentFlow(chapter)) {
+    const { dataSource, voiceResolver } = sources
+    await runChapterFragmentFlow(engine, chapter, { dataSource, voiceResolver }, chapterId)
+  } else {
+    const fragment = chapter.fragments?.[0]
+    const nodes = compileFragment(sources, chapter, fragment, createRuntimePerformanceCarry(engine))
+    if (!fragment || nodes.length === 0) return
+    markEndChapterNodesAsCallReturn(nodes)
+    await scripting.callFragment(fragment.id, nodes, { chapterId, signal })
+  }
+  sources.onChapterReturned(chapterId)
+}
+
+export function createScheduleRuntime(
+  engine: QEVEngine,
+  sources: ChapterExecutorSources,
+  preprocessingChapterId: string | undefined,
+): ScheduleRuntime {
+  const execute = (chapterId: string) => executeChapter(engine, sources, chapterId)
+  return {
+    executeChapter: execute,
+    beforeChapter: preprocessingChapterId ? () => execute(preprocessingChapterId) : undefined,
+  }
+}

@@ -1,0 +1,28 @@
+import { convertBlocksToOPNodes } from '@engine/scripting/compiler/compile'
+import { normalizeChapterFragmentFlow } from '@engine/scripting/flow/graph/fragment-flow-record'
+import type { ChapterDocument, ChapterFragment } from '@engine/types/chapter'
+import type { OPNode } from '@engine/types/operation'
+import type { PerformanceCarry } from '@engine/types/performance'
+import type { ManifestDataSource, ManifestVoiceResolver } from '@engine/types/project'
+
+/** What the compiler asks about the project. */
+export interface StorySources {
+  dataSource: ManifestDataSource
+  voiceResolver: ManifestVoiceResolver
+}
+
+export function hasFragmentFlow(chapter: ChapterDocument): boolean {
+  return normalizeChapterFragmentFlow(chapter.fragmentFlow)?.enabled === true
+}
+
+/** Chapter files are unchecked: a missing fragment, or one without blocks, has no operations. */
+export function compileFragment(
+  { dataSource, voiceResolver }: StorySources,
+  { fragments }: ChapterDocument,
+  fragment: ChapterFragment | undefined,
+  performanceCarry: PerformanceCarry,
+): OPNode[] {
+  if (!fragment?.blocks?.length) return []
+  const context = { dataSource, voiceResolver, fragments, currentFragmentId: fragment.id, performanceCarry }
+  return convertBlocksToOPNodes(fragment.blocks, context)
+}

@@ -1,0 +1,82 @@
+import { createLogger } from '@engine/base/log'
+import { createRuntimePerformanceCarry } from '@engine/content/performance/carry'
+import { markReturnToEntryNodesAsCallReturn } from '@engine/scripting/compiler/retarget'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import type { OPNode } from '@engine/types/operation'
+import type { FragmentPreparer } from '@engine/types/scripting'
+import type { FragmentFlowHost, StoryProvider } from '@engine/types/story'
+import { compileFragment, type StorySources } from './compile-fragment'
+import { type ResolvedFragment, resolveRuntimeFragment } from './story-provider'
+
+const log = createLogger('[fragment-flow]')
+
+export interface FragmentFlowSources extends StorySources {
+  engine: QEVEngine
+  story: StoryProvider
+}
+
+interface PreparedFragment {
+  target: ResolvedFragment
+  /** Never empty. */
+  nodes: OPNode[]
+}
+
+async function prepareFragment(
+  sources: FragmentFlowSources,
+  fragmentId: string,
+  chapterId?: string,
+  signal?: AbortSignal,
+): Promise<PreparedFragment> {
+  const target = await resolveRuntimeFragment(sources.story, fragmentId, chapterId, signal)
+  signal?.throwIfAborted()
+  const nodes = compileFragment(sources, target.chapter, target.fragment, createRuntimePerformanceCarry(sources.engine))
+  if (nodes.length === 0) throw new Error(`Fragment "${fragmentId}" 没有可执行内容（章节 ${target.chapter.id}）`)
+  return { target, nodes }
+}
+
+/** A save made after a jump to a fragment is loaded by preparing that fragment again. */
+export function createFragmentPreparer(sources: FragmentFlowSources): FragmentPreparer {
+  return async ({ fragmentId, chapterId }, signal) =>
+    (await prepareFragment(sources, fragmentId, chapterId, signal)).nodes
+}
+
+export function createRuntimeFragmentFlowHost(sources: FragmentFlowSources): FragmentFlowHost {
+  const scripting = sources.engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
+  let newestJump = 0
+
+  async function jump(fragmentId: string, chapterId: string | undefined): Promise<void> {
+    const request = ++newestJump
+    try {
+      const { target, nodes } = await prepareFragment(sources, fragmentId, chapterId)
+      if (request !== newestJump || sources.engine.isDestroyed()) return
+      await scripting.unsafe_transferToFragment(fragmentId, nodes, { chapterId: target.chapter.id })
+    } catch (error) {
+      if (request === newestJump) log.error('unsafe_goToFragment failed', { chapterId, fragmentId, error })
+    }
+  }
+
+  return {
+    async callFragment(fragmentId, { chapterId } = {}) {
+      const signal = scripting.getRunSignal()
+      signal.throwIfAborted()
+      const { target, nodes } = await prepareFragment(sources, fragmentId, chapterId, signal)
+      signal.throwIfAborted()
+      await scripting.callFragment(fragmentId, nodes, { chapterId: target.chapter.id, signal })
+    },
+
+    unsafeGoToFragment: (fragmentId, { chapterId } = {}) => void jump(fragmentId, chapterId),
+
+    async prepareGalleryReplay(fragmentId, { chapterId } = {}, preparing) {
+      preparing?.throwIfAborted()
+      const { target, nodes } = await prepareFragment(sources, fragmentId, chapterId, preparing)
+      markReturnToEntryNodesAsCallReturn(nodes)
+      preparing?.throwIfAborted()
+      return {
+        async execute(signal) {
+          signal.throwIfAborted()
+          await scripting.callFragment(target.fragment.id, nodes, { chapterId: target.chapter.id, signal })
+        },
+      }
+    },
+  }
+}

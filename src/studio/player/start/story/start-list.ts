@@ -1,0 +1,97 @@
+import { yieldToEventLoop } from '@engine/base/signals'
+import { createPerformanceCarry } from '@engine/content/performance/carry'
+import { retargetEndChapterNodes } from '@engine/scripting/compiler/retarget'
+import { OPSchedule } from '@engine/scripting/flow/schedule/schedule-node'
+import { OPExecuteClosure } from '@engine/scripting/operations/execute-closure'
+import type { ChapterDocument } from '@engine/types/chapter'
+import type { OPNode } from '@engine/types/operation'
+import type { ChapterLoaderApi, ManifestChapter, ManifestSchedule, PlayerManifest } from '@engine/types/project'
+import { compileFragment, hasFragmentFlow, type StorySources } from './compile-fragment'
+import { isPlayableChapter } from './story-provider'
+
+export interface HostChapter {
+  id: string
+  name: string
+  startOpIndex: number
+}
+
+/** The main list of a game: seeks, reloads and saves address its nodes by index, across chapters. */
+export interface StartList {
+  nodes: OPNode[]
+  hostChapters: HostChapter[]
+  /** Where the last start chapter ends: the index of the schedule node, or the length of the list. */
+  chapterRangeEnd: number
+}
+
+export interface StartListSources extends StorySources {
+  manifest: PlayerManifest
+  chapters: ChapterLoaderApi
+}
+
+/** Plays a chapter that is compiled only when the story reaches it. */
+type ChapterClosure = (chapterId: string) => OPExecuteClosure['data']['closure']
+
+export function preprocessingChapterIdOf({ preprocessingChapterId, schedule }: PlayerManifest): string | undefined {
+  return preprocessingChapterId || schedule?.preprocessingChapterId || undefined
+}
+
+export async function compileStartList(sources: StartListSources, closureOf: ChapterClosure): Promise<StartList> {
+  const { manifest } = sources
+  const preprocessingId = preprocessingChapterIdOf(manifest)
+  const carry = createPerformanceCarry()
+  const call = (chapterId: string) => new OPExecuteClosure({ closure: closureOf(chapterId) })
+  const entries: OPNode[][] = []
+  const hostChapters: HostChapter[] = []
+  let length = 0
+
+  for await (const [{ id, name }, chapter] of loadInTurn(sources.chapters, startChapters(manifest))) {
+    const own = hasFragmentFlow(chapter) ? [call(id)] : compileFragment(sources, chapter, chapter.fragments?.[0], carry)
+    const entry = preprocessingId ? [call(preprocessingId), ...own] : own
+    if (entry.length === 0) continue
+    entries.push(entry)
+    hostChapters.push({ id, name, startOpIndex: length })
+    length += entry.length
+  }
+
+  const scheduleIndex = manifest.schedule ? length : undefined
+  for (const [index, entry] of entries.entries()) {
+    retargetEndChapterNodes(entry, hostChapters[index + 1]?.startOpIndex ?? scheduleIndex)
+  }
+  const nodes = entries.flat()
+  if (manifest.schedule) nodes.push(createScheduleNode(manifest, manifest.schedule))
+  if (nodes.length === 0) throw new Error(`没有可执行的 OP 节点(从章节 ${manifest.entryChapter} 开始所有章节都是空)`)
+  return { nodes, hostChapters, chapterRangeEnd: length }
+}
+
+function startChapters(manifest: PlayerManifest): ManifestChapter[] {
+  if (manifest.schedule) return chaptersNamed(manifest, manifest.schedule.entryChapterIds)
+  const entry = manifest.chapters.findIndex(({ id }) => id === manifest.entryChapter)
+  return manifest.chapters.slice(Math.max(entry, 0)).filter(isPlayableChapter)
+}
+
+function chaptersNamed({ chapters }: PlayerManifest, ids: readonly string[] = []): ManifestChapter[] {
+  return ids.flatMap((wanted) => chapters.find(({ id }) => id === wanted) ?? [])
+}
+
+/** The next chapter is on its way while the caller compiles one, and the page has a turn between two. */
+async function* loadInTurn(loader: ChapterLoaderApi, references: readonly ManifestChapter[]) {
+  let ahead: Promise<ChapterDocument> | undefined
+  for (const [index, reference] of references.entries()) {
+    const chapter = await (ahead ?? loader.load(reference.id))
+    const next = references[index + 1]
+    ahead = next && loader.load(next.id)
+    // Its failure is raised in its own turn, or never when this chapter fails first.
+    ahead?.catch(() => {})
+    yield [reference, chapter] as const
+    if (next) await yieldToEventLoop()
+  }
+}
+
+function createScheduleNode(manifest: PlayerManifest, schedule: ManifestSchedule): OPNode {
+  return new OPSchedule({
+    schedulerId: schedule.id,
+    chapters: chaptersNamed(manifest, schedule.scheduledChapterIds).map(({ id, name }) => ({ id, name })),
+    strategy: schedule.strategy,
+    graph: schedule.graph,
+  })
+}
