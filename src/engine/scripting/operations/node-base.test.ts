@@ -26,7 +26,7 @@ test('a node with only a live form is skipped by running it, and says so', async
   await node.skip(engine)
   expect(node.run).toHaveBeenCalledExactlyOnceWith(engine)
   expect(info.mock.calls.map(([line]) => String(line).split(' method')[0])).toEqual([
-    '[OPNap] skip',
+    '[OP_Wait] skip',
     '[OP_Wait] runImmediately',
   ])
 })
