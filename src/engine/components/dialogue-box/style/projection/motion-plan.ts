@@ -1,5 +1,6 @@
 import { dropAbsent } from '@engine/base/records'
 import { isOneOf } from '@engine/content/read'
+import { DIALOGUE_MOTION_ROOT_ID } from '@engine/types/dialogue-motion'
 import type { DialogueMotionPlan, DialogueMotionRole, DialogueMotionTarget } from '@engine/types/dialogue-style'
 import {
   VISUAL_UI_ENTER_PRESETS,
@@ -16,8 +17,6 @@ import {
 } from './core-layers'
 import { visualUIScale } from './geometry'
 import { DIALOGUE_SUPPLEMENTAL_ELEMENT_TYPES } from './supplemental'
-
-export const DIALOGUE_MOTION_ROOT_ID = '$root'
 
 type Phase = VisualUIMotionTiming & { preset: string }
 
