@@ -23,6 +23,7 @@ import { SaveThumbnails } from './application/thumbnail/save-thumbnails'
 import { QEVVariableSystem } from './application/variable/variable-system'
 import { placeholder } from './base/placeholder'
 import { QEVCharacterSystem } from './components/character/character-system'
+import { QEVDialogueSystem } from './components/dialogue-box/dialogue-system'
 import { EngineMaskSystem } from './components/engine-mask/engine-mask-system'
 import { GameView } from './components/game-view/game-view'
 import { createParagraphRecords } from './components/paragraph/paragraph-records'
@@ -36,7 +37,6 @@ import { DEFAULT_CAMERA } from './content/stage/camera'
 import { ResourcePreloader } from './scripting/preload/resource-preloader'
 import { snapshotArchiveForRestore } from './scripting/runtime/restore/archive-snapshot'
 import { QEVScriptingSystem } from './scripting/runtime/scripting-system'
-import type { DialogueControllerApi, DialogueSystemApi } from './types/dialogue'
 import type { QEVEngine } from './types/engine'
 import { BuiltInSlotHost } from './ui/built-in/slot-host/built-in-slot-host'
 
@@ -81,10 +81,7 @@ export const ENGINE_FACTORIES: EngineFactories = {
     }),
   WidgetSystem: (engine) => new QEVWidgetSystem(engine),
   CharacterSystem: (engine) => new QEVCharacterSystem(engine),
-  DialogueSystem: () =>
-    placeholder<DialogueSystemApi>('DialogueSystem', {
-      controller: placeholder<DialogueControllerApi>('DialogueBoxController', { hasDialogueLine: () => false }),
-    }),
+  DialogueSystem: (engine) => new QEVDialogueSystem(engine),
   SoundSystem: (engine) => new QEVSoundSystem(engine, createHowlerLibrary()),
   VariableSystem: (engine) => new QEVVariableSystem(engine),
   AnimationSystem: (engine) => new QEVAnimationSystem(engine),

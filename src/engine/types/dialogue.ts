@@ -10,7 +10,7 @@ import type { SubSystem } from './engine'
 import type { ContentUIStatus } from './kinds'
 import type { LocalizationRef, VoiceLocalizationRef } from './localization'
 import type { DifferentialPortraitConfig, Live2DPortraitConfig, SpinePortraitConfig } from './portrait'
-import type { LipSyncSample } from './portrait-display'
+import type { LipSyncBeat, LipSyncSample } from './portrait-display'
 import type { ManifestDataSource } from './project'
 import type { DialogueBoxV2Config } from './slot-styles'
 import type { DialogueVoiceBlipConfig } from './sound'
@@ -155,8 +155,8 @@ export interface DialogueControllerApi {
   isCustomDialogueMotionEnabled(): boolean
   /** True when ending the motion used up the player's advance. */
   finishDialogueMotion(): boolean
-  finishedDialogue(mode?: TypewriterMode): void
-  continueDialogue(mode?: TypewriterMode): void
+  finishedDialogue(mode?: TypewriterMode): Promise<void>
+  continueDialogue(mode?: TypewriterMode): Promise<void>
   /** Null while the box is hidden. */
   getDialogueLine(): DialogueLine | null
   /** The line on screen, which outlasts the current one while the box plays its exit. */
@@ -217,12 +217,6 @@ export interface DialogueSystemApi extends SubSystem, EventSource<DialogueEvents
   resetStore(): void
 
   isCharacterSpeaking(characterId?: string): boolean
-  sampleCharacterLipSync(
-    characterId: string | undefined,
-    options: { beatMs?: number; openRatio?: number },
-  ): LipSyncSample
+  sampleCharacterLipSync(characterId: string | undefined, beat: LipSyncBeat): LipSyncSample
   isDialogueVoicePlaying(): boolean
-
-  /** Decodes a portrait's image ahead of its line, for a loading strategy. */
-  preloadPortraitImage(url: string, signal: AbortSignal): Promise<void>
 }

@@ -1,0 +1,20 @@
+import type { DialogueLineOptions, VariableLineContentResolver } from '@engine/types/dialogue'
+import type { ExpressionChangeHandler, TypewriterCamera } from '@engine/types/text-reveal'
+
+/** One line on its way into the box. */
+export interface LineRequest extends DialogueLineOptions {
+  /** The content id, which also seeds the voice blips. */
+  lineId: string
+  text: string
+  /** Milliseconds between glyphs, after the player's text speed. */
+  interval: number
+  animated: boolean
+  /** Asked again after every wait; once it fails, nothing more is done for this line. */
+  isCurrent(): boolean
+  signal?: AbortSignal
+  camera?: TypewriterCamera
+  onExpressionChange?: ExpressionChangeHandler
+  /** Called just before the first glyph, after the enter motion's delay. */
+  onContentStart?: () => void
+  resolveContent?: VariableLineContentResolver
+}
