@@ -168,7 +168,7 @@ export interface SoundSystemApi extends SubSystem, SeekSoundApi, EventSource<Sou
   stop(type: QEVSoundType, id: string, fadeDuration?: number): void
   stopAllSoundsByType(type: QEVSoundType): void
   stopAndUnloadAll(): void
-  startTrackForPreview(track: SoundTrack, offsetMs: number): Promise<void>
+  startTrackForPreview(track: SoundTrack, offsetMs: number): void
   /** The file stays loaded until it is played or the signal aborts. */
   preloadAudio(uri: string, signal: AbortSignal, usage?: SoundUsage): Promise<void>
   replayRecentVoice(): void

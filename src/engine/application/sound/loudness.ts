@@ -9,7 +9,10 @@ export function normalizeVolume(volume: unknown): number {
   return clamp01(finiteOr(volume, 1))
 }
 
-export function resolveAuthorBaseGain({ authorAudioBaseGains: gains }: SoundState, type: QEVSoundType): number {
+export function resolveAuthorBaseGain(
+  { authorAudioBaseGains: gains }: Pick<SoundState, 'authorAudioBaseGains'>,
+  type: QEVSoundType,
+): number {
   if (type === QEVSoundType.BGM) return gains.bgm
   return type === QEVSoundType.SE || type === QEVSoundType.BGS ? gains.se : gains.vocal
 }
@@ -38,6 +41,17 @@ export function getOutputLevel(state: SoundState): number {
   return isOutputSilenced(state) ? 0 : state.masterVolume
 }
 
+/** Blips have one gain node for the whole chain, so it may exceed 1. */
+export function resolveVoiceBlipGain(state: SoundState): number {
+  const { VOCAL } = QEVSoundType
+  return (
+    getOutputLevel(state) *
+    (state.typeVolumes.get(VOCAL) ?? 1) *
+    (state.storyTypeVolumes.get(VOCAL) ?? 1) *
+    resolveAuthorBaseGain(state, VOCAL)
+  )
+}
+
 /** A sound with a gain node is silenced there; only a stream without one has its media element muted. */
 export function syncPlayerOutput(state: SoundState, player: SoundPlayer): void {
   const { audio, output } = player
@@ -55,7 +69,7 @@ export function silencePlayerOutput({ audio, output }: SoundPlayer): void {
 
 /** After a change of the master volume or of the silence. */
 export function syncAllOutputs(state: SoundState, failureMessage: string): void {
-  state.voiceBlips?.sync()
+  state.voiceBlips.sync()
   for (const player of state.players.values()) {
     attempt(
       () => syncPlayerOutput(state, player),

@@ -192,3 +192,22 @@ test('unloading everything ends what was under way and keeps the settings', asyn
   await pass(2000)
   expect(audio.heard()).toEqual({ theme: 0.5 })
 })
+
+test('stopping a type takes its paused sounds too and leaves the other types, as the inspection shows', async () => {
+  const { sound, start } = createTestSound()
+  await start({ ...THEME, volume: 0.5 })
+  await start(DOOR)
+  await start({ ...DOOR, id: 'paused' })
+  await sound.pause('SE', 'paused')
+  sound.stopAllSoundsByType('SE')
+  await sound.resume('SE', 'paused')
+  const stopped = { ...DOOR, playing: false, loaded: false, loop: false, authorVolume: 1 }
+  expect(sound.getInspectionSnapshot()).toEqual({
+    muted: false,
+    tracks: [
+      { ...THEME, playing: true, loaded: true, authorVolume: 0.5, playerVolume: 0.5 },
+      stopped,
+      { ...stopped, id: 'paused' },
+    ],
+  })
+})

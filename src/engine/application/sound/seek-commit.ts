@@ -65,7 +65,7 @@ function applyVolumes(state: SoundState, seek: SeekSoundTransaction): void {
     if (seek.intents.get(formattedId)?.playbackAction === 'play' || seek.materializingPlayers.has(player)) continue
     if (seek.volumeTrackIds.has(formattedId) || hasChanged(player.type)) applyStoryVolume(state, player)
   }
-  if (hasChanged(QEVSoundType.VOCAL)) state.voiceBlips?.sync()
+  if (hasChanged(QEVSoundType.VOCAL)) state.voiceBlips.sync()
 }
 
 function applyPausesAndStops(state: SoundState, seek: SeekSoundTransaction): void {

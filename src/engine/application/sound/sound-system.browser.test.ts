@@ -2,10 +2,11 @@ import { sleep } from '@engine/base/signals'
 import { fake } from '@engine/testing/fake'
 import { createTestEngine } from '@engine/testing/test-engine'
 import { listenToSpeakers, toneAddress } from '@engine/testing/test-speakers'
-import type { AuthorAudioBaseGains, SoundPlayEvent, SoundTrack } from '@engine/types/sound'
+import type { AuthorAudioBaseGains, DialogueVoiceBlipConfig, SoundPlayEvent, SoundTrack } from '@engine/types/sound'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { OpenHowler } from './library/howler-internals'
 import { createHowlerLibrary } from './library/howler-library'
+import { HowlerPlayer } from './library/howler-player'
 import { QEVSoundSystem } from './sound-system'
 
 const PATIENCE = { timeout: 15_000, interval: 20 }
@@ -156,4 +157,96 @@ test('a stream that the browser refuses is started again at the first press', as
   refusal.mockRestore()
   document.body.dispatchEvent(new KeyboardEvent('keydown'))
   await hear(1.5)
+})
+
+test.each([true, false])('preloaded music plays without being loaded again: loop %s', async (loop) => {
+  const { sound, speakers, cue, hear } = setUp({ bgm: 1.5 })
+  const uri = toneAddress(30)
+  const track = { ...music(0, loop), uri, volume: 0.5 }
+  const session = new AbortController()
+  await sound.preloadAudio(uri, session.signal, track)
+  expect(speakers.level()).toBe(0)
+  const load = vi.spyOn(HowlerPlayer.prototype, 'load')
+  cue(track)
+  session.abort()
+  await hear(0.75)
+  expect(load).not.toHaveBeenCalled()
+})
+
+test('an author gain raised above 1 amplifies the stream that is playing', async () => {
+  const { sound, cue, hear } = setUp()
+  cue(music(30, false))
+  await expect.poll(() => sound.isSoundPlaying('BGM', 'bgm'), PATIENCE).toBe(true)
+  sound.setAuthorAudioBaseGains({ bgm: 1.6 })
+  await hear(1.6)
+  sound.setAuthorAudioBaseGains({ bgm: 0.4 })
+  await hear(0.4)
+})
+
+/** Its peak is that of a test tone. */
+const BLIP: DialogueVoiceBlipConfig = {
+  preset: 'custom',
+  custom: {
+    waveform: 'sine',
+    baseFrequencyHz: 800,
+    pitchRangeSemitones: 0,
+    durationMs: 120,
+    volume: 71.4,
+    minIntervalMs: 120,
+  },
+}
+
+test('blips sound at the volumes of voices', async () => {
+  const { sound, speakers } = setUp()
+  let glyphIndex = 0
+  async function hearBlips(level: number): Promise<void> {
+    let loudest = 0
+    await expect
+      .poll(() => {
+        sound.playDialogueVoiceBlip(BLIP, { glyph: '海', glyphIndex: glyphIndex++, lineId: 'line' })
+        loudest = Math.max(loudest, speakers.level())
+        return loudest
+      }, PATIENCE)
+      .toBeGreaterThan(level * 0.9)
+    expect(loudest).toBeLessThan(level * 1.02)
+  }
+  sound.setMasterVolume(0.5)
+  sound.adjustAllVolumnByType('VOCAL', 0.8)
+  sound.adjustStoryVolume({ scope: 'type', type: 'VOCAL', id: '', volume: 0.5 })
+  await hearBlips(0.2)
+  sound.setAuthorVocalBaseGain(2)
+  await hearBlips(0.4)
+  sound.muteAll(true)
+  await expect.poll(speakers.level, PATIENCE).toBe(0)
+  sound.playDialogueVoiceBlip(BLIP, { glyph: '海', glyphIndex, lineId: 'muted' })
+  await sleep(30)
+  expect(speakers.level()).toBe(0)
+})
+
+/** Shows a glyph at a given time, and answers how many blips are on the graph. */
+function setUpBlipCount() {
+  const { sound } = setUp()
+  const now = vi.spyOn(performance, 'now')
+  const started = vi.spyOn(OscillatorNode.prototype, 'start')
+  const removed = vi.spyOn(OscillatorNode.prototype, 'disconnect')
+  function reveal(atMs: number, lineId = 'line'): number {
+    now.mockReturnValue(atMs)
+    sound.playDialogueVoiceBlip(BLIP, { glyph: '海', glyphIndex: atMs, lineId })
+    return started.mock.calls.length - removed.mock.calls.length
+  }
+  return { sound, reveal }
+}
+
+test('blips keep their interval, but a new line and a stop start afresh', () => {
+  vi.spyOn(BaseAudioContext.prototype, 'state', 'get').mockReturnValue('running')
+  const { sound, reveal } = setUpBlipCount()
+  expect([reveal(0), reveal(119), reveal(120), reveal(121, 'next')]).toEqual([1, 1, 2, 3])
+  sound.stopAllSoundsByType('VOCAL')
+  expect(reveal(122, 'next')).toBe(1)
+})
+
+test('blips do not pile up while the browser holds sound back', () => {
+  vi.spyOn(BaseAudioContext.prototype, 'state', 'get').mockReturnValue('suspended')
+  const { reveal } = setUpBlipCount()
+  expect([reveal(0), reveal(200), reveal(400)]).toEqual([1, 1, 1])
 })

@@ -5,29 +5,45 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { QEVSoundType } from '@engine/types/kinds'
 import type { SoundSeekReplayMode } from '@engine/types/seek'
 import type {
+  AuthorAudioBaseGains,
+  DialogueVoiceBlipConfig,
+  DialogueVoiceBlipGlyph,
   SoundEvents,
+  SoundInspectionSnapshot,
   SoundPlayback,
   SoundPlayCallback,
   SoundPlayOptions,
+  SoundSystemApi,
   SoundTrack,
+  SoundUsage,
   StoryVolumeChange,
 } from '@engine/types/sound'
 import { QEVEngineSystem } from '../engine-system'
+import { VoiceBlips } from './blips/voice-blips'
 import type { AudioLibrary } from './library/audio-library'
 import { log } from './log'
-import { getOutputLevel, isOutputSilenced } from './loudness'
+import { getOutputLevel, isOutputSilenced, resolveVoiceBlipGain } from './loudness'
 import { beginPerformanceSoundScope, handlePerformanceClockEvent } from './performance-sounds'
 import { play, resume } from './play'
+import { preloadAudio } from './prepared-audio'
+import { startTrackForPreview } from './preview-start'
+import { clearRecentVoice, replayRecentVoice } from './recent-voice'
 import { completeSeekSoundTransaction } from './seek-commit'
 import * as seek from './seek-recording'
 import { endLingeringPreviewSilence, holdPreviewSilence, muteAll, setMutePlayer } from './silence'
 import { FORMATTED_SOUND_ID } from './sound-id'
 import { SoundState } from './state'
-import { pause, stop } from './stop'
+import { pause, stop, stopAllSoundsByType } from './stop'
 import { destroySounds, stopAndUnloadAll } from './teardown'
-import { getSoundPlayback, hasLoaded, isSoundPlaying, loadTrack } from './tracks'
+import { getInspectionSnapshot, getSoundPlayback, hasLoaded, isSoundPlaying, loadTrack } from './tracks'
 import { restartRefusedPlayers, suspendSoundType } from './type-suspension'
-import { adjustAllVolumnByType, adjustPlayerVolume, adjustStoryVolume, setMasterVolume } from './volumes'
+import {
+  adjustAllVolumnByType,
+  adjustPlayerVolume,
+  adjustStoryVolume,
+  setAuthorAudioBaseGains,
+  setMasterVolume,
+} from './volumes'
 
 /** The library's volume and the page's gestures belong to the game, not to a preview beside it. */
 function withoutPageEffects(library: AudioLibrary): AudioLibrary {
@@ -35,7 +51,7 @@ function withoutPageEffects(library: AudioLibrary): AudioLibrary {
 }
 
 /** Plays music, ambience, effects and voices, each addressed by its type and an id. */
-export class QEVSoundSystem extends QEVEngineSystem {
+export class QEVSoundSystem extends QEVEngineSystem implements SoundSystemApi {
   private readonly state: SoundState
   private readonly subscriptions: (() => void)[]
 
@@ -47,6 +63,7 @@ export class QEVSoundSystem extends QEVEngineSystem {
       resolveAssetURL: (uri) => this.getURL(uri),
       performanceClock: engine.getPerformanceClock(),
       authorAudioBaseGains: normalizeAuthorAudioBaseGains({ ...gains, vocal: gains?.vocal ?? authorVocalBaseGain }),
+      voiceBlips: new VoiceBlips(library, () => resolveVoiceBlipGain(this.state)),
     })
     this.state = state
     this.subscriptions = [
@@ -115,8 +132,40 @@ export class QEVSoundSystem extends QEVEngineSystem {
     stop(this.state, type, id, fadeDuration)
   }
 
+  stopAllSoundsByType(type: QEVSoundType): void {
+    stopAllSoundsByType(this.state, type)
+  }
+
   stopAndUnloadAll(): void {
     stopAndUnloadAll(this.state)
+  }
+
+  startTrackForPreview(track: SoundTrack, offsetMs: number): void {
+    startTrackForPreview(this.state, track, offsetMs)
+  }
+
+  preloadAudio(uri: string, signal: AbortSignal, usage?: SoundUsage): Promise<void> {
+    return preloadAudio(this.state, uri, signal, usage)
+  }
+
+  replayRecentVoice(): void {
+    replayRecentVoice(this.state, this.application.getSubSystem(QEVEngineSubSystem.DialogueSystem))
+  }
+
+  clearRecentVoice(): void {
+    clearRecentVoice(this.state)
+  }
+
+  playDialogueVoiceBlip(config: DialogueVoiceBlipConfig, glyph: DialogueVoiceBlipGlyph): void {
+    if (!this.state.destroyed) this.state.voiceBlips.play(config, glyph)
+  }
+
+  stopDialogueVoiceBlips(): void {
+    this.state.voiceBlips.stop()
+  }
+
+  getInspectionSnapshot(): SoundInspectionSnapshot {
+    return getInspectionSnapshot(this.state)
   }
 
   isSoundPlaying(type: QEVSoundType, id: string): boolean {
@@ -145,6 +194,14 @@ export class QEVSoundSystem extends QEVEngineSystem {
 
   adjustStoryVolume(change: StoryVolumeChange): void {
     adjustStoryVolume(this.state, change)
+  }
+
+  setAuthorAudioBaseGains(gains: Partial<AuthorAudioBaseGains>): void {
+    setAuthorAudioBaseGains(this.state, gains)
+  }
+
+  setAuthorVocalBaseGain(gain: number): void {
+    setAuthorAudioBaseGains(this.state, { vocal: gain })
   }
 
   muteAll(muted: boolean): void {

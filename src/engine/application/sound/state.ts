@@ -3,7 +3,9 @@ import type { PerformanceClock } from '@engine/base/performance-clock'
 import type { QEVSoundType } from '@engine/types/kinds'
 import type { SoundSeekReplayMode } from '@engine/types/seek'
 import type { AuthorAudioBaseGains, SoundEvents, SoundPlayEvent, SoundSource, SoundTrack } from '@engine/types/sound'
+import type { VoiceBlips } from './blips/voice-blips'
 import type { AudioLibrary, AudioPlayer, OutputGain } from './library/audio-library'
+import type { PreparedAudio } from './prepared-audio'
 
 type Timer = ReturnType<typeof setTimeout>
 
@@ -87,27 +89,12 @@ export interface PreviewSilenceHold {
   linger?: Timer
 }
 
-/** A file loaded ahead of its play, which adopts the player. */
-export interface PreparedAudio {
-  readonly player: AudioPlayer
-  readonly ready: Promise<void>
-  /** Leaves `preparedAudio` and stops listening to its abort signals. */
-  detach(): void
-  /** Detaches, fails `ready` and unloads the player. */
-  dispose(reason: unknown): void
-}
-
-/** Sound that is made without a player, but obeys the same volumes. */
-export interface VoiceBlipOutput {
-  sync(): void
-  release(): void
-}
-
 export interface SoundEnvironment {
   library: AudioLibrary
   resolveAssetURL: (uri: string) => string
   performanceClock: PerformanceClock
   authorAudioBaseGains: AuthorAudioBaseGains
+  voiceBlips: VoiceBlips
 }
 
 /** Everything the sound system remembers. Maps of sounds are keyed by formatted id. */
@@ -115,6 +102,7 @@ export class SoundState {
   readonly library: AudioLibrary
   readonly resolveAssetURL: (uri: string) => string
   readonly performanceClock: PerformanceClock
+  readonly voiceBlips: VoiceBlips
   readonly emitter = new QEVEventEmitter<SoundEvents>()
   destroyed = false
 
@@ -142,12 +130,12 @@ export class SoundState {
   globallyMuted = false
   readonly previewSilenceHolds = new Set<PreviewSilenceHold>()
   announcedOutputLevel = 1
-  voiceBlips?: VoiceBlipOutput
 
   constructor(environment: SoundEnvironment) {
     this.library = environment.library
     this.resolveAssetURL = environment.resolveAssetURL
     this.performanceClock = environment.performanceClock
+    this.voiceBlips = environment.voiceBlips
     this.authorAudioBaseGains = environment.authorAudioBaseGains
   }
 

@@ -1,10 +1,10 @@
-import type { QEVSoundType } from '@engine/types/kinds'
+import { QEVSoundType } from '@engine/types/kinds'
 import { forgetSuspendedPlayer } from './holds'
 import { log } from './log'
 import { silencePlayerOutput, syncPlayerOutput } from './loudness'
 import { settleSeekSoundMaterialization } from './materialization'
 import { cancelSettleWaiter, whenPlayerSettled } from './settling'
-import { FORMATTED_SOUND_ID } from './sound-id'
+import { FORMATTED_SOUND_ID, IS_SOUND_ID_KIND_OF_TYPE, SOUND_ID_WITHOUT_TYPE_PREFIX } from './sound-id'
 import type { SoundPlayer, SoundState } from './state'
 import { cancelFadeStop, isLongRunning, unloadPlayer } from './unload'
 
@@ -45,6 +45,14 @@ export function stop(state: SoundState, type: QEVSoundType, id: string, fadeMs =
   else if (player.audio.starting) stopOnceSettled(state, player)
   else if (fadeMs > 0 && !wasPaused) fadeOut(state, player, fadeMs)
   else finishStop(state, player)
+}
+
+export function stopAllSoundsByType(state: SoundState, type: QEVSoundType): void {
+  if (type === QEVSoundType.VOCAL) state.voiceBlips.stop()
+  const known = new Set([...state.players.keys(), ...state.pausedPlayers.keys()])
+  const formattedIds = [...known].filter((formattedId) => IS_SOUND_ID_KIND_OF_TYPE(formattedId, type))
+  log.debug(`🛑 [音频系统] 停止所有 ${type} 类型的音频`, { 数量: formattedIds.length, 音轨ID列表: formattedIds })
+  for (const formattedId of formattedIds) stop(state, type, SOUND_ID_WITHOUT_TYPE_PREFIX(formattedId, type))
 }
 
 /** Loading goes on, so that a play that follows finds the file ready. */

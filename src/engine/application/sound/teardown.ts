@@ -9,7 +9,7 @@ export function stopAndUnloadAll(state: SoundState): void {
     prepared.dispose(new DOMException('Audio preload stopped', 'AbortError'))
   }
   discardSeekSoundTransaction(state)
-  state.voiceBlips?.release()
+  state.voiceBlips.release()
   for (const player of [...state.players.values()]) {
     player.audio.stop()
     unloadPlayer(state, player)

@@ -1,5 +1,5 @@
 import type { QEVSoundType } from '@engine/types/kinds'
-import type { SoundPlayback, SoundTrack } from '@engine/types/sound'
+import type { SoundInspectionSnapshot, SoundPlayback, SoundTrack } from '@engine/types/sound'
 import { log } from './log'
 import { FORMATTED_SOUND_ID } from './sound-id'
 import type { SoundState } from './state'
@@ -36,4 +36,21 @@ export function getSoundPlayback(state: SoundState, type: QEVSoundType, id: stri
   const { uri } = state.trackOf(player)
   const { positionMs } = player.audio
   return uri && positionMs !== undefined ? { uri, positionMs } : undefined
+}
+
+export function getInspectionSnapshot(state: SoundState): SoundInspectionSnapshot {
+  const tracks = [...state.tracks].map(([formattedId, { id, type, uri, loop, volume }]) => {
+    const audio = state.players.get(formattedId)?.audio
+    return {
+      id,
+      type,
+      uri,
+      playing: audio?.playing ?? false,
+      loaded: audio?.loaded ?? false,
+      loop: audio?.loop ?? loop ?? false,
+      authorVolume: volume ?? 1,
+      playerVolume: audio?.volume,
+    }
+  })
+  return { muted: state.globallyMuted, tracks }
 }

@@ -1,8 +1,16 @@
 import { positiveOr } from '@engine/base/numbers'
+import { normalizeAuthorAudioBaseGains } from '@engine/content/author-audio'
 import { QEVSoundType } from '@engine/types/kinds'
-import type { StoryVolumeChange } from '@engine/types/sound'
+import type { AuthorAudioBaseGains, StoryVolumeChange } from '@engine/types/sound'
 import { log } from './log'
-import { normalizeVolume, resolvePlayerVolume, syncAllOutputs } from './loudness'
+import {
+  connectLoadedPlayerOutput,
+  normalizeVolume,
+  resolveAuthorBaseGain,
+  resolvePlayerVolume,
+  syncAllOutputs,
+  syncPlayerOutput,
+} from './loudness'
 import { FORMATTED_SOUND_ID } from './sound-id'
 import type { SoundPlayer, SoundState } from './state'
 
@@ -15,7 +23,7 @@ export function setMasterVolume(state: SoundState, volume: number): void {
 export function adjustAllVolumnByType(state: SoundState, type: QEVSoundType, volume: number, fadeMs: number): void {
   const typeVolume = normalizeVolume(volume)
   state.typeVolumes.set(type, typeVolume)
-  if (type === QEVSoundType.VOCAL) state.voiceBlips?.sync()
+  if (type === QEVSoundType.VOCAL) state.voiceBlips.sync()
   const players = state.playersOfType(type)
   log.debug('🎛️ [音频系统] 批量调节音量', {
     类型: type,
@@ -57,7 +65,7 @@ export function adjustStoryVolume(state: SoundState, change: StoryVolumeChange):
   const fadeMs = positiveOr(change.fadeDuration, 0)
   if (change.scope === 'type') {
     state.storyTypeVolumes.set(change.type, volume)
-    if (change.type === QEVSoundType.VOCAL) state.voiceBlips?.sync()
+    if (change.type === QEVSoundType.VOCAL) state.voiceBlips.sync()
     for (const player of state.playersOfType(change.type)) applyStoryVolume(state, player, fadeMs)
     return
   }
@@ -67,6 +75,22 @@ export function adjustStoryVolume(state: SoundState, change: StoryVolumeChange):
   state.tracks.set(formattedId, { ...track, volume })
   const player = state.players.get(formattedId)
   if (player) applyStoryVolume(state, player, fadeMs)
+}
+
+export function setAuthorAudioBaseGains(state: SoundState, gains: Partial<AuthorAudioBaseGains>): void {
+  const before = { authorAudioBaseGains: state.authorAudioBaseGains }
+  state.authorAudioBaseGains = normalizeAuthorAudioBaseGains({ ...state.authorAudioBaseGains, ...gains })
+  state.voiceBlips.sync()
+  for (const player of state.players.values()) {
+    if (resolveAuthorBaseGain(state, player.type) === resolveAuthorBaseGain(before, player.type)) continue
+    applyStoryVolume(state, player)
+    // A stream that is still starting has passed the point where it would get its amplifier.
+    if (player.audio.playing || player.audio.starting) {
+      connectLoadedPlayerOutput(state, player)
+      void player.audio.prepareOutput()
+    }
+    syncPlayerOutput(state, player)
+  }
 }
 
 /** A player that is still loading takes its volume from the registration when it starts. */
