@@ -216,6 +216,8 @@ export interface CharacterPortraitProfile {
 export interface CharacterSkinConfig {
   skins?: string[]
   defaultSkin?: string
+  /** The character attribute whose value names the skin. Read only through `skinVariableKey`. */
+  attributeName?: string
   /** Skin name, then source id. */
   dynamicVisualBindings?: Record<string, Record<string, DynamicVisualBinding>>
 }

@@ -1,4 +1,6 @@
+import { deepEqual } from '@engine/base/records'
 import type { CharacterExpression, CharacterRecord } from '@engine/types/character-record'
+import type { PortraitCrop } from '@engine/types/portrait'
 import { presentMembers } from '../portrait/members'
 import { hasEnabledPortraitMesh, normalizePortraitMeshAnimation } from '../portrait/mesh/record'
 import { readBoolean } from '../read'
@@ -50,4 +52,30 @@ export function isCharacterDialoguePortraitEnabled(character: CharacterRecord | 
     Boolean(character.differentialDialoguePortrait) ||
     character.expressions.some((expression) => expression.dialoguePortrait)
   return readBoolean(character.dialoguePortraitEnabled, hasPortrait)
+}
+
+/** A layered character has one dialogue portrait setting, which stands in for that of every expression. */
+export function withEffectiveCharacterDialoguePortrait(
+  { differentialDialoguePortrait }: CharacterRecord,
+  expression: CharacterExpression,
+): CharacterExpression {
+  return differentialDialoguePortrait ? { ...expression, dialoguePortrait: differentialDialoguePortrait } : expression
+}
+
+/** The image and crop of an expression's dialogue portrait, as authored. */
+export function dialoguePortraitImage(expression: CharacterExpression): { uri: string; crop?: PortraitCrop } {
+  const { assetPath, dialoguePortrait, avatarCrop } = expression
+  const crop = dialoguePortrait?.crop
+  if (shouldUseDynamicDialoguePortrait(expression)) return { uri: assetPath, crop }
+  // The avatar crop was drawn on the expression's image and fits no other.
+  if (dialoguePortrait?.assetPath) return { uri: dialoguePortrait.assetPath, crop }
+  return { uri: assetPath, crop: crop ?? avatarCrop }
+}
+
+/** The prepared image is out of date once the author has changed the picture or the crop that it was made from. */
+export function isDialoguePortraitOptimizationCurrent(expression: CharacterExpression): boolean {
+  const prepared = expression.dialoguePortraitOptimization
+  if (!prepared?.assetPath) return false
+  const { uri, crop } = dialoguePortraitImage(expression)
+  return (prepared.sourceAssetPath ?? uri) === uri && deepEqual(prepared.crop ?? undefined, crop ?? undefined)
 }

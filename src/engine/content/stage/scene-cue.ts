@@ -1,4 +1,3 @@
-import type { UnknownRecord } from '@engine/base/records'
 import {
   SCENE_ANCHORS,
   SCENE_DISPLAY_TYPES,
@@ -27,7 +26,7 @@ export function normalizeSceneCueLayers(value: unknown): SceneCueLayer[] {
       id: optionalText(raw.id) ?? `layer-${index}`,
       uri,
       distance: optionalNumber(raw.distance, 0) || undefined,
-      ...particleFields(raw),
+      ...sceneParticleFields(raw),
       offset: optionalText(raw.offset),
       normal_uri: optionalTrimmed(raw.normal_uri),
       depth_uri: optionalTrimmed(raw.depth_uri),
@@ -39,7 +38,10 @@ export function normalizeSceneCueLayers(value: unknown): SceneCueLayer[] {
   })
 }
 
-function particleFields(layer: Readonly<UnknownRecord>): Pick<SceneLayerData, 'kind' | 'particle'> {
+export function sceneParticleFields(layer: {
+  kind?: unknown
+  particle?: unknown
+}): Pick<SceneLayerData, 'kind' | 'particle'> {
   if (layer.kind !== 'particle') return {}
   const { preset, optionsJson } = readRecord(layer.particle)
   return {

@@ -1,20 +1,59 @@
-import type { ChapterBlock, ChapterCompileContext } from '@engine/types/chapter'
+import { isFiniteNumber } from '@engine/base/numbers'
+import { getTextFromContent } from '@engine/content/block'
+import type { BlockConverter, ChapterBlock, ChapterCompileContext } from '@engine/types/chapter'
+import type { LocalizationRef } from '@engine/types/localization'
 import type { OPNode } from '@engine/types/operation'
-import { reportUnsupported } from '../unsupported'
+import { OPShowParagraph } from '../../operations/dialogue/show-paragraph'
+import { isBlockDisabled } from '../block'
+import { createLocalizationRef } from '../localization'
 
-export interface StoryParagraphGroup {
-  /** Null when no block of the run has text. */
-  op: OPNode | null
-  consumed: number
-  /** Per block of the run, its paragraph inside the operation; absent for a block that adds none. */
+export interface StoryParagraphTexts {
+  texts: string[]
+  localizations: (LocalizationRef | undefined)[]
+  /** The first that a shown block names; it holds for the whole page. */
+  speed?: number
+  /** Per block, its paragraph on the page; absent for a block that adds none. */
   subIdxForBlock: (number | undefined)[]
 }
 
+export interface StoryParagraphGroup extends Pick<StoryParagraphTexts, 'subIdxForBlock'> {
+  /** Null when no block of the run has text. */
+  op: OPNode | null
+  consumed: number
+}
+
+export function collectStoryParagraphTexts(
+  blocks: readonly ChapterBlock[],
+  context: ChapterCompileContext | undefined,
+): StoryParagraphTexts {
+  const page: StoryParagraphTexts = { texts: [], localizations: [], subIdxForBlock: [] }
+  for (const block of blocks) {
+    const text = isBlockDisabled(block) ? '' : getTextFromContent(block.content)
+    page.subIdxForBlock.push(text ? page.texts.length : undefined)
+    if (!text) continue
+    page.texts.push(text)
+    page.localizations.push(createLocalizationRef(block, 'text', context))
+    const speed = block.props?.speed
+    if (isFiniteNumber(speed) && speed > 0) page.speed ??= speed
+  }
+  return page
+}
+
+/** Merges the paragraph blocks that follow one another from `start` into one page. */
 export function collectStoryParagraphGroup(
-  _blocks: readonly ChapterBlock[],
-  _start: number,
-  _context: ChapterCompileContext | undefined,
+  blocks: readonly ChapterBlock[],
+  start: number,
+  context: ChapterCompileContext | undefined,
 ): StoryParagraphGroup {
-  reportUnsupported('storyParagraph')
-  return { op: null, consumed: 1, subIdxForBlock: [undefined] }
+  let end = start + 1
+  while (blocks[end]?.type === 'storyParagraph') end++
+  const { subIdxForBlock, ...page } = collectStoryParagraphTexts(blocks.slice(start, end), context)
+  const op = page.texts.length > 0 ? new OPShowParagraph(page) : null
+  return { op, consumed: end - start, subIdxForBlock }
+}
+
+/** For callers that convert one block alone, whether it is disabled or not. */
+export const convertStoryParagraph: BlockConverter = (block, context) => {
+  const { op } = collectStoryParagraphGroup([{ ...block, props: { ...block.props, disabled: false } }], 0, context)
+  return op ? [op] : []
 }

@@ -1,7 +1,12 @@
+import { resolveSkin } from '@engine/content/character/skin'
 import type { BlockConverter } from '@engine/types/chapter'
 import { OPDestroyDialogue } from '../../operations/stage/destroy-dialogue'
 import { unsupported } from '../unsupported'
 import { convertBranch } from './branch'
+import { convertRemoveCharacter, convertShowCharacter, convertUpdateCharacter } from './character/character'
+import { resolvePreloadableSpeakerPortrait } from './character/speaker-portrait'
+import { convertCurtain } from './curtain'
+import { convertDialogue, convertNarration } from './dialogue/dialogue'
 import {
   convertCallExtensionFunction,
   convertHideExtensionUI,
@@ -19,36 +24,41 @@ import {
 } from './flow'
 import { convertCallFragment, convertIf } from './fragment-calls'
 import { createLoadingStrategyConverter } from './loading-strategy'
+import { convertStoryParagraph } from './paragraph'
 import { convertPlayerInput, convertSystemMessage } from './questions'
+import { convertDestroyScene, convertScene } from './scene/scene'
 import { convertSetver } from './setver'
+import { convertAdjustVolume, convertSound, convertStopSound } from './sound'
+import { convertStopVideo, convertVideo } from './video'
+import { convertWait } from './wait'
 
 /** Types that are not listed make no operation: comments, drafts, and the markers that the driver packs itself. */
 export const converters: Readonly<Record<string, BlockConverter>> = {
-  dialogue: unsupported,
-  narration: unsupported,
+  dialogue: convertDialogue,
+  narration: convertNarration,
   closeDialogue: () => new OPDestroyDialogue({ animated: true }),
-  storyParagraph: unsupported,
+  storyParagraph: convertStoryParagraph,
   switchDialogueStyle: unsupported,
   switchParagraphStyle: unsupported,
 
-  scene: unsupported,
-  destroyScene: unsupported,
-  curtain: unsupported,
+  scene: convertScene,
+  destroyScene: convertDestroyScene,
+  curtain: convertCurtain,
   stageMask: unsupported,
   hideStageMask: unsupported,
 
-  showCharacter: unsupported,
-  updateCharacter: unsupported,
-  removeCharacter: unsupported,
+  showCharacter: convertShowCharacter,
+  updateCharacter: convertUpdateCharacter,
+  removeCharacter: convertRemoveCharacter,
   // The portrait pass applies the rule, and it sees only blocks whose converter answered something.
   portraitStyleRule: () => [],
 
-  sound: unsupported,
-  stopSound: unsupported,
-  adjustVolume: unsupported,
-  video: unsupported,
-  stopVideo: unsupported,
-  wait: unsupported,
+  sound: convertSound,
+  stopSound: convertStopSound,
+  adjustVolume: convertAdjustVolume,
+  video: convertVideo,
+  stopVideo: convertStopVideo,
+  wait: convertWait,
 
   camera: unsupported,
   resetCamera: unsupported,
@@ -67,7 +77,17 @@ export const converters: Readonly<Record<string, BlockConverter>> = {
   enterAutoPlay: convertEnterAutoPlay,
   exitAutoPlay: convertExitAutoPlay,
   stopBackgroundPerformance: convertStopBackgroundPerformance,
-  loadingStrategy: createLoadingStrategyConverter({ scene: unsupported, showCharacter: unsupported }),
+  loadingStrategy: createLoadingStrategyConverter({
+    scene: convertScene,
+    showCharacter: convertShowCharacter,
+    speakerPortrait: (character, expression, { skin }, context) =>
+      resolvePreloadableSpeakerPortrait(
+        character,
+        expression,
+        resolveSkin(character.portraitSkinConfig, skin),
+        context,
+      ),
+  }),
 
   playerInput: convertPlayerInput,
   systemMessage: convertSystemMessage,

@@ -1,0 +1,60 @@
+import { presentMembers } from '@engine/content/portrait/members'
+import { readText } from '@engine/content/read'
+import type { ChapterBlock, ChapterCompileContext } from '@engine/types/chapter'
+import type { CharacterRecord } from '@engine/types/character-record'
+import type { OPDialogue_NodeData } from '@engine/types/dialogue'
+import { createLocalizationRef } from '../../localization'
+
+/** Where a character's name stands in the translations. */
+export interface DialogueNameLocalization {
+  blockId: string
+  field: string
+  /** The name as authored. */
+  source: string
+  nameVariable?: string
+  isVariant: boolean
+}
+
+export function resolveSpeakerName(
+  block: ChapterBlock,
+  character: CharacterRecord | undefined,
+  context: ChapterCompileContext | undefined,
+): Pick<OPDialogue_NodeData, 'name' | 'nameVariable' | 'nameLocalization'> {
+  const writtenName = readText(block.props?.characterName)
+  if (!character) {
+    return {
+      name: writtenName,
+      nameLocalization: writtenName ? createLocalizationRef(block, 'name', context) : undefined,
+    }
+  }
+  const variantId = readText(block.props?.nameVariantId)
+  const named = resolveDialogueNameLocalization(character, variantId)
+  return {
+    name: named?.source ?? writtenName,
+    nameVariable: readNameVariant(character, variantId).variable,
+    nameLocalization: named ? createLocalizationRef({ id: named.blockId }, named.field, context) : undefined,
+  }
+}
+
+export function resolveDialogueNameLocalization(
+  character: CharacterRecord,
+  variantId: string,
+): DialogueNameLocalization | null {
+  const { text, variable } = readNameVariant(character, variantId)
+  const source = text || character.name
+  if (!source) return null
+  return presentMembers({
+    blockId: `character:${character.id}`,
+    field: text ? `nameVariant.${variantId}` : 'name',
+    source,
+    nameVariable: variable,
+    isVariant: Boolean(text),
+  })
+}
+
+function readNameVariant(character: CharacterRecord, variantId: string): { text?: string; variable?: string } {
+  const variant = variantId ? character.nameVariants?.find(({ id }) => id === variantId) : undefined
+  return variant?.source === 'variable'
+    ? { text: variant.fallback, variable: variant.variableKey }
+    : { text: variant?.value }
+}

@@ -1,0 +1,41 @@
+import { isFiniteNumber } from '@engine/base/numbers'
+import { readBooleanProp } from '@engine/content/read'
+import { optionalNumber } from '@engine/content/stage/optional-fields'
+
+export function readFlag(value: unknown): boolean {
+  return readBooleanProp(value) === true
+}
+
+export function readDefaultOnFlag(value: unknown): boolean {
+  return readBooleanProp(value) !== false
+}
+
+/** "12.7" reads as 12 and "40px" as 40; nothing without digits at the start. */
+export function readLeadingInteger(value: unknown): number | undefined {
+  return readLeading(value, (text) => Number.parseInt(text, 10))
+}
+
+export function readLeadingDecimal(value: unknown): number | undefined {
+  return readLeading(value, Number.parseFloat)
+}
+
+function readLeading(value: unknown, parse: (text: string) => number): number | undefined {
+  if (typeof value !== 'string' && typeof value !== 'number') return undefined
+  const number = parse(String(value))
+  return Number.isFinite(number) ? number : undefined
+}
+
+/** Milliseconds; nothing for a fade that takes no time. */
+export function readFadeDuration(value: unknown): number | undefined {
+  const duration = readLeadingInteger(value) ?? 0
+  return duration > 0 ? duration : undefined
+}
+
+export function finiteNumberOrUndefined(value: unknown): number | undefined {
+  return value === null || value === '' ? undefined : optionalNumber(value)
+}
+
+/** A number written as text does not count. */
+export function numOrUndefined(value: unknown): number | undefined {
+  return isFiniteNumber(value) && value >= 0 ? value : undefined
+}

@@ -1,0 +1,49 @@
+import { presentMembers } from '@engine/content/portrait/members'
+import { readText } from '@engine/content/read'
+import { normalizeSceneLightingConfig } from '@engine/content/stage/lighting'
+import { optionalText } from '@engine/content/stage/optional-fields'
+import { normalizeSceneAnchor, sceneParticleFields } from '@engine/content/stage/scene-cue'
+import type { ChapterCompileContext } from '@engine/types/chapter'
+import type { SceneDefinition, SceneLayerDefinition } from '@engine/types/project-meta'
+import type { SceneAnchor, SceneLayerData, SceneLightingConfig } from '@engine/types/scene'
+
+const SCENE_ANCHOR_TO_XY: Readonly<Record<SceneAnchor, { x: number; y: number }>> = {
+  'top-left': { x: 0, y: 0 },
+  'top-center': { x: 0.5, y: 0 },
+  'top-right': { x: 1, y: 0 },
+  'center-left': { x: 0, y: 0.5 },
+  center: { x: 0.5, y: 0.5 },
+  'center-right': { x: 1, y: 0.5 },
+  'bottom-left': { x: 0, y: 1 },
+  'bottom-center': { x: 0.5, y: 1 },
+  'bottom-right': { x: 1, y: 1 },
+}
+
+export function mapSceneAnchor(anchor: unknown): { x: number; y: number } {
+  return { ...SCENE_ANCHOR_TO_XY[normalizeSceneAnchor(anchor) ?? 'center'] }
+}
+
+export function findScene(context: ChapterCompileContext | undefined, id: unknown): SceneDefinition | undefined {
+  return id ? context?.dataSource?.getScenes?.().find((scene) => scene.id === id) : undefined
+}
+
+export function toRuntimeSceneLayer(layer: SceneLayerDefinition): SceneLayerData {
+  return presentMembers({
+    id: layer.id,
+    uri: readText(layer.assetPath),
+    distance: layer.distance,
+    ...sceneParticleFields(layer),
+    offset: optionalText(layer.offset),
+    depth_uri: optionalText(layer.depthMapPath),
+    normal_uri: optionalText(layer.normalMapPath),
+    normal_strength: layer.normalStrength,
+    depth_strength: layer.depthStrength,
+    invert_depth: layer.invertDepth,
+    flip_normal_y: layer.flipNormalY,
+  })
+}
+
+export function toRuntimeSceneLighting(scene: SceneDefinition): SceneLightingConfig | undefined {
+  const lighting = normalizeSceneLightingConfig(scene.lighting)
+  return lighting && { ...lighting, position: [...lighting.position] }
+}
