@@ -17,7 +17,7 @@ export function resourceKey(resource: PreloadResource): string {
     case 'texture':
       return `texture:${resource.uri}`
     case 'audio':
-      return `audio:${resource.usage ?? ''}:${resource.uri}`
+      return `audio:${resource.uri}`
     case 'visual-ui':
       return `visual-ui:${resource.binding}`
     case 'spine':
