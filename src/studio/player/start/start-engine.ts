@@ -12,6 +12,7 @@ import { createEngineConfig, type OpenProject, openProject, type ProjectSources 
 import { registerQuickSaveKeys } from './quick-save-keys'
 import { injectRuntimeFontsCss } from './setup/fonts'
 import { configureLocalizationVariable } from './setup/localization'
+import { applyActiveDialogueStyle, applyProjectParagraphStyle } from './setup/styles'
 import {
   injectVariableDeclarations,
   readVariableDeclarations,
@@ -64,7 +65,7 @@ export async function startEngine(
 
 /** Answers the save that the page's address named, which the engine has taken up by then. */
 async function setUpProject(engine: QEVEngine, project: OpenProject): Promise<ArchiveRecord | null> {
-  const { config, manifest, dataSource } = project
+  const { config, manifest, dataSource, loadDocument } = project
   const declarations = readVariableDeclarations(dataSource)
   registerVariableDeclarations(engine, declarations)
   let restored: ArchiveRecord | null = null
@@ -75,8 +76,11 @@ async function setUpProject(engine: QEVEngine, project: OpenProject): Promise<Ar
   if (Object.values(manifest.assets).some(({ type }) => type === 'font')) {
     injectRuntimeFontsCss(config.assetsUrl, { cacheKey: manifest.buildId })
   }
+  engine.restoreDialogueStyleBaseline = () => applyActiveDialogueStyle(engine, dataSource)
+  engine.restoreDialogueStyleBaseline()
   await injectVariableDeclarations(engine, declarations)
   configureLocalizationVariable(engine, dataSource)
+  await applyProjectParagraphStyle(engine, dataSource, loadDocument)
   return restored
 }
 

@@ -1,0 +1,59 @@
+import { muteConsole } from '@engine/testing/recording-engine'
+import { choice, count, createStoryGame, line } from '@engine/testing/story-game'
+import { expect, test } from 'vitest'
+import { DebugBridge } from './debug-bridge'
+
+async function open() {
+  const game = createStoryGame()
+  const nodes = [line('a'), line('b'), choice('way', [count('left')], [count('right')]), line('c'), line('d')]
+  const bridge = new DebugBridge(game.engine, nodes)
+  await game.play(nodes)
+  return { ...game, bridge }
+}
+
+test('it follows a seek and a reload, though a listener fails', async () => {
+  muteConsole('error')
+  const { bridge, waitsAt } = await open()
+  const heard: string[] = []
+  bridge.on('seekStart', () => {
+    throw new Error('broken')
+  })
+  bridge.on('seekStart', ({ targetOpIndex }) => heard.push(`to ${targetOpIndex}`))
+  bridge.on('seekEnd', ({ opIndex }) => heard.push(`at ${opIndex}`))
+  bridge.on('reloadStart', ({ reason }) => heard.push(reason))
+
+  expect(bridge.seek(1)).toBe(true)
+  await expect.poll(waitsAt).toBe('b')
+  expect(bridge.getCurrentOpIndex()).toBe(1)
+  void bridge.reload(0)
+  expect(bridge.getCurrentOpIndex()).toBe(0)
+  await expect.poll(waitsAt).toBe('a')
+  expect(heard).toEqual(['to 1', 'at 1', 'reload'])
+})
+
+test('a reload takes the decisions it is given', async () => {
+  const { bridge, waitsAt } = await open()
+  void bridge.applyDecisionsAndReload(4, { way: 1 })
+  await expect.poll(waitsAt).toBe('d')
+  expect(bridge.getHistoryChoices()).toEqual({ way: 1 })
+})
+
+test('the settling of a performance segment is no seek to its listeners', async () => {
+  const { bridge, scripting } = await open()
+  const heard: unknown[] = []
+  bridge.on('seekStart', (event) => heard.push(event))
+  bridge.on('seekEnd', (event) => heard.push(event))
+  await scripting.runPerformanceTerminalState(async () => {})
+  expect(heard).toEqual([])
+})
+
+test('once disposed it neither follows nor drives the engine', async () => {
+  const warnings = muteConsole('warn')
+  const { bridge, variables, advance } = await open()
+  bridge.dispose()
+  bridge.setVariable('gold', 1)
+  expect([bridge.seek(3), bridge.getVariables(), variables.getValue('gold')]).toEqual([false, {}, undefined])
+  expect(warnings).toHaveBeenCalledWith('[debug-bridge] seek() 在 dispose 后被调用,no-op')
+  await expect(bridge.captureArchive()).rejects.toThrow('调试引擎已关闭')
+  expect([await advance(), bridge.getCurrentOpIndex()]).toEqual(['b', 0])
+})

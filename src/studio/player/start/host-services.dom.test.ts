@@ -1,0 +1,50 @@
+import { fake } from '@engine/testing/fake'
+import { MemoryFileSystem } from '@engine/testing/memory-file-system'
+import type { ScreenshotAdapter } from '@engine/types/host'
+import type { SteamAdapter, SteamRequest, SteamResponse } from '@engine/types/steam'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { openHostServices } from './host-services'
+
+function openUnderSteam(prepared: SteamResponse) {
+  const request = vi.fn(async (_: SteamRequest) => prepared)
+  const opening = openHostServices(
+    'demo',
+    { enabled: true, appId: '1', cloud: true },
+    {
+      screenshot: fake<ScreenshotAdapter>(),
+      fileSystem: new MemoryFileSystem(),
+      steam: fake<SteamAdapter>({ request }),
+    },
+  )
+  return { opening, syncs: () => request.mock.calls.filter(([{ type }]) => type === 'cloud.sync').length }
+}
+
+test("cloud saves live in the host's folder, and changes in a row are synchronised once", async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const { opening, syncs } = openUnderSteam({ status: 'ok', data: { gameDataDir: '/cloud' } })
+  const { storage, adapters } = await opening
+  expect(storage.game_data_dir).toBe('/cloud')
+  await adapters.FileSystem?.writeFileAtomic?.('1.save', 'text')
+  vi.advanceTimersByTime(900)
+  await adapters.FileSystem?.deleteFile('1.save')
+  vi.advanceTimersByTime(900)
+  expect(syncs()).toBe(0)
+  vi.runAllTimers()
+  expect(syncs()).toBe(1)
+})
+
+test.each<SteamResponse>([{ status: 'failed', data: { gameDataDir: '/cloud' } }, { status: 'ok' }])(
+  'the game does not start on a cloud folder answered as %j',
+  async (answer) => {
+    await expect(openUnderSteam(answer).opening).rejects.toThrow('steam-storage-prepare-failed')
+  },
+)
+
+test('only web addresses are opened, and they learn nothing of the game', async () => {
+  const opened = vi.spyOn(window, 'open').mockReturnValue(null)
+  const { ExternalUrl } = (await openHostServices('demo', undefined)).adapters
+  await expect(ExternalUrl?.openExternal('javascript:alert(1)')).rejects.toThrow()
+  await ExternalUrl?.openExternal(' https://example.test ')
+  expect(opened.mock.calls).toEqual([['https://example.test/', '_blank', 'noopener,noreferrer']])
+})

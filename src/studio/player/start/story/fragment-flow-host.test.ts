@@ -1,0 +1,99 @@
+import { block } from '@engine/scripting/compiler/test-blocks'
+import { muteConsole } from '@engine/testing/recording-engine'
+import { act, createStoryGame, line } from '@engine/testing/story-game'
+import { FRAGMENT_PREPARER_KEY } from '@engine/types/engine'
+import { expect, test } from 'vitest'
+import { chapter, halt, step, storyProject } from '../../testing/story-project'
+import { createFragmentPreparer, createRuntimeFragmentFlowHost } from './fragment-flow-host'
+import { createPlayerStoryProvider } from './story-provider'
+
+const project = storyProject(
+  {
+    one: chapter('one-inside', { twice: [step('1')], blank: [block('comment')] }),
+    two: chapter('two-inside', {
+      twice: [step('2')],
+      cellar: [step('c'), halt('stairs'), step('d'), halt('door'), block('endChapter'), step('!')],
+      memory: [step('m'), block('returnToEntry'), step('!')],
+    }),
+    setup: chapter('setup', { hidden: [step('!')] }),
+  },
+  {
+    chapters: [
+      { id: 'one', name: 'One', file: '', sourceId: 'first' },
+      { id: 'two', name: 'Two', file: '' },
+      { id: 'setup', name: 'Setup', file: '', scheduleRole: 'preprocessing' },
+    ],
+  },
+)
+
+function open() {
+  const game = createStoryGame()
+  const sources = {
+    ...project,
+    engine: game.engine,
+    story: createPlayerStoryProvider(project.manifest, project.chapters),
+  }
+  game.engine.registerExtension(FRAGMENT_PREPARER_KEY, createFragmentPreparer(sources))
+  game.variables.setValue('trail', '')
+  return { ...game, host: createRuntimeFragmentFlowHost(sources), trail: () => game.variables.getValue('trail') }
+}
+
+test.each([
+  [' twice ', 'first', '1'],
+  ['twice', 'one', '1'],
+  ['twice', 'two-inside', '2'],
+])('"%s" is found in the chapter called %s, and returns', async (fragmentId, chapterId, trail) => {
+  const game = open()
+  expect(await game.play([act(() => game.host.callFragment(fragmentId, { chapterId })), line('after')])).toBe('after')
+  expect(game.trail()).toBe(trail)
+})
+
+test.each([
+  [' ', undefined, 'Fragment id 不能为空'],
+  ['twice', undefined, 'Fragment id "twice" 命中 2 处，请传 chapterId 消除歧义'],
+  ['hidden', undefined, '项目中不存在 Fragment: hidden'],
+  ['hidden', 'setup', '章节不存在: setup'],
+  ['cellar', 'first', '章节 first 中不存在 Fragment: cellar'],
+  ['blank', undefined, 'Fragment "blank" 没有可执行内容（章节 one-inside）'],
+])('"%s" in %s is refused', async (fragmentId, chapterId, message) => {
+  await expect(open().host.callFragment(fragmentId, { chapterId })).rejects.toThrow(message)
+})
+
+test('a gallery replay ends where the story would return to its entry', async () => {
+  const game = open()
+  const replay = await game.host.prepareGalleryReplay('memory')
+  expect(await game.play([act(() => replay.execute(game.scripting.getRunSignal())), line('after')])).toBe('after')
+  expect(game.trail()).toBe('m')
+})
+
+test('of several quick jumps only the newest takes effect, and only its failure is logged', async () => {
+  const errors = muteConsole('error')
+  const game = open()
+  await game.play([line('start')])
+  game.host.unsafeGoToFragment('nowhere')
+  game.host.unsafeGoToFragment('twice', { chapterId: 'one' })
+  game.host.unsafeGoToFragment('cellar')
+  await expect.poll(game.waitsAt).toBe('?stairs')
+  expect([game.trail(), errors.mock.calls.length]).toEqual(['c', 0])
+
+  game.host.unsafeGoToFragment('nowhere')
+  await expect.poll(() => errors.mock.calls.length).toBe(1)
+  expect(await game.waitsAt()).toBe('?stairs')
+})
+
+test('a save made after a jump loads in a fresh engine, and the end of the chapter ends the run', async () => {
+  const game = open()
+  await game.play([line('start')])
+  game.host.unsafeGoToFragment('cellar')
+  await expect.poll(game.waitsAt).toBe('?stairs')
+  await game.advance()
+  const save = await game.save()
+
+  const fresh = open()
+  await fresh.play([line('start')])
+  expect(await fresh.engine.reloadFromArchive(save)).toBe(true)
+  expect([await fresh.waitsAt(), fresh.trail()]).toEqual(['?door', 'cd'])
+  await fresh.advance()
+  await expect.poll(() => fresh.scripting.isRunning()).toBe(false)
+  expect(fresh.trail()).toBe('cd')
+})

@@ -1,0 +1,80 @@
+import { block } from '@engine/scripting/compiler/test-blocks'
+import { ScheduleStrategyHost } from '@engine/scripting/flow/schedule/schedule-strategy-host'
+import { chapterNode, graphOf } from '@engine/scripting/flow/test-graphs'
+import { createStoryGame } from '@engine/testing/story-game'
+import { SCHEDULE_STRATEGY_HOST_KEY } from '@engine/types/extension'
+import type { PlayerManifest } from '@engine/types/project'
+import { expect, test } from 'vitest'
+import { chapter, step, storyProject } from '../../testing/story-project'
+import { createScheduleRuntime, executeChapter } from './chapter-executor'
+import { compileStartList, preprocessingChapterIdOf } from './start-list'
+
+const ending = (id: string) => chapter(id, { main: [step(id), block('endChapter'), step('!')] })
+const FLOW = { enabled: true, graph: graphOf('1', { 1: chapterNode('second', '2'), 2: chapterNode('first', 'end') }) }
+const CHAPTERS = {
+  a: ending('a'),
+  empty: chapter('empty', { main: [] }),
+  flow: chapter('flow', { first: [step('x')], second: [step('y')] }, FLOW),
+  b: ending('b'),
+}
+const schedule = (entryChapterIds: string[], scheduledChapterIds: string[]) => ({
+  schedule: { id: 'days', entryChapterIds, scheduledChapterIds, strategy: { type: 'linear' } },
+})
+
+async function open(project: ReturnType<typeof storyProject>) {
+  const game = createStoryGame()
+  const returned: string[] = []
+  const sources = { ...project, onChapterReturned: (id: string) => void returned.push(id) }
+  const list = await compileStartList(project, (id) => (engine) => executeChapter(engine, sources, id))
+  const runtime = createScheduleRuntime(game.engine, sources, preprocessingChapterIdOf(project.manifest))
+  game.engine.registerExtension(SCHEDULE_STRATEGY_HOST_KEY, new ScheduleStrategyHost(game.engine, runtime))
+  game.variables.setValue('trail', '')
+  return { ...game, list, returned }
+}
+
+test.each<[string, Partial<PlayerManifest>, string, Record<string, number>]>([
+  ['from the entry chapter on', { entryChapter: 'flow' }, 'yxb', { flow: 0, b: 1 }],
+  ['from the first when the entry is unknown', { entryChapter: 'gone' }, 'ayxb', { a: 0, flow: 3, b: 4 }],
+  ["in the schedule's order", schedule(['b', 'gone', 'a'], ['flow', 'gone', 'b']), 'bayxb', { b: 0, a: 3 }],
+  ['by the schedule alone', schedule([], ['a']), 'a', {}],
+  [
+    'each after the preprocessing chapter',
+    { ...schedule(['empty', 'b'], ['flow']), preprocessingChapterId: 'a' },
+    'aabayx',
+    { empty: 0, b: 1 },
+  ],
+])('chapters play %s', async (_, changes, trail, starts) => {
+  const { engine, variables, list } = await open(storyProject(CHAPTERS, changes))
+  await engine.run(list.nodes)
+  expect(variables.getValue('trail')).toBe(trail)
+  expect(list.hostChapters.map(({ id, startOpIndex }) => [id, startOpIndex])).toEqual(Object.entries(starts))
+  expect(list.chapterRangeEnd).toBe(list.nodes.length - (changes.schedule ? 1 : 0))
+})
+
+test('a preprocessing chapter is no start chapter, and reports each return', async () => {
+  const project = storyProject({ a: ending('a'), p: ending('p'), b: ending('b') }, { preprocessingChapterId: 'p' })
+  Object.assign(project.manifest.chapters[1] ?? {}, { scheduleRole: 'preprocessing' })
+  const { engine, variables, list, returned } = await open(project)
+  await engine.run(list.nodes)
+  expect([variables.getValue('trail'), returned]).toEqual(['papb', ['p', 'p']])
+})
+
+test('a chapter that arrives after a stop is not played', async () => {
+  const project = storyProject(CHAPTERS, schedule([], ['a']))
+  const { engine, scripting, variables, list, returned } = await open(project)
+  project.chapters.load = async () => {
+    scripting.stop()
+    return CHAPTERS.a
+  }
+  await engine.run(list.nodes)
+  expect([variables.getValue('trail'), returned]).toEqual(['', []])
+})
+
+test('a story without any operation, or with a chapter that cannot be had, does not start', async () => {
+  await expect(open(storyProject({ empty: CHAPTERS.empty }))).rejects.toThrow(
+    '没有可执行的 OP 节点(从章节 empty 开始所有章节都是空)',
+  )
+  const project = storyProject(CHAPTERS)
+  project.manifest.chapters.push({ id: 'lost', name: '', file: '' })
+  await expect(open(project)).rejects.toThrow('No chapter lost')
+})
