@@ -1,0 +1,59 @@
+// Draws the sample game's scenes and characters and writes their records: `npm run sample:pictures`.
+// The files are committed.
+import { rmSync } from 'node:fs'
+import { basename } from 'node:path'
+import { ASSETS_FOLDER, listAssets, updateJson, writeAsset } from './manifest.mjs'
+import { castPictures, characterRecords, layoutSettings } from './pictures/cast.mjs'
+import { openRasterizer } from './pictures/rasterizer.mjs'
+import { scenePictures, sceneRecords } from './pictures/scenes.mjs'
+import { svgDocument } from './pictures/svg.mjs'
+
+/**
+ * @typedef {object} Picture
+ * @property {string} file
+ * @property {import('./pictures/svg.mjs').Frame} frame
+ * @property {number} [scale]
+ * @property {import('./pictures/svg.mjs').Drawing} drawing
+ * @property {import('./pictures/svg.mjs').Drawing} [cover] What the small copy shows instead of the drawing.
+ */
+
+const FOLDERS = ['images/', 'thumbnails/']
+const QUALITY = 0.86
+const THUMBNAIL_QUALITY = 0.7
+const THUMBNAIL_SCALE = 0.25
+
+const thumbnailOf = (file = '') => file.replace(/^images/, 'thumbnails')
+
+/** @type {<Entry extends { id: string }>(known: Entry[] | undefined, drawn: Entry[]) => Entry[]} Keeps what the story added. */
+const mergeRecords = (known = [], drawn) => [
+  ...drawn.map((record) => ({ ...known.find(({ id }) => id === record.id), ...record })),
+  ...known.filter((record) => !drawn.some(({ id }) => id === record.id)),
+]
+
+const pictures = [...scenePictures, ...castPictures]
+const files = new Map()
+const rasterizer = await openRasterizer()
+try {
+  for (const { file, frame, scale = 1, drawing, cover = drawing } of pictures) {
+    files.set(file, await rasterizer.toWebP(svgDocument(frame, drawing), scale, QUALITY))
+    files.set(thumbnailOf(file), await rasterizer.toWebP(svgDocument(frame, cover), THUMBNAIL_SCALE, THUMBNAIL_QUALITY))
+  }
+} finally {
+  await rasterizer.close()
+}
+
+for (const folder of FOLDERS) rmSync(new URL(folder, ASSETS_FOLDER), { recursive: true, force: true })
+for (const [file, bytes] of files) writeAsset(file, bytes)
+listAssets(
+  FOLDERS,
+  pictures.map(({ file }) => ({ file, originalName: basename(file), type: 'image', thumbnail: thumbnailOf(file) })),
+)
+updateJson('meta.json', (/** @type {import('@engine/types/project-meta').ProjectMeta} */ meta) => ({
+  ...meta,
+  characters: {
+    ...meta.characters,
+    characters: mergeRecords(meta.characters?.characters, characterRecords),
+    globalSettings: { ...meta.characters?.globalSettings, ...layoutSettings },
+  },
+  scenes: { scenes: mergeRecords(meta.scenes?.scenes, sceneRecords) },
+}))
