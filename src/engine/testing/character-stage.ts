@@ -1,5 +1,7 @@
+import { onTestFinished, vi } from 'vitest'
 import { QEVCharacterLayer } from '../application/render/plain-layers'
 import { QEVCharacterSystem } from '../components/character/character-system'
+import { QEVCustomSlotSystem } from '../components/slots/custom-slot-system'
 import { StageRenderSubsystem } from '../components/stage-direction/projection/stage-render-subsystem'
 import { StageDirector } from '../components/stage-direction/stage-director'
 import { QEVEngineSubSystem } from '../types/engine'
@@ -51,6 +53,19 @@ export async function createCharacterStage({ parts, config }: TestEngineOptions 
   const picture = () => Object.fromEntries(layer.getSpriteList().map((shown) => [shown.id, describe(shown)]))
 
   return { ...testEngine, characters, director, layer, sprite, seek, picture }
+}
+
+/** The same stage with the real slots, which make entries and exits take time, and with fake timers to move it. */
+export async function createMovingCharacterStage() {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const stage = await createCharacterStage({ parts: { CustomSlotSystem: (engine) => new QEVCustomSlotSystem(engine) } })
+  /** Frames come every 16 ms. */
+  async function pass(ms: number): Promise<void> {
+    await vi.advanceTimersByTimeAsync(ms)
+    stage.engine.sceneTweenGroup.update()
+  }
+  return { ...stage, pass }
 }
 
 function describe(sprite: StageSprite) {

@@ -101,6 +101,20 @@ export function readCurrentCharacterBase(stage: CharacterStage, sprite: StageSpr
   return getRegisteredCharacterBase(stage, sprite.id) ?? computeCharacterCameraBase(stage, sprite)
 }
 
+/** Moves the base of a character that is camera-bound at this moment, and the sprite of any other. */
+export function writeCharacterPlace(
+  stage: CharacterStage,
+  sprite: StageSprite,
+  place: Partial<Pick<CharacterBase, 'baseX' | 'baseY'>>,
+): void {
+  if (stage.holds(sprite) && stage.isCameraBound(sprite.id)) {
+    stage.director.setCharacterBase(sprite.id, place)
+    return
+  }
+  if (place.baseX !== undefined) sprite.x = place.baseX
+  if (place.baseY !== undefined) sprite.y = place.baseY
+}
+
 /** Places the sprite as the flat cameras will, so that it never flashes at its bare base before the next projection. */
 export function applyCharacterCameraPresentation(
   stage: CharacterStage,

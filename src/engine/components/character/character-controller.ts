@@ -8,8 +8,15 @@ import type { CharacterParts } from './character-parts'
 import { CharacterStage } from './character-stage'
 import { CharacterStyles } from './character-styles'
 import { cautionLog } from './log'
-import { type CharacterMotion, createCutMotion } from './motion/character-motion'
+import { CharacterMotion } from './motion/character-motion'
+import { CharacterPlacements } from './motion/character-placements'
 import { CharacterPoses } from './pose/character-poses'
+import {
+  type CharacterPoseBox,
+  type CharacterPoseProjection,
+  listCharacterPoseBoxes,
+  measureCharacterPoseProjection,
+} from './pose/pose-measures'
 import { releaseCharacter, removeCharacter } from './remove-character'
 import { addCharacter } from './show/add-character'
 import type { AddCharacterOptions } from './show/show-request'
@@ -18,6 +25,7 @@ import type { AddCharacterOptions } from './show/show-request'
 export class QEVCharacterController implements CharacterParts {
   readonly stage: CharacterStage
   readonly motion: CharacterMotion
+  readonly placements: CharacterPlacements
   readonly poses: CharacterPoses
   readonly styles: CharacterStyles
   readonly expressions: CharacterExpressions
@@ -25,8 +33,9 @@ export class QEVCharacterController implements CharacterParts {
 
   constructor(engine: QEVEngine) {
     this.stage = new CharacterStage(engine)
-    this.motion = createCutMotion(this.stage)
-    this.poses = new CharacterPoses(this.stage)
+    this.motion = new CharacterMotion(this.stage)
+    this.placements = new CharacterPlacements(this.stage)
+    this.poses = new CharacterPoses(this.stage, this.placements)
     this.styles = new CharacterStyles(this.stage)
     this.expressions = new CharacterExpressions(this.stage, this.motion)
   }
@@ -69,18 +78,30 @@ export class QEVCharacterController implements CharacterParts {
     return sprite !== undefined
   }
 
+  listCharacterPoseBoxes(): CharacterPoseBox[] {
+    return listCharacterPoseBoxes(this.stage)
+  }
+
+  measureCharacterPoseProjection(id: string): CharacterPoseProjection {
+    return measureCharacterPoseProjection(this.stage, id)
+  }
+
   /** Everything stops where it is, and every request in flight drops its result. */
   cancelAllPortraitMotionAnimations(): void {
     this.focus.cancelAll()
     this.styles.cancelAll()
     this.stage.outdateAllRequests()
     this.motion.cancelAll()
+    this.placements.cancelAll()
+    this.poses.cancelAll()
     this.stage.pendingLayoutBases.clear()
   }
 
   /** A seek starts from the end states of what was running. */
   settlePortraitAnimationsForSeek(): void {
     this.focus.settleForSeek()
+    this.placements.settleAll()
+    this.poses.settleAll()
     this.motion.settleAll()
     this.styles.settleAll()
   }

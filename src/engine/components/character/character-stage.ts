@@ -1,6 +1,7 @@
 import { FrameAnimation } from '@engine/application/render/frame-animation'
 import { registerPerformancePreviewAnimationSource } from '@engine/application/render/preview-animations'
 import { applyCharacterPoseLayerOrder } from '@engine/application/render/stage-order'
+import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import { resolveEasing } from '@engine/content/easing'
 import { resolveStageMetrics, type StageMetrics } from '@engine/content/stage/design-scale'
 import type { AssetsServerSystemApi } from '@engine/types/assets'
@@ -103,6 +104,19 @@ export class CharacterStage {
     registerPerformancePreviewAnimationSource(clock, this.previewSource)
     this.animations.add(animation)
     void animation.finished.then(() => this.animations.delete(animation))
+    return animation
+  }
+
+  /** A movement of one sprite: it stops when that leaves the stage, and jumps to its end under reduced motion. */
+  animateSprite(sprite: StageSprite, { write, ...timing }: CharacterAnimationSteps): FrameAnimation {
+    const animation = this.animate({
+      ...timing,
+      write: (progress, isLast) => {
+        if (!this.holds(sprite)) animation.cancel()
+        else if (!isLast && prefersReducedMotion()) animation.settle()
+        else write(progress, isLast)
+      },
+    })
     return animation
   }
 }

@@ -11,11 +11,14 @@ export async function removeCharacter(parts: CharacterParts, target: RemovalTarg
 }
 
 /** Ends and forgets all that is kept for the character. The answer tells whether no request has come since. */
-export function releaseCharacter({ stage, motion, poses, focus }: CharacterParts, id: string): () => boolean {
+export function releaseCharacter(
+  { stage, motion, placements, poses, focus }: CharacterParts,
+  id: string,
+): () => boolean {
   const isLatest = stage.beginRequest(id)
   focus.invalidateTarget(id)
   motion.settleEntryForReplacement(id)
-  motion.stopPlacement(id)
+  placements.stop(id)
   poses.forget(id)
   stage.pendingLayoutBases.delete(id)
   return isLatest

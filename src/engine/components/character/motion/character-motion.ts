@@ -1,65 +1,96 @@
 import type { CharacterShowData } from '@engine/types/character'
-import type { PortraitMotion } from '@engine/types/portrait-motion'
+import { QEVEngineSubSystem } from '@engine/types/engine'
+import type { PortraitMotion, PortraitMotionPhase } from '@engine/types/portrait-motion'
+import { QEVSlotType } from '@engine/types/slots'
 import type { StageSprite } from '@engine/types/sprite'
-import type { CharacterBase } from '@engine/types/stage'
-import { computeCharacterLayoutBase, resolveCameraContext } from '../camera-bases'
+import { computeCharacterLayoutBase, readCurrentCharacterBase, resolveCameraContext } from '../camera-bases'
 import type { CharacterStage } from '../character-stage'
-import { stageAtBase, syncStageCharacter } from '../stage-sync'
+import { runInBackground } from '../log'
+import { showStageCharacter } from '../stage-sync'
+import { CameraBoundMotion } from './camera-bound-motion'
+import { characterSlotParams, resolveCameraBoundPortraitMotionLayout, resolveMotionTween } from './motion-tweens'
 
-/** A glide of a character that already stands at `from`. */
-export interface CharacterPlacement {
-  cameraBound: boolean
-  from: CharacterBase
-  to: CharacterBase
-  durationMs: number
-  easing: string
-  /** The position string that `to` was resolved from. */
-  position: string
-}
+/** The entries and exits that the slots cannot play, those of camera-bound characters: at most one for each. */
+export class CharacterMotion {
+  private readonly running = new Map<string, CameraBoundMotion>()
 
-/** The motions that the controller drives itself, where the slots cannot: through the camera, and between places. */
-export interface CharacterMotion {
+  constructor(private readonly stage: CharacterStage) {}
+
   /** Adds a dressed, camera-bound sprite to the layer and the snapshot. Waits for the entry if its motion says so. */
-  enterThroughCamera(sprite: StageSprite, data: CharacterShowData, isLatest: () => boolean): Promise<void>
-  replayEntry(sprite: StageSprite, data: CharacterShowData): Promise<void>
+  async enterThroughCamera(sprite: StageSprite, data: CharacterShowData): Promise<void> {
+    const { stage } = this
+    const { id } = sprite
+    const layout = resolveCameraBoundPortraitMotionLayout(stage, sprite, resolveCameraContext(stage, id, data))
+    const tween = resolveMotionTween(stage, sprite, 'enter', data.entryMotion, layout)
+    const motion = new CameraBoundMotion(stage, sprite, computeCharacterLayoutBase(sprite), tween)
+
+    // Nothing is awaited until the entry runs: a request that came in between would find no entry to settle.
+    const added = stage.layer.addSprite(sprite, false)
+    stage.refreshPoseLayerOrder()
+    stage.director.batch(() => {
+      stage.director.preRegisterCharacterBase(id, motion.startBase)
+      showStageCharacter(stage, id, data)
+      this.play(id, motion)
+    })
+    await added
+    if (data.entryMotion?.waitForComplete === true) await motion.finished
+  }
+
+  /** Plays the entry of a character that is on stage already, camera-bound or not. */
+  async replayEntry(sprite: StageSprite, { entryMotion }: CharacterShowData): Promise<void> {
+    const entry = this.stage.isCameraBound(sprite.id)
+      ? this.playInPlace(sprite, 'enter', entryMotion)
+      : this.playEntrySlot(sprite, entryMotion)
+    if (entryMotion?.waitForComplete === true) await entry
+    else runInBackground(entry, '非阻塞立绘入场重播失败')
+  }
+
   /** Resolves when the exit ends or is interrupted; removing the sprite is the caller's part. */
-  exitThroughCamera(sprite: StageSprite, exitMotion: PortraitMotion | undefined): Promise<void>
+  exitThroughCamera(sprite: StageSprite, exitMotion: PortraitMotion | undefined): Promise<void> {
+    return this.playInPlace(sprite, 'exit', exitMotion)
+  }
+
   /** A running entry jumps to its end; a running exit returns to its start. */
-  settleEntryForReplacement(id: string): void
+  settleEntryForReplacement(id: string): void {
+    this.running.get(id)?.settleForReplacement()
+  }
 
-  playPlacement(sprite: StageSprite, placement: CharacterPlacement): Promise<void>
-  /** The position string that the running placement moves to. */
-  getPlacementTarget(id: string): string | undefined
-  /** Stops it where it is. */
-  stopPlacement(id: string): void
+  /** Waits for exits too. */
+  async waitForCharacterEntryAnimations(ids: readonly string[]): Promise<void> {
+    await Promise.all(ids.map((id) => this.running.get(id)?.finished))
+  }
 
-  cancelAll(): void
-  settleAll(): void
-}
+  /** Every motion stops where it is. */
+  cancelAll(): void {
+    for (const motion of this.running.values()) motion.cancel()
+  }
 
-const doNothing = () => {}
+  /** Every motion jumps to its end, and an exit lets its removal go on. */
+  settleAll(): void {
+    for (const motion of this.running.values()) motion.settle()
+  }
 
-/** Every motion is a cut to its end state, so none is ever running. */
-export function createCutMotion(stage: CharacterStage): CharacterMotion {
-  return {
-    async enterThroughCamera(sprite, data, isLatest) {
-      stageAtBase(stage, sprite, computeCharacterLayoutBase(sprite), resolveCameraContext(stage, sprite.id, data))
-      await stage.layer.addSprite(sprite, false)
-      if (!isLatest()) return
-      stage.refreshPoseLayerOrder()
-      syncStageCharacter(stage, sprite, data)
-    },
-    async playPlacement(sprite, { cameraBound, to }) {
-      if (cameraBound) return stage.director.setCharacterBase(sprite.id, to)
-      sprite.x = to.baseX
-      sprite.y = to.baseY
-    },
-    replayEntry: async () => {},
-    exitThroughCamera: async () => {},
-    settleEntryForReplacement: doNothing,
-    getPlacementTarget: () => undefined,
-    stopPlacement: doNothing,
-    cancelAll: doNothing,
-    settleAll: doNothing,
+  private async playInPlace(sprite: StageSprite, phase: PortraitMotionPhase, portraitMotion?: PortraitMotion) {
+    const { stage } = this
+    this.settleEntryForReplacement(sprite.id)
+    const tween = resolveMotionTween(stage, sprite, phase, portraitMotion)
+    const motion = new CameraBoundMotion(stage, sprite, readCurrentCharacterBase(stage, sprite), tween)
+    this.play(sprite.id, motion)
+    await motion.finished
+  }
+
+  private playEntrySlot(sprite: StageSprite, entryMotion: PortraitMotion | undefined): Promise<unknown> {
+    const slots = this.stage.engine.getSubSystem(QEVEngineSubSystem.CustomSlotSystem)
+    return slots.useSlot(QEVSlotType.ShowCharacter, characterSlotParams(this.stage, sprite, 'enter', entryMotion))
+  }
+
+  private play(id: string, motion: CameraBoundMotion): void {
+    this.running.set(id, motion)
+    motion.play()
+    void motion.finished.then(() => {
+      // One whose frame failed or whose sprite vanished has not tidied up.
+      motion.cancel()
+      if (this.running.get(id) === motion) this.running.delete(id)
+    })
   }
 }

@@ -1,54 +1,107 @@
+import { prefersReducedMotion } from '@engine/base/reduced-motion'
+import { normalizeCharacterPlacementTransition } from '@engine/content/stage/placement'
 import type { CharacterPosePatch, CharacterPoseState, CharacterShowData } from '@engine/types/character'
 import type { StageSprite } from '@engine/types/sprite'
 import type { CharacterStage } from '../character-stage'
-import {
-  CHARACTER_POSE_TWEEN_CHANNELS,
-  resolveCharacterPoseChannelTarget,
-  writeCharacterPoseChannel,
-} from './pose-channels'
+import type { CharacterPlacements } from '../motion/character-placements'
+import { type CharacterPoseChannel, resolveCharacterPoseTargets, writeCharacterPoseChannel } from './pose-channels'
+import { CharacterPoseMotion, type PoseTiming } from './pose-motion'
 import { type CharacterPoseRequest, resolveCharacterPoseRequest } from './pose-request'
 
-/** Remembers the pose each character has reached and writes it to its sprite. A pose stands at once. */
+const PLACE_CHANNELS: readonly CharacterPoseChannel[] = ['x', 'y']
+const AT_ONCE: PoseTiming = { durationMs: 0 }
+
+/** Remembers the pose each character has reached, and takes its sprite there. */
 export class CharacterPoses {
-  constructor(private readonly stage: CharacterStage) {}
+  private readonly motion: CharacterPoseMotion
+
+  constructor(
+    private readonly stage: CharacterStage,
+    private readonly placements: CharacterPlacements,
+  ) {
+    this.motion = new CharacterPoseMotion(stage)
+  }
 
   getState(id: string): CharacterPoseState | undefined {
     const state = this.stage.poseStates.get(id)
     return state && { ...state }
   }
 
+  /** Also settles who moves the character from now on: a preset position or the pose. */
   resolveForShow(id: string, data: CharacterShowData): CharacterPoseRequest {
     const sprite = this.stage.getSprite(id)
     const previous = this.stage.poseStates.get(id)
     if (!previous) sprite?.resetCharacterPose()
     const request = resolveCharacterPoseRequest(previous, data, sprite !== undefined)
     this.stage.poseStates.set(id, request.state)
+    if (request.data.position) this.motion.cancel(id, PLACE_CHANNELS)
+    if (request.patch) this.placements.yieldAxes(id, request.patch)
     return request
   }
 
   /** Resolves when the pose is reached. */
-  async startForExistingSprite(id: string, { patch }: CharacterPoseRequest): Promise<void> {
+  async startForExistingSprite(id: string, { patch, data }: CharacterPoseRequest): Promise<void> {
     const sprite = this.stage.getSprite(id)
     if (!sprite || !patch) return
-    this.write(sprite, patch)
-    if (patch.layer === undefined) return
-    this.stage.refreshPoseLayerOrder()
-    this.stage.director.renderNow()
+    const reached = this.move(sprite, patch, this.resolveTiming(data))
+    if (patch.layer !== undefined) {
+      sprite.setCharacterPoseLayer(patch.layer)
+      this.stage.refreshPoseLayerOrder()
+      this.stage.director.renderNow()
+    }
+    await reached
   }
 
   applyToNewSprite(sprite: StageSprite, state: CharacterPoseState): void {
-    this.write(sprite, state)
+    for (const [channel, target] of resolveCharacterPoseTargets(this.stage, state)) {
+      writeCharacterPoseChannel(this.stage, sprite, channel, target)
+    }
+    if (state.layer !== undefined) sprite.setCharacterPoseLayer(state.layer)
+  }
+
+  /** Shows the place, scale and rotation of a pose that is being edited, without remembering it. */
+  preview(id: string, { x, y, scale, rotation }: CharacterPosePatch): void {
+    const sprite = this.stage.getSprite(id)
+    if (!sprite) return
+    const { director } = this.stage
+    this.placements.yieldAxes(id, { x, y })
+    director.batch(() => {
+      for (const [channel, target] of resolveCharacterPoseTargets(this.stage, { x, y, scale, rotation })) {
+        this.motion.cancel(id, [channel])
+        writeCharacterPoseChannel(this.stage, sprite, channel, target)
+      }
+      director.renderNow()
+    })
+  }
+
+  /** A character on its way to a posed place jumps there. */
+  settlePlace(id: string): void {
+    this.motion.settle(id, PLACE_CHANNELS)
   }
 
   forget(id: string): void {
+    this.motion.cancel(id)
     this.stage.poseStates.delete(id)
   }
 
-  private write(sprite: StageSprite, pose: CharacterPosePatch): void {
-    for (const channel of CHARACTER_POSE_TWEEN_CHANNELS) {
-      const target = resolveCharacterPoseChannelTarget(this.stage, channel, pose)
-      if (target !== undefined) writeCharacterPoseChannel(this.stage, sprite, channel, target)
-    }
-    if (pose.layer !== undefined) sprite.setCharacterPoseLayer(pose.layer)
+  /** Every tween stops where it is. */
+  cancelAll(): void {
+    this.motion.cancelAll()
+  }
+
+  /** Every tween jumps to its target. */
+  settleAll(): void {
+    this.motion.settleAll()
+  }
+
+  private move(sprite: StageSprite, patch: CharacterPosePatch, timing: PoseTiming): Promise<unknown> {
+    const targets = resolveCharacterPoseTargets(this.stage, patch)
+    return Promise.all(targets.map(([channel, target]) => this.motion.start(sprite, channel, target, timing)))
+  }
+
+  private resolveTiming({ placementTransition }: CharacterShowData): PoseTiming {
+    const { enabled, durationMs, easing } = normalizeCharacterPlacementTransition(placementTransition)
+    const isCut = !enabled || prefersReducedMotion() || this.stage.isInSeek() || this.stage.isInSkipMode()
+    return isCut ? AT_ONCE : { durationMs, easing }
   }
 }

@@ -1,21 +1,50 @@
+import { finiteOr } from '@engine/base/numbers'
 import type { CharacterPosePatch } from '@engine/types/character'
 import type { StageSprite } from '@engine/types/sprite'
+import { getRegisteredCharacterBase, writeCharacterPlace } from '../camera-bases'
 import type { CharacterStage } from '../character-stage'
 
 export const CHARACTER_POSE_TWEEN_CHANNELS = ['x', 'y', 'depth', 'scale', 'rotation', 'alpha'] as const
 export type CharacterPoseChannel = (typeof CHARACTER_POSE_TWEEN_CHANNELS)[number]
 
-/** A patch speaks in percent of the stage and degrees, a channel in pixels and radians. */
-export function resolveCharacterPoseChannelTarget(
-  { metrics }: CharacterStage,
-  channel: CharacterPoseChannel,
+/** The channels a patch names. A patch speaks in percent of the stage and degrees, a channel in pixels and radians. */
+export function resolveCharacterPoseTargets(
+  stage: CharacterStage,
   patch: CharacterPosePatch,
-): number | undefined {
-  const value = patch[channel]
-  if (value === undefined) return undefined
+): [channel: CharacterPoseChannel, target: number][] {
+  return CHARACTER_POSE_TWEEN_CHANNELS.flatMap((channel) => {
+    const value = patch[channel]
+    return value === undefined ? [] : [[channel, toChannelUnits(stage, channel, value)]]
+  })
+}
+
+function toChannelUnits({ metrics }: CharacterStage, channel: CharacterPoseChannel, value: number): number {
   if (channel === 'x') return (value / 100) * metrics.screenWidth
   if (channel === 'y') return (value / 100) * metrics.screenHeight
   return channel === 'rotation' ? (value * Math.PI) / 180 : value
+}
+
+export function readCharacterPoseChannel(
+  stage: CharacterStage,
+  sprite: StageSprite,
+  channel: CharacterPoseChannel,
+): number {
+  const entry = stage.findEntry(sprite.id)
+  const base = entry && getRegisteredCharacterBase(stage, sprite.id)
+  switch (channel) {
+    case 'x':
+      return base?.baseX ?? finiteOr(sprite.x, 0)
+    case 'y':
+      return base?.baseY ?? finiteOr(sprite.y, 0)
+    case 'depth':
+      return entry?.cameraDistance ?? 1
+    case 'scale':
+      return sprite.getCharacterPoseScale()
+    case 'rotation':
+      return finiteOr(sprite.rotation, 0)
+    case 'alpha':
+      return sprite.getCharacterPoseAlpha()
+  }
 }
 
 /** A sprite that is not on the layer yet is written directly, whatever the snapshot says of its id. */
@@ -30,8 +59,7 @@ export function writeCharacterPoseChannel(
   switch (channel) {
     case 'x':
     case 'y':
-      if (entry) director.setCharacterBase(sprite.id, channel === 'x' ? { baseX: value } : { baseY: value })
-      else sprite[channel] = value
+      writeCharacterPlace(stage, sprite, channel === 'x' ? { baseX: value } : { baseY: value })
       return
     case 'depth':
       if (entry) director.stageCharacter.showCharacter({ ...entry, cameraDistance: value })

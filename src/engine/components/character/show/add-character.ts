@@ -75,16 +75,19 @@ function beginShow(
     pose: posed.state,
     poseReached,
     runningPlacement,
-    isLatest,
     isStale: () => options.signal?.aborted || !isLatest(),
   }
 }
 
-function takeOverPlacement({ stage, motion }: CharacterParts, id: string, data: CharacterShowData): RunningPlacement {
+function takeOverPlacement(
+  { stage, placements }: CharacterParts,
+  id: string,
+  data: CharacterShowData,
+): RunningPlacement {
   if (!data.position && !data.replayEntryMotion) return 'untouched'
-  const target = motion.getPlacementTarget(id)
+  const target = placements.getTarget(id)
   if (!data.replayEntryMotion && !data.placementTransition && target === data.position) return 'kept'
-  motion.stopPlacement(id)
+  placements.stop(id)
   stage.pendingLayoutBases.delete(id)
   return target === undefined ? 'untouched' : 'interrupted'
 }

@@ -13,7 +13,7 @@ import {
 import type { CharacterParts } from '../character-parts'
 import type { CharacterStage } from '../character-stage'
 import { runInBackground } from '../log'
-import type { CharacterPlacement } from '../motion/character-motion'
+import type { CharacterPlacement } from '../motion/character-placements'
 import { hasExplicitSize } from '../pose/pose-request'
 import { applyCharacterPosition, applyCharacterSize, withExpressionCrossfade } from '../sprite-layout'
 import { movesToNewPosition, prepareCharacterSpriteForStageEntry, stageAtBase, syncStageCharacter } from '../stage-sync'
@@ -57,7 +57,7 @@ function planPlacement(
   const { cameraBound, entry } = context
   if (!position || !enabled || durationMs <= 0 || data.replayEntryMotion || prefersReducedMotion()) return undefined
   if (cameraBound !== (entry !== undefined) || !movesToNewPosition(data, context)) return undefined
-  return { cameraBound, from: readCurrentCharacterBase(stage, sprite), durationMs, easing, position }
+  return { from: readCurrentCharacterBase(stage, sprite), durationMs, easing, position }
 }
 
 function layOut(
@@ -100,7 +100,7 @@ function returnToStart(
   const to = computeCharacterLayoutBase(sprite)
   const from = { ...to, baseX: plan.from.baseX, baseY: plan.from.baseY }
   if (from.baseX === to.baseX && from.baseY === to.baseY) return undefined
-  if (plan.cameraBound) stageAtBase(stage, sprite, from, context)
+  if (context.cameraBound) stageAtBase(stage, sprite, from, context)
   else {
     sprite.x = from.baseX
     sprite.y = from.baseY
@@ -117,15 +117,18 @@ function stageAtLayout(stage: CharacterStage, request: ShowRequest, sprite: Stag
 }
 
 async function playMotions(
-  { motion }: CharacterParts,
+  { motion, placements, poses }: CharacterParts,
   { data, poseReached, isStale }: ShowRequest,
   sprite: StageSprite,
   placement: CharacterPlacement | undefined,
 ): Promise<void> {
-  const placed = placement && motion.playPlacement(sprite, placement)
+  const placed = placement && placements.play(sprite, placement)
   if (normalizeCharacterPlacementTransition(data.placementTransition).waitForComplete) {
     await Promise.all([placed, poseReached])
     if (isStale()) return
   } else if (placed) runInBackground(placed, '立绘添加异步流程失败')
-  if (data.animated !== false && data.replayEntryMotion) await motion.replayEntry(sprite, data)
+  if (data.animated === false || !data.replayEntryMotion) return
+  // An entry ends where the character stood when it began, which must not be a point on the way to its pose.
+  poses.settlePlace(sprite.id)
+  await motion.replayEntry(sprite, data)
 }

@@ -52,7 +52,7 @@ async function enter({ stage, motion }: CharacterParts, request: ShowRequest, sp
   const { id, data } = request
   const animated = data.animated !== false
   const context = resolveCameraContext(stage, id, data)
-  if (animated && context.cameraBound) return motion.enterThroughCamera(sprite, data, request.isLatest)
+  if (animated && context.cameraBound) return motion.enterThroughCamera(sprite, data)
 
   if (context.cameraBound && hasCharacterCustomPosition(request.pose)) {
     // A pose names a base, as it does for an animated entry. Read as a screen place, a load would shift it by the camera.

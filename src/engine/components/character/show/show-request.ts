@@ -20,8 +20,6 @@ export interface ShowRequest {
   /** Resolves when a character that was on stage has reached the pose. */
   poseReached: Promise<void>
   runningPlacement: RunningPlacement
-  /** No newer request for the character has come. */
-  isLatest(): boolean
-  /** Outdated or aborted. */
+  /** A newer request for the character has come, or this one was aborted. */
   isStale(): boolean
 }

@@ -1,0 +1,79 @@
+import type { FrameAnimation } from '@engine/application/render/frame-animation'
+import { lerp } from '@engine/base/numbers'
+import type { CharacterPosePatch } from '@engine/types/character'
+import type { StageSprite } from '@engine/types/sprite'
+import type { CharacterBase } from '@engine/types/stage'
+import { writeCharacterPlace } from '../camera-bases'
+import type { CharacterStage } from '../character-stage'
+
+/** A glide of a character that already stands at `from`, in its new size. */
+export interface CharacterPlacement {
+  from: CharacterBase
+  to: CharacterBase
+  durationMs: number
+  easing: string
+  /** The position string that `to` was resolved from. */
+  position: string
+}
+
+interface Glide {
+  animation: FrameAnimation
+  position: string
+  /** Those that no pose has taken over. */
+  axes: Set<'baseX' | 'baseY'>
+}
+
+/** Moves characters from one preset position to another: at most one glide for each. */
+export class CharacterPlacements {
+  private readonly glides = new Map<string, Glide>()
+
+  constructor(private readonly stage: CharacterStage) {}
+
+  /** Resolves when the glide ends or is stopped. It leaves the scale alone, which a new picture may change meanwhile. */
+  async play(sprite: StageSprite, { from, to, durationMs, easing, position }: CharacterPlacement): Promise<void> {
+    const { id } = sprite
+    this.stop(id)
+    const axes: Glide['axes'] = new Set(['baseX', 'baseY'])
+    const animation = this.stage.animateSprite(sprite, {
+      durationMs,
+      easing,
+      write: (progress, isLast) => {
+        const place: Partial<CharacterBase> = {}
+        for (const axis of axes) place[axis] = isLast ? to[axis] : lerp(from[axis], to[axis], progress)
+        writeCharacterPlace(this.stage, sprite, place)
+      },
+    })
+    this.glides.set(id, { animation, position, axes })
+    await animation.finished
+    if (this.glides.get(id)?.animation === animation) this.glides.delete(id)
+  }
+
+  /** The position string that the running glide moves to. */
+  getTarget(id: string): string | undefined {
+    const glide = this.glides.get(id)
+    return glide?.animation.isAlive() ? glide.position : undefined
+  }
+
+  /** Stops it where it is. */
+  stop(id: string): void {
+    this.glides.get(id)?.animation.cancel()
+  }
+
+  /** Gives up the axes that the pose sets, and goes on along the other. */
+  yieldAxes(id: string, { x, y }: CharacterPosePatch): void {
+    const axes = this.glides.get(id)?.axes
+    if (x !== undefined) axes?.delete('baseX')
+    if (y !== undefined) axes?.delete('baseY')
+    if (axes?.size === 0) this.stop(id)
+  }
+
+  /** Every glide stops where it is. */
+  cancelAll(): void {
+    for (const { animation } of this.glides.values()) animation.cancel()
+  }
+
+  /** Every glide jumps to its target. */
+  settleAll(): void {
+    for (const { animation } of this.glides.values()) animation.settle()
+  }
+}
