@@ -65,18 +65,22 @@ test.each(PORTRAIT_MOTION_PRESETS)('"%s" ends on the picture of a cut, and leave
   expect([Object.keys(picture()), director.getSnapshot().characters.length]).toEqual([['cut'], 1])
 })
 
-test.each(['left', 'right'] as const)(
-  'an entry from beyond the %s edge starts out of the camera’s view',
-  async (direction) => {
-    const { characters, director, sprite } = await createMovingCharacterStage()
-    await director.applyCamera({ offsetX: direction === 'left' ? -500 : 500, zoom: 2 })
-    await characters.showCharacter({ ...ANN, entryMotion: motion({ direction, distanceMode: 'offscreen' }) })
-    const { minX, maxX } = sprite('ann').rawSprite.getBounds()
-    const gap = direction === 'left' ? -maxX : minX - 1920
-    expect(gap).toBeGreaterThanOrEqual(0)
-    expect(gap).toBeLessThan(100)
-  },
-)
+test.each([
+  ['left', 'flat'],
+  ['right', 'flat'],
+  ['left', 'real'],
+  ['right', 'real'],
+] as const)('an entry from beyond the %s edge starts just out of the %s camera’s view', async (direction, camera) => {
+  const { characters, director, sprite } = await createMovingCharacterStage()
+  const x = direction === 'left' ? -500 : 500
+  if (camera === 'flat') await director.applyCamera({ offsetX: x, zoom: 2 })
+  else director.setRealCamera({ ...director.getRealCamera(), active: true, x, zoom: 0.8 })
+  await characters.showCharacter({ ...ANN, entryMotion: motion({ direction, distanceMode: 'offscreen' }) })
+  const { minX, maxX } = sprite('ann').rawSprite.getBounds()
+  const gap = direction === 'left' ? -maxX : minX - 1920
+  expect(gap).toBeGreaterThanOrEqual(0)
+  expect(gap).toBeLessThan(100)
+})
 
 test.each<[string, (stage: Stage) => unknown]>([
   ['a show', ({ characters }) => characters.showCharacter(ANN)],
