@@ -13,7 +13,8 @@ export async function moveArchive(
   const source = await storage.load(fromId)
   assertActive()
   if (!source) return 'missing'
-  const target = await storage.load(toId)
+  // A damaged file is not listed, so its slot looks free to the player.
+  const target = await storage.loadForOverwrite(toId)
   assertActive()
 
   const fill = (id: number, record: ArchiveRecord | undefined) =>

@@ -113,6 +113,15 @@ describe('save files', () => {
     expect([...files]).toEqual([[expect.stringContaining('9.save.corrupted-'), 'damaged']])
   })
 
+  test('a save can be moved to a slot whose file is damaged, which is kept aside', async () => {
+    const { archive, files } = await setUp()
+    await archive.save(1, 'moved')
+    files.set('data/saves/9.save', 'damaged')
+    expect(await archive.moveArchiveData(1, 9)).toBe(true)
+    expect(await archive.getAllArchives()).toMatchObject([{ id: 9, userParams: 'moved' }])
+    expect([...files]).toContainEqual([expect.stringContaining('9.save.corrupted-'), 'damaged'])
+  })
+
   test('a file that merely could not be read is not overwritten', async () => {
     const { archive, fileSystem } = await setUp()
     await archive.save(1, 'kept')
