@@ -12,6 +12,7 @@ export default defineConfig({
     include: [
       '@noble/ciphers/aes.js',
       '@noble/ciphers/utils.js',
+      '@noble/hashes/legacy.js',
       '@noble/hashes/sha2.js',
       '@noble/hashes/utils.js',
       '@tweenjs/tween.js',
