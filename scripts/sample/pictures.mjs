@@ -14,7 +14,6 @@ import { svgDocument } from './pictures/svg.mjs'
  * @property {import('./pictures/svg.mjs').Frame} frame
  * @property {number} [scale]
  * @property {import('./pictures/svg.mjs').Drawing} drawing
- * @property {import('./pictures/svg.mjs').Drawing} [cover] What the small copy shows instead of the drawing.
  */
 
 const FOLDERS = ['images/', 'thumbnails/']
@@ -34,9 +33,10 @@ const pictures = [...scenePictures, ...castPictures]
 const files = new Map()
 const rasterizer = await openRasterizer()
 try {
-  for (const { file, frame, scale = 1, drawing, cover = drawing } of pictures) {
-    files.set(file, await rasterizer.toWebP(svgDocument(frame, drawing), scale, QUALITY))
-    files.set(thumbnailOf(file), await rasterizer.toWebP(svgDocument(frame, cover), THUMBNAIL_SCALE, THUMBNAIL_QUALITY))
+  for (const { file, frame, scale = 1, drawing } of pictures) {
+    const svg = svgDocument(frame, drawing)
+    files.set(file, await rasterizer.toWebP(svg, scale, QUALITY))
+    files.set(thumbnailOf(file), await rasterizer.toWebP(svg, THUMBNAIL_SCALE, THUMBNAIL_QUALITY))
   }
 } finally {
   await rasterizer.close()

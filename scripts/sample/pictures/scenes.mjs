@@ -49,6 +49,4 @@ export const scenePictures = [...new Set(SCENES.flatMap(({ layers }) => layers))
   file,
   frame: STAGE,
   drawing,
-  // A gallery shows a scene by its farthest layer, which alone would be an empty sky.
-  cover: SCENES.findLast(({ layers }) => layers[0]?.file === file)?.layers.map((part) => part.drawing),
 }))
