@@ -27,21 +27,27 @@ export function createPendingSpeakerPortraitImage(url: string): PendingSpeakerPo
     settle(null)
     image.removeAttribute('src')
   }
-  const isLoaded = () => image.complete && image.naturalWidth > 0
-  const decode = async () => {
-    try {
-      await image.decode()
-      settle(image)
-    } catch {
-      // Browsers refuse to decode some large pictures ahead of time that they draw without trouble.
-      settle(isLoaded() ? image : null)
-    }
-  }
+  const decode = async () => settle((await decodeLoadedImage(image)) ? image : null)
 
   const timer = setTimeout(cancel, SPEAKER_PORTRAIT_PREPARE_TIMEOUT_MS)
   image.onload = decode
   image.onerror = () => settle(null)
   image.src = url
-  if (isLoaded()) queueMicrotask(decode)
+  if (isLoaded(image)) queueMicrotask(decode)
   return { url, promise, cancel }
+}
+
+/** Whether the image can be drawn. */
+export async function decodeLoadedImage(image: HTMLImageElement): Promise<boolean> {
+  try {
+    await image.decode()
+    return true
+  } catch {
+    // Browsers refuse to decode some large pictures ahead of time that they draw without trouble.
+    return isLoaded(image)
+  }
+}
+
+function isLoaded(image: HTMLImageElement): boolean {
+  return image.complete && image.naturalWidth > 0
 }

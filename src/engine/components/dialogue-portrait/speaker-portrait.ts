@@ -1,8 +1,10 @@
+import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import {
   normalizeDifferentialPortrait,
   resolveDifferentialDialoguePortraitCrop,
 } from '@engine/content/portrait/differential'
 import { resolveDifferentialPortraitState } from '@engine/content/portrait/differential-state'
+import { readStrictNumber } from '@engine/content/read'
 import type { DialogueSpeakerPortrait } from '@engine/types/dialogue'
 
 /** A copy that shares nothing its owner might change. */
@@ -53,4 +55,9 @@ export function dialogueSpeakerPortraitRenderKey(portrait: DialogueSpeakerPortra
   const files = Object.entries(live2d?.fileAssetPaths ?? {}).sort(([a], [b]) => a.localeCompare(b))
   const sortedLive2D = live2d && { ...live2d, fileAssetPaths: Object.fromEntries(files) }
   return `${base}\0${JSON.stringify({ spine, differential, live2d: sortedLive2D })}`
+}
+
+/** A line that names no transition cuts. */
+export function dialoguePortraitCrossfadeMs({ transitionMs }: DialogueSpeakerPortrait): number {
+  return prefersReducedMotion() ? 0 : readStrictNumber(transitionMs, 0, 0)
 }

@@ -5,6 +5,7 @@ import { QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
 import type { InputChannelType } from '@engine/types/input'
 import { useEngine } from '@engine/ui/engine-context'
 import type { CSSProperties, ReactNode, Ref } from 'react'
+import { DialogueLayer } from '../dialogue-box/view/dialogue-layer'
 import { EngineMask } from '../engine-mask/engine-mask'
 import { LayerGameUI, TopmostGameUI } from '../ui/layer-hosts'
 import { HTMLWidgets } from '../widget/html-widgets'
@@ -36,7 +37,9 @@ export function LayerStack({ size, lensGroupRef }: { size: Size; lensGroupRef: R
           <CanvasHost layer={QEVRenderLayers.Widgets} />
         </div>
         <ParagraphHost style={uiStyle} />
-        <DialogueHost style={uiStyle} />
+        <DialogueHost style={uiStyle}>
+          <DialogueLayer />
+        </DialogueHost>
         <div className="layer-container top-ui" style={uiStyle}>
           <LayerGameUI controller={controller} layer="top" className="top-ui-container" />
         </div>

@@ -23,6 +23,10 @@ export function resolveDialogueLayerRect(rect: DialogueLayerRect | null | undefi
   }
 }
 
+export function dialogueLayerRectStyle(rect: Rect | undefined): CSSProperties | undefined {
+  return rect && { position: 'absolute', left: rect.x, top: rect.y, width: rect.width, height: rect.height }
+}
+
 function pairV2ToString([first, second]: V2Pair): string {
   return `(${first}, ${second})`
 }

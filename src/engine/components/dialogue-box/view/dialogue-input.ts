@@ -1,0 +1,37 @@
+import { QEVEngineSubSystem } from '@engine/types/engine'
+import { BuiltinInputAction } from '@engine/types/input'
+import type { QEVDialogueBoxController } from '../dialogue-box-controller'
+import { advanceDialogue } from './advance'
+
+/** Opens the dialogue's input channel and answers it. Returns the remover. */
+export function listenForDialogueInput(controller: QEVDialogueBoxController): () => void {
+  const input = controller.application.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
+  input.registerDialogueChannel()
+  const removers = [
+    input.on('dialogue', 'mousedown', () => handleDialogueInput(controller, 'mousedown')),
+    input.on('dialogue', 'contextmenu', () => handleDialogueInput(controller, 'contextmenu')),
+    input.on('dialogue', 'keydown', (key) => handleDialogueInput(controller, key)),
+  ]
+  return () => {
+    for (const remove of removers) remove?.()
+  }
+}
+
+function handleDialogueInput(controller: QEVDialogueBoxController, key: string): void {
+  const { application } = controller
+  const input = application.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
+  const scripting = application.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
+  // Keys reach the paragraph page's channel as well, and only one of the two may act on them.
+  if (input.getCurrentChannel() !== 'dialogue') return
+  if (scripting.isPerformanceInputLocked()) return
+  if (scripting.isScriptLockedAutoMode() && !scripting.canInterruptScriptAuto()) return
+
+  const isBoundTo = (action: BuiltinInputAction) => input.getActiveKeysForAction(action).includes(key)
+  if (isBoundTo(BuiltinInputAction.Advance)) {
+    advanceDialogue(controller)
+  } else if (isBoundTo(BuiltinInputAction.HideDialogue)) {
+    void application.getSubSystem(QEVEngineSubSystem.DialogueSystem).hideDialogueIfNeeded()
+  } else if (isBoundTo(BuiltinInputAction.ReplayVoice)) {
+    application.getSubSystem(QEVEngineSubSystem.SoundSystem).replayRecentVoice()
+  }
+}
