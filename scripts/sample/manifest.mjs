@@ -5,6 +5,9 @@ export const ASSETS_FOLDER = new URL('../../samples/demo/assets/', import.meta.u
 
 /** @typedef {import('@engine/types/project').ManifestAsset & { id?: string, thumbnail?: string }} Asset */
 
+/** @type {(file: string) => string} */
+export const assetId = (file) => createHash('sha256').update(file).digest('hex').slice(0, 16)
+
 /** @type {(file: string, bytes: Uint8Array) => void} */
 export function writeAsset(file, bytes) {
   const target = new URL(file, ASSETS_FOLDER)
@@ -35,7 +38,7 @@ export function listAssets(folders, assets) {
     const entries = Object.entries(manifest.assets).filter(([, { file }]) => isOthers(file))
     const thumbnails = Object.entries(manifest.galleryThumbnails?.variants ?? {}).filter(([file]) => isOthers(file))
     for (const { id, thumbnail, ...asset } of assets) {
-      entries.push([id ?? createHash('sha256').update(asset.file).digest('hex').slice(0, 16), asset])
+      entries.push([id ?? assetId(asset.file), asset])
       if (thumbnail) thumbnails.push([asset.file, thumbnail])
     }
     return {
