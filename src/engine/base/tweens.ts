@@ -1,4 +1,5 @@
 import { Group, Tween as LibraryTween } from '@tweenjs/tween.js'
+import { attempt } from './errors'
 
 export { Easing as TweenEasing } from '@tweenjs/tween.js'
 
@@ -31,6 +32,11 @@ export class TweenGroup extends Group {
     } finally {
       this.remove(tween)
     }
+  }
+
+  /** A completion that fails does not keep the others from theirs. */
+  settleAll(onError: (error: unknown) => void): void {
+    for (const tween of this.getAll()) attempt(() => this.settle(tween), onError)
   }
 }
 

@@ -12,6 +12,7 @@ const log = createLogger('[Engine Reload]')
 
 /** One reload or restore. It is current until a newer one begins or the engine is destroyed. */
 interface Pass {
+  generation: number
   isCurrent(): boolean
   clearing: StageClearing
 }
@@ -58,9 +59,12 @@ export class Reloader implements EngineReloadApi {
     if (this.beginReloadRequest() === null) return false
     this.rememberNodes(nodes)
     const pass = this.beginPass(true)
-    log.debug('Reloading script...', { generation: this.generation, nodeCount: nodes.length, seekNodeIndex, hard })
+    log.debug('Reloading script...', { generation: pass.generation, nodeCount: nodes.length, seekNodeIndex, hard })
     return this.reportingFailure(pass, async () => {
-      if (!(await this.clearStage(pass))) return false
+      if (!(await this.clearStage(pass))) {
+        log.debug('gen', pass.generation, '被更新的 reload 接管,放弃')
+        return false
+      }
       if (hard) {
         pass.clearing.tolerate('stopAndUnloadAll ', () => this.parts.get('SoundSystem').stopAndUnloadAll())
         pass.clearing.tolerate('clearHistoryData ', () => this.parts.get('HistorySystem').clearHistoryData())
@@ -97,6 +101,7 @@ export class Reloader implements EngineReloadApi {
     const generation = ++this.generation
     this.preparingGeneration = generation
     return {
+      generation,
       isCurrent: () => !this.engine.isDestroyed() && this.generation === generation,
       clearing: new StageClearing(this.engine, this.parts, warns),
     }

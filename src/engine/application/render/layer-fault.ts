@@ -58,10 +58,5 @@ export class LayerFault {
 }
 
 function settleTweens(group: TweenGroup): void {
-  for (const tween of group.getAll()) {
-    attempt(
-      () => group.settle(tween),
-      (error) => log.error('结束故障图层补间时出错:', error),
-    )
-  }
+  group.settleAll((error) => log.error('结束故障图层补间时出错:', error))
 }

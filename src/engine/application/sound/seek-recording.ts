@@ -8,7 +8,8 @@ import { stop } from './stop'
 
 export function beginSeekSoundTransaction(state: SoundState, replayMode: SoundSeekReplayMode = 'delta'): void {
   if (state.destroyed) return
-  discardSeekSoundTransaction(state)
+  // A delta builds on what the last seek started, also while that is still loading.
+  if (replayMode !== 'delta' || state.seekSoundTransaction?.phase !== 'settling') discardSeekSoundTransaction(state)
   state.seekSoundTransaction = {
     replayMode,
     phase: 'recording',

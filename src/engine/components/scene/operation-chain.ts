@@ -1,4 +1,3 @@
-import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import { yieldToEventLoop } from '@engine/base/signals'
 import type { TweenGroup } from '@engine/base/tweens'
@@ -24,15 +23,10 @@ export class SceneOperationChain {
   /** Fast-forwards until nothing is queued, by ending every tween of the group as it appears. Needs no frames. */
   async drain(tweenGroup: TweenGroup, keepGoing: () => boolean): Promise<void> {
     while (this.isBusy && keepGoing()) {
-      const tweens = tweenGroup.getAll()
-      for (const tween of tweens) {
-        attempt(
-          () => tweenGroup.settle(tween),
-          (error) => log.warn('快进场景补间失败（忽略）', error),
-        )
-      }
+      const hasTweens = !tweenGroup.isEmpty
+      tweenGroup.settleAll((error) => log.warn('快进场景补间失败（忽略）', error))
       // With no tween to end, the operation is waiting for something else, such as a download.
-      await (tweens.length > 0 ? undefined : Promise.race([this.tail, yieldToEventLoop()]))
+      await (hasTweens ? undefined : Promise.race([this.tail, yieldToEventLoop()]))
     }
   }
 }

@@ -93,6 +93,7 @@ function endRun(state: RuntimeState): void {
   state.isRunning = false
   state.yieldDuringSeek = false
   state.onTargetReached = undefined
+  state.pendingResumeSeekTarget = undefined
   state.activeSeekPurpose = undefined
   state.runStartSeekPurpose = undefined
 }

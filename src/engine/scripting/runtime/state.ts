@@ -72,6 +72,8 @@ export class RuntimeState {
   runStartSeekPurpose: SeekPurpose | undefined
   /** True while a seek boundary is open; absent while it is not known what the layers were last told. */
   renderLayersSeekMode: boolean | undefined
+  /** Present while the layers are in seek mode. */
+  stopSettlingTweens: (() => void) | undefined
   readonly seekDeferredTransactions = new Map<string, SeekDeferredTransaction>()
   pendingSeekCursorIndex: number | undefined
   activeSeekPerformance: SeekPerformanceRecord | undefined

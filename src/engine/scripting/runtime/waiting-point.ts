@@ -4,7 +4,8 @@ import type { RuntimeState } from './state'
 
 export function pause(state: RuntimeState): Promise<void> {
   recordReplaySafeDialogueExecution(state, state.running)
-  if (state.isStopRequested || state.isInSeek) return Promise.resolve()
+  // A line that was still typing when the seek was asked for gets here after the waiting point was released.
+  if (state.isStopRequested || state.isHeadingForOuterTarget || state.running?.replayed) return Promise.resolve()
 
   const segment = state.activePerformanceSegment
   if (segment && !segment.pauseAllowed) {

@@ -13,7 +13,7 @@ import {
   restoreStageCharacterVisibility,
   withSpeakerPortraitTransition,
 } from './line-portraits'
-import { startLineVoice, stopPreviousVoice } from './line-voice'
+import { dropSeekVoice, startLineVoice, startLineVoiceAtSeekEnd, stopPreviousVoice } from './line-voice'
 import { type PortraitChange, PreparedChange } from './prepared-change'
 import type { ResolvedLine } from './resolve-line'
 
@@ -91,10 +91,11 @@ export class LineRun {
       ? { ...this.line, speakerPortrait: this.portraitAfter(final) ?? undefined }
       : withSpeakerPortraitTransition(this.line)
     const { expressions } = final
-    if (!synchronized) return { expressions }
-    if (!this.line.preserveSpeakerPortrait) return { expressions, portrait: this.line.speakerPortrait ?? null }
-    // The portrait to keep has never reached the box if the lines before were only replayed.
-    return { expressions, portrait: asLastLine ? this.dialogue.controller.getDeferredSpeakerPortrait() : undefined }
+    if (this.line.preserveSpeakerPortrait) {
+      // The portrait to keep has never reached the box if the lines before were only replayed, as after a load.
+      return { expressions, portrait: this.dialogue.controller.getDeferredSpeakerPortrait() }
+    }
+    return { expressions, portrait: synchronized ? (this.line.speakerPortrait ?? null) : undefined }
   }
 
   private portraitAfter({ portrait }: PortraitChange): DialogueSpeakerPortrait | null {
@@ -107,6 +108,7 @@ export class LineRun {
 
   private enterHistory(): void {
     const { engine, line, contentId } = this
+    dropSeekVoice(engine)
     if (engine.getSubSystem(QEVEngineSubSystem.ConfigSystem).getOption('stopVoiceOnNextDialogue')) {
       stopPreviousVoice(engine)
     }
@@ -132,7 +134,8 @@ export class LineRun {
     const startVoice = () => {
       if (voiceStarted || signal.aborted) return
       voiceStarted = true
-      startLineVoice(engine, line.voice)
+      if (manner.asLastLine) startLineVoiceAtSeekEnd(engine, line.voice)
+      else startLineVoice(engine, line.voice)
     }
     // A box with a motion of its own is still entering: the voice waits for the text.
     const entersWithMotion = dialogue.controller.isCustomDialogueMotionEnabled()

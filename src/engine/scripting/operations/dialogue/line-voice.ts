@@ -9,9 +9,13 @@ const { VOCAL } = QEVSoundType
 /** The sound id of the newest voice that a line has started, so that a later line can stop it. */
 const newestVoiceIds = new WeakMap<QEVEngine, string>()
 
+/** The voice of the line that a replay has left on screen, until another line follows. */
+const seekVoices = new WeakMap<QEVEngine, { uri: string | undefined; isStarted: boolean }>()
+
 /** Forgets the newest voice, and frees auto mode of waiting for it. For when the script starts anew. */
 export function resetStaticState(engine: QEVEngine): void {
   newestVoiceIds.delete(engine)
+  seekVoices.delete(engine)
   engine.getSubSystem(QEVEngineSubSystem.DialogueSystem).setPlayingVoiceId('')
 }
 
@@ -30,6 +34,28 @@ export function startLineVoice(engine: QEVEngine, uri: string | undefined): void
   if (engine.isPreview()) sound.stopAllSoundsByType(VOCAL)
   else stopPreviousVoice(engine)
   void playVoice(engine, uri)
+}
+
+/** Every replayed list has a last line of its own. Only the one that still stands when the seek ends is heard. */
+export function startLineVoiceAtSeekEnd(engine: QEVEngine, uri: string | undefined): void {
+  const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
+  const isDeferred = scripting.registerSeekDeferredTransaction('line-voice', {
+    async commit() {
+      const voice = seekVoices.get(engine)
+      if (!voice) return
+      voice.isStarted = true
+      startLineVoice(engine, voice.uri)
+    },
+    discard: () => void seekVoices.delete(engine),
+  })
+  if (isDeferred) seekVoices.set(engine, { uri, isStarted: false })
+  else startLineVoice(engine, uri)
+}
+
+/** The saved line of a nested list follows the commit at once, before the voice has loaded. */
+export function dropSeekVoice(engine: QEVEngine): void {
+  if (seekVoices.get(engine)?.isStarted) stopPreviousVoice(engine)
+  seekVoices.delete(engine)
 }
 
 /** Auto mode waits for the box's voice id to empty, so every way in which a voice can end has to empty it. */

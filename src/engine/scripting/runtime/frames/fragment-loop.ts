@@ -4,7 +4,7 @@ import { handleRunNode } from '../dispatch'
 import { log } from '../log'
 import { rejectUnreachedArchiveTarget } from '../restore/checks'
 import { throwIfAborted } from '../run-cycle'
-import { beginSeekBoundary } from '../seek/boundary'
+import { beginSeekBoundary, restartStageRecords } from '../seek/boundary'
 import { notifySeekEnd } from '../seek/commit'
 import { yieldForResponsiveSeekIfNeeded } from '../seek/replay'
 import type { RuntimeState } from '../state'
@@ -85,6 +85,7 @@ function takeSeekRequest(state: RuntimeState, frame: FragmentFrame): number | un
 
 /** Nodes cannot be undone: going back means clearing the stage and replaying from the first. Answers that index. */
 async function rewind(state: RuntimeState, signal: AbortSignal): Promise<number> {
+  restartStageRecords(state)
   await state.engine.resetPresentationForRuntimeSeek()
   throwIfAborted(signal)
   return 0

@@ -5,6 +5,7 @@ import { flushPendingSeekCursorChange, publishCursorChange } from '../cursor'
 import { log } from '../log'
 import type { RuntimeState } from '../state'
 import { seekParticipants } from './participants'
+import { settleStalledTweens } from './stalled-tweens'
 import { beginSeekPerformance, finishSeekPerformance } from './timing'
 
 const LAYERS_BACK_TO_FRONT = [
@@ -32,19 +33,41 @@ export function setRenderLayersSeekMode(state: RuntimeState, on: boolean, soundM
   if (on) beginTransactions(state, soundMode)
   for (const layer of LAYERS_BACK_TO_FRONT) state.engine.getRenderLayer(layer)?.setSeekMode(on)
   state.renderLayersSeekMode = on
+  state.stopSettlingTweens?.()
+  state.stopSettlingTweens = on ? settleStalledTweens(state.engine) : undefined
   log.debug(`Render layers seek mode: ${on}`)
 }
 
 function beginTransactions(state: RuntimeState, replayMode: SoundSeekReplayMode): void {
   state.preloader.invalidateResourcePreload()
   discardDeferredTransactions(state)
-  const { scenes, characters, effects, sound, stage } = seekParticipants(state.engine)
+  const { sound, stage } = seekParticipants(state.engine)
+  beginStageRecords(state)
+  sound.beginSeekSoundTransaction?.({ replayMode })
+  stage.beginSeekPresentationBatch?.()
+}
+
+function beginStageRecords(state: RuntimeState): void {
+  const { scenes, characters, effects } = seekParticipants(state.engine)
   scenes.beginSeekSceneTransaction?.()
   characters.beginSeekCharacterTransaction?.()
   effects.beginSeekParticleTransaction?.()
   effects.beginSeekVideoTransaction?.()
-  sound.beginSeekSoundTransaction?.({ replayMode })
-  stage.beginSeekPresentationBatch?.()
+}
+
+function discardStageRecords(state: RuntimeState): void {
+  const { scenes, characters, effects } = seekParticipants(state.engine)
+  discard(() => scenes.discardPendingSeekScenes?.())
+  discard(() => characters.discardPendingSeekCharacters?.())
+  discard(() => effects.discardSeekParticleTransaction?.())
+  discard(() => effects.discardSeekVideoTransaction?.())
+}
+
+/** For a replay that starts over on an empty stage: what it has passed so far must not appear at the commit. */
+export function restartStageRecords(state: RuntimeState): void {
+  discardStageRecords(state)
+  discardDeferredTransactions(state)
+  beginStageRecords(state)
 }
 
 export function registerSeekDeferredTransaction(
@@ -67,11 +90,8 @@ export function abortSeekBoundary(state: RuntimeState, signal = state.runSignal)
 
 /** Drops what the replay recorded and publishes what was held back. */
 export function discardSeekBoundary(state: RuntimeState): void {
-  const { scenes, characters, effects, sound, stage } = seekParticipants(state.engine)
-  discard(() => scenes.discardPendingSeekScenes?.())
-  discard(() => characters.discardPendingSeekCharacters?.())
-  discard(() => effects.discardSeekParticleTransaction?.())
-  discard(() => effects.discardSeekVideoTransaction?.())
+  const { sound, stage } = seekParticipants(state.engine)
+  discardStageRecords(state)
   discard(() => sound.discardSeekSoundTransaction?.())
   discardDeferredTransactions(state)
   attempt(

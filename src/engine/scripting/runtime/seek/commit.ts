@@ -1,4 +1,6 @@
+import { untilAborted } from '@engine/base/signals'
 import { flushPendingSeekCursorChange } from '../cursor'
+import { ScriptingRunAbortError } from '../errors'
 import { log } from '../log'
 import { alignAutoModeWithScriptLock } from '../modes'
 import { throwIfRunCycleStale } from '../run-cycle'
@@ -24,9 +26,17 @@ export function notifySeekEnd(
 /** Makes real what the replay recorded. With no boundary open there is nothing to commit, but the events are sent. */
 export async function finishSeek(state: RuntimeState, cursor: number, signal = state.runSignal): Promise<void> {
   const committedTarget = state.seekIndex
-  try {
-    await commitRecordedState(state, signal)
+  const hadBoundary = state.hasActiveSeekBoundary
+  const throwIfGivenUp = () => {
     throwIfRunCycleStale(state, signal)
+    // A stop abandons the boundary but leaves the signal alone.
+    if (hadBoundary && !state.hasActiveSeekBoundary && state.isStopRequested) {
+      throw new ScriptingRunAbortError('脚本执行已停止')
+    }
+  }
+  try {
+    await commitRecordedState(state, signal, throwIfGivenUp)
+    throwIfGivenUp()
     resumePresentation(state)
   } catch (error) {
     abortSeekBoundary(state, signal)
@@ -47,27 +57,33 @@ export async function finishSeek(state: RuntimeState, cursor: number, signal = s
   announceArrival(state)
 }
 
-async function commitRecordedState(state: RuntimeState, signal: AbortSignal): Promise<void> {
+async function commitRecordedState(
+  state: RuntimeState,
+  signal: AbortSignal,
+  throwIfGivenUp: () => void,
+): Promise<void> {
   const { scenes, characters, effects, sound, stage } = seekParticipants(state.engine)
   const deferred = state.seekDeferredTransactions
   const phase = (name: string, work: () => Promise<unknown> | undefined) => {
-    throwIfRunCycleStale(state, signal)
+    throwIfGivenUp()
     return measureSeekPhase(state, name, work)
   }
 
   // Textures come first and all at once, so that the flushes do not wait for one after another.
-  await phase('resource-preflight', () =>
-    Promise.all([
+  // Nothing is on stage yet, so a newer load need not sit these downloads out.
+  await phase('resource-preflight', () => {
+    const downloads = Promise.all([
       scenes.preflightPendingSeekSceneTextures?.(),
       characters.preflightPendingSeekCharacterTextures?.(),
       effects.preflightPendingSeekParticleTextures?.(),
       ...Array.from(deferred.values(), (transaction) => transaction.preflight?.(signal)),
-    ]),
-  )
+    ])
+    return untilAborted(downloads, signal)
+  })
   await phase('scene-flush', () => scenes.flushPendingSeekScenes?.())
   await phase('character-flush', () => characters.flushPendingSeekCharacters?.())
 
-  throwIfRunCycleStale(state, signal)
+  throwIfGivenUp()
   measureSeekPhaseSync(state, 'presentation-finalize', () => {
     stage.completeSeekPresentationBatch?.()
     stage.renderNow?.()
@@ -81,7 +97,7 @@ async function commitRecordedState(state: RuntimeState, signal: AbortSignal): Pr
   await phase('deferred-state-commit', async () => {
     for (const transaction of deferred.values()) {
       await transaction.commit(signal)
-      throwIfRunCycleStale(state, signal)
+      throwIfGivenUp()
     }
     deferred.clear()
   })
