@@ -213,8 +213,6 @@ export interface DialogueSystemApi extends SubSystem, EventSource<DialogueEvents
   setBoxStyle(style: DialogueBoxV2Config): void
   setBoxSize(size: DialogueBoxState['size']): void
   setBoxPos(pos: DialogueBoxState['pos']): void
-  /** Puts the box store back to its initial state. */
-  resetStore(): void
 
   isCharacterSpeaking(characterId?: string): boolean
   sampleCharacterLipSync(characterId: string | undefined, beat: LipSyncBeat): LipSyncSample

@@ -118,10 +118,6 @@ export class QEVDialogueSystem extends QEVEngineSystem implements DialogueSystem
     this.store.setPos(x, y)
   }
 
-  resetStore(): void {
-    this.store.reset()
-  }
-
   on<Name extends keyof DialogueEvents>(event: Name, subscription: Subscription<DialogueEvents[Name]>): this {
     this.controller.on(event, subscription)
     return this

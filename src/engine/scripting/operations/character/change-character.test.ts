@@ -31,6 +31,18 @@ test('the speaker portrait changes when the character does, also to none', async
     },
   })
   await new OPChangeCharacter({ uri: 'mia.png', synchronizedSpeakerPortrait: null }).run(engine)
-  expect(calls[0]).toEqual(['dialogue.prepareSpeakerPortrait', null])
+  expect(calls[0]).toEqual(['dialogue.prepareSpeakerPortrait', null, expect.any(AbortSignal)])
   expect(calls.at(-1)).toEqual(['dialogue.commitPreparedSpeakerPortrait', 'prepared'])
+})
+
+test('a run that ends while the speaker portrait loads leaves the box alone', async () => {
+  const { engine, calls, abortRun } = createRecordingEngine({
+    'dialogue.prepareSpeakerPortrait': (_: unknown, signal: AbortSignal) =>
+      new Promise((resolve) => signal.addEventListener('abort', () => resolve('given up'))),
+    'character.showCharacter': (_: unknown, hooks: CharacterPresentationHooks) => hooks.ready.then(hooks.commit),
+  })
+  const run = new OPChangeCharacter({ uri: 'mia.png', synchronizedSpeakerPortrait: null }).run(engine)
+  abortRun()
+  await run
+  expect(calls.map(([member]) => member)).not.toContain('dialogue.commitPreparedSpeakerPortrait')
 })

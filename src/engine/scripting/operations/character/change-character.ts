@@ -36,13 +36,15 @@ export class OPChangeCharacter extends StageNode<CharacterShowData> {
   /** Both portraits change on one frame. A speaker portrait that fails does not keep the character off the stage. */
   private synchronizeSpeaker(engine: QEVEngine, portrait: DialogueSpeakerPortrait | null): CharacterPresentationHooks {
     const { controller } = engine.getSubSystem(QEVEngineSubSystem.DialogueSystem)
+    // Without it, a load would have to wait for a picture of the story that is being left.
+    const signal = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunSignal()
     let prepared: PreparedSpeakerPortrait | undefined
     return {
       ready: this.tolerate(async () => {
-        prepared = await controller.prepareSpeakerPortrait(portrait)
+        prepared = await controller.prepareSpeakerPortrait(portrait, signal)
       }),
       commit: () => {
-        if (prepared) controller.commitPreparedSpeakerPortrait(prepared)
+        if (prepared && !signal.aborted) controller.commitPreparedSpeakerPortrait(prepared)
       },
     }
   }

@@ -9,6 +9,7 @@ import {
   type PreloadResource,
 } from '@engine/types/operation'
 import { ParseMode } from '@engine/types/text-reveal'
+import { dialogueContentParser } from '@engine/ui/text/markup'
 import { OPNodeBase } from '../node-base'
 import { skipsUnreadText, speakerDigest, TextDigest, wasReadBefore } from './content-id'
 import { createDialogueCameraCommand } from './inline-cameras'
@@ -110,10 +111,11 @@ export class OPDialogue extends OPNodeBase<OPDialogue_NodeData> implements Dialo
     return this.#lastNarration && { ...this.#lastNarration }
   }
 
+  /** Compared with what a save holds, which is the line without its markup. */
   getArchiveRestoreDialogueAnchor(engine: QEVEngine): DialogueRestoreAnchor | null {
     if (hasComputedVariables(this.data)) return null
     const { name, text } = createResolvedDialogueData(engine, this.data)
-    return { speaker: name, text }
+    return { speaker: name, text: dialogueContentParser.parse(text, ParseMode.Erase) }
   }
 
   setContentNodeId(id: string): void {

@@ -1,0 +1,44 @@
+import { onTestFinished } from 'vitest'
+import type { EngineFactories } from '../application/engine/engine-parts'
+import { QEVDialogueSystem } from '../components/dialogue-box/dialogue-system'
+import { DialoguePacer } from '../components/dialogue-box/view/dialogue-pacer'
+import { ENGINE_FACTORIES } from '../create-engine'
+import { OPDialogue } from '../scripting/operations/dialogue/dialogue'
+import type { OPDialogue_NodeData } from '../types/dialogue'
+import { QEVEngineSubSystem } from '../types/engine'
+import { DEFAULT_PLAYER_SETTINGS } from '../types/settings'
+import { fake } from './fake'
+import { createStoryGame } from './story-game'
+
+/** The real runtime, dialogue box and auto mode over bare elements. Needs a page. */
+export function createSpokenStory(parts: Partial<EngineFactories>) {
+  const settings = { ...DEFAULT_PLAYER_SETTINGS }
+  const game = createStoryGame({
+    ConfigSystem: () => fake({ getAllSettings: () => settings, getOption: (key) => settings[key] }),
+    DeviceInputSystem: () => fake({ onEventChannelChanged: () => () => {} }),
+    CustomSlotSystem: ENGINE_FACTORIES.CustomSlotSystem,
+    DialogueSystem: ENGINE_FACTORIES.DialogueSystem,
+    ...parts,
+  })
+  const { engine } = game
+  void engine.getSubSystem(QEVEngineSubSystem.CustomSlotSystem).initialize()
+  const dialogue = engine.getSubSystem(QEVEngineSubSystem.DialogueSystem)
+  if (!(dialogue instanceof QEVDialogueSystem)) throw new Error('The dialogue system was replaced.')
+
+  const add = () => document.body.appendChild(document.createElement('div'))
+  dialogue.controller.attachElements(add(), add(), add(), add(), add())
+  const pacer = new DialoguePacer(dialogue.controller)
+  onTestFinished(() => {
+    pacer.destroy()
+    document.body.replaceChildren()
+  })
+
+  return {
+    ...game,
+    settings,
+    dialogue,
+    sound: engine.getSubSystem(QEVEngineSubSystem.SoundSystem),
+    shownText: () => dialogue.getCurrentLine()?.text,
+    tell: (...lines: OPDialogue_NodeData[]) => void engine.run(lines.map((data) => new OPDialogue(data))),
+  }
+}
