@@ -9,6 +9,7 @@ import {
   SNAPSHOT_EXCLUDED_SELECTOR,
 } from './frozen-motion'
 import { releaseCanvas } from './image-encoding'
+import { inlineLateStyleSheets } from './late-style-sheets'
 
 const LEFT_OUT_SELECTOR = `${SNAPSHOT_EXCLUDED_SELECTOR}, [${PAGE_CAPTURE_OVERLAY_ATTRIBUTE}]`
 
@@ -33,6 +34,7 @@ export async function captureElementAsCanvas(
       logging: false,
       ignoreElements: (candidate) => candidate.matches(LEFT_OUT_SELECTOR),
       onclone(clonedDocument, clonedElement) {
+        inlineLateStyleSheets(element.ownerDocument, clonedDocument)
         undoFitToWindow(clonedDocument)
         replaceClonedWebGLCanvases(clonedDocument, layers)
         restoreAnimatedUIStyles(clonedElement, motion)

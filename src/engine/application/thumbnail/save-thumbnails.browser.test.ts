@@ -74,6 +74,16 @@ test.each([
   expect(await look(thumbnail)).toEqual({ picture, colors: ['blue', 'blue', 'green', 'red'] })
 })
 
+test('the layers keep their order when a style sheet of the page cannot be fetched again', async () => {
+  mountStage()
+  const href = URL.createObjectURL(new Blob(['#game-view canvas { z-index: 1 }'], { type: 'text/css' }))
+  const link = Object.assign(document.createElement('link'), { rel: 'stylesheet', href })
+  onTestFinished(() => link.remove())
+  await new Promise((loaded) => document.head.appendChild(link).addEventListener('load', loaded))
+  URL.revokeObjectURL(href)
+  expect((await look(await thumbnailsOver().prepareSnapshotForSave())).colors).toEqual(['blue', 'blue', 'blue', 'blue'])
+})
+
 test('a large capture is shrunk; a small JPEG and an unreadable one are kept as they came', async () => {
   const thumbnailOf = (capture: string) =>
     thumbnailsOver({ captureGameView: async () => capture }).prepareSnapshotForSave()
