@@ -1,5 +1,6 @@
 import { bytesToBase64 } from '@engine/base/base64'
 import { attempt } from '@engine/base/errors'
+import { hasLittleTextureMemory } from '@engine/content/display/texture-memory'
 import type { AssetsServerSystemApi, TextureAcquisition, TextureOptions } from '@engine/types/assets'
 import { Texture } from 'pixi.js'
 import { QEVEngineSystem } from '../engine-system'
@@ -11,8 +12,6 @@ import { isTextureLoadCancellation } from './textures/cancellation'
 import { TextureCache } from './textures/texture-cache'
 import { type TextureRequest, textureKey } from './textures/texture-request'
 import { resolveAndroidTextureVariant } from './textures/texture-variants'
-
-const isAndroidRuntime = () => /android/i.test(globalThis.navigator?.userAgent ?? '')
 
 /** Answers an asset path with its address, its content or its texture. */
 export class QEVAssetsServerSystem extends QEVEngineSystem implements AssetsServerSystemApi {
@@ -134,7 +133,7 @@ export class QEVAssetsServerSystem extends QEVEngineSystem implements AssetsServ
   }
 
   private usesBoundedTextureResidency(): boolean {
-    return isAndroidRuntime() || Boolean(this.application.getConfig().androidTextureVariants)
+    return hasLittleTextureMemory(this.application.getConfig())
   }
 
   private async read<Content>(uri: string, failure: string, decode: (file: Response) => Promise<Content>) {

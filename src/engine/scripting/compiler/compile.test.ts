@@ -5,6 +5,7 @@ import { expect, test } from 'vitest'
 import { OPDestroyCharacter } from '../operations/character/destroy-character'
 import { OPDestroyDialogue } from '../operations/stage/destroy-dialogue'
 import { convertBlocksToOPNodes, convertBlocksToOPNodesWithMap } from './compile'
+import { textBlock } from './converters/test-project'
 import { expandFragment, MAX_EXPAND_DEPTH } from './fragment-expansion'
 import { collectNodeLists, markEndChapterNodesAsCallReturn, retargetEndChapterNodes } from './retarget'
 import { block, mark, outline } from './test-blocks'
@@ -46,6 +47,15 @@ test.each([
     new OPDestroyDialogue({ animated: true }),
   ]
   expect(getPreviewRepresentativeOpIndex(block(type), nodes, first, last)).toBe(expected)
+})
+
+test('a page of paragraphs belongs to its first shown block, and its hiding to the last', () => {
+  const paragraph = (id: string, text = id) => textBlock('storyParagraph', text, {}, id)
+  const page = [paragraph('blank', ''), paragraph('one'), paragraph('two'), paragraph('tail', '')]
+  const result = convertBlocksToOPNodesWithMap([...page, mark('x'), paragraph('alone', '')])
+  expect(result.opNodes.map(({ blockSource }) => blockSource?.blockId)).toEqual(['one', 'two', 'x'])
+  expect(result.blockLastOpIdx).toEqual([0, 0, 0, 0, 2, 2])
+  expect(result.blockLastGeneratedOpIdx).toEqual([0, 0, 0, 1, 2, -1])
 })
 
 test('calls, conditions and choices play other fragments in place', () => {
@@ -101,6 +111,8 @@ test('sixty choices whose ways meet again compile to sixty lists, and their one 
   const nodes = compileChapter(chain(60, fork, [block('endChapter')]))
   const lists = [...collectNodeLists(nodes)]
   expect(lists).toHaveLength(61)
+  // The debug log asks for it, and would never get an answer if every way were written out.
+  expect(nodes[0]?.signature).not.toBe(lists[1]?.[0]?.signature)
 
   const end = lists.at(-1)?.[0]
   retargetEndChapterNodes(nodes, 7)

@@ -15,7 +15,7 @@ import { CompileOutput } from './compile-output'
 import { packControlFlowStructure } from './control-flow/pack'
 import type { ControlFlowStructure } from './control-flow/resolve'
 import { resolveTopLevelControlFlowStructures } from './control-flow/structures'
-import { collectStoryParagraphGroup } from './converters/paragraph'
+import { collectStoryParagraphGroup, collectStoryParagraphTexts } from './converters/paragraph'
 import { converters } from './converters/table'
 import { MAX_EXPAND_DEPTH, withRootFragmentStack } from './fragment-expansion'
 import { createPortraitPass, type PortraitPass } from './portrait-pass'
@@ -31,6 +31,7 @@ const log = createLogger('[convertBlocksToOPNodes]')
 
 const performanceSegmentConversionHooks: PerformanceSegmentHooks = {
   convertBlock: convertSingleBlock,
+  collectParagraphTexts: collectStoryParagraphTexts,
   isWrapUpOp: isDialogueWrapUpOp,
 }
 

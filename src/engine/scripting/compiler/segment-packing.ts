@@ -7,6 +7,7 @@ import type { ChapterBlock, ChapterCompileContext, DialogueGroupHolder } from '@
 import type { OPNode } from '@engine/types/operation'
 import type { BlockPack } from './compile-output'
 import { performanceSegmentCrossesControlFlow } from './control-flow/structures'
+import type { StoryParagraphTexts } from './converters/paragraph'
 import type { PortraitPass } from './portrait-pass'
 import { reportUnsupported } from './unsupported'
 
@@ -26,6 +27,10 @@ export interface PerformanceSegmentHooks {
     dialogueGroup: DialogueGroupHolder,
     portraits?: PortraitPass,
   ): OPNode[]
+  collectParagraphTexts(
+    blocks: readonly ChapterBlock[],
+    context: ChapterCompileContext | undefined,
+  ): StoryParagraphTexts
   isWrapUpOp(block: ChapterBlock, node: OPNode): boolean
 }
 

@@ -29,7 +29,9 @@ export abstract class OPNodeBase<Data extends OPNodeData = OPNodeData> implement
   /** Computed when first asked and kept for as long as `data` is the same object. */
   get signature(): string {
     const { type, data } = this
-    if (this.#signed?.data !== data) this.#signed = { data, signature: shortHash(JSON.stringify({ type, data })) }
+    if (this.#signed?.data !== data) {
+      this.#signed = { data, signature: shortHash(JSON.stringify({ type, data }, nestedNodeAsUuid)) }
+    }
     return this.#signed.signature
   }
 
@@ -44,14 +46,12 @@ export abstract class OPNodeBase<Data extends OPNodeData = OPNodeData> implement
   abstract run(engine: QEVEngine): OPCompletion
 
   runImmediately(engine: QEVEngine): OPCompletion {
-    log.info(`[${this.type}] runImmediately method is not overridden. Running the regular run method instead.`)
+    log.debug(`[${this.type}] runImmediately method is not overridden. Running the regular run method instead.`)
     return this.run(engine)
   }
 
   skip(engine: QEVEngine): OPCompletion {
-    log.info(
-      `[${this.type}] skip method is not overridden. Running the regular runImmediately method instead.`,
-    )
+    log.debug(`[${this.type}] skip method is not overridden. Running the regular runImmediately method instead.`)
     return this.runImmediately(engine)
   }
 
@@ -86,6 +86,11 @@ export abstract class OPNodeBase<Data extends OPNodeData = OPNodeData> implement
   getPreloadURIs(): string[] {
     return []
   }
+}
+
+/** Ways that meet again share their lists: written out in full, the text would double with every choice. */
+function nestedNodeAsUuid(_key: string, value: unknown): unknown {
+  return value instanceof OPNodeBase ? value.uuid : value
 }
 
 /** Ends up in stored read-content ids, so it must never change. */

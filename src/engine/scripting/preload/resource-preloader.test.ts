@@ -3,11 +3,12 @@ import { fake } from '@engine/testing/fake'
 import { muteConsole } from '@engine/testing/recording-engine'
 import { createTestEngine } from '@engine/testing/test-engine'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import { OPType } from '@engine/types/operation'
+import { type OPNode, OPType } from '@engine/types/operation'
 import type { AuthoredLoadingStrategy } from '@engine/types/scripting'
 import { RESOURCE_LOADING_PERCENTAGE_VARIABLE } from '@engine/types/variables'
 import { Texture } from 'pixi.js'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { OPExecuteClosure } from '../operations/execute-closure'
 import { OPLoadingStrategy } from '../operations/flow/loading-strategy'
 import { OPNodeBase } from '../operations/node-base'
 import { QEVScriptingSystem } from '../runtime/scripting-system'
@@ -99,6 +100,22 @@ test('on Android one picture loads at a time, in a window that follows the curso
   }
   runtime.stop()
   expect(windows.map((uris) => uris.join(''))).toEqual(['abc', 'bc', ''])
+})
+
+test('the window moves into a called fragment and back out of it', async () => {
+  vi.stubGlobal('navigator', { userAgent: 'Android' })
+  const { runtime, pictures, windows, after } = createPlayer()
+  const call = (id: string, nodes: OPNode[]) => new OPExecuteClosure({ closure: () => runtime.callFragment(id, nodes) })
+  runtime.addOPNode([call('outer', [call('inner', pictures('a', 'b')), ...pictures('c')]), ...pictures('d')])
+  void runtime.run()
+  await after()
+  const atEachPicture = [windows.at(-1)]
+  for (let step = 0; step < 3; step++) {
+    await runtime.continue()
+    await after()
+    atEachPicture.push(windows.at(-1))
+  }
+  expect(atEachPicture).toEqual([['a', 'b'], ['b'], ['c'], ['d']])
 })
 
 test('a waiting strategy shows its screen only for a long wait, and goes on past a broken file', async () => {

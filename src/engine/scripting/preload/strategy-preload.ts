@@ -10,12 +10,8 @@ import type { RuntimeState } from '../runtime/state'
 import { waitForResourceLoading } from './loading-screen'
 import { ResourceLoadingSession } from './loading-session'
 import { logPreloadFailure } from './log'
-import {
-  collectLoadingStrategyResources,
-  loadStrategyResource,
-  preloadTextureURIs,
-  updateTexturePreloadWindow,
-} from './resources'
+import { collectLoadingStrategyResources } from './look-ahead'
+import { loadStrategyResource, preloadTextureURIs, updateTexturePreloadWindow } from './resources'
 
 /** One installed loading strategy and its session. Once disposed it loads nothing more. */
 export class StrategyPreload {
@@ -32,11 +28,11 @@ export class StrategyPreload {
   /** Fails only when a wait is aborted: a file that cannot be preloaded is its own node's to report. */
   async preload(list: readonly OPNode[], startIndex: number): Promise<void> {
     if (this.isDisposed) return
-    const { engine } = this.state
+    const { state } = this
     const { mode, lookahead, execution } = this.strategy
     const resources =
-      mode === 'manual' ? this.strategy.resources : collectLoadingStrategyResources(list, startIndex, lookahead, engine)
-    updateTexturePreloadWindow(engine, resources.flatMap(preloadTextureURIs))
+      mode === 'manual' ? this.strategy.resources : collectLoadingStrategyResources(list, startIndex, lookahead, state)
+    updateTexturePreloadWindow(state.engine, resources.flatMap(preloadTextureURIs))
 
     const loading = this.session.request(resources).catch((error: unknown) => this.report(error))
     if (execution === 'wait') await this.waitFor(loading)

@@ -1,14 +1,16 @@
 import { deepEqual } from '@engine/base/records'
+import { hasLittleTextureMemory } from '@engine/content/display/texture-memory'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
 import type { RuntimeState } from '../runtime/state'
 import { log } from './log'
-import { collectTextureURIs, nodesAhead, updateTexturePreloadWindow } from './resources'
+import { collectTextureURIs, nodesAhead } from './look-ahead'
+import { updateTexturePreloadWindow } from './resources'
 
-export const RESOURCE_PRELOAD_CONCURRENCY = 4
-export const ANDROID_RESOURCE_PRELOAD_LOOKAHEAD_NODES = 24
+const RESOURCE_PRELOAD_CONCURRENCY = 4
+const ANDROID_RESOURCE_PRELOAD_LOOKAHEAD_NODES = 24
 /** Eight full-screen pictures take some 66 MB of texture memory. */
-export const ANDROID_RESOURCE_PRELOAD_URI_LIMIT = 8
+const ANDROID_RESOURCE_PRELOAD_URI_LIMIT = 8
 
 /** Warms textures while no loading strategy is installed. Nobody waits for it, and no failure reaches the script. */
 export class TexturePreload {
@@ -22,8 +24,7 @@ export class TexturePreload {
 
   /** Devices with little texture memory keep only a small window ahead of the cursor. */
   get isBounded(): boolean {
-    const userAgent = globalThis.navigator?.userAgent ?? ''
-    return /android/i.test(userAgent) || Boolean(this.state.engine.getConfig().androidTextureVariants)
+    return hasLittleTextureMemory(this.state.engine.getConfig())
   }
 
   preloadAll(list: readonly OPNode[]): void {

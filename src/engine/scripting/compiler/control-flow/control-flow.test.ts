@@ -1,8 +1,10 @@
+import { applyPerformanceStatePatch, createPerformanceCarry } from '@engine/content/performance/carry'
 import { muteConsole } from '@engine/testing/recording-engine'
-import type { ChapterBlock } from '@engine/types/chapter'
+import type { BlockCompiler, ChapterBlock } from '@engine/types/chapter'
 import { expect, test } from 'vitest'
 import { convertBlocksToOPNodes, convertBlocksToOPNodesWithMap } from '../compile'
 import { block, mark, outline } from '../test-blocks'
+import { packControlFlowStructure } from './pack'
 import { resolveControlFlowStructures } from './resolve'
 import { performanceSegmentCrossesControlFlow } from './structures'
 
@@ -55,6 +57,27 @@ test.each([
   const result = convertBlocksToOPNodesWithMap(script(text), { controlFlowForcedArms })
   expect(result.blockLastOpIdx).toEqual(representatives)
   expect(result.blockLastGeneratedOpIdx).toEqual(generated)
+})
+
+test.each([
+  ['choice p option a option b /choice', ['', 'p', 'p'], ['p']],
+  ['if a elif b else c /if', ['', '', ''], []],
+])('in %s no arm sees or leaves behind the performance state of another', (text, expected, after) => {
+  const seen: string[] = []
+  const changingState: BlockCompiler = (blocks, context) => {
+    const carry = context?.performanceCarry ?? createPerformanceCarry()
+    seen.push(Object.keys(carry.props).join())
+    applyPerformanceStatePatch(carry, { props: { [blocks[0]?.id ?? '']: true } })
+    return convertBlocksToOPNodesWithMap(blocks, context)
+  }
+  const blocks = script(text)
+  const context = { performanceCarry: createPerformanceCarry() }
+  for (const structure of resolveControlFlowStructures(blocks).structures) {
+    packControlFlowStructure({ blocks, structure, context, sourceFragmentId: undefined }, changingState)
+  }
+  expect(seen).toEqual(expected)
+  expect(Object.keys(context.performanceCarry.props)).toEqual(after)
+  expect(context.performanceCarry.nestedDiverged).toBe(true)
 })
 
 test('a choice without a usable option says so by its title', () => {

@@ -1,10 +1,8 @@
-import { resolveSkin } from '@engine/content/character/skin'
 import type { BlockConverter } from '@engine/types/chapter'
 import { OPDestroyDialogue } from '../../operations/stage/destroy-dialogue'
 import { unsupported } from '../unsupported'
 import { convertBranch } from './branch'
 import { convertRemoveCharacter, convertShowCharacter, convertUpdateCharacter } from './character/character'
-import { resolvePreloadableSpeakerPortrait } from './character/speaker-portrait'
 import { convertCurtain } from './curtain'
 import { convertDialogue, convertNarration } from './dialogue/dialogue'
 import {
@@ -23,7 +21,7 @@ import {
   convertStopBackgroundPerformance,
 } from './flow'
 import { convertCallFragment, convertIf } from './fragment-calls'
-import { createLoadingStrategyConverter } from './loading-strategy'
+import { convertLoadingStrategy } from './loading-strategy'
 import { convertStoryParagraph } from './paragraph'
 import { convertPlayerInput, convertSystemMessage } from './questions'
 import { convertDestroyScene, convertScene } from './scene/scene'
@@ -77,17 +75,7 @@ export const converters: Readonly<Record<string, BlockConverter>> = {
   enterAutoPlay: convertEnterAutoPlay,
   exitAutoPlay: convertExitAutoPlay,
   stopBackgroundPerformance: convertStopBackgroundPerformance,
-  loadingStrategy: createLoadingStrategyConverter({
-    scene: convertScene,
-    showCharacter: convertShowCharacter,
-    speakerPortrait: (character, expression, { skin }, context) =>
-      resolvePreloadableSpeakerPortrait(
-        character,
-        expression,
-        resolveSkin(character.portraitSkinConfig, skin),
-        context,
-      ),
-  }),
+  loadingStrategy: convertLoadingStrategy,
 
   playerInput: convertPlayerInput,
   systemMessage: convertSystemMessage,

@@ -12,7 +12,7 @@ import {
   normalizeSceneCueTransitionMode,
   normalizeSceneDisplayType,
 } from '@engine/content/stage/scene-cue'
-import type { BlockConverter, BlockProps } from '@engine/types/chapter'
+import type { BlockConverter, BlockProps, ChapterBlock, ChapterCompileContext } from '@engine/types/chapter'
 import type { SceneDefinition } from '@engine/types/project-meta'
 import type { SceneData, SceneMouseParallax } from '@engine/types/scene'
 import { OPChangeScene } from '../../../operations/stage/change-scene'
@@ -24,7 +24,10 @@ import { normalizeSceneTransitionOptions } from './transition-options'
 
 const ALL_SCENES = 'all'
 
-export const convertScene: BlockConverter = ({ id, props = {} }, context) => {
+export function convertScene(
+  { id, props = {} }: ChapterBlock,
+  context: ChapterCompileContext | undefined,
+): OPChangeScene | undefined {
   const scene = findScene(context, props.sceneId)
   if (scene?.layers?.length) {
     const layers = scene.layers.map(toRuntimeSceneLayer)
