@@ -1,0 +1,35 @@
+import { fileURLToPath } from 'node:url'
+import type { Page } from 'playwright'
+import { describe, expect, test } from 'vitest'
+import { setUpPlayer, waitForGameView } from './player'
+
+const isRunning = (page: Page) => page.evaluate('globalThis.qev?.getSubSystem(9).isRunning()')
+
+/** Presses on through the lines until the text is on the screen. */
+async function readUntil(page: Page, text: string): Promise<void> {
+  const wanted = page.locator('#game-view').getByText(text).first()
+  while (!(await wanted.isVisible())) {
+    await page.keyboard.press('Space')
+    await page.waitForTimeout(100)
+  }
+}
+
+describe.each([
+  ['chapter-flow', ['保证不吃', '送去河边', '收下石头', '送去钟楼'], '天上挂的是满月'],
+  ['fragment-flow', ['凉凉的', '翻翻抽屉', '看看伞架', '把伞撑开'], '你又梦见了雪'],
+])('%s', (project, options, lastLine) => {
+  const openPlayer = setUpPlayer(fileURLToPath(new URL(`../../samples/${project}`, import.meta.url)))
+
+  test('plays to its end by key and mouse', async () => {
+    const { page, url, errors } = await openPlayer()
+    await page.goto(url)
+    await waitForGameView(page)
+    for (const option of options) {
+      await readUntil(page, option)
+      await page.getByRole('button', { name: option }).click()
+    }
+    await readUntil(page, lastLine)
+    await expect.poll(() => page.keyboard.press('Space').then(() => isRunning(page)), { timeout: 30_000 }).toBe(false)
+    expect(errors).toEqual([])
+  }, 60_000)
+})
