@@ -1,23 +1,25 @@
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { BuiltinInputAction } from '@engine/types/input'
 import type { QEVDialogueBoxController } from '../dialogue-box-controller'
-import { advanceDialogue } from './advance'
+import { createAdvancePress } from './advance'
 
 /** Opens the dialogue's input channel and answers it. Returns the remover. */
 export function listenForDialogueInput(controller: QEVDialogueBoxController): () => void {
   const input = controller.application.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
   input.registerDialogueChannel()
+  const advance = createAdvancePress(controller)
+  const handle = (key: string) => handleDialogueInput(controller, key, advance)
   const removers = [
-    input.on('dialogue', 'mousedown', () => handleDialogueInput(controller, 'mousedown')),
-    input.on('dialogue', 'contextmenu', () => handleDialogueInput(controller, 'contextmenu')),
-    input.on('dialogue', 'keydown', (key) => handleDialogueInput(controller, key)),
+    input.on('dialogue', 'mousedown', () => handle('mousedown')),
+    input.on('dialogue', 'contextmenu', () => handle('contextmenu')),
+    input.on('dialogue', 'keydown', handle),
   ]
   return () => {
     for (const remove of removers) remove?.()
   }
 }
 
-function handleDialogueInput(controller: QEVDialogueBoxController, key: string): void {
+function handleDialogueInput(controller: QEVDialogueBoxController, key: string, advance: () => void): void {
   const { application } = controller
   const input = application.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
   const scripting = application.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
@@ -28,7 +30,7 @@ function handleDialogueInput(controller: QEVDialogueBoxController, key: string):
 
   const isBoundTo = (action: BuiltinInputAction) => input.getActiveKeysForAction(action).includes(key)
   if (isBoundTo(BuiltinInputAction.Advance)) {
-    advanceDialogue(controller)
+    advance()
   } else if (isBoundTo(BuiltinInputAction.HideDialogue)) {
     void application.getSubSystem(QEVEngineSubSystem.DialogueSystem).hideDialogueIfNeeded()
   } else if (isBoundTo(BuiltinInputAction.ReplayVoice)) {

@@ -103,7 +103,7 @@ export class DialoguePacer {
   }
 
   private skipStep(): void {
-    if (this.scripting.isInSkipMode() && !this.isHeld) advanceDialogue(this.controller, 'instant')
+    if (this.scripting.isInSkipMode() && !this.isHeld) void advanceDialogue(this.controller, 'instant')
   }
 
   private onSkipMode(isOn: boolean): void {
@@ -120,7 +120,7 @@ export class DialoguePacer {
   private onSkipBroken(): void {
     clearInterval(this.skipTimer)
     const isReading = this.input.getCurrentChannel() !== 'modal' && !this.scripting.isPerformanceInputLocked()
-    if (isReading) advanceDialogue(this.controller)
+    if (isReading) void advanceDialogue(this.controller)
   }
 
   /** During a performance the player has no press with which to bring a hidden box back. */

@@ -1,0 +1,92 @@
+import { OPDestroyDialogue } from '@engine/scripting/operations/stage/destroy-dialogue'
+import { playDialogue, quickLine, slowLine } from '@engine/testing/dialogue-game'
+import { fake } from '@engine/testing/fake'
+import { paint } from '@engine/testing/pictures'
+import { QEVEngineSubSystem } from '@engine/types/engine'
+import { UI_EXTENSION_HOST_KEY, type UIExtensionHostApi } from '@engine/types/extension'
+import { QEVSlotType } from '@engine/types/slots'
+import { expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
+
+const enter = () => userEvent.keyboard('{Enter}')
+const isSeen = (element: Element) => element.checkVisibility({ opacityProperty: true, visibilityProperty: true })
+
+const layer = (type: string, x: number, w: number, style = {}) => ({
+  id: type,
+  type,
+  rect: { x, y: 800, w, h: 200 },
+  style,
+  props: { runtimeOverride: true },
+})
+const styleDocument = (...elements: object[]) => ({
+  version: 2,
+  name: 'test',
+  canvas: { width: 1920, height: 1080 },
+  elements: [layer('dialogue-frame', 300, 1500), ...elements],
+})
+
+test('narration has no name card, a speaker has one, and a closed box leaves the page', async () => {
+  const game = await playDialogue([
+    quickLine('one'),
+    quickLine('two', { name: 'Mio' }),
+    new OPDestroyDialogue({ animated: true }),
+  ])
+  await expect.poll(() => isSeen(game.find('.dialog-bg'))).toBe(true)
+  expect(game.find('.dialogue-text-content').textContent).toBe('one')
+  expect(isSeen(game.find('.name-card-bg'))).toBe(false)
+  await enter()
+  await expect.poll(() => isSeen(game.find('.name-card-bg'))).toBe(true)
+  expect(game.find('.dialogue-name-content').textContent).toBe('Mio')
+  await enter()
+  await expect.poll(() => game.find('.text').checkVisibility()).toBe(false)
+})
+
+test('a style document places the text, and shows the portrait only with a speaker who has one', async () => {
+  const speakerPortrait = { uri: paint(4, 4, (pen) => pen.fillRect(0, 0, 4, 4)).toDataURL(), expression: 'smile' }
+  const game = await playDialogue(
+    [quickLine('one', { name: 'Mio', speakerPortrait }), quickLine('two')],
+    styleDocument(layer('dialogue-text', 340, 1400), layer('dialogue-portrait', 40, 200)),
+  )
+  await game.reaches('one complete')
+  const { offsetLeft, offsetWidth } = game.find('.text')
+  expect([offsetLeft, offsetWidth, getComputedStyle(game.find('.text')).padding]).toEqual([340, 1400, '0px'])
+  await expect.poll(() => isSeen(game.find('[data-expression="smile"] > [data-portrait-buffer="current"]'))).toBe(true)
+  await enter()
+  await expect.poll(() => game.holder.querySelector('[data-portrait-buffer]')).toBeNull()
+})
+
+test('a line whose paint needs other elements than the last one is typed into those', async () => {
+  const game = await playDialogue([quickLine('one'), slowLine('two'), quickLine('three')])
+  const slots = game.engine.getSubSystem(QEVEngineSubSystem.CustomSlotSystem)
+  await game.reaches('one complete')
+  const stops = ['#fff', '#f80'].map((color, index) => ({ color, position: index * 100 }))
+  const textFill = { type: 'linear-gradient', angle: 90, stops }
+  game.setStyle(styleDocument(layer('dialogue-text', 340, 1400, { textFill })))
+  await enter()
+  await game.reaches('two typing')
+  expect(game.find('[data-typewriter-paint-pair="gradient"]').textContent).toBe('two')
+  game.setStyle(null)
+  slots.updateSlotData(QEVSlotType.DialogueBox, {
+    styles: { dialogue: { background: { css: '} body { opacity: 0' } } },
+  })
+  await userEvent.keyboard('{Enter}{Enter}')
+  await game.reaches('three complete')
+  expect(game.find('.dialogue-text-content:not([data-typewriter-paint-pair])').textContent).toBe('three')
+  expect(getComputedStyle(document.body).opacity).toBe('1')
+})
+
+test('a link acts without advancing, not during a performance, and gives the keys back', async () => {
+  const payload = encodeURIComponent(JSON.stringify({ type: 'ui', target: 'ui:map' }))
+  const game = await playDialogue([quickLine(`[link=${payload}]one[/link]`), quickLine('two')])
+  const open = vi.fn(async () => {})
+  game.engine.registerExtension(UI_EXTENSION_HOST_KEY, fake<UIExtensionHostApi>({ open }))
+  await game.reaches('one complete')
+  await userEvent.click(game.find('.dialogue-hyperlink'))
+  const release = game.scripting.acquirePerformanceInputLock()
+  await userEvent.click(game.find('.dialogue-hyperlink'))
+  release()
+  expect(open.mock.calls).toEqual([['ui:map', {}, {}, true]])
+  expect(game.state()).toBe('one complete')
+  await enter()
+  await game.reaches('two complete')
+})
