@@ -41,6 +41,31 @@ test('nobody and nothing to draw make no operation; a missing Core says so', () 
   expect(warnings.mock.calls.join()).toContain('“idle”')
 })
 
+test.each<[CharacterExpression['presentation'], object]>([
+  [
+    { type: 'sequence', frames: ['f1.png', 'f2.png'] },
+    { uri: 'f1.png', sequence: { frames: ['f1.png', 'f2.png'] } },
+  ],
+  [
+    {
+      type: 'spine',
+      runtimeVersion: '4.3',
+      skeletonAssetPath: 'a.skel',
+      atlasAssetPath: 'a.atlas',
+      textureAssetPaths: { page: 'a.png' },
+    },
+    { uri: '', spine: { skeletonAssetPath: 'a.skel' } },
+  ],
+  [
+    { type: 'live2d', coreAssetPath: 'core.js', modelAssetPath: 'a.json' },
+    { uri: '', live2d: { coreAssetPath: 'core.js' } },
+  ],
+])('a moving portrait needs no still picture, in a show block or a line: %j', (presentation, expected) => {
+  const context = projectOf(stillCharacter({ expressions: [{ name: 'idle', assetPath: '', presentation }] }))
+  expect(convert('showCharacter', {}, context)).toMatchObject(expected)
+  expect(convert('dialogue', { showCharacter: true }, context)).toMatchObject(expected)
+})
+
 test('a layered character wears the skin preset that the block names', () => {
   expect(convert('showCharacter', { skin: 'winter' }, projectOf(layeredCharacter()))).toMatchObject({
     uri: 'stand/coat.png',

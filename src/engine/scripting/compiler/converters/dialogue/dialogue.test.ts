@@ -99,6 +99,7 @@ test.each([
   [{}, { name: 'Ann', nameLocalization: { blockId: 'character:ann', field: 'name' } }],
   [{ nameVariantId: 'veiled' }, { name: '???', nameLocalization: { field: 'nameVariant.veiled' } }],
   [{ nameVariantId: 'chosen' }, { name: 'Ann', nameVariable: 'nick', nameLocalization: { field: 'name' } }],
+  [{ nameVariantId: 'unnamed' }, { name: '', nameVariable: 'nick' }],
   [
     { characterId: '', characterName: 'Guard' },
     { name: 'Guard', nameLocalization: { blockId: 'b1', field: 'name' } },
@@ -108,6 +109,7 @@ test.each([
     nameVariants: [
       { id: 'veiled', source: 'literal', value: '???' },
       { id: 'chosen', source: 'variable', variableKey: 'nick' },
+      { id: 'unnamed', source: 'variable', variableKey: 'nick', fallback: '' },
     ],
   })
   const context = projectOf(character, { getLocalizationData: () => ({}) })
@@ -140,6 +142,11 @@ test('a portrait too large to build is reported once and costs no words', () => 
   expect(compileToData(projectOf(character), ...blocks)).toMatchObject([{ text: 'a[expression=smile]' }, { text: 'b' }])
   expect(errors).toHaveBeenCalledOnce()
   expect(errors.mock.calls.join()).toContain('PORTRAIT_CANVAS_TOO_LARGE')
+})
+
+test('a character stored without expressions speaks', () => {
+  const context = projectOf(JSON.parse('{"id":"ann","name":"Ann"}'))
+  expect(compileToData(context, says('Hi'))).toMatchObject([{ name: 'Ann', text: 'Hi' }])
 })
 
 test('a camera tag leaves its line whole', () => {

@@ -28,10 +28,11 @@ export function resolveSpeakerName(
     }
   }
   const variantId = readText(block.props?.nameVariantId)
+  const { text, variable } = readNameVariant(character, variantId)
   const named = resolveDialogueNameLocalization(character, variantId)
   return {
-    name: named?.source ?? writtenName,
-    nameVariable: readNameVariant(character, variantId).variable,
+    name: text ?? (character.name || writtenName),
+    nameVariable: variable,
     nameLocalization: named ? createLocalizationRef({ id: named.blockId }, named.field, context) : undefined,
   }
 }
@@ -41,7 +42,7 @@ export function resolveDialogueNameLocalization(
   variantId: string,
 ): DialogueNameLocalization | null {
   const { text, variable } = readNameVariant(character, variantId)
-  const source = text || character.name
+  const source = text ?? character.name
   if (!source) return null
   return presentMembers({
     blockId: `character:${character.id}`,
@@ -52,9 +53,10 @@ export function resolveDialogueNameLocalization(
   })
 }
 
+/** An empty fallback is a text too: the speaker stays nameless until the variable is set. */
 function readNameVariant(character: CharacterRecord, variantId: string): { text?: string; variable?: string } {
   const variant = variantId ? character.nameVariants?.find(({ id }) => id === variantId) : undefined
   return variant?.source === 'variable'
     ? { text: variant.fallback, variable: variant.variableKey }
-    : { text: variant?.value }
+    : { text: variant?.value || undefined }
 }
