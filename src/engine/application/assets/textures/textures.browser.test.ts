@@ -1,8 +1,12 @@
-import { createTestEngine } from '@engine/testing/test-engine'
-import { QEVEngineSubSystem } from '@engine/types/engine'
+import { bytesToBase64 } from '@engine/base/base64'
+import { createTestEngine, type TestEngineOptions } from '@engine/testing/test-engine'
+import { createTestStage, pixelAt } from '@engine/testing/test-stage'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { EngineConfig, TextureVariantManifest } from '@engine/types/engine-config'
+import { QEVObjectType } from '@engine/types/kinds'
 import { Sprite, Texture } from 'pixi.js'
 import { afterEach, describe, expect, test, vi } from 'vitest'
+import { QEVSprite } from '../../sprite/qev-sprite'
 import { retainTextureResidency } from '../../sprite/texture-residency'
 import { QEVAssetsServerSystem } from '../assets-server-system'
 
@@ -18,8 +22,15 @@ function picture(width: number, height: number, type = 'image/png', color = 'red
   return canvas.convertToBlob({ type })
 }
 
-function setUp(files: Record<string, Promise<Blob>>, config: Partial<EngineConfig> = {}, limit = LIMIT) {
-  const { engine } = createTestEngine({ config, parts: { AssetsServerSystem: (e) => new QEVAssetsServerSystem(e) } })
+const parts: TestEngineOptions['parts'] = { AssetsServerSystem: (engine) => new QEVAssetsServerSystem(engine) }
+
+type Files = Record<string, Promise<Blob>>
+
+function setUp(files: Files, config: Partial<EngineConfig> = {}, limit = LIMIT) {
+  return serve(createTestEngine({ config, parts }).engine, files, limit)
+}
+
+function serve(engine: QEVEngine, files: Files, limit = LIMIT) {
   vi.spyOn(engine, 'getMaximumTextureSize').mockReturnValue(limit)
   const requested: string[] = []
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => {
@@ -29,6 +40,25 @@ function setUp(files: Record<string, Promise<Blob>>, config: Partial<EngineConfi
   })
   const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {})
   return { assets: engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem), requested, warnings }
+}
+
+/** Image elements do not go through `fetch`. */
+function serveImages(urls: Record<string, string>) {
+  vi.spyOn(HTMLImageElement.prototype, 'src', 'set').mockImplementation(function (this: HTMLImageElement, url) {
+    this.setAttribute('src', urls[url] ?? url)
+  })
+}
+
+function withVariant(sourceUrl: string, variantUrl: string): Partial<EngineConfig> {
+  const sizes = { originalWidth: 100, originalHeight: 200, physicalWidth: 32, physicalHeight: 64 }
+  const entry = { sourceUrl, variantUrl, ...sizes, sourceBytes: 1, variantBytes: 1 }
+  return { androidTextureVariants: { ...BOUNDED, variants: { 'Tall.png': entry } } }
+}
+
+const bytesOf = (text: string) => Uint8Array.from(text, (byte) => byte.charCodeAt(0))
+
+async function dataUrl(png: Blob): Promise<string> {
+  return `data:image/png;base64,${bytesToBase64(new Uint8Array(await png.arrayBuffer()))}`
 }
 
 function describeSizes(texture: Texture): string {
@@ -57,7 +87,7 @@ describe('the device limit', () => {
   test('a turned photo keeps its proportions', async () => {
     const photo = await picture(200, 100, 'image/jpeg')
     const exif = '\xff\xe1\0\x22Exif\0\0MM\0\x2a\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\x06\0\0\0\0\0\0'
-    const turned = new Blob([photo.slice(0, 2), Uint8Array.from(exif, (byte) => byte.charCodeAt(0)), photo.slice(2)])
+    const turned = new Blob([photo.slice(0, 2), bytesOf(exif), photo.slice(2)])
     const { assets } = setUp({ 'a.jpg': Promise.resolve(turned) })
     expect(describeSizes(await assets.toTexture('a.jpg'))).toBe('32x64 shown as 100x200')
   })
@@ -83,21 +113,42 @@ describe('the device limit', () => {
     [256, '/assets/', 'Tall.png', '100x200 shown as 100x200'],
     [64, 'https://elsewhere.test/', 'Tall.png', '32x64 shown as 100x200'],
   ])('with a limit of %i and a variant made from %s, %s is loaded', async (limit, origin, file, sizes) => {
-    const entry = {
-      sourceUrl: `${origin}Tall.png`,
-      variantUrl: './small.webp',
-      originalWidth: 100,
-      originalHeight: 200,
-      physicalWidth: 32,
-      physicalHeight: 64,
-      sourceBytes: 1,
-      variantBytes: 1,
-    }
     const files = { 'Tall.png': picture(100, 200), 'small.webp': picture(32, 64, 'image/webp') }
-    const androidTextureVariants = { ...BOUNDED, variants: { 'Tall.png': entry } }
-    const { assets, requested } = setUp(files, { androidTextureVariants }, limit)
+    const { assets, requested } = setUp(files, withVariant(`${origin}Tall.png`, './small.webp'), limit)
     expect(describeSizes(await assets.toTexture('Tall.png'))).toBe(sizes)
     expect(requested).toEqual([file])
+  })
+
+  test.each([
+    [64, '32x64 shown as 100x200'],
+    [32, '16x32 shown as 100x200'],
+  ])('with a limit of %i, a variant that only an image can decode stands for its original', async (limit, sizes) => {
+    const files = { 'small.webp': picture(32, 64, 'image/webp') }
+    const { assets } = setUp(files, withVariant('Tall.png', 'small.webp'), limit)
+    vi.spyOn(globalThis, 'createImageBitmap').mockRejectedValueOnce(new Error('unsupported'))
+    const revoked = vi.spyOn(URL, 'revokeObjectURL')
+    const { texture, release } = await assets.acquireTexture('Tall.png')
+    const { source } = texture
+    expect(describeSizes(texture)).toBe(sizes)
+    release()
+    expect([texture.destroyed, source.destroyed, revoked.mock.calls.length]).toEqual([true, true, 1])
+  })
+
+  test('a variant that only an image can fetch stands for its original too', async () => {
+    const { assets } = setUp({}, withVariant('Tall.png', await dataUrl(await picture(32, 64))))
+    expect(describeSizes(await assets.toTexture('Tall.png'))).toBe('32x64 shown as 100x200')
+  })
+
+  test('an animated picture is never reduced', async () => {
+    const still = await picture(200, 100)
+    // One frame, repeated for ever, with its checksum; it follows the 33 bytes of signature and header.
+    const animationControl = bytesOf('\0\0\0\x08acTL\0\0\0\x01\0\0\0\0\xb4\x2d\xe9\xa0')
+    const animated = new Blob([still.slice(0, 33), animationControl, still.slice(33)], { type: 'image/png' })
+    const { assets } = setUp({ 'moving.png': Promise.resolve(animated) })
+    serveImages({ '/assets/moving.png': await dataUrl(animated) })
+    expect(describeSizes(await assets.toTexture('moving.png'))).toBe('200x100 shown as 200x100')
+    vi.stubGlobal('__QEV_DESKTOP__', { fs: { readFile: async () => new Uint8Array(await animated.arrayBuffer()) } })
+    expect(describeSizes(await assets.toTexture('local:///a.png'))).toBe('200x100 shown as 200x100')
   })
 })
 
@@ -121,12 +172,73 @@ test('colours that are multiplied by alpha already are not multiplied again', as
 })
 
 test('a missing picture is the empty texture, and is tried again the next time', async () => {
-  const files: Record<string, Promise<Blob>> = {}
+  const files: Files = {}
   const { assets, warnings } = setUp(files)
   expect(await assets.toTexture('late.png')).toBe(Texture.EMPTY)
   expect(warnings.mock.lastCall?.[0]).toContain('使用缺失纹理兜底')
   files['late.png'] = picture(4, 4)
   expect((await assets.toTexture('late.png')).width).toBe(4)
+})
+
+test('a picture that only an image can load is tried again after the network was away', async () => {
+  const { assets } = setUp({})
+  const images = { '/assets/late.svg': 'data:,' }
+  serveImages(images)
+  expect((await assets.acquireTexture('late.svg')).texture).toBe(Texture.EMPTY)
+  images['/assets/late.svg'] = svg(4)
+  expect((await assets.acquireTexture('late.svg')).texture.width).toBe(4)
+})
+
+describe('on a layer', () => {
+  function setUpStage(files: Files) {
+    const { engine, characters, ticker } = createTestStage({ parts, config: { androidTextureVariants: BOUNDED } })
+    return {
+      ...serve(engine, files),
+      characters,
+      show(texture: Texture) {
+        const sprite = new QEVSprite('hero', QEVObjectType.Character, texture)
+        void characters.addSprite(sprite, false)
+        return sprite
+      },
+      drawnAt(x: number, y: number) {
+        characters.requestRender()
+        ticker.step()
+        return pixelAt(characters, x, y)
+      },
+    }
+  }
+
+  test.each([
+    ['a bitmap', 40, false],
+    ['a reduced bitmap', 80, false],
+    ['an image', 40, true],
+    ['a reduced image', 80, true],
+  ])('%s is drawn at its full size, and half transparent without turning dark', async (_, side, isRefused) => {
+    const { assets, show, drawnAt } = setUpStage({ 'a.png': picture(side, side, 'image/png', 'rgb(200 0 0 / 50%)') })
+    if (isRefused) vi.spyOn(globalThis, 'createImageBitmap').mockRejectedValueOnce(new Error('unsupported'))
+    show(await assets.toTexture('a.png'))
+    const [red, , , alpha] = drawnAt(side - 2, side - 2)
+    expect([red, alpha]).toEqual([expect.closeTo(200, -1), expect.closeTo(128, -1)])
+    expect(drawnAt(side + 2, side + 2)).toEqual([0, 0, 0, 0])
+  })
+
+  test('a texture outlasts its acquisition and a seek while a sprite shows it, and goes with the next picture', async () => {
+    const stage = setUpStage({ 'a.png': picture(8, 8), 'b.png': picture(8, 8, 'image/png', 'blue') })
+    const { assets, characters, drawnAt } = stage
+    const { texture, release } = await assets.acquireTexture('a.png')
+    const sprite = stage.show(texture)
+    release()
+    characters.setSeekMode(true)
+    assets.updateTexturePreloadWindow([])
+    characters.setSeekMode(false)
+    expect(drawnAt(4, 4)).toEqual([255, 0, 0, 255])
+
+    sprite.texture = await assets.toTexture('b.png')
+    expect([texture.destroyed, drawnAt(4, 4)]).toEqual([true, [0, 0, 255, 255]])
+    sprite.texture = await assets.toTexture('a.png')
+    expect(drawnAt(4, 4)).toEqual([255, 0, 0, 255])
+    expect(stage.warnings).not.toHaveBeenCalled()
+  })
 })
 
 describe('residency', () => {
