@@ -12,7 +12,7 @@ import { DBSharedProfileStorage, FileSharedProfileStorage, type SharedProfileSto
 
 export interface ArchiveBackends {
   slots: ArchiveStorageStrategy
-  /** Absent for a game without a usable id. */
+  /** Absent for a preview, and for a game without a usable id. */
   profile: SharedProfileStorage | undefined
 }
 
@@ -21,7 +21,7 @@ export function openDatabaseBackends(engine: QEVEngine): ArchiveBackends {
   const datastore = engine.getSubSystem(QEVEngineSubSystem.DataStoreSystem)
   return {
     slots: new DBStorageStrategy(datastore),
-    profile: usableGameId(engine) ? new DBSharedProfileStorage(datastore) : undefined,
+    profile: !engine.isPreviewEngine && usableGameId(engine) ? new DBSharedProfileStorage(datastore) : undefined,
   }
 }
 

@@ -3,7 +3,7 @@ import { createTestEngine } from '@engine/testing/test-engine'
 import type { ArchiveRecord } from '@engine/types/archive'
 import type { ScriptingSystemApi, ScriptRunOptions } from '@engine/types/scripting'
 import type { UIObject } from '@engine/types/ui'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { getEngineRootElement } from './root-element'
 
 afterEach(() => history.replaceState(null, '', '/'))
@@ -34,6 +34,14 @@ test('a destroy during initialisation stops it before the next sub-system', asyn
   })
   await expect(engine.whenReady()).rejects.toThrow('init aborted')
   expect(later).not.toHaveBeenCalled()
+})
+
+test('an engine whose holder is not in the page does not pass for ready', async () => {
+  const alert = vi.spyOn(window, 'alert').mockImplementation(() => {})
+  onTestFinished(() => alert.mockRestore())
+  const { engine } = createTestEngine({ holderSelector: '#nowhere' })
+  await expect(engine.whenReady()).rejects.toThrow('Unable to initialize game view.')
+  expect(alert).toHaveBeenCalledOnce()
 })
 
 test('teardown outlives failing steps, tells once, and gives back what the page has only once', async () => {

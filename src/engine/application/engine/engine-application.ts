@@ -38,6 +38,7 @@ import { destroyStage, destroySubSystems, tearDownStep } from './teardown'
 import { computeUILayerLayout } from './ui-layout'
 
 const log = createLogger('[Engine]')
+const paragraphLog = createLogger('[Paragraph]')
 
 const DefaultEngineConfig = {
   title: '',
@@ -261,6 +262,7 @@ export class QEVEngineApplication implements QEVEngine {
     this.view.gameViewElement?.style.setProperty('width', `${width}px`)
     this.view.gameViewElement?.style.setProperty('height', `${height}px`)
     this.event.emit('resolution_changed', width, height)
+    log.debug('Engine Event: resolution_changed')
   }
 
   getCursorScopeId(): string {
@@ -305,7 +307,7 @@ export class QEVEngineApplication implements QEVEngine {
     try {
       await this.parts.get('ParagraphSystem').ensurePlaybackBaseline()
     } catch (error) {
-      createLogger('[Paragraph]').warn('捕获独立播放基线失败，延迟到首次段落', error)
+      paragraphLog.warn('捕获独立播放基线失败，延迟到首次段落', error)
     }
     if (this.destroyed || !isCurrent()) return false
     if (!this.isPreviewEngine) claimWindowQEV(this)

@@ -6,6 +6,8 @@ import { getEngineRootElement, setEngineRootElement } from './root-element'
 
 const log = createLogger('[Engine]')
 
+const NO_VIEW = 'Unable to initialize game view.'
+
 const blockContextMenu = (event: Event) => event.preventDefault()
 
 /** The engine's place in the page: the holder element and the game view mounted in it. */
@@ -34,7 +36,10 @@ export class EngineView {
   async mount(): Promise<void> {
     if (typeof document === 'undefined') return
     if (!this.engine.isPreviewEngine) document.title = this.engine.getConfig().title
-    if (!this.holder) return alert('Unable to initialize game view.')
+    if (!this.holder) {
+      alert(NO_VIEW)
+      throw new Error(NO_VIEW)
+    }
     this.holder.addEventListener('contextmenu', blockContextMenu)
     const { uiLensGroup } = await this.parts.get('gameView').mount(this.holder)
     if (this.engine.isDestroyed()) return
