@@ -31,7 +31,3 @@ export const QEVSpriteFilterType = {
   MotionBlur: 11,
 } as const
 export type QEVSpriteFilterType = (typeof QEVSpriteFilterType)[keyof typeof QEVSpriteFilterType]
-
-/** Milliseconds, used when a mode is switched on without an interval. */
-export const DEFAULT_AUTO_MODE_INTERVAL = 2000
-export const DEFAULT_SKIP_MODE_INTERVAL = 50

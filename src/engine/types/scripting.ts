@@ -7,6 +7,7 @@ import type { SeekDeferredTransaction, SeekPurpose, SoundSeekReplayMode } from '
 
 export type { SeekPurpose } from './seek'
 
+/** Milliseconds, used when a mode is switched on without an interval. */
 export const DEFAULT_AUTO_MODE_INTERVAL = 2000
 export const DEFAULT_SKIP_MODE_INTERVAL = 50
 

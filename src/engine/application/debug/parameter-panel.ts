@@ -9,6 +9,7 @@ import {
   type DebugValue,
   type EngineDebugItem,
 } from '@engine/types/debug'
+import { PAGE_CAPTURE_OVERLAY_ATTRIBUTE } from '@engine/types/host'
 import { type FolderApi, Pane, type TabApi, type TabPageApi } from 'tweakpane'
 
 const log = createLogger('[EngineDebug]')
@@ -25,7 +26,7 @@ export class ParameterPanel implements DebugPanel {
 
   constructor(parent: HTMLElement) {
     this.container.style.cssText = CONTAINER_STYLE
-    this.container.setAttribute('data-hide-during-page-capture', '')
+    this.container.setAttribute(PAGE_CAPTURE_OVERLAY_ATTRIBUTE, '')
     parent.append(this.container)
   }
 

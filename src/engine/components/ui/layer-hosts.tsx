@@ -1,4 +1,5 @@
 import { useStore } from '@engine/base/reactive-store'
+import { SpecialIDPrefixes } from '@engine/types/kinds'
 import type { UIContainerControllerApi, UIContainerNode, UILayer } from '@engine/types/ui'
 import { useEffect } from 'react'
 import { selectNodes } from './container-order'
@@ -43,10 +44,10 @@ function Containers({ controller, className, pick }: ContainersProps) {
   })
   return nodes.map((node) =>
     node.modal ? (
-      <ModalUIContainer key={`ui-${node.id}`} node={node} active={node.id === topModalId} />
+      <ModalUIContainer key={SpecialIDPrefixes.UIContainer + node.id} node={node} active={node.id === topModalId} />
     ) : (
       <NormalUIContainer
-        key={`ui-${node.id}`}
+        key={SpecialIDPrefixes.UIContainer + node.id}
         node={node}
         blockedByModal={isBlockedByModal(node)}
         className={className}
