@@ -26,9 +26,12 @@ const distance = (id, name, scale, top) => ({
   name,
   scale,
   positions: [
+    // At the edges a face stays clear of the choices, and of the lighthouse.
+    { id: 'left-edge', name: '最左', left: 17, top },
     { id: 'left', name: '左', left: 30, top },
     { id: 'center', name: '中', left: 50, top },
     { id: 'right', name: '右', left: 70, top },
+    { id: 'right-edge', name: '最右', left: 84, top },
   ],
 })
 

@@ -3,6 +3,7 @@ import { me, SHOUTED, standing, voiced } from './cast.mjs'
 import { sea, theme } from './soundtrack.mjs'
 
 const tang = standing('tang', 'center')
+const tangAside = standing('tang', 'left-edge')
 const tangClose = standing('tang', 'center', 'near')
 
 const platform = fragment(
@@ -42,35 +43,38 @@ const platform = fragment(
   '信封黄得像一片烤过的馒头。上面是很端正的钢笔字：[br][color=#f3c878]本镇 灯塔 顾长明同志 收[/color]',
   tangClose('calm', '八分的邮票，没盖戳。挂号签是我们局的，编号〇四一……'),
   tangClose('surprised', '〇四一七？！', SHOUTED),
-  tang.stepsHere('surprised'),
-  tang('calm', '……咳。{{name}}，这封信是谁给你的？'),
+  tangAside.stepsHere('surprised'),
+  '她倒退了三步，扶住长椅，像是看见一位失踪多年的亲戚。',
+  '[color=#9fb4dc]（前面有岔路。趁现在按 F5 存档，后悔了就按 F9 回来。[br]人生没有这两个键，这里有。）[/color]',
+  tangAside('calm', '……咳。{{name}}，这封信是谁给你的？'),
   '外婆送我出门时还有一句：“人家要是问起，别说是我。”',
-  '[color=#9fb4dc]（拿不定主意的时候，可以按 F5 存档；后悔了，按 F9 回来。人生没有这两个键，这里有。）[/color]',
   choice(
     option(
       '“是我外婆。她叫沈秋禾。”',
       set('toldTruth', true),
       set('courage', 1, '+='),
-      tang('surprised', '沈秋禾？[wait=400]那个台风天把邮包顶在头上蹚过河的沈秋禾？'),
+      tangAside('surprised', '沈秋禾？[wait=400]那个台风天把邮包顶在头上蹚过河的沈秋禾？'),
       me('她现在下楼拿个快递都要叫我。'),
-      tang('laugh', '她的照片就挂在我工位对面！我每回想偷懒，都得先把椅子转过去。'),
+      tangAside('laugh', '她的照片就挂在我工位对面！我每回想偷懒，都得先把椅子转过去。'),
       '对不起，外婆。不过你在这儿好像挺有名的。',
     ),
     option(
       '“旧书里夹着的，我捡到的。”',
       set('toldTruth', false),
-      tang('calm', '捡到一封信，就坐了九个小时的车。'),
+      tangAside('calm', '捡到一封信，就坐了九个小时的车。'),
       me('我……比较热心。'),
-      tang('calm', '嗯。[wait=500][expression=laugh]你热心的时候，耳朵会红。'),
+      tangAside('calm', '嗯。[wait=500][expression=laugh]你热心的时候，耳朵会红。'),
       '她没再追问，只是又看了一眼信封上的字。',
     ),
   ),
-  tang('calm', '你来得真够巧的。再晚一天，这个地址就没有了。'),
-  tang('calm', '现在的船都看卫星。上面来了通知，[color=#f3c878]今晚九点[/color]，灯塔熄灯。'),
+  tangAside.looks('calm'),
+  '她抬手指了指海湾对面。岬角上立着一座小小的塔，像蛋糕上最后一支蜡烛。',
+  tangAside('calm', '你来得真够巧的。再晚一天，这个地址就没有了。'),
+  tangAside('calm', '现在的船都看卫星。上面来了通知，[color=#f3c878]今晚九点[/color]，灯塔熄灯。'),
   me('熄到什么时候？'),
-  tang('calm', '通知上没写“到”。'),
+  tangAside('calm', '通知上没写“到”。'),
   '海风把访客簿翻过去好几页，每一页都是空的。',
-  tang('laugh', '所以快走吧，先跟我回局里。没盖戳的信，只能算一张有心事的纸。'),
+  tangAside('laugh', '所以快走吧，先跟我回局里。没盖戳的信，只能算一张有心事的纸。'),
   leave('tang', 'slide'),
   closeBox(),
 )

@@ -3,7 +3,7 @@ import { grandmother, me, standing } from './cast.mjs'
 import { door, sea } from './soundtrack.mjs'
 
 const NAME = '第二章 〇四一七'
-const tang = standing('tang', 'right')
+const tang = standing('tang', 'right-edge')
 
 const phoneCall = fragment(
   'phone-call',
@@ -23,7 +23,7 @@ const counter = fragment(
   door(),
   scene('post-office', 'barn-door', 1100),
   heading(NAME),
-  '邮局只有一间屋，闻起来是浆糊和晒过的麻袋。一只猫睡在那儿，睡得很有资历。',
+  '邮局只有一间屋，闻起来是浆糊和晒过的麻袋。一只橘猫睡在窗台上，睡得很有资历。',
   tang.enters('calm', 'rise'),
   tang('calm', '那是局长。别吵它，它今天已经开过会了。'),
   '她从柜台底下拖出一本比猫还厚的登记簿，一翻就翻到了那一页。',
@@ -36,13 +36,20 @@ const counter = fragment(
   tang('calm', '你看这一行。寄件人，沈秋禾。收寄人，沈秋禾。投递员，[wait=500]还是沈秋禾。'),
   when(
     'toldTruth',
-    [me('她自己写，自己收，自己送？'), tang('laugh', '全程不超过两公里。你外婆把它送了四十六年。')],
+    [me('她自己写，自己收，自己送？'), tang('laugh', '全程不到两公里。你外婆把它送了四十六年。')],
     [me('……其实，她是我外婆。'), tang('laugh', '我知道。你在访客簿上写字，收笔也往上翘，跟这本子里一模一样。')],
   ),
+  tang.looks('calm'),
   '那一行后面贴着一长条纸，折了好几折，是投递记录。',
   '[i]三月二日，风大，未投。[wait=300]三月三日，收件人在刷漆，未投。[wait=300]三月四日，收件人对我笑，未投。[/i]',
   '一共三十天。最后一行写着：[i]三月三十一日，星期二。投递员明日调离。[/i]',
   tang('calm', '那三十天，灯塔的报纸一份都没少。她每天背着它爬上去，再背着它走下来。'),
+  me('后来呢？'),
+  tang('calm', '后来她去了省城，信也跟着去了。那时候的局长还是个人，他说，没退回就不算死信，这一页谁也不许销。'),
+  tang('calm', '他退休的时候交代给我师傅，我师傅又交代给我。[wait=300][expression=laugh]我本来都打算交代给猫了。'),
+  tang.looks('calm'),
+  '窗外，灯塔的光转过来，把满墙的信格挨个摸了一遍，又转开去。',
+  tang('calm', '她当年就住这间屋的楼上。窗户正对着它。'),
   '我认识的外婆，买一把葱都敢跟人吵到底。我想不出她也有不敢的事。',
   '这时候，我的肚子很不合时宜地叫了一声。局长的耳朵动了动。',
   tang('laugh', '炉子上有吃的，挑一样带着。山上风大。'),
@@ -50,6 +57,7 @@ const counter = fragment(
     option('拿两个烤红薯', set('snack', '烤红薯'), '我吃了一个，另一个揣进口袋。口袋里像住进了一只小动物。'),
     option('灌一壶鱼丸汤', set('snack', '鱼丸汤'), '我喝了一碗，剩下的灌进保温壶。局长睁开一只眼，记住了我的长相。'),
   ),
+  tang.looks('calm'),
   '手机震了一下。是外婆，只有三个字：[wait=400][color=#f3c878]寄了吗[/color]。',
   '往上翻，还有四条“对方撤回了一条消息”。',
   choice(

@@ -16,9 +16,9 @@ import { keeper, me, SHOUTED, standing } from './cast.mjs'
 import { sea, theme } from './soundtrack.mjs'
 
 const NAME = '第三章 十二秒'
-const tang = standing('tang', 'left')
-const mio = standing('mio', 'right')
-const mioReading = standing('mio', 'center', 'near')
+const tang = standing('tang', 'left-edge')
+const mio = standing('mio', 'right-edge')
+const mioReading = standing('mio', 'left', 'near')
 
 const letter = fragment(
   'letter',
@@ -47,11 +47,15 @@ const cape = fragment(
     ['两百一十四级台阶。第九十级果然是松的，四十六年了，谁也没修。'],
     ['两百一十四级台阶。第九十级是松的，我差点连人带{{snack}}一起寄回山下。'],
   ),
-  '爬到顶的时候，天已经黑透了。一道光从头顶扫过去，慢得像在抚平什么东西。',
+  '爬到顶，天已经黑透了。一道光从头顶扫过去，慢得像在抚平什么东西。',
   mio.enters('calm', 'dissolve'),
   mio('calm', '……十，十一，十二。[wait=400]你们好。今天不开放参观，明天起也不开放。'),
+  me('你在数什么？'),
+  mio('calm', '灯。每座灯塔都有自己的数法，船上的人数一数，就知道自己到了哪儿。'),
+  mio('smile', '我们是十二秒闪一次。爷爷说，这就是它的名字。它一整夜都在做自我介绍。'),
   tang.enters('laugh', 'pop'),
   tang('laugh', '[rt=líng]澪[/rt]，这是{{name}}，今年的全部游客。你爷爷呢？有他的挂号信！'),
+  tang.looks('calm'),
   mio('sad', '在塔顶。中午就把门反锁了，饭也没吃。他把透镜擦了四遍。'),
   mio('calm', '有话对着这根铜管说。他听得见，只是不一定承认。'),
   keeper('不收！又是通知！我已经被通知过了！', SHOUTED),
@@ -77,7 +81,13 @@ const cape = fragment(
     ),
   ),
   keeper('……澪，你替我念。我眼睛不行了。[wait=400]等一下，等我把这一班值完。'),
-  '于是谁也没有说话。我们站在草里，陪他数完了最后的几十个十二秒。',
+  '我们在草坡上等着。海上只有一条小船，慢吞吞地往港里挪。',
+  tang('calm', '是老周的船。他去年就装了卫星导航，今晚特意关了，说要再让灯领一回。'),
+  mio('calm', '我数数是跟灯学的。上小学第一天，老师问十二后面是几，[wait=400][expression=smile]我说是“亮”。'),
+  me('熄灯以后，你们怎么办？'),
+  mio('calm', '爷爷搬到山下去。我九月去念海事学校，学的就是那些卫星。'),
+  mio('sad', '我一直没敢告诉他。结果他早知道了，连被子都替我晒好了。'),
+  '小船绕过礁石，拉了一声汽笛。之后谁也没有说话，我们陪他数完了最后几个十二秒。',
   theme.stop(),
   leave('all', 'fade'),
   closeBox(),
@@ -97,7 +107,9 @@ const cape = fragment(
   mio('sad', '原因一栏写的是：[wait=700]“手滑。”'),
   tang('surprised', '可是信没送到啊！他根本不知道——'),
   keeper('不知道。[wait=400]我就是听说她第二天要走。我又不能离岗，又不会说话。'),
+  tang.looks('calm'),
   keeper('我只有这么一盏灯。'),
+  theme.play(35),
   keeper('她那扇窗，那天晚上拉着帘子。我想，那就是答复了。'),
   '我知道那道帘子是怎么回事。外婆看球赛，一到点球就躲进厨房。',
   choice(

@@ -3,20 +3,21 @@ import { grandmother, keeper, me, SHOUTED, standing, voiced } from './cast.mjs'
 import { sea, theme } from './soundtrack.mjs'
 
 const NAME = '第四章 回执'
-const tang = standing('tang', 'left')
-const mio = standing('mio', 'right')
+const tang = standing('tang', 'left-edge')
+const mio = standing('mio', 'right-edge')
 const mioOnLeft = standing('mio', 'left')
-const tangOnRight = standing('tang', 'right')
+const tangOnRight = standing('tang', 'right-edge')
 
 const oneMoreFlash = fragment(
   'one-more-flash',
   '结局：多闪一下',
-  '今天我已经说了好几句本来不敢说的话。原来这种事跟爬台阶一样，会爬顺的。',
+  '今天我说了好几句本来不敢说的话。原来这跟爬台阶一样，会爬顺的。',
   me('顾爷爷，灯还能再亮一次吗？[wait=400]收件人答复了，可寄件人还没收到。'),
   keeper('通知上说，九点以后不得作航标使用。'),
   tang('calm', '不作航标。挂号信有回执，这是邮政业务。[wait=300][expression=laugh]出了事，找我们局长。'),
   mio('smile', '备用发电机里还有油。爷爷上个礼拜加的，他说是手滑。'),
   leave('mio', 'slide'),
+  tang.looks('calm'),
   when(
     'calledHome',
     ['我拨了视频电话。外婆坐得笔直，头发梳过了，还换了一件出门才穿的衣裳。', grandmother('我说了我不困。')],
@@ -32,12 +33,15 @@ const oneMoreFlash = fragment(
   closeBox(),
   pause(900),
   scene('lighthouse-lit', 'fade-to-white', 1800),
-  theme.play(55),
+  theme.fadeTo(60),
   sea.fadeTo(35),
   pause(1200),
   mioOnLeft('smile', '你看，灯亮了。', { ...voiced('voice/light.wav'), entryMotionPreset: 'float' }),
-  '光越过草坡，越过海湾，在镇上一扇早就换了主人的窗户上，停了一停。',
-  '然后，没有等满十二秒——[wait]它又闪了一下。',
+  '光越过草坡，越过海湾，在邮局楼上那扇窗户上，停了一停。',
+  scene('lighthouse', 'crossfade', 700),
+  '一，[wait=600]二，[wait=600]三。[wait]没有等满十二秒——',
+  scene('lighthouse-lit', 'crossfade', 250),
+  '它又闪了一下。',
   '手机里很安静。外婆的脸凑得太近，屏幕上只剩一只眼睛，亮晶晶的。',
   grandmother('……看见了。'),
   grandmother('顾长明！你晚了四十六年！'),
@@ -61,9 +65,10 @@ const ordinaryMail = fragment(
   '那一夜灯塔没有再亮。只有塔顶一点手电的光，晃晃悠悠，一直到天明。',
   closeBox(),
   scene('station', 'page-turn', 1500, { transitionDirection: 'right-to-left' }),
-  theme.play(55),
+  theme.fadeTo(55),
   sea.fadeTo(40),
-  '我在邮局的长椅上睡了一觉，又等了一个白天。回去的车，也只有黄昏这一班。',
+  '我在邮局的长椅上睡了一觉，又等了一个白天。回去的车只有黄昏这一班。',
+  '夕阳正落在灯塔的玻璃上。远远看去，它好像还亮着。',
   tang.enters('calm', 'fade'),
   tang('laugh', '先进单位的申请我寄出去了。局长亲自按的爪印。'),
   mio.enters('calm', 'slide'),
@@ -73,6 +78,7 @@ const ordinaryMail = fragment(
   tang('calm', '走邮局的话，三天就到。'),
   mio('smile', '爷爷说，他对邮局有一点看法。他问{{name}}顺不顺路。'),
   tang('surprised', '就那一封！九万三千封里就那一封！', SHOUTED),
+  tang.looks('calm'),
   '我接过信。信封是新的，有一点机油味，还有一点{{snack}}味。',
   me('顺路。'),
   mio('sad', '昨晚没有灯，我一直睡不着。[wait=500][expression=smile]所以，我大概也会开始写信。你会回吗？'),

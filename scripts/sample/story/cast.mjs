@@ -49,7 +49,7 @@ export const SHOUTED = { textMotion: 'shake' }
 /**
  * A figure at one place on the stage. Every line names the place again, since a line without one goes to the centre.
  * @param {'tang' | 'mio'} characterId
- * @param {'left' | 'center' | 'right'} position
+ * @param {'left-edge' | 'left' | 'center' | 'right' | 'right-edge'} position
  * @param {'far' | 'middle' | 'near'} distance
  */
 export function standing(characterId, position, distance = 'middle') {
@@ -60,6 +60,8 @@ export function standing(characterId, position, distance = 'middle') {
   return Object.assign(says, {
     /** @type {(expression: string, motionPreset: PortraitMotionPreset) => ChapterBlock} */
     enters: (expression, motionPreset) => block('showCharacter', { characterId, expression, ...place, motionPreset }),
+    /** @type {(expression: string) => ChapterBlock} */
+    looks: (expression) => block('updateCharacter', { characterId, expression, ...place }),
     /** @type {(expression: string) => ChapterBlock} Glides here from wherever the figure stood. */
     stepsHere: (expression) =>
       block('updateCharacter', { characterId, expression, ...place, placementTransitionBlocking: 'true' }),
