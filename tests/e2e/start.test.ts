@@ -1,24 +1,14 @@
 import type { Frame, Page } from 'playwright'
 import { expect, test } from 'vitest'
-import manifest from '../../samples/demo/assets/manifest.json'
-import { changeFile, setUpPlayer, waitForGameView } from './player'
+import { setUpPlayer, waitForGameView } from './player'
+import { ENTRY, say, tell } from './tell'
 
 const openPlayer = setUpPlayer()
 
-const ENTRY = manifest.entryChapter
-const ENTRY_FILE = `assets/${manifest.chapters.find(({ id }) => id === ENTRY)?.file}`
 const SLOW = { timeout: 30_000 }
 
 const setVariable = (key: string, aLit: string) => ({ id: `set-${aLit}`, type: 'setver', props: { key, aLit } })
-const say = (text: string) => ({ id: text, type: 'narration', props: {}, content: [{ type: 'text', text }] })
 const STORY = [say('one'), setVariable('place', 'harbour'), say('two'), setVariable('place', 'tower'), say('three')]
-
-/** Makes these blocks the whole game. Answers the way to take them back. */
-async function tell(page: Page, blocks: object[]): Promise<() => Promise<void>> {
-  const chapters = manifest.chapters.filter(({ id }) => id === ENTRY)
-  await changeFile(page, 'assets/manifest.json', { chapters, schedule: undefined, preprocessingChapterId: undefined })
-  return changeFile(page, ENTRY_FILE, { fragments: [{ id: 'main', blocks }], fragmentFlow: undefined })
-}
 
 const cursorOf = (view: Page | Frame) => view.evaluate('globalThis.qev?.getSubSystem(9).getCurrentCursorIndex()')
 const placeOf = (view: Page | Frame) => view.evaluate('qev.getSubSystem(13).getValue("place")')

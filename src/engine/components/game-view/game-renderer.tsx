@@ -4,6 +4,7 @@ import { GAME_VIEW_ID, type QEVEngine, QEVEngineSubSystem } from '@engine/types/
 import { useEngine } from '@engine/ui/engine-context'
 import { useEffect, useRef, useState } from 'react'
 import { ModalKeyboard, ModalKeyboardContext } from '../ui/modal-keyboard'
+import { keepFocusInGame } from './focus-keeper'
 import { LayerStack, SceneHost } from './layer-stack'
 import { suppressGameTextSelection } from './text-selection'
 import { useResolution } from './use-engine-state'
@@ -34,6 +35,7 @@ export function GameRenderer({ onRenderFinished }: Props) {
     <div
       ref={rootRef}
       id={GAME_VIEW_ID}
+      className={engine.isPreviewEngine ? undefined : 'takes-input'}
       tabIndex={-1}
       data-qev-engine-cursor-root={engine.getCursorScopeId()}
       data-image-sampling={normalizeGraphicsRenderingSettings(config.graphicsRendering).imageSampling}
@@ -48,7 +50,7 @@ export function GameRenderer({ onRenderFinished }: Props) {
 }
 
 function takeInput(engine: QEVEngine, root: HTMLElement, keyboard: ModalKeyboard): () => void {
-  const removers = [keyboard.listen(), suppressGameTextSelection(root), keepFocusOnBareStage(root)]
+  const removers = [keyboard.listen(), suppressGameTextSelection(root), keepFocusInGame(root, () => keyboard.viewport)]
   const input = engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
   void input.initialize()
   input.registerEvents()
@@ -56,16 +58,4 @@ function takeInput(engine: QEVEngine, root: HTMLElement, keyboard: ModalKeyboard
   return () => {
     for (const remove of removers) remove()
   }
-}
-
-/** A press where no layer takes it falls through to the holder, and would leave the keyboard with the page body. */
-function keepFocusOnBareStage(root: HTMLElement): () => void {
-  const holder = root.parentElement
-  const onMouseDown = (event: MouseEvent) => {
-    if (event.target !== holder) return
-    event.preventDefault()
-    if (!root.contains(document.activeElement) || !document.hasFocus()) root.focus({ preventScroll: true })
-  }
-  holder?.addEventListener('mousedown', onMouseDown)
-  return () => holder?.removeEventListener('mousedown', onMouseDown)
 }

@@ -1,7 +1,7 @@
 import { enginePreservesExternalFocus, focusEngineElement } from '@engine/application/input/focus'
 import { GAME_VIEW_ID } from '@engine/types/engine'
 
-const FOCUSABLE_SELECTOR =
+export const FOCUSABLE_SELECTOR =
   'a[href], button, input:not([type="hidden"]), select, textarea, summary, [tabindex], [contenteditable]:not([contenteditable="false"])'
 const UNREACHABLE_SELECTOR = ':disabled, [tabindex^="-"], [inert], [inert] *, [hidden], [hidden] *'
 const NORMAL_CONTAINER_SELECTOR = '[data-game-ui-container-id]'

@@ -21,6 +21,11 @@ export class ModalKeyboard {
   private modal: ActiveModal | null = null
   private escapeIsDown = false
 
+  /** Of the modal that is entitled to the keyboard. */
+  get viewport(): HTMLElement | undefined {
+    return this.modal?.ui.isInteractable() ? this.modal.viewport : undefined
+  }
+
   /** Answers the remover. */
   listen(): () => void {
     window.addEventListener('keydown', this.onKeyDown, true)

@@ -8,16 +8,21 @@ import { QEVUISystem } from './ui-system'
 
 async function setUp() {
   const channels: string[] = ['dialogue']
+  const keysDropped: object[] = []
   const { engine, scripting } = createTestEngine({
     parts: {
       UISystem: (engine) => new QEVUISystem(engine),
       DeviceInputSystem: () =>
-        fake<DeviceInputSystemApi>({ pushChannel: (name) => channels.push(name), popChannel: () => channels.pop() }),
+        fake<DeviceInputSystemApi>({
+          pushChannel: (name) => channels.push(name),
+          popChannel: () => channels.pop(),
+          unregisterKeyForUI: (screen) => keysDropped.push(screen),
+        }),
     },
   })
   await engine.initSubSystems()
   const ui = engine.getSubSystem(QEVEngineSubSystem.UISystem)
-  return { ui, channels, scripting, nodes: () => ui.controller.store.getState() }
+  return { ui, channels, keysDropped, scripting, nodes: () => ui.controller.store.getState() }
 }
 
 const fail = () => {
@@ -40,6 +45,14 @@ test('a modal holds the input and its caller until it closes, and hears of its f
   await closed
   expect(events).toEqual(['init', 'show', 'show', 'close', 'end'])
   expect(channels).toEqual(['dialogue'])
+})
+
+test('a screen that a load closes gives up its keys', async () => {
+  const { ui, keysDropped } = await setUp()
+  const screen = new TestScreen('a')
+  await ui.open(screen)
+  ui.closeAllContainers()
+  expect(keysDropped).toEqual([screen])
 })
 
 test('a screen closed without destroying it shows when opened again', async () => {

@@ -142,6 +142,10 @@ export class QEVUISystem extends QEVEngineSystem implements UISystemApi {
     return this.loadedUIs.get(id)
   }
 
+  private get input() {
+    return this.application.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
+  }
+
   /** With a `closeResolver` the container is modal. */
   private createUIContainer(ui: UIObject, options: UIContainerOptions, closeResolver: (() => void) | null): void {
     const id = ui.getID()
@@ -187,7 +191,7 @@ export class QEVUISystem extends QEVEngineSystem implements UISystemApi {
     this.store.showNode({ id, ui, ...rect, layer, modal, restoreFocusTo, sortOrder, archiveSnapshotExclude })
     announceShown(ui)
     if (!modal || !this.isOpen(container)) return
-    this.application.getSubSystem(QEVEngineSubSystem.DeviceInputSystem).pushChannel('modal')
+    this.input.pushChannel('modal')
     this.holdersOfInput.add(container)
   }
 
@@ -202,9 +206,8 @@ export class QEVUISystem extends QEVEngineSystem implements UISystemApi {
     step(() => ui.emit('close'))
     // A close hook may have opened the screen again, and the node is then the new container's.
     if (!this.containers.has(id)) step(() => this.store.closeNode(id, destroy))
-    if (this.holdersOfInput.delete(container)) {
-      step(() => this.application.getSubSystem(QEVEngineSubSystem.DeviceInputSystem).popChannel())
-    }
+    if (destroy && !this.containers.has(id)) step(() => this.input.unregisterKeyForUI(ui))
+    if (this.holdersOfInput.delete(container)) step(() => this.input.popChannel())
     container.closeResolver = null
     closeResolver?.()
     log.debug(() => `已关闭容器 ${id}`)

@@ -1,10 +1,13 @@
 import { ApplicationEnv } from '@engine/application/host/application-env'
+import { focusGameView } from '@engine/application/input/focus'
+import { GAME_VIEW_ID } from '@engine/types/engine'
 import type { PlayerRuntimeContext } from '@engine/types/project'
-import { useEffect, useLayoutEffect, useRef } from 'react'
+import { type MouseEvent, useEffect, useLayoutEffect, useRef } from 'react'
 import { initialLocale } from '../steam/initial-locale'
 import { PlayerSteamTools } from '../steam/steam-tools'
 import { bindPlayerViewport } from '../viewport/bind-viewport'
 import { hasCoarsePointer } from '../viewport/window-view'
+import { loadEngineCode } from './engine-code'
 import { holdEngine } from './hold-engine'
 import styles from './player-stage.module.css'
 
@@ -30,13 +33,18 @@ export function PlayerStage({ runtime, onFailure }: PlayerStageProps) {
   useEffect(() => {
     const element = holder.current
     if (!element) return
-    // Fetched apart from the page, which shows the game's colour meanwhile.
-    const start = async () => (await import('../start/start-engine')).startEngine(element, runtime)
+    const start = async () => (await loadEngineCode()).startEngine(element, runtime)
     return holdEngine(start(), onFailure)
   }, [runtime, onFailure])
 
   return (
-    <div id="qev-player-root" className={styles.root} style={{ background: config.backgroundColor }}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: the margin does nothing; it only declines the focus
+    <div
+      id="qev-player-root"
+      className={styles.root}
+      style={{ background: config.backgroundColor }}
+      onMouseDown={keepKeyboardInGame}
+    >
       {steam?.enabled && steam.tools && ApplicationEnv.isDesktopShell() && (
         <PlayerSteamTools steam={steam} initialLocale={initialLocale()} />
       )}
@@ -45,4 +53,13 @@ export function PlayerStage({ runtime, onFailure }: PlayerStageProps) {
       </div>
     </div>
   )
+}
+
+/** A press beside the stage would give the keys to the page, where F5 reloads instead of saving. */
+function keepKeyboardInGame(event: MouseEvent): void {
+  if (event.target !== event.currentTarget) return
+  event.preventDefault()
+  const focused = document.activeElement
+  if (focused instanceof HTMLElement && focused.closest(`#${GAME_VIEW_ID}`)) focused.focus({ preventScroll: true })
+  else focusGameView()
 }

@@ -1,0 +1,231 @@
+import type { BrowserContextOptions, Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { ContentUIStatus } from '../../src/engine/types/kinds'
+import { setUpPlayer } from './player'
+import { say, tell } from './tell'
+
+const openPlayer = setUpPlayer()
+
+const SLOW = { timeout: 30_000 }
+const SKY = { x: 400, y: 20 }
+const MODAL = '.modal-ui-viewport'
+const UI = 'qev.getSubSystem(15)'
+
+const option = (text: string) => ({ text, mode: 'vars', varOps: [{ key: 'answer', aLit: text }] })
+const CHOICE = { id: 'way', type: 'branch', props: { choices: ['north', 'south', 'west'].map(option) } }
+const NAME = { id: 'name', type: 'playerInput', props: { variable: 'alias', minLength: 2 } }
+const AGE = { id: 'age', type: 'playerInput', props: { variable: 'age', valueType: 'number', maxValue: 50 } }
+
+/** Opens the game on the line "before"; the line "after" follows the blocks. */
+async function play(blocks: object[], options?: BrowserContextOptions) {
+  const { page, url, errors } = await openPlayer(options)
+  const logged: string[] = []
+  page.on('console', (message) => {
+    if (message.type() === 'error' && !message.text().includes('404')) logged.push(message.text())
+  })
+  await tell(page, [say('before'), ...blocks, say('after'), say('last'), say('end')])
+  await page.goto(url)
+  await restAt(page, 'before')
+  const until = (expression: string) => expect.poll(() => page.evaluate(expression), SLOW)
+  return {
+    page,
+    until,
+    variable: (name: string) => page.evaluate(`qev.getSubSystem(13).getValue("${name}")`),
+    focused: () => until('document.activeElement.id || document.activeElement.closest("input, button")?.textContent'),
+    fieldHasFocus: () => until('document.activeElement.tagName').toBe('INPUT'),
+    faults: () => [...errors, ...logged],
+  }
+}
+
+function restAt(page: Page, line: string): Promise<void> {
+  const state = `(box => box && [box.getCurrentLine()?.text, box.getDialogueStatus()])(globalThis.qev?.getSubSystem(8))`
+  return expect.poll(() => page.evaluate(state), SLOW).toEqual([line, ContentUIStatus.WaitingForInput])
+}
+
+/** No view is left, and one press of a key reaches the next line. */
+async function expectKeysAlive(page: Page, line: string, next: string): Promise<void> {
+  await restAt(page, line)
+  expect(await page.locator(MODAL).count()).toBe(0)
+  await page.keyboard.press('Space')
+  await restAt(page, next)
+}
+
+async function hold(page: Page, key: string): Promise<void> {
+  for (let repeat = 0; repeat < 3; repeat++) await page.keyboard.down(key)
+  await page.keyboard.up(key)
+}
+
+test.each(['Space', 'Enter'])(
+  'the keyboard alone answers, and a held %s does nothing in what it opens',
+  async (key) => {
+    const { page, variable, focused, fieldHasFocus, faults } = await play([CHOICE, say('between'), NAME, AGE])
+    const { keyboard } = page
+    await keyboard.down(key)
+    await focused().toBe('north')
+    await hold(page, key)
+    for (const [press, reached] of [
+      ['Shift+Tab', 'west'],
+      ['Tab', 'north'],
+      ['Escape', 'north'],
+      ['Tab', 'south'],
+    ] as const) {
+      await keyboard.press(press)
+      await focused().toBe(reached)
+    }
+    await keyboard.press(key)
+    await restAt(page, 'between')
+
+    await keyboard.down(key)
+    await fieldHasFocus()
+    await hold(page, key)
+    expect([await page.locator('input').inputValue(), await page.getByRole('alert').allTextContents()]).toEqual([
+      '',
+      [''],
+    ])
+    await keyboard.type('a r')
+    await keyboard.down('Enter')
+    await page.locator('input[inputmode]:focus').waitFor()
+    await hold(page, 'Enter')
+    await keyboard.type('51\n')
+    expect(await page.getByRole('alert').textContent()).toBe('数值不能大于 50')
+    for (const press of ['ArrowDown', 'Tab', key]) await keyboard.press(press)
+
+    await expectKeysAlive(page, 'after', 'last')
+    expect(await Promise.all(['answer', 'alias', 'age'].map(variable))).toEqual(['south', 'a r', 50])
+    expect(faults()).toEqual([])
+  },
+)
+
+test.each(['click', 'tap'] as const)('a %s opens a question without answering it; the next answers', async (how) => {
+  const { page, variable, focused, fieldHasFocus, faults } = await play([CHOICE, say('between'), NAME, AGE], {
+    hasTouch: how === 'tap',
+  })
+  const pressMiddle = () =>
+    how === 'tap' ? page.touchscreen.tap(240, 135) : page.mouse.click(240, 135, { delay: 300 })
+  const press = (name: string) => page.getByRole('button', { name })[how]()
+  await pressMiddle()
+  await focused().toBe('north')
+  await press('west')
+  await restAt(page, 'between')
+
+  await pressMiddle()
+  await fieldHasFocus()
+  await page.keyboard.type('Lin')
+  await press('确认')
+  await page.locator('input[inputmode]:focus').fill('7')
+  await press('+')
+  await press('确认')
+
+  await expectKeysAlive(page, 'after', 'last')
+  expect(await Promise.all(['answer', 'alias', 'age'].map(variable))).toEqual(['west', 'Lin', 8])
+  expect(faults()).toEqual([])
+})
+
+test('the Enter that confirms a candidate of an input method submits nothing', async () => {
+  const { page, variable, fieldHasFocus } = await play([NAME])
+  await page.keyboard.press('Enter')
+  await fieldHasFocus()
+  const inputMethod = await page.context().newCDPSession(page)
+  await inputMethod.send('Input.imeSetComposition', { text: 'deng', selectionStart: 4, selectionEnd: 4 })
+  await inputMethod.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key: 'Enter', code: 'Enter' })
+  await page.keyboard.insertText('灯塔')
+  await page.keyboard.press('Enter')
+  await restAt(page, 'after')
+  expect(await variable('alias')).toBe('灯塔')
+})
+
+test('stacked screens hold the story, and each Escape closes one', async () => {
+  const { page, until, focused, faults } = await play([])
+  await page.evaluate(`for (const confirmText of ['lower', 'upper'])
+    qev.getInternalSystemSlotHost().invoke('internal.system.message', { confirmText, dismissible: true })`)
+  await focused().toBe('upper')
+  await page.mouse.click(SKY.x, SKY.y)
+  await page.mouse.wheel(0, 100)
+  for (const key of ['Space', 'Enter', 'a', 'Control', 'Delete']) await page.keyboard.press(key, { delay: 80 })
+  await until('[qev.getSubSystem(9).isInAutoMode(), qev.getSubSystem(9).getCurrentCursorIndex()]').toEqual([false, 0])
+
+  await hold(page, 'Escape')
+  await focused().toBe('lower')
+  await page.keyboard.press('Escape')
+  await expectKeysAlive(page, 'before', 'after')
+  expect(faults()).toEqual([])
+})
+
+test('a screen comes back after being kept, lets Tab past it like the pointer, and cannot keep the keys', async () => {
+  const { page, focused } = await play([])
+  await page.evaluate(`{
+    const view = (text) => ${UI}.createChoiceView({ id: text, choices: [{ text }] })
+    globalThis.screens = { bar: view('bar'), menu: view('menu'), broken: view('broken') }
+    screens.menu.setPointerEventsPassthrough(true)
+    screens.broken.onShow = screens.menu.onClose = () => { throw new Error('faulty hook') }
+    void ${UI}.open(screens.bar, { size: '(50%, 20%)' })
+  }`)
+  await focused().toBe('bar')
+  for (let round = 0; round < 2; round++) {
+    await page.evaluate(`void ${UI}.openModal(screens.menu)`)
+    await focused().toBe('menu')
+    await page.keyboard.press('Tab')
+    await focused().toBe('bar')
+    await page.evaluate('screens.menu.close(false)')
+  }
+  await expect(page.evaluate(`${UI}.openModal(screens.broken)`)).rejects.toThrow('faulty hook')
+  await page.evaluate('screens.bar.close()')
+  await expectKeysAlive(page, 'before', 'after')
+})
+
+test.each([
+  ['a choice', CHOICE],
+  ['an input', NAME],
+])('a load or a jump under %s leaves no view behind and the keys alive', async (_, question) => {
+  const { page, variable, faults } = await play([say('between'), question])
+  await page.evaluate('qev.getSubSystem(19).quickSave().then(() => {})')
+  await page.keyboard.press('Space')
+  await restAt(page, 'between')
+  for (const leave of ['qev.getSubSystem(19).quickLoad()', 'qev.reload([...qev.getSubSystem(9).getNodes()], 0)']) {
+    await page.keyboard.press('Space')
+    await page.locator(`${MODAL} :is(button, input):focus`).waitFor()
+    await page.evaluate(`void ${leave}`)
+    await expectKeysAlive(page, 'before', 'between')
+  }
+  expect([await variable('answer'), await variable('alias')]).toEqual([undefined, undefined])
+  expect(faults()).toEqual([])
+})
+
+test('a choice that is closed unanswered fails the story instead of holding it', async () => {
+  const { page, focused } = await play([CHOICE])
+  await page.keyboard.press('Space')
+  await focused().toBe('north')
+  await page.evaluate(`${UI}.closeAllContainers()`)
+  expect(await page.getByRole('alert').textContent()).toContain('closed without a selection')
+})
+
+test('F5 is kept from the browser wherever the player has clicked', async () => {
+  const { page, until, focused, fieldHasFocus } = await play([CHOICE, NAME], { viewport: { width: 480, height: 400 } })
+  await page.evaluate('addEventListener("keydown", (event) => { globalThis.lastKey = event }, true)')
+  const expectKept = async () => {
+    await page.keyboard.press('F5')
+    await until('[lastKey.key, lastKey.defaultPrevented]').toEqual(['F5', true])
+  }
+  const clickBesideStage = () => page.mouse.click(240, 5)
+  await clickBesideStage()
+  await expectKept()
+  await page.keyboard.press('Space')
+  await focused().toBe('north')
+  await clickBesideStage()
+  await expectKept()
+  await page.keyboard.press('Enter')
+  await fieldHasFocus()
+  await expectKept()
+})
+
+test('a click on the bare stage ends a wait for the player', async () => {
+  const wait = { id: 'wait', type: 'wait', props: { waitForInput: true } }
+  const { page, url } = await openPlayer()
+  await tell(page, [wait, say('after')])
+  await page.goto(url)
+  const clickAndAskPlace = async () => {
+    await page.mouse.click(SKY.x, SKY.y)
+    return page.evaluate('globalThis.qev?.getSubSystem(9).getCurrentCursorIndex()')
+  }
+  await expect.poll(clickAndAskPlace, SLOW).toBe(1)
+})
