@@ -97,6 +97,10 @@ const ordinaryMail = fragment(
 const receipt = fragment(
   'receipt',
   '回执',
+  // A load replays no earlier chapter of the schedule, so each sets its own stage.
+  scene('lighthouse', 'crossfade', 300),
+  theme.fadeTo(35),
+  sea.fadeTo(60),
   heading(NAME),
   '阿棠把签收单放进吊篮。它再下来的时候，上面多了三个很用力的字。',
   tang('calm', '签收了。照理说，到这儿就算送完了。'),

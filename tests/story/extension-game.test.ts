@@ -1,0 +1,98 @@
+// @vitest-environment jsdom
+import { convertBlocksToOPNodes } from '@engine/scripting/compiler/compile'
+import { block } from '@engine/scripting/compiler/test-blocks'
+import { OPSchedule } from '@engine/scripting/flow/schedule/schedule-node'
+import { ScheduleStrategyHost } from '@engine/scripting/flow/schedule/schedule-strategy-host'
+import { fake } from '@engine/testing/fake'
+import {
+  EXTENSION_BLOCK_HOST_KEY,
+  type ExtensionMethodHostApi,
+  type ExtensionRecord,
+  SCHEDULE_STRATEGY_HOST_KEY,
+} from '@engine/types/extension'
+import type { ScheduleExtensionAccess, ScheduleStrategyEntry } from '@engine/types/schedule'
+import { expect, test } from 'vitest'
+import { createScheduleRuntime } from '../../src/studio/player/start/story/chapter-executor'
+import { createRuntimeFragmentFlowHost } from '../../src/studio/player/start/story/fragment-flow-host'
+import { createPlayerStoryProvider } from '../../src/studio/player/start/story/story-provider'
+import { chapter, storyProject } from '../../src/studio/player/testing/story-project'
+import { launch } from './launch'
+import { placesOf, playOn } from './playthrough'
+
+const say = (text: string) => ({ ...block('narration', {}, text), content: [{ type: 'text', text }] })
+const option = (text: string) => block('choiceOption', { text }, text)
+
+const PROJECT = storyProject({
+  shop: chapter('shop', {
+    main: [block('callExtensionFunction', { target: 'town/shop' }, 'enter'), say('Outside again.')],
+    counter: [
+      say('Welcome.'),
+      block('choiceStart', {}, 'offer'),
+      option('Look'),
+      option('Buy'),
+      say('Sold.'),
+      block('choiceEnd', {}, 'offer-end'),
+    ],
+  }),
+})
+
+const ONE_DAY: ScheduleStrategyEntry = {
+  extensionId: 'town',
+  localId: 'days',
+  globalType: 'town/days',
+  moduleCtor: class {},
+  def: { resolve: (_context, { cycle }) => (cycle === 0 ? { kind: 'chapter', chapterId: 'shop' } : { kind: 'end' }) },
+}
+
+const TOWN: ScheduleExtensionAccess = {
+  resolver: { loadRecordModule: async () => ({ ui: [], blocks: [], modules: [] }) },
+  listRecords: () => [fake<ExtensionRecord>({ manifest: fake({ id: 'town' }) })],
+  collectStrategies: () => [ONE_DAY],
+  createContext: () => ({}),
+}
+
+/** An engine whose story is an extension's: its strategy names the chapter, and its method calls the fragment. */
+async function launchTown() {
+  const game = await launch('chapter-flow')
+  const { engine } = game
+  const story = createPlayerStoryProvider(PROJECT.manifest, PROJECT.chapters)
+  const fragments = createRuntimeFragmentFlowHost({ ...PROJECT, engine, story })
+  const runtime = createScheduleRuntime(engine, { ...PROJECT, onChapterReturned() {} }, undefined)
+  const methodCalls: unknown[] = []
+  const methods = fake<ExtensionMethodHostApi>({
+    run(_target, _params, mode) {
+      methodCalls.push(mode)
+      return fragments.callFragment('counter', { chapterId: 'shop' })
+    },
+  })
+  engine.registerExtension(EXTENSION_BLOCK_HOST_KEY, methods)
+  engine.registerExtension(SCHEDULE_STRATEGY_HOST_KEY, new ScheduleStrategyHost(engine, runtime, TOWN))
+
+  const strategy = { type: 'extension', target: ONE_DAY.globalType }
+  const schedule = new OPSchedule({ schedulerId: 'town', chapters: PROJECT.manifest.chapters, strategy })
+  void engine.reload([...convertBlocksToOPNodes([say('Morning.')]), schedule])
+  await game.settle()
+  return { game, methodCalls }
+}
+
+test("a save inside a fragment that an extension's method called comes back with one live call of it", async () => {
+  const original = await launchTown()
+  const stops = await playOn(original.game, 1)
+  original.game.quit()
+  expect(stops.map(({ place }) => place.text)).toEqual([
+    'Morning.',
+    'Welcome.',
+    'Look | Buy',
+    'Sold.',
+    'Outside again.',
+  ])
+  expect(original.methodCalls).toEqual(['run'])
+
+  for (const [index, { save, place }] of stops.entries()) {
+    const { game, methodCalls } = await launchTown()
+    await game.load(save)
+    expect(placesOf(await playOn(game, 1))).toEqual(placesOf(stops.slice(index)))
+    expect(methodCalls).toEqual([place.text === 'Outside again.' ? 'runImmediately' : 'run'])
+    game.quit()
+  }
+})

@@ -1,0 +1,143 @@
+import { collectArchiveState } from '@engine/application/archive/archive-state'
+import { QEVDialogueSystem } from '@engine/components/dialogue-box/dialogue-system'
+import { advanceDialogue } from '@engine/components/dialogue-box/view/advance'
+import { DialoguePacer } from '@engine/components/dialogue-box/view/dialogue-pacer'
+import { snapshotArchiveForRestore } from '@engine/scripting/runtime/restore/archive-snapshot'
+import type { ArchiveRecord } from '@engine/types/archive'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { ContentUIStatus } from '@engine/types/kinds'
+import { vi } from 'vitest'
+import type { PlayerEngineHandle } from '../../src/studio/player/start/engine-session'
+import { ScriptedSlots } from './scripted-slots'
+
+const FRAME_MS = 100
+/** In the game's time. No sample goes on by itself for this long. */
+const PATIENCE_MS = 30 * 60_000
+
+/** Awaits work that needs the fake timers to move. */
+export async function whileTimePasses<Result>(work: Promise<Result>): Promise<Result> {
+  let isSettled = false
+  void Promise.allSettled([work]).then(() => {
+    isSettled = true
+  })
+  for (let passed = 0; !isSettled; passed++) {
+    if (passed > PATIENCE_MS / FRAME_MS) throw new Error('The work never ends.')
+    await vi.advanceTimersByTimeAsync(1)
+  }
+  return work
+}
+
+/** A running engine and the player before it. Time passes only while one of its methods is awaited. */
+export class Game {
+  readonly scripting
+  private readonly controller
+  private readonly slots: ScriptedSlots
+  private handle?: PlayerEngineHandle
+  private failure: unknown
+  private pauses = 0
+
+  /** Takes the place of the game view, so it must be made before the first line runs. */
+  constructor(readonly engine: QEVEngine) {
+    const dialogue = engine.getSubSystem(QEVEngineSubSystem.DialogueSystem)
+    const slots = engine.getInternalSystemSlotHost()
+    if (!(dialogue instanceof QEVDialogueSystem && slots instanceof ScriptedSlots)) throw new Error('Wrong parts.')
+    this.scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
+    this.controller = dialogue.controller
+    this.slots = slots
+
+    const element = () => document.createElement('div')
+    this.controller.attachElements(element(), element(), element(), element(), element())
+    const pacer = new DialoguePacer(this.controller)
+    engine.onDestroy(() => pacer.destroy())
+    const pause = engine.pause.bind(engine)
+    engine.pause = () => {
+      this.pauses++
+      return pause().finally(() => this.pauses--)
+    }
+  }
+
+  /** The lines that wait for a press and the screens that wait for an answer. */
+  get waiting(): number {
+    return this.pauses + this.slots.open.size
+  }
+
+  get isAsked(): boolean {
+    return this.slots.open.size > 0
+  }
+
+  get isOver(): boolean {
+    return !this.scripting.isRunning() && !this.engine.isPreparingReload()
+  }
+
+  /** The question or the line before the player. */
+  get text(): string | undefined {
+    const [question] = this.slots.open
+    return question?.text ?? this.engine.getSubSystem(QEVEngineSubSystem.DialogueSystem).getCurrentLine()?.text
+  }
+
+  get stage() {
+    const { scene, characters } = this.engine.getSubSystem(QEVEngineSubSystem.StageDirector).getSnapshot()
+    return { scene: scene.id, characters: characters.map(({ id }) => id).sort() }
+  }
+
+  /** From now on a failing run fails the test. */
+  attend(handle: PlayerEngineHandle): void {
+    this.handle = handle
+    handle.ended.catch((error) => {
+      this.failure = error
+    })
+  }
+
+  quit(): void {
+    this.handle?.destroy()
+  }
+
+  /** Hurries through the line and lets time pass, until the story needs the player or has ended. */
+  async settle(): Promise<void> {
+    await this.pass(0)
+    for (let passed = 0; !this.isOver && !this.isAsked; passed += FRAME_MS) {
+      if (passed > PATIENCE_MS) throw new Error(`The story hangs at: ${this.text}`)
+      const status = this.isReadByPlayer ? this.controller.getDialogueStatus() : undefined
+      if (status === ContentUIStatus.WaitingForInput && this.pauses > 0) return
+      if (status === ContentUIStatus.Typing || status === ContentUIStatus.Wait) this.press()
+      await this.pass(FRAME_MS)
+    }
+  }
+
+  async pass(ms: number): Promise<void> {
+    await vi.advanceTimersByTimeAsync(ms)
+    if (this.failure) throw this.failure
+    // As in the page, tweens get no frames during a seek.
+    if (this.scripting.hasActiveSeekBoundary()) return
+    this.engine.sceneTweenGroup.update()
+    this.engine.uiTweenGroup.update()
+  }
+
+  /** Answers the open question, or else presses once on the dialogue box. */
+  press(option = 0): void {
+    const [question] = this.slots.open
+    if (question) question.answer(option)
+    else void advanceDialogue(this.controller)
+  }
+
+  async advance(option = 0): Promise<void> {
+    this.press(option)
+    await this.settle()
+  }
+
+  /** Through JSON, as a save file goes. */
+  async save(): Promise<ArchiveRecord> {
+    return snapshotArchiveForRestore(JSON.parse(JSON.stringify(await collectArchiveState(this.engine))))
+  }
+
+  async load(save: ArchiveRecord): Promise<void> {
+    await whileTimePasses(this.engine.reloadFromArchive(save))
+    await this.settle()
+  }
+
+  private get isReadByPlayer(): boolean {
+    const { engine, scripting } = this
+    const isPaced = scripting.isInSkipMode() || scripting.isInAutoMode()
+    return !isPaced && !engine.isPreparingReload() && !scripting.hasActiveSeekBoundary()
+  }
+}

@@ -1,0 +1,27 @@
+// @vitest-environment jsdom
+import { expect, test, vi } from 'vitest'
+import { launch } from './launch'
+
+test.each([
+  [
+    'chapter-flow',
+    [0, 0, 0],
+    ['咽口水', '钟楼有九十九级', '已经送出 1 只', '钟楼有九十九级', '已经送出 2 只', '星星。（完）'],
+  ],
+  ['chapter-flow', [1, 1, 0, 0], ['闻瘦了', '水獭肚皮', '还剩一只', '已经送出 2 只', '满月。（完）']],
+  ['chapter-flow', [1, 0, 1, 1], ['已经送出 1 只', '擦亮一点', '篮子空了', '星星。（完）']],
+  ['fragment-flow', [0, 1, 0], ['关于海的梦', '海落了你一身', '翻过 1 处', '把梦叠好', '梦见了海。（完）']],
+  ['fragment-flow', [1, 0, 1, 1], ['关于雪的梦', '半句话', '踮着脚', '翻过 2 处', '午睡', '字条', '梦见了雪。（完）']],
+])('%s answered with %j tells that route to its end', async (project, answers, expected) => {
+  const errors = vi.spyOn(console, 'error')
+  const game = await launch(project)
+  const unanswered = [...answers]
+  const told = []
+  while (!game.isOver) {
+    told.push(game.text)
+    await game.advance(game.isAsked ? unanswered.shift() : 0)
+  }
+  expect(told.join('\n')).toMatch(new RegExp(`${expected.join('.*')}$`, 's'))
+  expect(unanswered).toEqual([])
+  expect(errors).not.toHaveBeenCalled()
+})

@@ -1,0 +1,38 @@
+// @vitest-environment jsdom
+import type { ArchiveRecord } from '@engine/types/archive'
+import { expect, test } from 'vitest'
+import { launch } from './launch'
+import { placesOf, playOn, playThrough } from './playthrough'
+
+const TO_THE_END = Number.POSITIVE_INFINITY
+
+const WAYS_IN = {
+  'named in the address': launch,
+  async 'loaded over a new game'(project: string, save: ArchiveRecord) {
+    const game = await launch(project)
+    await game.load(save)
+    return game
+  },
+}
+
+test.each([
+  ['chapter-flow', 'named in the address', 0, TO_THE_END],
+  ['chapter-flow', 'loaded over a new game', 1, TO_THE_END],
+  ['fragment-flow', 'named in the address', 0, TO_THE_END],
+  ['fragment-flow', 'loaded over a new game', 1, TO_THE_END],
+  ['demo', 'named in the address', 0, 2],
+  ['demo', 'loaded over a new game', 1, 2],
+] as const)(
+  'every save of %s, %s, goes on alike in a fresh engine',
+  async (project, wayIn, option, stopsCompared) => {
+    const stops = await playThrough(project, option)
+    expect(stops.length).toBeGreaterThan(10)
+    for (const [index, { save, place }] of stops.entries()) {
+      const fresh = await WAYS_IN[wayIn](project, save)
+      const resumed = await playOn(fresh, option, stopsCompared)
+      expect(placesOf(resumed), `saved at ${place.text}`).toEqual(placesOf(stops.slice(index, index + stopsCompared)))
+      fresh.quit()
+    }
+  },
+  120_000,
+)
