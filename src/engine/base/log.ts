@@ -4,7 +4,6 @@ type LazyLine = () => string | readonly unknown[]
 export interface Logger {
   /** Written only in verbose mode. On hot paths pass a function, so that no text is built otherwise. */
   debug(line: string | LazyLine, ...details: unknown[]): void
-  info(message: string, ...details: unknown[]): void
   warn(message: string, ...details: unknown[]): void
   error(message: string, ...details: unknown[]): void
 }
@@ -14,6 +13,11 @@ let verbose = false
 /** The console is the page's, so this switch is too. A project's `debug` setting turns it on. */
 export function setVerboseLogging(on: boolean): void {
   verbose = on
+}
+
+/** For reports that need more of the console than a line, or that cost something to gather. */
+export function isVerboseLogging(): boolean {
+  return verbose
 }
 
 /** `prefix` is written before every message, brackets included: "[Engine]". Without one, messages stand alone. */
@@ -26,7 +30,6 @@ export function createLogger(prefix?: string): Logger {
       const [message, ...rest] = typeof built === 'string' ? [built] : built
       console.log(lead(message), ...rest, ...details)
     },
-    info: (message, ...details) => console.info(lead(message), ...details),
     warn: (message, ...details) => console.warn(lead(message), ...details),
     error: (message, ...details) => console.error(lead(message), ...details),
   }

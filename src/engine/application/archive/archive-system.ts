@@ -102,7 +102,7 @@ export class QEVArchiveSystem extends QEVEngineSystem implements ArchiveSystemAp
       }
       log.debug('💿 [存档系统] 准备写入存档数据...', { cursorIndex: record.cursorIndex })
       await this.whileActive(this.storage.save(record))
-      log.info('✅ [存档系统] 存档保存成功！', { isQuickSave, fileName, ...summarize(record) })
+      log.debug('✅ [存档系统] 存档保存成功！', { isQuickSave, fileName, ...summarize(record) })
       this.emitter.emit('update', now)
       this.emitter.emit('saved', id)
       return record
@@ -152,7 +152,7 @@ export class QEVArchiveSystem extends QEVEngineSystem implements ArchiveSystemAp
       return { status: 'missing' }
     }
 
-    log.info('✅ [存档系统] 存档加载成功', summarize(archive))
+    log.debug('✅ [存档系统] 存档加载成功', summarize(archive))
     const isRestored = await this.application.reloadFromArchive(archive, request)
     if (!isRestored) return superseded('读档恢复被更新请求接管或引擎已销毁')
     this.emitter.emit('loaded', id)
@@ -182,7 +182,7 @@ export class QEVArchiveSystem extends QEVEngineSystem implements ArchiveSystemAp
     }
     const record = this.services.snapshotArchiveForRestore(stored)
     await this.whileActive(applyArchiveState(this.application, record, () => this.destroyed))
-    log.info('✅ [存档系统] 存档数据恢复完成', summarize(record))
+    log.debug('✅ [存档系统] 存档数据恢复完成', summarize(record))
     return record
   }
 
@@ -204,7 +204,7 @@ export class QEVArchiveSystem extends QEVEngineSystem implements ArchiveSystemAp
     const fileName = archiveFileName(id)
     log.debug('🗑️ [存档系统] 开始删除存档...', { id })
     await this.inTurn(this.turns.reserveSlot(id), () => this.storage.delete(id))
-    log.info('✅ [存档系统] 存档删除成功', { id, fileName })
+    log.debug('✅ [存档系统] 存档删除成功', { id, fileName })
     this.emitter.emit('update', Date.now())
     this.emitter.emit('deleted', id)
   }
@@ -216,7 +216,7 @@ export class QEVArchiveSystem extends QEVEngineSystem implements ArchiveSystemAp
     const move = () => moveArchive(this.storage, fromId, toId, () => this.assertActive())
     const result = await this.inTurn(this.turns.reserveAll(), move)
     if (result === 'missing') return false
-    log.info('✅ [存档系统] 存档移动成功')
+    log.debug('✅ [存档系统] 存档移动成功')
     this.emitter.emit('update', Date.now())
     this.emitter.emit(result === 'swapped' ? 'saved' : 'deleted', fromId)
     this.emitter.emit('saved', toId)
@@ -227,7 +227,7 @@ export class QEVArchiveSystem extends QEVEngineSystem implements ArchiveSystemAp
     this.assertActive()
     log.warn('⚠️ [存档系统] 开始清理所有存档数据...')
     await this.inTurn(this.turns.reserveAll(), () => this.storage.clearAll())
-    log.info('✅ [存档系统] 所有存档数据已清理')
+    log.debug('✅ [存档系统] 所有存档数据已清理')
     const now = Date.now()
     this.emitter.emit('update', now)
     this.emitter.emit('cleared', now)

@@ -66,7 +66,7 @@ export class WebGLContextManager {
     const ids = [...this.contexts.keys()]
     if (ids.length === 0) return
     for (const id of ids) this.destroyContext(id)
-    log.info(`🔥 [WebGL Manager] 已销毁 ${ids.length} 个上下文`)
+    log.debug(`🔥 [WebGL Manager] 已销毁 ${ids.length} 个上下文`)
   }
 
   getContextCount(): number {

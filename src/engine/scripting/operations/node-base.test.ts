@@ -1,6 +1,7 @@
+import { setVerboseLogging } from '@engine/base/log'
 import { createTestEngine } from '@engine/testing/test-engine'
 import { OPType } from '@engine/types/operation'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { OPNodeBase } from './node-base'
 
 class OPNap extends OPNodeBase {
@@ -21,11 +22,13 @@ test('the signature follows the data record and leaves functions out', () => {
 
 test('a node with only a live form is skipped by running it, and says so', async () => {
   const { engine } = createTestEngine()
-  const info = vi.spyOn(console, 'info')
+  const written = vi.spyOn(console, 'log')
+  setVerboseLogging(true)
+  onTestFinished(() => setVerboseLogging(false))
   const node = new OPNap({})
   await node.skip(engine)
   expect(node.run).toHaveBeenCalledExactlyOnceWith(engine)
-  expect(info.mock.calls.map(([line]) => String(line).split(' method')[0])).toEqual([
+  expect(written.mock.calls.map(([line]) => String(line).split(' method')[0])).toEqual([
     '[OP_Wait] skip',
     '[OP_Wait] runImmediately',
   ])

@@ -102,7 +102,7 @@ async function askPlayer(state: RuntimeState, node: BranchNode, signal: AbortSig
 async function stopSeekAtChoice(state: RuntimeState, branchId: string, signal: AbortSignal): Promise<void> {
   throwIfAborted(signal)
   const cursor = state.currentCursorIndex
-  log.info('⏸️ [脚本系统] 拦截等待:seek 停在 branch 节点', { branchId, cursor, 原seek目标: state.seekIndex })
+  log.debug('⏸️ [脚本系统] 拦截等待:seek 停在 branch 节点', { branchId, cursor, 原seek目标: state.seekIndex })
   if (state.isInSeek) state.pendingResumeSeekTarget = state.seekIndex
   state.seekIndex = cursor
   await notifySeekEnd(state, signal)

@@ -24,7 +24,7 @@ export function stop(state: RuntimeState): void {
     return
   }
 
-  log.info('🛑 [脚本系统] 请求停止脚本执行')
+  log.debug('🛑 [脚本系统] 请求停止脚本执行')
   state.isStopRequested = true
   state.stopSignalController.abort(new ScriptingRunAbortError('脚本执行已停止'))
   forgetDialogueRewind(state)
@@ -104,7 +104,7 @@ export function destroy(state: RuntimeState): void {
   stopModeInput(state)
   forgetScript(state)
   state.isDestroyed = true
-  if (nodeCount > 0) log.info(`✅ [脚本系统] 销毁完成，清理了 ${nodeCount} 个节点`)
+  if (nodeCount > 0) log.debug(`✅ [脚本系统] 销毁完成，清理了 ${nodeCount} 个节点`)
 }
 
 function forgetScript(state: RuntimeState): void {

@@ -42,7 +42,7 @@ export function bindEventListeners(state: RuntimeState): void {
   const root = state.engine.findRootContainerElement()
   if (!root) return
   const options = { signal: state.inputBinding.signal }
-  log.info(`📌 [脚本系统] 绑定事件监听器到容器: ${root.id || root.tagName}`)
+  log.debug(`📌 [脚本系统] 绑定事件监听器到容器: ${root.id || root.tagName}`)
   root.addEventListener('keydown', (event) => onKeyDown(state, event), options)
   root.addEventListener('keyup', (event) => onKeyUp(state, event), options)
   root.addEventListener('mousedown', (event) => onMouseDown(state, event), options)
@@ -98,16 +98,16 @@ export function setBlurAutoDisable(state: RuntimeState, enabled: boolean): void 
   if (wantsListener) {
     state.blurEventListener = () => onBlur(state)
     window.addEventListener('blur', state.blurEventListener)
-    log.info('🔧 [脚本系统] 窗口失焦自动关闭模式事件监听器已添加')
+    log.debug('🔧 [脚本系统] 窗口失焦自动关闭模式事件监听器已添加')
   }
-  log.info(enabled ? '🔧 [脚本系统] 窗口失焦自动关闭模式已启用' : '🔧 [脚本系统] 窗口失焦自动关闭模式已禁用')
+  log.debug(enabled ? '🔧 [脚本系统] 窗口失焦自动关闭模式已启用' : '🔧 [脚本系统] 窗口失焦自动关闭模式已禁用')
 }
 
 function removeBlurListener(state: RuntimeState): void {
   if (!state.blurEventListener) return
   window.removeEventListener('blur', state.blurEventListener)
   state.blurEventListener = undefined
-  log.info('🔧 [脚本系统] 窗口失焦自动关闭模式事件监听器已移除')
+  log.debug('🔧 [脚本系统] 窗口失焦自动关闭模式事件监听器已移除')
 }
 
 function onBlur(state: RuntimeState): void {

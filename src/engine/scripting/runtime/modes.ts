@@ -41,13 +41,13 @@ export function directlySetSkipMode(state: RuntimeState, on: boolean, intervalMs
 export function breakSkipMode(state: RuntimeState): void {
   directlySetSkipMode(state, false)
   state.events.emit('breakSkipMode', undefined)
-  log.info('🛑 [脚本系统] 快进模式已中断')
+  log.debug('🛑 [脚本系统] 快进模式已中断')
 }
 
 export function breakAutoMode(state: RuntimeState): void {
   directlySetAutoMode(state, false)
   state.events.emit('breakAutoMode', undefined)
-  log.info('🛑 [脚本系统] 自动模式已中断')
+  log.debug('🛑 [脚本系统] 自动模式已中断')
 }
 
 /** The player's switch: the running node may refuse it. */
@@ -57,7 +57,7 @@ export function setSkipMode(state: RuntimeState, on: boolean, intervalMs = DEFAU
   if (!on) {
     directlySetSkipMode(state, false)
   } else if (node && !node.shouldBreakSkipMode(state.engine)) {
-    log.info(`✅ [脚本系统] 快进模式已启用，间隔: ${intervalMs}ms`)
+    log.debug(`✅ [脚本系统] 快进模式已启用，间隔: ${intervalMs}ms`)
     directlySetSkipMode(state, true, intervalMs)
   } else {
     log.warn('⚠️ [脚本系统] 当前节点不允许快进，中断快进模式')
@@ -74,7 +74,7 @@ export function setAutoMode(state: RuntimeState, on: boolean, intervalMs = DEFAU
     if (shouldBlockUserAutoToggle(state)) log.warn('⚠️ [脚本系统] 剧本锁定自动模式中,拒绝关闭 auto 的外部请求')
     else directlySetAutoMode(state, false)
   } else if (node && !node.shouldBreakAutoMode(state.engine)) {
-    log.info(`✅ [脚本系统] 自动模式已启用，间隔: ${intervalMs}ms`)
+    log.debug(`✅ [脚本系统] 自动模式已启用，间隔: ${intervalMs}ms`)
     directlySetAutoMode(state, true, intervalMs)
   } else {
     log.warn('⚠️ [脚本系统] 当前节点不允许自动播放，中断自动模式')

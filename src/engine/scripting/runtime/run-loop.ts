@@ -1,4 +1,5 @@
 import { attempt } from '@engine/base/errors'
+import { isVerboseLogging } from '@engine/base/log'
 import { sleep } from '@engine/base/signals'
 import { isBranchNode, isControlNode, type OPNode } from '@engine/types/operation'
 import type { ScriptRunOptions } from '@engine/types/scripting'
@@ -58,7 +59,7 @@ function refusesToRun(state: RuntimeState): boolean {
 }
 
 function beginRun(state: RuntimeState, target: number, options: ScriptRunOptions): Run {
-  log.info('🎬 [脚本系统] 开始执行脚本...', {
+  log.debug('🎬 [脚本系统] 开始执行脚本...', {
     seekTo: target,
     总节点数: state.queue.length,
     当前游标: state.currentCursorIndex,
@@ -109,10 +110,10 @@ function announceStart(state: RuntimeState, options: ScriptRunOptions, signal: A
   }
 
   if (state.seekIndex > 0) {
-    log.info(`⏩ [脚本系统] 进入定位模式，目标位置: ${state.seekIndex}`)
+    log.debug(`⏩ [脚本系统] 进入定位模式，目标位置: ${state.seekIndex}`)
     beginSeekBoundary(state, state.seekIndex, options.soundSeekReplayMode ?? 'full-replay')
     sendStartNotice()
-    state.seekModeStats = new Map()
+    state.seekModeStats = isVerboseLogging() ? new Map() : undefined
     publishProgress(state)
     const showsMask = state.engine.getConfig().autoShowSeekLoadingMask !== false
     return showsMask ? sleep(LOADING_MASK_LEAD_MS, signal) : undefined
@@ -135,7 +136,7 @@ async function playMainList(state: RuntimeState, current: Run): Promise<void> {
   log.debug(`📝 [脚本系统] 已建立节点缓存，共 ${state.cachedQueue.size} 个节点`)
   if (state.seekIndex <= 0) state.preloader.preloadNodeResources()
 
-  log.info('🔄 [脚本系统] 进入脚本主循环...')
+  log.debug('🔄 [脚本系统] 进入脚本主循环...')
   for (let node = nodeAtCursor(); node; node = nodeAtCursor()) {
     if (state.isStopRequested) {
       log.warn('⛔ [脚本系统] 收到停止请求，中断脚本执行')
@@ -152,7 +153,7 @@ async function playMainList(state: RuntimeState, current: Run): Promise<void> {
 
   if (current.unreachedArchiveTarget !== undefined) rejectUnreachedArchiveTarget(state, signal)
   assertSavedExecutionRestored(state)
-  log.info('🏁 [脚本系统] 脚本执行完成', {
+  log.debug('🏁 [脚本系统] 脚本执行完成', {
     最终游标位置: state.currentCursorIndex,
     总节点数: state.queue.length,
     是否被中断: state.isStopRequested,

@@ -52,9 +52,9 @@ export class QEVScriptingSystem extends QEVEngineSystem implements ScriptingSyst
   }
 
   override initialize(): void {
-    log.info('🚀 [脚本系统] 开始初始化...')
+    log.debug('🚀 [脚本系统] 开始初始化...')
     startModeInput(this.state)
-    log.info('✅ [脚本系统] 初始化完成')
+    log.debug('✅ [脚本系统] 初始化完成')
   }
 
   override destroy(): void {

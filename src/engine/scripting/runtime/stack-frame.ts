@@ -35,7 +35,7 @@ function resumeInterruptedSeek(state: RuntimeState): void {
   const target = state.pendingResumeSeekTarget
   if (target === undefined || target <= state.currentCursorIndex) return
   state.pendingResumeSeekTarget = undefined
-  log.info('▶️ [脚本系统] 拦截等待已选完,恢复 seek 到原目标', { from: state.currentCursorIndex, to: target })
+  log.debug('▶️ [脚本系统] 拦截等待已选完,恢复 seek 到原目标', { from: state.currentCursorIndex, to: target })
   state.seekIndex = target
   beginSeekBoundary(state, target, 'delta')
 }

@@ -4,6 +4,7 @@ import { createEngine } from '@engine/create-engine'
 import { createPlayerExtensionResourceFactory } from '@engine/extension-host/extension-resource'
 import type { ArchiveRecord } from '@engine/types/archive'
 import { FRAGMENT_PREPARER_KEY, type QEVEngine } from '@engine/types/engine'
+import { DEFAULT_SHELL_EXTENSION_ID } from '@engine/types/extension'
 import type { PlayerRuntimeContext } from '@engine/types/project'
 import { EngineSession, type PlayerEngineHandle } from './engine-session'
 import { type ExtensionFactories, startExtensionHosts } from './extension-hosts'
@@ -65,7 +66,7 @@ export async function startEngine(
 
 /** Answers the save that the page's address named, which the engine has taken up by then. */
 async function setUpProject(engine: QEVEngine, project: OpenProject): Promise<ArchiveRecord | null> {
-  const { config, manifest, dataSource, loadDocument } = project
+  const { config, manifest, dataSource, extensions, loadDocument } = project
   const declarations = readVariableDeclarations(dataSource)
   registerVariableDeclarations(engine, declarations)
   let restored: ArchiveRecord | null = null
@@ -80,7 +81,8 @@ async function setUpProject(engine: QEVEngine, project: OpenProject): Promise<Ar
   engine.restoreDialogueStyleBaseline()
   await injectVariableDeclarations(engine, declarations)
   configureLocalizationVariable(engine, dataSource)
-  await applyProjectParagraphStyle(engine, dataSource, loadDocument)
+  const hasDefaultShell = extensions.records.some((record) => record.manifest.id === DEFAULT_SHELL_EXTENSION_ID)
+  await applyProjectParagraphStyle(engine, dataSource, hasDefaultShell ? loadDocument : undefined)
   return restored
 }
 

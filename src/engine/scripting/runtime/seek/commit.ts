@@ -17,7 +17,7 @@ export function notifySeekEnd(
   signal = state.runSignal,
   cursor = state.currentCursorIndex,
 ): Promise<void> {
-  log.info(`✨ [脚本系统] 定位完成，到达目标位置 ${state.seekIndex}`)
+  log.debug(`✨ [脚本系统] 定位完成，到达目标位置 ${state.seekIndex}`)
   if (state.seekModeStats?.size) printPerformanceReport(state.seekModeStats)
   state.seekModeStats = undefined
   return finishSeek(state, cursor, signal)

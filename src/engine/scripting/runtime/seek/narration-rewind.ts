@@ -12,7 +12,7 @@ export function scheduleReplaySafeDialogueRewind(state: RuntimeState, target: nu
   const data = narrationToRewindTo(state, target)
   if (!data || (!state.resolver && !state.pendingDialogueRewind)) return false
 
-  log.info('⏪ [脚本系统] 纯旁白局部回退', { from: state.currentCursorIndex, to: target })
+  log.debug('⏪ [脚本系统] 纯旁白局部回退', { from: state.currentCursorIndex, to: target })
   state.pendingDialogueRewind = { target, data }
   releaseWaitingPoint(state)
   return true

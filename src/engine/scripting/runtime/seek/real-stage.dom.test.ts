@@ -24,10 +24,7 @@ const FRAME_MS = 16
 const REST_MS = 2000
 const CHAPTER = { fragmentId: 'chapter' }
 
-beforeEach(() => {
-  vi.useFakeTimers()
-  vi.spyOn(console, 'log').mockImplementation(() => {})
-})
+beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 const say = (text: string, voice?: string) => new OPDialogue({ text, voice })

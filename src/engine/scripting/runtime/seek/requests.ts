@@ -19,7 +19,7 @@ export function seekTo(state: RuntimeState, index: number): boolean {
   if (target < state.currentCursorIndex) return scheduleReplaySafeDialogueRewind(state, target)
   if (state.isInSeek) return cancelSeekAtCurrentLine(state)
   if (state.pendingDialogueRewind) return scheduleReplaySafeDialogueRewind(state, target)
-  log.info('⏩ [脚本系统] seekTo noop：cursor 已在目标位置', target)
+  log.debug('⏩ [脚本系统] seekTo noop：cursor 已在目标位置', target)
   return true
 }
 
@@ -43,7 +43,7 @@ function seekForwards(state: RuntimeState, target: number): boolean {
     return refuse('⚠️ [脚本系统] seekTo 拒绝:当前节点正在等待独立用户交互,请走 reload 路径', { 节点类型: node.type })
   }
 
-  log.info('⏩ [脚本系统] 增量 seek', { from: state.currentCursorIndex, to: target })
+  log.debug('⏩ [脚本系统] 增量 seek', { from: state.currentCursorIndex, to: target })
   state.pendingDialogueRewind = undefined
   state.replaySafeDialogueLanding = undefined
   const wasSeeking = state.isInSeek

@@ -56,7 +56,7 @@ export function finishSeekPerformance(state: RuntimeState, status: 'completed' |
   const phases = [...record.phases]
   const totalMs = performance.now() - record.startedAt
   const inPhasesMs = phases.reduce((sum, [, ms]) => sum + ms, 0)
-  log.info('⏱️ [脚本系统] Seek Wall Performance', {
+  log.debug('⏱️ [脚本系统] Seek Wall Performance', {
     status,
     target: record.target,
     cursor,

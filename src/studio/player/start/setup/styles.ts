@@ -37,11 +37,14 @@ function runtimeStyleIdentity(ref: StyleRef | undefined): DialogueStyleIdentity 
   return { source: 'system', id: ref?.id ?? '' }
 }
 
-/** Never fails: without a usable document the paragraph page keeps its native look. */
+/**
+ * Never fails: without a usable document the paragraph page keeps its native look. A project that ships no default
+ * shell has no `loadShellDocument`, and no presets.
+ */
 export async function applyProjectParagraphStyle(
   engine: QEVEngine,
   dataSource: ManifestDataSource,
-  loadDocument: VisualUILoader,
+  loadShellDocument?: VisualUILoader,
 ): Promise<void> {
   const { document, presetId } = findParagraphStyle(dataSource)
   if (document) {
@@ -49,8 +52,8 @@ export async function applyProjectParagraphStyle(
       () => setParagraphVisualUIOverride(engine, parseVisualUIDocument(document).document),
       (error) => log.warn('项目段落界面无法解析，回退原生外观', error),
     )
-  } else {
-    await applyDefaultShellParagraphVisualUI(engine, loadDocument, { id: readText(presetId) })
+  } else if (loadShellDocument) {
+    await applyDefaultShellParagraphVisualUI(engine, loadShellDocument, { id: readText(presetId) })
   }
 }
 
