@@ -36,6 +36,17 @@ test.each([
   expect(layout).toMatchObject({ size: { height: 150 }, isKeyboardOpen: false })
 })
 
+test.each([
+  ['a height that was seen waits for the keyboard to go', view(800, 150), [400, true]],
+  ['a height that was guessed at a turn is given up', view(400, 600, { orientationAngle: 0 }), [600, false]],
+])('when the field has gone, %s', (_, next, expected) => {
+  const layout = new KeyboardLayout({ width: 800, height: 400 }, 90, true)
+  layout.update(view(800, 150), TYPING)
+  layout.update(next, TYPING)
+  layout.update(next, IDLE)
+  expect([layout.size.height, layout.isKeyboardOpen]).toEqual(expected)
+})
+
 test('a field under a floating keyboard leaves by the nearest side', () => {
   const regions = clearRegions(view(800, 400).visible, { left: 300, top: 200, right: 700, bottom: 400 })
   expect(shortestShift({ left: 220, top: 350, right: 320, bottom: 380 }, regions)).toEqual({ x: -28, y: 0 })

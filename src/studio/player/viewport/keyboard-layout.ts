@@ -20,6 +20,8 @@ export class KeyboardLayout {
   isKeyboardOpen = false
   /** The most that this keyboard has covered. */
   private keyboardInset = 0
+  /** The size given to a window that was turned under the keyboard, for as long as it is only a guess. */
+  private guessedSize?: Size
 
   constructor(
     public size: Size,
@@ -34,6 +36,7 @@ export class KeyboardLayout {
     if (isRotated && this.handlesKeyboard && (focus.hasFocusedInput || this.isKeyboardOpen)) {
       // The keyboard hides the turned window's height, which is about its former width.
       this.size = { width, height: Math.max(height, this.size.width) }
+      this.guessedSize = this.size
     } else if (Math.abs(width - this.size.width) > tolerance || !this.handlesKeyboard) {
       this.size = view.size
       this.isKeyboardOpen = false
@@ -51,7 +54,9 @@ export class KeyboardLayout {
 
   private detectKeyboard({ visible, keyboard }: WindowView, focus: FocusState): void {
     const covered = this.size.height - (visible.bottom - visible.top)
-    const mayBeOpen = this.handlesKeyboard && (focus.hasTrackedInput || this.isKeyboardOpen)
+    // Beside a browser's bars the window never reaches a guessed height, so then the keyboard ends with its field.
+    const mayBeClosing = this.isKeyboardOpen && this.size !== this.guessedSize
+    const mayBeOpen = this.handlesKeyboard && (focus.hasTrackedInput || mayBeClosing)
     this.isKeyboardOpen = mayBeOpen && (covered > this.threshold(focus) || keyboard !== undefined)
     this.keyboardInset = this.isKeyboardOpen ? Math.max(this.keyboardInset, covered) : 0
   }

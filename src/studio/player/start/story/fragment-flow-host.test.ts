@@ -59,6 +59,13 @@ test.each([
   await expect(open().host.callFragment(fragmentId, { chapterId })).rejects.toThrow(message)
 })
 
+test('a fragment that is found after a stop is not played', async () => {
+  const game = open()
+  const callAndStop = () => Promise.all([game.host.callFragment('cellar'), game.scripting.stop()])
+  await game.engine.run([act(async () => void (await callAndStop()))])
+  expect(game.trail()).toBe('')
+})
+
 test('a gallery replay ends where the story would return to its entry', async () => {
   const game = open()
   const replay = await game.host.prepareGalleryReplay('memory')

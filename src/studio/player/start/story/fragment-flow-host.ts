@@ -58,9 +58,11 @@ export function createRuntimeFragmentFlowHost(sources: FragmentFlowSources): Fra
   return {
     async callFragment(fragmentId, { chapterId } = {}) {
       const signal = scripting.getRunSignal()
-      signal.throwIfAborted()
-      const { target, nodes } = await prepareFragment(sources, fragmentId, chapterId, signal)
-      signal.throwIfAborted()
+      // A stop leaves the run signal alone, but must end the search too.
+      const runOver = scripting.getRunOverSignal()
+      runOver.throwIfAborted()
+      const { target, nodes } = await prepareFragment(sources, fragmentId, chapterId, runOver)
+      runOver.throwIfAborted()
       await scripting.callFragment(fragmentId, nodes, { chapterId: target.chapter.id, signal })
     },
 
