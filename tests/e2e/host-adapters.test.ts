@@ -85,7 +85,7 @@ test('the desktop shell captures the page, fills the screen, takes new channels 
   await shell.closed
 })
 
-test('the Android host serves its settings, silences the game in the background and ends it', async () => {
+test('the Android host serves its settings, fills the screen, silences the game in the background and ends it', async () => {
   const page = await newPage()
   const android = await attachAndroidHost(page, { serverUrl: server.url })
   await page.goto(android.url)
@@ -93,6 +93,11 @@ test('the Android host serves its settings, silences the game in the background 
   expect(settings.pauseInBackground).toBe(true)
   expect(await page.evaluate(() => Object.keys(hostPage.adapters))).toEqual(['screenshot'])
   expect(await page.evaluate(() => hostPage.capturedSizeAndColor())).toEqual([320, 180, 'blue'])
+
+  for (const wanted of [true, false]) {
+    await page.evaluate((fullscreen) => hostPage.gameWindow.setFullscreen(fullscreen), wanted)
+    expect(await page.evaluate(() => document.fullscreenElement !== null)).toBe(wanted)
+  }
 
   await android.setInBackground(true)
   await android.setInBackground(true)

@@ -19,11 +19,14 @@ export interface PlayerPage {
  * Serves the built player (QEV_PLAYER_BUILD names another build) and runs a browser for the calling test file.
  * Answers the way to get a page, which has empty storage and closes with its test.
  */
-export function setUpPlayer(project = SAMPLE_PROJECT): (options?: BrowserContextOptions) => Promise<PlayerPage> {
+export function setUpPlayer(
+  project = SAMPLE_PROJECT,
+  player = process.env.QEV_PLAYER_BUILD ?? BUILT_PLAYER,
+): (options?: BrowserContextOptions) => Promise<PlayerPage> {
   let browser: Browser
   let server: Awaited<ReturnType<typeof servePlayer>>
   beforeAll(async () => {
-    server = await servePlayer(project, { player: process.env.QEV_PLAYER_BUILD ?? BUILT_PLAYER })
+    server = await servePlayer(project, { player })
     browser = await chromium.launch(launchOptions())
   })
   afterAll(async () => {

@@ -1,0 +1,87 @@
+import type { Page, Route } from 'playwright'
+import { expect, test } from 'vitest'
+import { changeFile, setUpPlayer } from './player'
+import { LINES, readOnTo, SMALL_GAME, systemsOf, waitForLine } from './small-game'
+
+const openPlayer = setUpPlayer(SMALL_GAME)
+
+const failureOf = (page: Page) => page.locator('main [role="alert"]').textContent()
+const retry = (page: Page) => page.getByRole('button', { name: '重试' }).click()
+
+async function saveAtTheHarbour(page: Page, url: string) {
+  await page.goto(url)
+  const systems = await systemsOf(page)
+  await readOnTo(page, LINES.harbour)
+  await systems.evaluate(({ archive }) => archive.quickSave())
+  return systems
+}
+
+async function expectWorkingRetry(page: Page): Promise<void> {
+  expect(await page.locator('#game-view').count()).toBe(0)
+  await retry(page)
+  await waitForLine(page, LINES.home)
+  await page.keyboard.press('F9')
+  await waitForLine(page, LINES.harbour)
+  await readOnTo(page, LINES.tower)
+  const systems = await systemsOf(page)
+  expect(await systems.evaluate(({ sound }) => sound.isTypeOfSoundPlaying('BGM'))).toBe(true)
+}
+
+test('a load that fails after the stage was cleared ends on the boot screen, and works after the retry', async () => {
+  const { page, url, errors } = await openPlayer()
+  const systems = await saveAtTheHarbour(page, url)
+  await systems.evaluate(({ variables }) => {
+    variables.onLoadSlot = () => Promise.reject(new Error('The variables are gone'))
+  })
+  await page.keyboard.press('F9')
+  expect(await failureOf(page)).toBe('The variables are gone')
+  await expectWorkingRetry(page)
+  expect(errors).toEqual([])
+})
+
+test('a run that fails some lines after a load ends on the boot screen, and the retry works', async () => {
+  const { page, url, errors } = await openPlayer()
+  const systems = await saveAtTheHarbour(page, url)
+  await systems.evaluate(({ archive }) => archive.quickLoad())
+  await systems.evaluate(({ variables }) => variables.registerSystemVariable('badge', ''))
+  await readOnTo(page, '启动失败')
+  expect(await failureOf(page)).toBe('系统变量 "badge" 是只读的，不能修改或删除')
+  await expectWorkingRetry(page)
+  expect(errors).toEqual([])
+})
+
+test.each<[string, string, (route: Route) => Promise<void>]>([
+  ['script never arrived', 'js', (route) => route.abort()],
+  ['script was cut short', 'js', (route) => route.fulfill({ contentType: 'text/javascript', body: 'export {' })],
+  ['style sheet never arrived', 'css', (route) => route.abort()],
+])("the retry starts the game after the engine's %s", async (_, kind, spoil) => {
+  const { page, url, errors } = await openPlayer()
+  const file = `**/start-engine-*.${kind}`
+  await page.route(file, spoil)
+  await page.goto(url)
+  expect(await page.getByRole('heading').textContent()).toBe('启动失败')
+
+  await page.unroute(file)
+  const arrival = page.waitForResponse(file)
+  await retry(page)
+  await arrival
+  await waitForLine(page, LINES.home)
+  expect(errors).toEqual([])
+})
+
+test.each([false, true])(
+  'with debug %s, a start, a save and a load write to the console accordingly',
+  async (debug) => {
+    const { page, url } = await openPlayer()
+    const lines: string[] = []
+    // Software drawing has warnings of its own.
+    page.on('console', (message) => message.text().includes('GL Driver') || lines.push(message.text()))
+    await changeFile(page, 'config.json', { debug })
+    const systems = await saveAtTheHarbour(page, url)
+    await systems.evaluate(({ archive }) => archive.quickLoad())
+    await readOnTo(page, LINES.tower)
+    expect(lines).toEqual(
+      debug ? expect.arrayContaining([expect.stringContaining('Seek Mode Performance Report')]) : [],
+    )
+  },
+)

@@ -1,0 +1,55 @@
+// A story of three lines and a question, before a picture that is blue on the left and green on the right.
+import { fileURLToPath } from 'node:url'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import type { Page } from 'playwright'
+import { expect } from 'vitest'
+
+export const SMALL_GAME = fileURLToPath(new URL('small-game', import.meta.url))
+export const SLOW = { timeout: 30_000 }
+
+export const LINES = { home: 'At home.', harbour: 'At the harbour.', tower: 'On the tower.' }
+
+/** The running engine's sub-systems, as `evaluate` of the answered handle gets them. */
+export async function systemsOf(page: Page) {
+  await page.waitForFunction(() => 'qev' in globalThis)
+  return page.evaluateHandle((keys) => {
+    const engine: QEVEngine = Reflect.get(globalThis, 'qev')
+    return {
+      archive: engine.getSubSystem(keys.ArchiveSystem),
+      history: engine.getSubSystem(keys.HistorySystem),
+      settings: engine.getSubSystem(keys.ConfigSystem),
+      sound: engine.getSubSystem(keys.SoundSystem),
+      variables: engine.getSubSystem(keys.VariableSystem),
+    }
+  }, QEVEngineSubSystem)
+}
+
+export async function waitForLine(page: Page, line: string): Promise<void> {
+  await expect.poll(() => page.locator('#app').textContent(), SLOW).toContain(line)
+}
+
+/** Presses on, as a reader does, until the page shows the text. */
+export async function readOnTo(page: Page, text: string): Promise<void> {
+  const shows = async () => (await page.locator('#app').textContent())?.includes(text)
+  while (!(await shows())) {
+    await page.keyboard.press('Enter')
+    await page.waitForTimeout(250)
+  }
+}
+
+/** The strongest colour in the upper left and the upper right of a picture, and its shape. */
+export function describePicture(page: Page, address: string) {
+  return page.evaluate(async (source) => {
+    const image = Object.assign(new Image(), { src: source })
+    await image.decode()
+    const context = new OffscreenCanvas(10, 10).getContext('2d')
+    context?.drawImage(image, 0, 0, 10, 10)
+    const colourAt = (x: number) => {
+      const pixel = context?.getImageData(x, 1, 1, 1).data ?? []
+      return ['red', 'green', 'blue'].filter((_, channel) => (pixel[channel] ?? 0) > 128).join()
+    }
+    return { left: colourAt(1), right: colourAt(8), aspect: Number((image.width / image.height).toFixed(1)) }
+  }, address)
+}
+
+export const THE_STAGE = { left: 'blue', right: 'green', aspect: 1.8 }
