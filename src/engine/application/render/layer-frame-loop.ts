@@ -1,6 +1,10 @@
 import { type Ticker, UPDATE_PRIORITY } from 'pixi.js'
 
+/** Ahead of the other layers, whose sprites the tweens may move, yet after the before-render listeners. */
+const TWEENING_UPDATE_PRIORITY = UPDATE_PRIORITY.NORMAL + 1
+
 export interface LayerPasses {
+  advancesTweens: boolean
   /** Answers whether there is something to present in this frame. */
   update(delta: number): boolean
   commit(): void
@@ -38,7 +42,8 @@ export class LayerFrameLoop {
     this.detachAfterCommit = false
     if (this.attached) return
     this.attached = true
-    this.ticker.add(this.runUpdate, undefined, UPDATE_PRIORITY.NORMAL)
+    const updatePriority = this.passes.advancesTweens ? TWEENING_UPDATE_PRIORITY : UPDATE_PRIORITY.NORMAL
+    this.ticker.add(this.runUpdate, undefined, updatePriority)
     this.ticker.add(this.runCommit, undefined, UPDATE_PRIORITY.LOW)
   }
 

@@ -66,6 +66,7 @@ export class QEVRenderLayer extends LayerContent implements RenderLayerApi {
       onContextRestored: () => this.handleContextRestored(),
     })
     this.loop = new LayerFrameLoop(this.application.getRenderTicker(), {
+      advancesTweens: this.tweenGroups.length > 0,
       update: (delta) => this.runUpdate(delta),
       commit: () => this.runCommit(),
     })

@@ -55,8 +55,6 @@ test.each([true, false])('two characters enter, change, move and leave (camera-b
     },
   })
   await engine.initSubSystems()
-  // The slots move on the scene layer's tick, which may come after the characters were drawn: a frame's lag.
-  ticker.addBeforeRenderListener(() => engine.sceneTweenGroup.update())
   assets.provide('ann', figure('#e8442e', '#ffe0b8'))
   assets.provide('ann-glad', figure('#ffd21f', '#ff8fa8'))
   assets.provide('bob', figure('#3f9bf2', '#c8905a'))

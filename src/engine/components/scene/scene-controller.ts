@@ -60,7 +60,10 @@ export class QEVSceneController {
   private async load(scene: StandingScene, textures: HeldTextures, options: SceneAddOptions): Promise<void> {
     const ruleUri = ruleUriOf(scene)
     const uris = [...sceneTextureUris(scene), ...(ruleUri ? [ruleUri] : [])]
-    for (const uri of await textures.acquire(uris)) {
+    const missing = await textures.acquire(uris)
+    // The engine's end calls its downloads off, which says nothing about the files.
+    if (this.engine.isDestroyed()) return
+    for (const uri of missing) {
       const message = `[QEVSceneController] 场景纹理加载失败: ${uri || 'unknown'}`
       if (options.requireEveryPicture) throw new Error(message)
       log.warn(message)

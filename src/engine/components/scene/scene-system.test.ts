@@ -63,6 +63,30 @@ describe('in play', () => {
     },
   )
 
+  test.each(['cut', 'cover', 'fade-to-black', 'wipe'] as const)(
+    'layers that recur in a %s to the same id stand in their new order, as after a load',
+    async (transition_mode) => {
+      const { scenes, pictures } = await setUp()
+      await scenes.changeScene(scene('main', ['sky', 'town', 'tree']))
+      const layers = ['sea', 'tree', 'town', 'rain']
+      const change = scenes.changeScene(scene('main', layers, { animated: true, transition_mode }))
+      await Promise.all([scenes.settleSceneTransitions(), change])
+      expect(pictures()).toEqual(layers)
+    },
+  )
+
+  test('a download that ends with the engine is no missing picture', async () => {
+    const { engine, scenes, assets, warnings } = await setUp()
+    const arrive = assets.delay('slow')
+    const added = scenes.addScene(scene('a', ['slow']))
+    await Promise.resolve()
+    engine.destroy()
+    assets.remove('slow')
+    arrive()
+    await added
+    expect(warnings()).toEqual([])
+  })
+
   test('operations keep their order, however long a picture takes and whichever of them fails', async () => {
     const { scenes, assets, pictures } = await setUp()
     const arrive = assets.delay('slow')

@@ -1,15 +1,12 @@
+import { isUsableTexture } from '@engine/application/sprite/usable-texture'
 import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import { normalizeSceneLightingConfig } from '@engine/content/stage/lighting'
 import type { AssetsServerSystemApi, TextureAcquisition } from '@engine/types/assets'
-import { Texture } from 'pixi.js'
+import type { Texture } from 'pixi.js'
 import type { StandingScene } from './standing-scene'
 
 const log = createLogger('[场景控制器]')
-
-export function isUsableTexture(texture: Texture | undefined): texture is Texture {
-  return texture !== undefined && texture !== Texture.EMPTY && !texture.destroyed && !texture.source.destroyed
-}
 
 /** The layers' pictures, then the maps that the lighting reads. */
 export function sceneTextureUris({ layers, lighting }: StandingScene): string[] {

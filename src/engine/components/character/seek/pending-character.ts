@@ -61,7 +61,7 @@ export class PendingCharacter {
         pose: mergeCharacterPosePatches(previous.pose, data.pose, Boolean(data.position)),
         position: data.position ?? previous.position,
         anchor: data.anchor ?? previous.anchor,
-        flipX: data.flipX ?? previous.flipX,
+        flipX: data.flipX ?? this.latest?.data.flipX,
         cameraBound: data.cameraBound ?? previous.cameraBound,
         cameraDistance: data.cameraDistance ?? previous.cameraDistance,
       },
@@ -75,7 +75,10 @@ export class PendingCharacter {
 
   changeExpression(data: CharacterExpressionData): void {
     if (this.latest?.kind !== 'show') {
-      this.keep({ kind: 'expression', data })
+      // What an expression leaves unsaid stays as the one before it had it.
+      const previous = this.latest?.data
+      const { size, heightRatio } = hasExplicitSize(data) || !previous ? data : previous
+      this.keep({ kind: 'expression', data: { ...data, size, heightRatio, flipX: data.flipX ?? previous?.flipX } })
       return
     }
     const { uri, sequence, spine, live2d, differential, expression, size, heightRatio, flipX } = data

@@ -20,7 +20,7 @@ import { PendingCharacter } from './pending-character'
 
 /** What a replay has asked of the characters since its last commit. Nothing is loaded or drawn here. */
 export class SeekRecords {
-  /** In order of first record. */
+  /** In the order of the commit, which stands each newcomer in front of those before it. */
   readonly characters = new Map<string, PendingCharacter>()
   readonly focus = new FocusRecords()
 
@@ -47,7 +47,12 @@ export class SeekRecords {
     // The skin is chosen by now, and the speaker portrait is the dialogue's: neither table is worth a copy.
     const { runtimeSkin: _skins, synchronizedSpeakerPortrait: _speaker, differential, ...plain } = request
     const data = { ...dropAbsent(plain), id, differential: this.resolve(differential, this.getDifferential(id)) }
-    this.characterOf(id).show(data, preserveVisibility)
+    const character = this.characterOf(id)
+    if (!character.alive) {
+      this.characters.delete(id)
+      this.characters.set(id, character)
+    }
+    character.show(data, preserveVisibility)
     if (data.cameraBound === false) this.focus.forget(id)
   }
 

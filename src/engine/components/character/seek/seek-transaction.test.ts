@@ -40,11 +40,18 @@ afterEach(() => void vi.restoreAllMocks())
 
 const STORIES: [string, Step[]][] = [
   ['leaving and coming back', [show({ ...LEFT, flipX: true }), dim, hide, remove, show(RIGHT)]],
+  ['coming back in front of another', [show(LEFT), show({ ...LEFT, id: 'bob' }), remove, show(LEFT)]],
+  ['entering after a request that came too early', [hide, show({ ...LEFT, id: 'bob' }), show(LEFT)]],
   ['a show without a position', [show({ ...LEFT, flipX: true }), show({ uri: 'sad.png' })]],
   [
     'expressions',
     [show(LEFT), dim, express({ uri: 'sad.png', size: '(50%,50%)' }), express({ uri: 'shy.png', size: '(50%,50%)' })],
   ],
+  [
+    'an expression that keeps the size and flip of the one before',
+    [show(LEFT), express({ uri: 'sad.png', size: '(50%,50%)', flipX: true }), express({ uri: 'shy.png' })],
+  ],
+  ['a show that keeps the flip of an expression', [show(LEFT), express({ uri: 'sad.png', flipX: true }), show(RIGHT)]],
   ['an expression without a size', [show(LEFT), express({ uri: 'sad.png', flipX: true })]],
   ['requests for somebody who is gone', [show(LEFT), removeAll, express({ uri: 'sad.png' }), update(RIGHT), dim]],
   ['an update of a hidden character', [show(LEFT), hide, update(RIGHT)]],
@@ -73,7 +80,8 @@ test.each(STORIES)('a seek from any point lands on the picture of playing: %s', 
       await run(characters, steps.slice(0, played), cameraBound)
       await seek(() => run(characters, steps.slice(played), cameraBound))
       expect(assets.unreleased()).toEqual([])
-      pictures.push(picture())
+      // As entries, so that who stands in front of whom counts.
+      pictures.push(Object.entries(picture()))
     }
     expect(pictures).toEqual(pictures.map(() => pictures[0]))
   }
