@@ -53,6 +53,11 @@ function resolveOffset(offset: string | undefined, extent: number): number {
   return offset.endsWith('%') ? (amount / 100) * extent : amount
 }
 
+/** Styles keep the two values of a coordinate string apart. */
+export function pairV2ToString([first, second]: readonly [string, string]): string {
+  return `(${first}, ${second})`
+}
+
 /** A coordinate string such as "(center, 100%-20px)". Construction checks its shape; numbers are read on use. */
 export class QEVUnits {
   readonly leftPart: string

@@ -1,4 +1,3 @@
-import { QEVPoint, QEVSize } from '@engine/base/coordinates'
 import { type EventSource, QEVEventEmitter, type Subscription } from '@engine/base/event-emitter'
 import { onAbort } from '@engine/base/signals'
 import type {
@@ -15,8 +14,8 @@ import type { QEVEngine } from '@engine/types/engine'
 import { ContentUIStatus } from '@engine/types/kinds'
 import type { DialogueBoxV2Config } from '@engine/types/slot-styles'
 import type { TypewriterMode } from '@engine/types/text-reveal'
+import { resolveDialogueLayerRect } from '@engine/ui/text/paint/layer-geometry'
 import { SpeakerPortraits } from '../dialogue-portrait/speaker-portraits'
-import { pairV2ToString } from '../slots/styles/pairs'
 import { CurrentLine } from './current-line'
 import type { DialogueBoxStore } from './dialogue-box-store'
 import type { LineRequest } from './line-request'
@@ -304,12 +303,12 @@ export class QEVDialogueBoxController implements DialogueControllerApi, EventSou
   }
 
   private applyStyle(style: DialogueBoxV2Config): void {
-    const { width, height } = this.application.getUIViewport()
-    const size = new QEVSize(pairV2ToString(style.layout.box.size)).transform(width, height)
-    const { x, y } = new QEVPoint(pairV2ToString(style.layout.box.position), size).transform(width, height)
     this.store.setSlotConfigV2(style)
-    this.store.setSize(size.width, size.height)
-    this.store.setPos(x, y)
+    // A place that cannot be read must not end the story: the text stays where it was, and the view warns of it.
+    const rect = resolveDialogueLayerRect(style.layout.box, this.application.getUIViewport())
+    if (!rect) return
+    this.store.setSize(rect.width, rect.height)
+    this.store.setPos(rect.x, rect.y)
   }
 
   private rememberExitStatus(): void {

@@ -83,6 +83,17 @@ test.each([
   expect(await dialogue.properTextSpeedWithData({ text: 'a', speed })).toBeCloseTo(interval)
 })
 
+test('a line whose style has no readable place is still typed, where the line before stood', async () => {
+  const { engine, controller, text, begin, pass } = setUp()
+  await begin({ text: 'a' })
+  const { pos, size } = controller.store.getState()
+  patchDialogueBoxRuntimeOverride(engine, { layout: { box: { position: ['10em', '0'] } } })
+  await begin({ text: 'b' })
+  await pass(500)
+  expect(text.textContent).toBe('b')
+  expect(controller.store.getState()).toMatchObject({ pos, size })
+})
+
 test('auto mode types at its own speed', async () => {
   const { dialogue, settings, scripting } = setUp()
   settings.autoModeTextSpeed = 75

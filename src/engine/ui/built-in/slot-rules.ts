@@ -1,11 +1,11 @@
-import { QEVSize, type Size } from '@engine/base/coordinates'
+import { pairV2ToString, QEVSize, type Size } from '@engine/base/coordinates'
 import { cssObjectToString } from '@engine/base/css-text'
 import { dropAbsent } from '@engine/base/records'
 import type { SlotBackgroundV2, SlotTextStyleV2, V2Pair } from '@engine/types/slot-styles'
 import { shadowsToCssString } from '../text/text-shadow'
 
-export function resolvePairSize([width, height]: V2Pair, viewport: Size): Size {
-  return new QEVSize(`(${width}, ${height})`).transform(viewport.width, viewport.height)
+export function resolvePairSize(size: V2Pair, viewport: Size): Size {
+  return new QEVSize(pairV2ToString(size)).transform(viewport.width, viewport.height)
 }
 
 /** Whole pixels, or a whole percentage of the viewport's height. */

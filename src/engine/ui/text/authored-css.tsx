@@ -3,9 +3,9 @@ import { useId, useMemo } from 'react'
 
 const log = createLogger('[Engine]')
 
-/** Where a brace is only text: escapes, comments, strings and unquoted addresses. */
+/** Where a brace is only text: escapes, comments, strings and unquoted addresses, in which a quote opens nothing. */
 const OPAQUE_RUNS =
-  /\\[\s\S]|\/\*[\s\S]*?\*\/|"(?:[^"\\\n\r\f]|\\[\s\S])*"|'(?:[^'\\\n\r\f]|\\[\s\S])*'|(?<![\w\P{ASCII}#@-])url\([^"'()\\]*\)/giu
+  /\\[\s\S]|\/\*[\s\S]*?\*\/|"(?:[^"\\\n\r\f]|\\[\s\S])*"|'(?:[^'\\\n\r\f]|\\[\s\S])*'|(?<![\w\P{ASCII}#@-])url\((?![ \t\n\r\f]*["'])(?:[^)\\]|\\[\s\S])*\)/giu
 /** What is left of a string, comment or escape that never ends, and would swallow the closing brace. */
 const UNFINISHED_RUN = /["'\\]|\/\*/
 const CLOSERS: Record<string, string> = { '{': '}', '(': ')', '[': ']' }
@@ -17,7 +17,8 @@ function staysInsideItsRule(css: string): boolean {
   for (const [bracket] of structure.matchAll(/[{}()[\]]/g)) {
     const closer = CLOSERS[bracket]
     if (closer) expected.push(closer)
-    else if (expected.pop() !== bracket) return false
+    else if (bracket === expected.at(-1)) expected.pop()
+    else if (bracket === '}') return false
   }
   return expected.length === 0
 }

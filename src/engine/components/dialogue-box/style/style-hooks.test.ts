@@ -27,6 +27,17 @@ test('only what a style hook changes reaches the style', () => {
   expect(applyDialogueStyleHooksToV2(engine, LINE, STYLE)).toBe(STYLE)
 })
 
+test("a hook's further CSS joins that of the style and of the hooks before it", () => {
+  const { engine } = createTestEngine()
+  const hiddenName = deepMerge(STYLE, { appearance: { name_card: { text: { extra_css: 'display: none;' } } } })
+  for (const text_styles of [{ wordSpacing: 2 }, { fontVariant: 'small-caps' }]) {
+    addDialogueStyleHook(engine, () => ({ styles: { dialogue: { text_styles }, name_card: { text_styles } } }))
+  }
+  const { text, name_card } = applyDialogueStyleHooksToV2(engine, LINE, hiddenName).appearance
+  expect(text.extra_css).toBe('text-decoration: none; word-spacing: 2px; font-variant: small-caps;')
+  expect(name_card.text.extra_css).toBe('display: none; word-spacing: 2px; font-variant: small-caps;')
+})
+
 test('appearance hooks see the result of the style hooks, and a hook that throws is skipped', () => {
   const error = vi.spyOn(console, 'error').mockImplementation(() => {})
   const { engine } = createTestEngine()

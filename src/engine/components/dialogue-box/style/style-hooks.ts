@@ -5,6 +5,7 @@ import type { DialogueBoxSlotParams, SlotHook } from '@engine/types/slots'
 import { applySlotHook } from '../../slots/slot-hooks'
 import { dialogueV1ToV2, dialogueV2ToV1 } from '../../slots/styles/dialogue-style'
 import { deepDifference, mergeDifference } from './deep-difference'
+import { appendCss } from './projection/values'
 import {
   applyDialogueTextAppearanceUpdate,
   type DialogueTextAppearance,
@@ -74,5 +75,13 @@ export function applyDialogueStyleHooksToV2(
 function applyStyleHook(style: DialogueBoxV2Config, line: DialogueBoxSlotParams, hook: DialogueStyleHook) {
   const flat = dialogueV2ToV1(style)
   const baseline = dialogueV1ToV2(flat)
-  return mergeDifference(style, deepDifference(baseline, dialogueV1ToV2(applySlotHook(flat, line, hook))))
+  const hooked = dialogueV1ToV2(applySlotHook(flat, line, hook))
+  // The hook was not shown a text's further CSS, which may be all that hides or frames the layer: its own is added.
+  for (const [added, present] of [
+    [hooked.appearance.text, style.appearance.text],
+    [hooked.appearance.name_card.text, style.appearance.name_card.text],
+  ] as const) {
+    added.extra_css &&= appendCss(present.extra_css, added.extra_css)
+  }
+  return mergeDifference(style, deepDifference(baseline, hooked))
 }

@@ -1,3 +1,4 @@
+import { pairV2ToString } from '@engine/base/coordinates'
 import { cssObjectToString } from '@engine/base/css-text'
 import { dropAbsent } from '@engine/base/records'
 import type { QEVEngine } from '@engine/types/engine'
@@ -8,7 +9,6 @@ import { px, safeVisualUIColor } from '@engine/ui/text/paint/css-values'
 import { resolveDialogueLayerRect } from '@engine/ui/text/paint/layer-geometry'
 import { visualUITextStrokeCssWidth } from '@engine/ui/text/paint/stroke'
 import { v2BackgroundToV1Bg } from '../../slots/styles/backgrounds'
-import { pairV2ToString } from '../../slots/styles/pairs'
 import { parseBackgroundSlotDataToCSS, parseContainerSizeAndPositionToCSS } from '../style/layer-css'
 
 const JUSTIFICATION = { left: 'flex-start', center: 'center', right: 'flex-end' }

@@ -1,6 +1,7 @@
+import { pairV2ToString } from '@engine/base/coordinates'
 import { readOneOf, readText } from '@engine/content/read'
 import type { BackgroundRepeat, SlotBackgroundV1, SlotBackgroundV2, V2Pair } from '@engine/types/slot-styles'
-import { pairV2ToString, v1PairToV2 } from './pairs'
+import { v1PairToV2 } from './pairs'
 
 const WHOLE_BOX: V2Pair = ['100%', '100%']
 const TOP_LEFT: V2Pair = ['0%', '0%']

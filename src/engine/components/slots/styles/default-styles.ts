@@ -1,3 +1,4 @@
+import { pairV2ToString } from '@engine/base/coordinates'
 import { deepFreeze } from '@engine/base/records'
 import type {
   ChoiceV2Config,
@@ -13,7 +14,6 @@ import type {
   V2Pair,
 } from '@engine/types/slot-styles'
 import { DEFAULT_VISUAL_UI_DIALOGUE_BEHAVIOR as BEHAVIOR } from '@engine/ui/visual-ui/document/dialogue-behavior'
-import { pairV2ToString } from './pairs'
 
 // What a game looks like that brings no style of its own: the ink and sea green of the built-in cards.
 

@@ -1,3 +1,4 @@
+import { pairV2ToString } from '@engine/base/coordinates'
 import { finiteOr, positiveOr } from '@engine/base/numbers'
 import { isRecord } from '@engine/base/records'
 import { readBoolean, readOneOf, readRecord, readText } from '@engine/content/read'
@@ -17,7 +18,7 @@ import {
   DEFAULT_SPEAKER_PORTRAIT_APPEARANCE,
   DEFAULT_SPEAKER_PORTRAIT_LAYOUT,
 } from './default-styles'
-import { pairV2ToString, v1PairToV2 } from './pairs'
+import { v1PairToV2 } from './pairs'
 import { nonNegativeNumberOr } from './text-styles'
 
 interface WaitCursorV2 extends Pick<WaitCursorLayout, 'position' | 'offset'> {

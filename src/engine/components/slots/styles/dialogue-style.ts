@@ -1,3 +1,4 @@
+import { pairV2ToString } from '@engine/base/coordinates'
 import { finiteOr } from '@engine/base/numbers'
 import { readOneOf } from '@engine/content/read'
 import type { DialogueBoxConfig, DialogueBoxV2Config, SlotBox } from '@engine/types/slot-styles'
@@ -11,7 +12,7 @@ import {
   waitCursorV1ToV2,
   waitCursorV2ToV1,
 } from './dialogue-ornaments'
-import { boxV1ToV2, pairV2ToString } from './pairs'
+import { boxV1ToV2 } from './pairs'
 import { v1TextStylesToV2, v2TextStyleToV1 } from './text-styles'
 
 export function dialogueV1ToV2(config: DialogueBoxConfig): DialogueBoxV2Config {

@@ -13,10 +13,6 @@ export function v1PairToV2(value: unknown, fallback: Readonly<V2Pair>): V2Pair {
   return splitPair(value) ?? [...fallback]
 }
 
-export function pairV2ToString([first, second]: Readonly<V2Pair>): string {
-  return `(${first}, ${second})`
-}
-
 /** The flat form has no anchors. */
 export function boxV1ToV2(size: unknown, position: unknown, defaults: SlotBox): SlotBox {
   return {

@@ -1,4 +1,4 @@
-import { type Point, QEVPoint, QEVSize, type Rect, type Size } from '@engine/base/coordinates'
+import { type Point, pairV2ToString, QEVPoint, QEVSize, type Rect, type Size } from '@engine/base/coordinates'
 import { positiveOr } from '@engine/base/numbers'
 import { readLooseNumber, readStrictNumber } from '@engine/content/read'
 import type { DialogueLayerRect, DialogueLayerTransform, SlotPadding, V2Pair } from '@engine/types/slot-styles'
@@ -25,10 +25,6 @@ export function resolveDialogueLayerRect(rect: DialogueLayerRect | null | undefi
 
 export function dialogueLayerRectStyle(rect: Rect | undefined): CSSProperties | undefined {
   return rect && { position: 'absolute', left: rect.x, top: rect.y, width: rect.width, height: rect.height }
-}
-
-function pairV2ToString([first, second]: V2Pair): string {
-  return `(${first}, ${second})`
 }
 
 /** The pair in pixels, percentages being of the box; no offset when it cannot be read. */
