@@ -1,3 +1,4 @@
+import { hostileInputFaults } from '@engine/testing/hostile-input'
 import { layeredCharacter } from '@engine/testing/layered-character'
 import { expect, test } from 'vitest'
 import { differentialCompilationPatch } from './block-patch'
@@ -5,9 +6,27 @@ import {
   collectDifferentialScriptSlots,
   differentialPrimarySlotKeyForPose,
   differentialSkinPresets,
+  normalizeDifferentialSkinPresets,
 } from './skin-presets'
 
 const RESET = '__default__'
+
+const authored = [{ id: 'winter', name: ' Winter ', poseId: 'stand', selections: { outfit: 'coat', hat: null } }]
+
+test('an empty record gives the defaults, provided it has an id and a name', () => {
+  const named = { id: 'plain', name: 'Plain' }
+  expect(normalizeDifferentialSkinPresets([{}, named])).toStrictEqual([{ ...named, selections: {} }])
+})
+
+test('normalising twice changes nothing', () => {
+  const once = normalizeDifferentialSkinPresets(authored)
+  expect(once).toHaveLength(1)
+  expect(normalizeDifferentialSkinPresets(once)).toStrictEqual(once)
+})
+
+test('wrong types and hostile keys do no harm', () => {
+  expect(hostileInputFaults(normalizeDifferentialSkinPresets, authored)).toEqual([])
+})
 
 test('presets get a pose or are left out', () => {
   const skinPresets = [

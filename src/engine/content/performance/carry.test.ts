@@ -1,4 +1,5 @@
 import { fake } from '@engine/testing/fake'
+import { hostileInputFaults } from '@engine/testing/hostile-input'
 import type { QEVEngine } from '@engine/types/engine'
 import type { PerformanceProps } from '@engine/types/performance'
 import type { ProjectRuleProps } from '@engine/types/speaking-rule'
@@ -21,6 +22,28 @@ const project: ProjectRuleProps = {
   performancePresets: [{ id: 'close', name: 'Close', section: 'camera', props: { focusMotionStrength: 0.9 } }],
 }
 const patchOf = (props: PerformanceProps) => performanceStatePatch({ performanceStateVersion: 1, ...props }, project)
+
+const authored = {
+  props: { speakingScale: 2 },
+  motionFromBlock: true,
+  crossfade: true,
+  cameraMode: 'real',
+  staging: { id: 'duo', cast: { left: ' ann ' } },
+}
+
+test('an empty record gives the defaults', () => {
+  expect(normalizePerformanceSnapshot({})).toStrictEqual({ props: {}, cameraMode: 'off' })
+})
+
+test('normalising twice changes nothing', () => {
+  const once = normalizePerformanceSnapshot(authored)
+  expect(once).toBeDefined()
+  expect(normalizePerformanceSnapshot(once)).toStrictEqual(once)
+})
+
+test('wrong types and hostile keys do no harm', () => {
+  expect(hostileInputFaults(normalizePerformanceSnapshot, authored)).toEqual([])
+})
 
 test.each([{}, { stateMotion: 'off', enabled: false }, { stateMotion: 'off', performanceStateVersion: 0 }])(
   '%j changes nothing',

@@ -1,10 +1,13 @@
 import { isRecord } from '@engine/base/records'
-import type { QEVEngine } from '@engine/types/engine'
 import type { PerformanceCarry, PerformanceStatePatch, PerformanceStateSnapshot } from '@engine/types/performance'
 import { isFilledText, presentMembers } from '../portrait/members'
 import { readOneOf, readRecord } from '../read'
 import { optionalFlag } from '../stage/optional-fields'
-import { getPortraitPerformanceRuntimeState, setPortraitPerformanceRuntimeState } from './runtime-state'
+import {
+  type EngineIdentity,
+  getPortraitPerformanceRuntimeState,
+  setPortraitPerformanceRuntimeState,
+} from './runtime-state'
 import { parseStagingCast } from './staging'
 
 /** A copy that shares nothing with the carry and holds no absent member, so that it can go into a save. */
@@ -57,17 +60,17 @@ export function normalizePerformanceSnapshot(value: unknown): PerformanceStateSn
 }
 
 export function registerRuntimePerformanceState(
-  engine: QEVEngine | undefined,
+  engine: EngineIdentity | undefined,
   carry: Readonly<PerformanceStateSnapshot>,
 ): void {
   if (engine) setPortraitPerformanceRuntimeState(engine, snapshotPerformanceCarry(carry))
 }
 
-export function readRuntimeSnapshot(engine: QEVEngine | undefined): PerformanceStateSnapshot | undefined {
+export function readRuntimeSnapshot(engine: EngineIdentity | undefined): PerformanceStateSnapshot | undefined {
   return engine && normalizePerformanceSnapshot(getPortraitPerformanceRuntimeState(engine))
 }
 
 /** Lets a fragment compiled while the game runs go on in the state that the script has reached. */
-export function createRuntimePerformanceCarry(engine: QEVEngine | undefined): PerformanceCarry {
+export function createRuntimePerformanceCarry(engine: EngineIdentity | undefined): PerformanceCarry {
   return createPerformanceCarry(readRuntimeSnapshot(engine))
 }

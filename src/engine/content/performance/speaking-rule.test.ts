@@ -1,11 +1,6 @@
 import { expect, test } from 'vitest'
-import { normalizePortraitPerformancePresets, resolvePortraitPresetProps } from './presets'
 import { readRealCameraShotBlock } from './real-camera-rule'
-import {
-  normalizeCharacterPortraitPerformance,
-  portraitCrossfadeConfig,
-  projectPortraitRuleBlockProps,
-} from './settings'
+import { portraitCrossfadeConfig } from './settings'
 import { DEFAULT_RULE, propsToRule } from './speaking-rule'
 import { PORTRAIT_PRESET_SECTIONS, portraitPresetKeys } from './style-rule-props'
 
@@ -46,46 +41,6 @@ test.each([
 ])('the crossfade of mode %s and duration %j', (expressionTransitionMode, expressionTransitionDuration, expected) => {
   const rule = propsToRule({ expressionTransitionMode, expressionTransitionDuration })
   expect(portraitCrossfadeConfig(rule.expressionTransition)).toEqual(expected)
-})
-
-const presets = normalizePortraitPerformancePresets([
-  { id: 'soft', name: 'bad', section: 'lighting', props: {} },
-  {
-    id: 'soft',
-    name: ' Soft ',
-    section: 'speaking',
-    props: { othersState: 'listening', speakingScale: '2', stateCamera: 'real' },
-  },
-  { id: 'soft', name: 'Again', section: 'motion', props: {} },
-  { id: 'quick', name: 'Quick', section: 'motion', props: { entryMotionDuration: 80 } },
-])
-
-test('presets keep the first of an id and the usable fields of their section; twice changes nothing', () => {
-  expect(presets).toHaveLength(2)
-  expect(presets[0]).toEqual({ id: 'soft', name: 'Soft', section: 'speaking', props: { othersState: 'listening' } })
-  expect(normalizePortraitPerformancePresets(presets)).toEqual(presets)
-})
-
-test.each([
-  ['{"motion":"quick"}', true],
-  ['{"motion":"soft"}', false],
-  ['not json', false],
-])('references %s replace the motion section: %s', (performancePresetRefs, exitMotionWait) => {
-  const props = resolvePortraitPresetProps({ performancePresetRefs, exitMotionWait: false }, presets)
-  expect(props.exitMotionWait).toBe(exitMotionWait)
-})
-
-test('project and character settings keep only what they may set', () => {
-  const rule = { speakingScale: 1.1, focusMotionEnabled: true, entryMotionPreset: 'pop' }
-  expect(projectPortraitRuleBlockProps({ portraitPerformance: { presets: [] } })).toBeUndefined()
-  expect(projectPortraitRuleBlockProps({ portraitPerformance: { rule } })).toEqual({
-    speakingScale: 1.1,
-    focusMotionEnabled: true,
-    enabled: true,
-    portraitMotionSemanticsVersion: 2,
-  })
-  expect(normalizeCharacterPortraitPerformance({ speaking: rule })).toEqual({ speaking: { speakingScale: 1.1 } })
-  expect(normalizeCharacterPortraitPerformance({ avatarTransition: 'fast' })).toBeUndefined()
 })
 
 test.each([

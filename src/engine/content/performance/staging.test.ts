@@ -1,3 +1,4 @@
+import { hostileInputFaults } from '@engine/testing/hostile-input'
 import { expect, test } from 'vitest'
 import {
   clampDepth,
@@ -6,6 +7,30 @@ import {
   resolveCameraStagings,
   stagingFarthestCastDepth,
 } from './staging'
+
+const authored = [
+  {
+    id: 'duo',
+    name: 'Duo',
+    slots: [{ id: 'left', left: 30.04, top: 57, depth: 1.5 }],
+    shot: { size: 1.6, framing: 0, headroom: 0, approach: 0.5, aperture: 2 },
+    camera: { autoFollow: false, motion: 'smooth', duration: 800, arc: 0.1 },
+  },
+]
+
+test('an empty record gives the defaults, provided it has an id', () => {
+  expect(normalizeCameraStagings([{}, { id: 'duo' }])).toStrictEqual([{ id: 'duo', name: 'duo', slots: [] }])
+})
+
+test('normalising twice changes nothing', () => {
+  const once = normalizeCameraStagings(authored)
+  expect(once).toHaveLength(1)
+  expect(normalizeCameraStagings(once)).toStrictEqual(once)
+})
+
+test('wrong types and hostile keys do no harm', () => {
+  expect(hostileInputFaults(normalizeCameraStagings, authored)).toEqual([])
+})
 
 test('a project without usable stagings gets two people at the height of its default position', () => {
   const layout = { positions: [{ id: 'low', name: 'low', left: 50, top: 62.55 }] }
@@ -20,7 +45,7 @@ test('a project without usable stagings gets two people at the height of its def
   ])
 })
 
-test('broken slots, shots and cameras are left out; normalising twice changes nothing', () => {
+test('broken slots, shots and cameras are left out', () => {
   const slots = [{ id: ' a ', left: 512, shot: { size: 1, framing: 0, headroom: 0, approach: 0 } }, { id: 'a' }, null]
   const stagings = normalizeCameraStagings([{ id: 'duo', slots, camera: { duration: -1 } }, { id: 'duo ' }])
   expect(stagings).toEqual([{ id: 'duo', name: 'duo', slots: [{ id: 'a', name: 'a', left: 400, top: 50, depth: 1 }] }])

@@ -1,3 +1,4 @@
+import { hostileInputFaults } from '@engine/testing/hostile-input'
 import { assert, expect, test } from 'vitest'
 import { normalizeDifferentialAssemblyPacket } from './assembly'
 import {
@@ -19,6 +20,48 @@ function portrait(layer: object, fields: object = {}) {
   return normalized
 }
 
+const pose = {
+  id: 'stand',
+  width: 768,
+  height: 1560,
+  layers: [
+    {
+      id: 'eyes',
+      slotKey: 'face',
+      opacity: 0.5,
+      rect: { x: 216, y: 228, width: 336, height: 288 },
+      options,
+      defaultOptionId: 'a',
+      blink: { optionId: 'b' },
+      mouth: { optionId: 'b', intervalMs: 90, shapes: { o: 'a' } },
+      variableRules: [{ variable: 'mood', operator: 'gt', value: 3, optionId: 'b' }],
+    },
+  ],
+  selections: { eyes: 'b' },
+  explicitLayerIds: ['eyes'],
+}
+
+const authored = {
+  ...pose,
+  assembly: {
+    version: 1,
+    characterId: 'mio',
+    defaultPoseId: 'stand',
+    poses: { stand: pose },
+    poseDefaultSelections: { stand: { face: 'a' } },
+    corrections: [
+      {
+        id: 'wide',
+        poseId: 'stand',
+        selections: { face: 'b' },
+        rectOverrides: { eyes: { x: 0, y: 0, width: 9, height: 9 } },
+      },
+    ],
+    patch: { poseId: 'stand', selections: { face: 'b' } },
+    state: { poseId: 'stand', selections: { face: 'a' }, explicitSlots: ['face'] },
+  },
+}
+
 test('an empty record gives the defaults, provided it has an id and layers', () => {
   expect(normalizeDifferentialPortrait({ id: 'p' })).toBeUndefined()
   expect(normalizeDifferentialPortrait({ id: 'p', layers: [], width: '9', note: 'kept' })).toStrictEqual({
@@ -32,7 +75,17 @@ test('an empty record gives the defaults, provided it has an id and layers', () 
   })
 })
 
-test('what is unusable is dropped, and normalising twice changes nothing', () => {
+test('normalising twice changes nothing', () => {
+  const once = normalizeDifferentialPortrait(authored)
+  expect(once).toHaveProperty('assembly.state.poseId', 'stand')
+  expect(normalizeDifferentialPortrait(once)).toStrictEqual(once)
+})
+
+test('wrong types and hostile keys do no harm', () => {
+  expect(hostileInputFaults(normalizeDifferentialPortrait, authored)).toEqual([])
+})
+
+test('what is unusable is dropped', () => {
   const normalized = normalizeDifferentialPortrait({
     id: 'p',
     width: 20000,

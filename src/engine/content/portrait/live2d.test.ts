@@ -1,28 +1,42 @@
+import { hostileInputFaults } from '@engine/testing/hostile-input'
 import { expect, test } from 'vitest'
 import { normalizeLive2DPortrait } from './live2d'
 import { live2DLipSyncFormToParameter } from './live2d-lip-sync'
 
 const files = { coreAssetPath: 'core.js', modelAssetPath: 'a.model3.json' }
 
-test('a record of nothing but files gives the defaults; one without them is refused', () => {
+const authored = {
+  ...files,
+  fileAssetPaths: { 'a.moc3': 'models/a.moc3' },
+  controls: {
+    expressionGroups: { smile: ' mood ', angry: 'mood', wink: ' ' },
+    expressionNames: ['smile', 'angry', 'smile', 'wink', 'constructor', 'toString'],
+    parameterValues: { x: 30, y: '1' },
+  },
+  lipSync: {
+    openParameterIds: [...'aabcdefghij'],
+    formParameterId: '',
+    shapes: { a: { open: 2 }, closed: { open: 1 } },
+  },
+}
+
+test('an empty record gives the defaults, provided it names its files', () => {
   expect(normalizeLive2DPortrait({ ...files, lipSync: {} })).toStrictEqual({ ...files, fileAssetPaths: {}, loop: true })
   expect(normalizeLive2DPortrait({ ...files, coreAssetPath: ' ' })).toBeUndefined()
 })
 
-test('controls and lip sync keep what is usable, and normalising twice changes nothing', () => {
-  const portrait = normalizeLive2DPortrait({
-    ...files,
-    controls: {
-      expressionGroups: { smile: ' mood ', angry: 'mood', wink: ' ' },
-      expressionNames: ['smile', 'angry', 'smile', 'wink', 'constructor', 'toString'],
-      parameterValues: { x: 30, y: '1' },
-    },
-    lipSync: {
-      openParameterIds: [...'aabcdefghij'],
-      formParameterId: '',
-      shapes: { a: { open: 2 }, closed: { open: 1 } },
-    },
-  })
+test('normalising twice changes nothing', () => {
+  const once = normalizeLive2DPortrait(authored)
+  expect(once).toBeDefined()
+  expect(normalizeLive2DPortrait(once)).toStrictEqual(once)
+})
+
+test('wrong types and hostile keys do no harm', () => {
+  expect(hostileInputFaults(normalizeLive2DPortrait, authored)).toEqual([])
+})
+
+test('controls and lip sync keep what is usable', () => {
+  const portrait = normalizeLive2DPortrait(authored)
   expect(portrait?.controls).toEqual({
     expressionGroups: { smile: 'mood', angry: 'mood' },
     expressionNames: ['angry', 'wink', 'constructor', 'toString'],
@@ -33,7 +47,6 @@ test('controls and lip sync keep what is usable, and normalising twice changes n
     formParameterId: '',
     shapes: { a: { open: 1 } },
   })
-  expect(normalizeLive2DPortrait(portrait)).toStrictEqual(portrait)
 })
 
 test.each([

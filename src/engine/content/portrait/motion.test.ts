@@ -1,3 +1,4 @@
+import { hostileInputFaults } from '@engine/testing/hostile-input'
 import type { PortraitMotion, PortraitMotionPhase } from '@engine/types/portrait-motion'
 import { describe, expect, test } from 'vitest'
 import { defaultPortraitMotionForPreset, normalizePortraitMotion, resolvePortraitMotionFromBlock } from './motion'
@@ -28,6 +29,15 @@ describe('reading a motion', () => {
     const motion = defaultPortraitMotionForPreset('exit', 'dissolve')
     expect(motion).toMatchObject({ durationMs: 440, fadeEnabled: false, timing: 'preset' })
     expect(normalizePortraitMotion(motion, 'exit')).toStrictEqual(motion)
+  })
+
+  test('wrong types and hostile keys do no harm', () => {
+    expect(
+      hostileInputFaults(
+        (value) => normalizePortraitMotion(value, 'exit'),
+        defaultPortraitMotionForPreset('exit', 'dissolve'),
+      ),
+    ).toEqual([])
   })
 
   test.each([

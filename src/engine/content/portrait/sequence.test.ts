@@ -1,23 +1,33 @@
+import { hostileInputFaults } from '@engine/testing/hostile-input'
 import { expect, test } from 'vitest'
 import { normalizePortraitSequence, portraitSequenceFrameIndex } from './sequence'
 
+const authored = { frames: [' a.png ', 'b.png'], frameDurationsMs: [100], fps: 8, loop: false }
+
+test('an empty record gives the defaults, provided there is a still image', () => {
+  expect(normalizePortraitSequence({}, ' a.png ')).toStrictEqual({ frames: ['a.png'], fps: 12, loop: true })
+  expect(normalizePortraitSequence({})).toBeUndefined()
+})
+
+test('normalising twice changes nothing', () => {
+  const once = normalizePortraitSequence(authored)
+  expect(once).toBeDefined()
+  expect(normalizePortraitSequence(once)).toStrictEqual(once)
+})
+
+test('wrong types and hostile keys do no harm', () => {
+  expect(hostileInputFaults(normalizePortraitSequence, authored)).toEqual([])
+})
+
 test.each([
-  ['an empty record gives nothing', {}, undefined, undefined],
-  ['an empty record falls back to the still image', {}, ' a.png ', { frames: ['a.png'], fps: 12, loop: true }],
   [
     'a dropped frame does not shift the durations',
     { frames: [' a.png ', '', 'b.png', 'c.png'], frameDurationsMs: [100, 200, 300, -1], fps: 120, loop: false },
-    undefined,
     { frames: ['a.png', 'b.png', 'c.png'], frameDurationsMs: [100, 300, 1000 / 60], fps: 60, loop: false },
   ],
-  [
-    'a rate written as text is no rate',
-    { frames: ['a'], fps: '24' },
-    undefined,
-    { frames: ['a'], fps: 12, loop: true },
-  ],
-])('%s', (_, raw, fallback, expected) => {
-  const sequence = normalizePortraitSequence(raw, fallback)
+  ['a rate written as text is no rate', { frames: ['a'], fps: '24' }, { frames: ['a'], fps: 12, loop: true }],
+])('%s', (_, raw, expected) => {
+  const sequence = normalizePortraitSequence(raw)
   expect(sequence).toStrictEqual(expected)
   expect(normalizePortraitSequence(sequence)).toStrictEqual(expected)
 })

@@ -1,3 +1,4 @@
+import { hostileInputFaults } from '@engine/testing/hostile-input'
 import { expect, test } from 'vitest'
 import { normalizeSpinePortrait } from './spine'
 import { detectSpineLipSync, normalizeSpineLipSync } from './spine-lip-sync'
@@ -9,8 +10,27 @@ const files = {
   textureAssetPaths: { p: 'p.png' },
 }
 
-test('a record of nothing but files gives the defaults', () => {
+const authored = {
+  ...files,
+  animationName: ' idle ',
+  skinName: 'coat',
+  defaultMixDuration: 0.3,
+  additionalTracks: [{ animationName: 'blink', trackIndex: 2.5, loopDelay: 3 }],
+  lipSync: { mode: 'slot', slotName: 'mouth', attachments: { a: 'mouth_a' } },
+}
+
+test('an empty record gives the defaults, provided it names its files', () => {
   expect(normalizeSpinePortrait(files)).toStrictEqual({ ...files, animationName: '', loop: true })
+})
+
+test('normalising twice changes nothing', () => {
+  const once = normalizeSpinePortrait(authored)
+  expect(once).toBeDefined()
+  expect(normalizeSpinePortrait(once)).toStrictEqual(once)
+})
+
+test('wrong types and hostile keys do no harm', () => {
+  expect(hostileInputFaults(normalizeSpinePortrait, authored)).toEqual([])
 })
 
 test.each([{ runtimeVersion: '4.2' }, { atlasAssetPath: ' ' }, { textureAssetPaths: { p: 3, ' ': 'p.png' } }])(
@@ -18,7 +38,7 @@ test.each([{ runtimeVersion: '4.2' }, { atlasAssetPath: ' ' }, { textureAssetPat
   (fault) => expect(normalizeSpinePortrait({ ...files, ...fault })).toBeUndefined(),
 )
 
-test('tracks get distinct places beside the main animation, and normalising twice changes nothing', () => {
+test('tracks get distinct places beside the main animation', () => {
   const more = [10, 11, 12, 13, 14, 15].map((trackIndex) => ({ animationName: 'more', trackIndex }))
   const portrait = normalizeSpinePortrait({
     ...files,

@@ -1,3 +1,4 @@
+import { hostileInputFaults } from '@engine/testing/hostile-input'
 import { describe, expect, test } from 'vitest'
 import { normalizeStageAnimationClip, parseStageAnimationClip } from './clip'
 import {
@@ -13,24 +14,30 @@ const character = (characterId: string) => ({ kind: 'character', characterId })
 const keyframes = [{ id: 'k', time: 1000, value: 2 }]
 
 describe('reading a clip', () => {
-  test.each([['{}'], ['{'], ['[]'], [7]])('%s gives the defaults', (value) =>
+  const authored = {
+    tracks: [{ target: character('mio'), property: ' x ', valueMode: 'cameraRelative', keyframes: [{ value: '3' }] }],
+    events: [
+      { type: 'sceneCue', sceneId: 'harbour', time: 40, layers: [{ uri: 'sea.png' }], lighting: {} },
+      { type: 'particleCue', muted: true },
+      { type: 'audioCue' },
+      { type: 'objectShake', target: scene },
+      { type: 'cameraPatch', patch: { speedLinesMode: 'vertical' } },
+    ],
+    cameraTarget: { targets: ['scene'] },
+  }
+
+  test.each([['{}'], ['{'], ['[]'], [7]])('an empty record gives the defaults: %s', (value) =>
     expect(parseStageAnimationClip(value)).toStrictEqual({ version: 1, duration: 3000, tracks: [], events: [] }),
   )
 
   test('normalising twice changes nothing', () => {
-    const clip = normalizeStageAnimationClip({
-      tracks: [{ target: character('mio'), property: ' x ', valueMode: 'cameraRelative', keyframes: [{ value: '3' }] }],
-      events: [
-        { type: 'sceneCue', sceneId: 'harbour', time: 40, layers: [{ uri: 'sea.png' }], lighting: {} },
-        { type: 'particleCue', muted: true },
-        { type: 'audioCue' },
-        { type: 'objectShake', target: scene },
-        { type: 'cameraPatch', patch: { speedLinesMode: 'vertical' } },
-      ],
-      cameraTarget: { targets: ['scene'] },
-    })
+    const clip = normalizeStageAnimationClip(authored)
     expect([clip.tracks.length, clip.events.length]).toEqual([1, 5])
     expect(normalizeStageAnimationClip(JSON.parse(JSON.stringify(clip)))).toStrictEqual(clip)
+  })
+
+  test('wrong types and hostile keys do no harm', () => {
+    expect(hostileInputFaults(normalizeStageAnimationClip, normalizeStageAnimationClip(authored))).toEqual([])
   })
 
   test.each([

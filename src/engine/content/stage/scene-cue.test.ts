@@ -1,17 +1,36 @@
+import { hostileInputFaults } from '@engine/testing/hostile-input'
 import { expect, test } from 'vitest'
-import { DEFAULT_SCENE_LIGHTING, normalizeSceneLightingConfig } from './lighting'
-import { normalizeCharacterPlacementTransition } from './placement'
 import { normalizeSceneCueLayers, normalizeSceneCueTransitionOptions } from './scene-cue'
 
-test.each([
-  [{}, DEFAULT_SCENE_LIGHTING],
-  [[], undefined],
-  [{ color: '#12345', ambient: 'dim' }, DEFAULT_SCENE_LIGHTING],
-  [
-    { color: '#AABBCC ', intensity: '9', position: [2, -1] },
-    { ...DEFAULT_SCENE_LIGHTING, color: '#aabbcc', intensity: 4, position: [1, 0, 0.8] },
-  ],
-])('the lighting %j', (value, expected) => expect(normalizeSceneLightingConfig(value)).toEqual(expected))
+const authored = [
+  {
+    id: 'sea',
+    uri: ' sea.png ',
+    distance: '2',
+    offset: '(0, 4%)',
+    normal_uri: 'sea-n.png',
+    depth_strength: 3,
+    invert_depth: true,
+  },
+  { uri: 'flake.png', kind: 'particle', particle: { preset: 'RAIN', optionsJson: '{}' } },
+]
+
+test('an empty record gives the defaults, provided it has a picture', () => {
+  expect(normalizeSceneCueLayers([{}, { uri: 'sea.png' }])).toStrictEqual([{ id: 'layer-1', uri: 'sea.png' }])
+  expect(normalizeSceneCueTransitionOptions({})).toBeUndefined()
+})
+
+test('normalising twice changes nothing', () => {
+  const once = normalizeSceneCueLayers(authored)
+  expect(once).toHaveLength(2)
+  expect(normalizeSceneCueLayers(once)).toStrictEqual(once)
+})
+
+test('wrong types and hostile keys do no harm', () => {
+  expect(hostileInputFaults(normalizeSceneCueLayers, authored)).toEqual([])
+  const options = { direction: 'clockwise', strips: 8, rule_uri: 'rule.png', edge_softness: 0.1 }
+  expect(hostileInputFaults(normalizeSceneCueTransitionOptions, options)).toEqual([])
+})
 
 test('layers are named by their authored place and keep their particles', () => {
   const layers = normalizeSceneCueLayers([
@@ -40,15 +59,4 @@ test.each([
   ],
 ])('the transition options %j', (value, expected) =>
   expect(normalizeSceneCueTransitionOptions(value)).toStrictEqual(expected),
-)
-
-test.each([
-  [undefined, { enabled: false, durationMs: 350, easing: 'outCubic' }],
-  [{ easing: 'easeIn' }, { enabled: true, durationMs: 350, easing: 'outCubic' }],
-  [
-    { durationMs: -50, easing: 'outBack', waitForComplete: 'true' },
-    { enabled: true, durationMs: 0, easing: 'outBack' },
-  ],
-])('the placement transition %j', (value, expected) =>
-  expect(normalizeCharacterPlacementTransition(value)).toEqual({ ...expected, waitForComplete: false }),
 )

@@ -1,3 +1,4 @@
+import { hostileInputFaults } from '@engine/testing/hostile-input'
 import { expect, test } from 'vitest'
 import { normalizeStageMaskDefinition, normalizeStageMaskTransitionDuration, parseStageMaskTargets } from './stage-mask'
 
@@ -24,6 +25,12 @@ test('normalising twice changes nothing', () => {
   expect(normalizeStageMaskDefinition(mask)).toStrictEqual(mask)
 })
 
+test('wrong types and hostile keys do no harm', () => {
+  const targets = [{ kind: 'sceneLayer', sceneId: 'harbour', layerId: 'sea' }]
+  const mask = normalizeStageMaskDefinition({ shape: 'image', image: 'keyhole.png', texture: 'paper.png', targets })
+  expect(hostileInputFaults(normalizeStageMaskDefinition, mask)).toEqual([])
+})
+
 test.each([
   [{ id: ' iris ' }, { id: 'iris' }],
   [
@@ -34,6 +41,8 @@ test.each([
     { gradientDirection: '45', textureBlend: 'url(x)' },
     { gradientDirection: 45, textureBlend: 'normal' },
   ],
+  [{ gradientDirection: '' }, {}],
+  [{ gradientDirection: null }, {}],
   [{ shape: 'rect', image: 'keyhole.png' }, {}],
 ])('%j', (value, changes) =>
   expect(normalizeStageMaskDefinition(value)).toStrictEqual({ ...normalizeStageMaskDefinition(), ...changes }),

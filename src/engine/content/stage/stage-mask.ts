@@ -1,3 +1,4 @@
+import { deepFreeze } from '@engine/base/records'
 import {
   STAGE_MASK_BLEND_MODES,
   STAGE_MASK_PLANES,
@@ -8,76 +9,115 @@ import {
 } from '@engine/types/stage-mask'
 import { distinctBy, presentMembers } from '../portrait/members'
 import { isOneOf, readList, readLooseNumber, readNumeric, readOneOf, readRecord, readTrimmed } from '../read'
-import { optionalNumber, optionalTrimmed, readJsonText } from './optional-fields'
+import { optionalTrimmed, readJsonText } from './optional-fields'
 
 export const DEFAULT_STAGE_MASK_TRANSITION_DURATION = 300
 
+export const DEFAULT_STAGE_MASK: Readonly<StageMaskDefinition> = deepFreeze({
+  id: 'mask',
+  mode: 'overlay',
+  plane: 'bottom',
+  scope: 'stage',
+  targets: [],
+  shape: 'rect',
+  imageChannel: 'alpha',
+  imageFit: 'stretch',
+  centerX: 50,
+  centerY: 50,
+  width: 50,
+  height: 50,
+  rotation: 0,
+  radius: 24,
+  visibility: 'inside',
+  coordinateSpace: 'screen',
+  feather: 0,
+  opacity: 1,
+  color: '#000000',
+  fillMode: 'solid',
+  gradientStart: '#000000',
+  gradientEnd: '#243247',
+  gradientDirection: 'top-bottom',
+  textureFit: 'cover',
+  textureBlend: 'normal',
+  textureScale: 100,
+  textureOpacity: 1,
+  effects: {
+    blur: { enabled: false, amount: 8 },
+    vignette: { enabled: false, amount: 35, size: 55 },
+    noise: { enabled: false, amount: 12, size: 45 },
+    color: { enabled: false, hue: 0, saturation: 100, brightness: 100 },
+  },
+})
+
 export function normalizeStageMaskDefinition(value?: unknown): StageMaskDefinition {
   const raw = readRecord(value)
-  const shape = readOneOf(raw.shape, ['rounded-rect', 'ellipse', 'image'], 'rect')
+  const defaults = DEFAULT_STAGE_MASK
+  const shape = readOneOf(raw.shape, ['rect', 'rounded-rect', 'ellipse', 'image'], defaults.shape)
   return presentMembers({
     // Trimmed because hiding trims the id it looks for.
-    id: readTrimmed(raw.id, 'mask'),
-    mode: raw.mode === 'clip' ? 'clip' : 'overlay',
-    plane: readOneOf(raw.plane, STAGE_MASK_PLANES, 'bottom'),
-    scope: readOneOf(raw.scope, ['scene', 'characters', 'particles', 'selected'], 'stage'),
+    id: readTrimmed(raw.id, defaults.id),
+    mode: readOneOf(raw.mode, ['overlay', 'clip'], defaults.mode),
+    plane: readOneOf(raw.plane, STAGE_MASK_PLANES, defaults.plane),
+    scope: readOneOf(raw.scope, ['stage', 'scene', 'characters', 'particles', 'selected'], defaults.scope),
     targets: normalizeStageMaskTargets(raw.targets),
     shape,
     image: shape === 'image' ? optionalTrimmed(raw.image) : undefined,
-    imageChannel: raw.imageChannel === 'luma' ? 'luma' : 'alpha',
-    imageFit: readOneOf(raw.imageFit, ['cover', 'contain'], 'stretch'),
-    centerX: readLooseNumber(raw.centerX, 50, -1000, 1000),
-    centerY: readLooseNumber(raw.centerY, 50, -1000, 1000),
-    width: readLooseNumber(raw.width, 50, 0.01, 2000),
-    height: readLooseNumber(raw.height, 50, 0.01, 2000),
-    rotation: readLooseNumber(raw.rotation, 0, -36000, 36000),
-    radius: readLooseNumber(raw.radius, 24, 0, 10000),
-    visibility: raw.visibility === 'outside' ? 'outside' : 'inside',
-    coordinateSpace: 'screen',
-    feather: readLooseNumber(raw.feather, 0, 0, 1000),
-    opacity: readLooseNumber(raw.opacity, 1, 0, 1),
-    color: readTrimmed(raw.color, '#000000'),
-    fillMode: readOneOf(raw.fillMode, ['gradient', 'texture'], 'solid'),
-    gradientStart: readTrimmed(raw.gradientStart, '#000000'),
-    gradientEnd: readTrimmed(raw.gradientEnd, '#243247'),
+    imageChannel: readOneOf(raw.imageChannel, ['alpha', 'luma'], defaults.imageChannel),
+    imageFit: readOneOf(raw.imageFit, ['stretch', 'cover', 'contain'], defaults.imageFit),
+    centerX: readLooseNumber(raw.centerX, defaults.centerX, -1000, 1000),
+    centerY: readLooseNumber(raw.centerY, defaults.centerY, -1000, 1000),
+    width: readLooseNumber(raw.width, defaults.width, 0.01, 2000),
+    height: readLooseNumber(raw.height, defaults.height, 0.01, 2000),
+    rotation: readLooseNumber(raw.rotation, defaults.rotation, -36000, 36000),
+    radius: readLooseNumber(raw.radius, defaults.radius, 0, 10000),
+    visibility: readOneOf(raw.visibility, ['inside', 'outside'], defaults.visibility),
+    coordinateSpace: defaults.coordinateSpace,
+    feather: readLooseNumber(raw.feather, defaults.feather, 0, 1000),
+    opacity: readLooseNumber(raw.opacity, defaults.opacity, 0, 1),
+    color: readTrimmed(raw.color, defaults.color),
+    fillMode: readOneOf(raw.fillMode, ['solid', 'gradient', 'texture'], defaults.fillMode),
+    gradientStart: readTrimmed(raw.gradientStart, defaults.gradientStart),
+    gradientEnd: readTrimmed(raw.gradientEnd, defaults.gradientEnd),
     gradientDirection: normalizeGradientDirection(raw.gradientDirection),
     texture: optionalTrimmed(raw.texture),
-    textureFit: readOneOf(raw.textureFit, ['contain', 'tile'], 'cover'),
-    textureBlend: readOneOf(raw.textureBlend, STAGE_MASK_BLEND_MODES, 'normal'),
-    textureScale: readLooseNumber(raw.textureScale, 100, 25, 300),
-    textureOpacity: readLooseNumber(raw.textureOpacity, 1, 0, 1),
+    textureFit: readOneOf(raw.textureFit, ['cover', 'contain', 'tile'], defaults.textureFit),
+    textureBlend: readOneOf(raw.textureBlend, STAGE_MASK_BLEND_MODES, defaults.textureBlend),
+    textureScale: readLooseNumber(raw.textureScale, defaults.textureScale, 25, 300),
+    textureOpacity: readLooseNumber(raw.textureOpacity, defaults.textureOpacity, 0, 1),
     effects: normalizeEffects(raw.effects),
   })
 }
 
+/** A field left blank is no angle. */
 function normalizeGradientDirection(value: unknown): StageMaskDefinition['gradientDirection'] {
   if (isOneOf(value, ['left-right', 'diag-down', 'diag-up'] as const)) return value
-  return optionalNumber(value) ?? 'top-bottom'
+  return readNumeric(value) ?? DEFAULT_STAGE_MASK.gradientDirection
 }
 
 function normalizeEffects(value: unknown): StageMaskEffects {
   const effects = readRecord(value)
+  const defaults = DEFAULT_STAGE_MASK.effects
   const blur = readRecord(effects.blur)
   const vignette = readRecord(effects.vignette)
   const noise = readRecord(effects.noise)
   const color = readRecord(effects.color)
   return {
-    blur: { enabled: blur.enabled === true, amount: readLooseNumber(blur.amount, 8, 0, 40) },
+    blur: { enabled: blur.enabled === true, amount: readLooseNumber(blur.amount, defaults.blur.amount, 0, 40) },
     vignette: {
       enabled: vignette.enabled === true,
-      amount: readLooseNumber(vignette.amount, 35, 0, 100),
-      size: readLooseNumber(vignette.size, 55, 10, 100),
+      amount: readLooseNumber(vignette.amount, defaults.vignette.amount, 0, 100),
+      size: readLooseNumber(vignette.size, defaults.vignette.size, 10, 100),
     },
     noise: {
       enabled: noise.enabled === true,
-      amount: readLooseNumber(noise.amount, 12, 0, 60),
-      size: readLooseNumber(noise.size, 45, 10, 100),
+      amount: readLooseNumber(noise.amount, defaults.noise.amount, 0, 60),
+      size: readLooseNumber(noise.size, defaults.noise.size, 10, 100),
     },
     color: {
       enabled: color.enabled === true,
-      hue: readLooseNumber(color.hue, 0, -180, 180),
-      saturation: readLooseNumber(color.saturation, 100, 0, 200),
-      brightness: readLooseNumber(color.brightness, 100, 25, 175),
+      hue: readLooseNumber(color.hue, defaults.color.hue, -180, 180),
+      saturation: readLooseNumber(color.saturation, defaults.color.saturation, 0, 200),
+      brightness: readLooseNumber(color.brightness, defaults.color.brightness, 25, 175),
     },
   }
 }

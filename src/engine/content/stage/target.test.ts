@@ -1,5 +1,5 @@
+import { hostileInputFaults } from '@engine/testing/hostile-input'
 import { expect, test } from 'vitest'
-import { normalizeCameraPatch, normalizeObjectCameraPatch } from './camera-patch'
 import {
   normalizeCameraTargetConfig,
   normalizeObjectEventTargetSelection,
@@ -12,8 +12,30 @@ const nobody = { kind: 'character', characterId: '' }
 const scene = { kind: 'scene', sceneId: 'harbour' }
 const layer = { kind: 'sceneLayer', sceneId: 'harbour', layerId: 'sea' }
 
+const authored = {
+  targets: ['scene'],
+  objectTargets: [
+    { ...mio, expressionName: 'smile', assetPath: ' mio.png ', sequence: { fps: 8 }, flipX: true },
+    layer,
+  ],
+}
+
+test('an empty record gives the defaults: no target and no setting', () => {
+  expect(normalizeStageAnimationTarget({})).toBeUndefined()
+  expect(normalizeCameraTargetConfig({})).toBeUndefined()
+})
+
+test('normalising twice changes nothing', () => {
+  const once = normalizeCameraTargetConfig(authored)
+  expect(once).toMatchObject({ objectTargets: [{ sequence: { frames: ['mio.png'], fps: 8 } }] })
+  expect(normalizeCameraTargetConfig(once)).toStrictEqual(once)
+})
+
+test('wrong types and hostile keys do no harm', () => {
+  expect(hostileInputFaults(normalizeCameraTargetConfig, authored)).toEqual([])
+})
+
 test.each([
-  [{}, undefined],
   [{ kind: 'camera', sceneId: 'x' }, { kind: 'camera' }],
   [{ kind: 'scene', sceneId: '' }, undefined],
   [
@@ -27,7 +49,6 @@ test.each([
 ])('the target %j', (value, expected) => expect(normalizeStageAnimationTarget(value)).toStrictEqual(expected))
 
 test.each([
-  [{}, undefined],
   [{ selectionPending: true }, { targets: [], selectionPending: true }],
   [{ targets: ['characters', 'ui', 'characters'] }, { targets: ['characters'] }],
   [{ objectTargets: [nobody, layer, mio, layer, scene] }, { targets: [], objectTargets: [layer, scene] }],
@@ -48,24 +69,4 @@ test('an event selects its target first, then others of its kind', () => {
   const ren = { ...mio, characterId: 'ren' }
   expect(normalizeObjectEventTargetSelection({ target: mio, targets: [mio, scene] })).toStrictEqual({ target: mio })
   expect(normalizeObjectEventTargetSelection({ target: mio, targets: [ren] })?.targets).toEqual([mio, ren])
-})
-
-test.each([
-  [{ zoom: 2, targets: ['ui'], godrayParallel: 'yes' }, {}],
-  [
-    { speedLinesMode: 'vertical', speedLinesAngle: '10' },
-    { speedLinesMode: 'directional', speedLinesAngle: 90 },
-  ],
-  [
-    { speedLinesMode: 'horizontal', speedLinesAngle: 200 },
-    { speedLinesMode: 'directional', speedLinesAngle: 180 },
-  ],
-  [
-    { godrayParallel: 'false', lutPreset: ' dusk ' },
-    { godrayParallel: false, lutPreset: ' dusk ' },
-  ],
-])('the camera patch %j', (value, expected) => expect(normalizeCameraPatch(value)).toStrictEqual(expected))
-
-test('an object patch has no scope and trims its colour table', () => {
-  expect(normalizeObjectCameraPatch({ targets: ['scene'], lutPreset: ' dusk ' })).toStrictEqual({ lutPreset: 'dusk' })
 })

@@ -1,3 +1,4 @@
+import { hostileInputFaults } from '@engine/testing/hostile-input'
 import { expect, test } from 'vitest'
 import { getPortraitMeshLayers, normalizePortraitMeshAnimation } from './record'
 import { portraitMeshTopology } from './topology'
@@ -9,6 +10,22 @@ const custom = (...coordinates: number[]) => ({
   points: coordinates.flatMap((x, index) => (index % 2 ? [] : { x, y: coordinates[index + 1] })),
 })
 
+const authored = {
+  version: 1,
+  id: 'hair',
+  name: 'Hair',
+  width: 768,
+  height: 1560,
+  rect: { x: 0, y: 0.25, width: 1, height: 0.5 },
+  rotation: 4,
+  shape: custom(0, 0, 1, 0, 1, 1),
+  falloffDirections: [{ angle: -90, range: 0.3, spread: 30 }],
+  pinned: [0],
+  durationMs: 4800,
+  keyframes: [{ timeMs: 600, easing: 'linear', points: [{}, { x: 0.02, y: 0 }] }],
+  additionalMeshes: [{ version: 1, columns: 2, rows: 2 }],
+}
+
 test('an empty record gives the defaults, provided it states its version', () => {
   expect(mesh({ version: 2 })).toBeUndefined()
   expect(mesh()).toMatchObject({
@@ -19,6 +36,16 @@ test('an empty record gives the defaults, provided it states its version', () =>
     falloff: 0.15,
     keyframes: [{ timeMs: 0, easing: 'smooth', points: Array(20).fill({ x: 0, y: 0 }) }],
   })
+})
+
+test('normalising twice changes nothing', () => {
+  const once = normalizePortraitMeshAnimation(authored)
+  expect(once).toBeDefined()
+  expect(normalizePortraitMeshAnimation(structuredClone(once))).toStrictEqual(once)
+})
+
+test('wrong types and hostile keys do no harm', () => {
+  expect(hostileInputFaults(normalizePortraitMeshAnimation, authored)).toEqual([])
 })
 
 test.each([

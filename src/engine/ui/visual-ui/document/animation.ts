@@ -1,6 +1,8 @@
 import { clamp } from '@engine/base/numbers'
 import { isRecord, type UnknownRecord } from '@engine/base/records'
+import { presentMembers } from '@engine/content/portrait/members'
 import { isOneOf, readNumeric, readOneOf } from '@engine/content/read'
+import { optionalBoolean } from '@engine/content/stage/optional-fields'
 import {
   VISUAL_UI_ELEMENT_EASINGS,
   VISUAL_UI_ENTER_PRESETS,
@@ -12,7 +14,7 @@ import {
   type VisualUIPageTransition,
   type VisualUIPageTransitionPhase,
 } from '@engine/types/visual-ui'
-import { asBoolean, asNonNegative, nonEmptyFields, optionalField, presentFields, skipped } from './fields'
+import { asNonNegative, nonEmptyFields, optionalField, skipped } from './fields'
 
 type Phase = 'enter' | 'exit'
 
@@ -63,14 +65,14 @@ export function parseAnimationPhase<Preset extends string>(
   if (!isOneOf(value.preset, presets)) return skipped(warnings, `${label}.preset 非法,已忽略${PHASE_WORDS[phase]}动画`)
 
   const distancePx = optionalField(value.distancePx, asNonNegative, `${label}.distancePx 非法,已忽略`, warnings)
-  const fade = optionalField(value.fade, asBoolean, `${label}.fade 不是布尔值,已忽略`, warnings)
+  const fade = optionalField(value.fade, optionalBoolean, `${label}.fade 不是布尔值,已忽略`, warnings)
   const easing = optionalField(value.easing, asElementEasing, `${label}.easing 非法,已忽略`, warnings)
   const timing = parseTiming(value, defaults, label, warnings)
   const indexDelayMs =
     value.indexDelayMs === undefined
       ? undefined
       : parseAnimationTime(value.indexDelayMs, 0, `${label}.indexDelayMs`, warnings)
-  return presentFields({ preset: value.preset, ...timing, distancePx, indexDelayMs, fade, easing })
+  return presentMembers({ preset: value.preset, ...timing, distancePx, indexDelayMs, fade, easing })
 }
 
 export function parsePageTransition(value: unknown, warnings: string[]): VisualUIPageTransition | undefined {
@@ -85,7 +87,7 @@ function parsePagePhase(value: unknown, phase: Phase, warnings: string[]): Visua
   const label = `transition.${phase}`
   if (!isRecord(value)) return undefined
   if (value.preset !== 'fade') return skipped(warnings, `整体${PHASE_WORDS[phase]} ${label}.preset 无效，已忽略`)
-  return presentFields<VisualUIPageTransitionPhase>({
+  return presentMembers<VisualUIPageTransitionPhase>({
     preset: 'fade',
     motion: readOneOf(value.motion, ['zoom-blur'], undefined),
     hiddenScale: clampedUpTo(value.hiddenScale, MAX_HIDDEN_SCALE),

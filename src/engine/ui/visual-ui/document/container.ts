@@ -1,14 +1,16 @@
 import { QEVPoint, QEVSize, type QEVUnits } from '@engine/base/coordinates'
 import { isRecord } from '@engine/base/records'
 import { readTrimmed } from '@engine/content/read'
+import { optionalBoolean } from '@engine/content/stage/optional-fields'
 import type { VisualUIContainer } from '@engine/types/visual-ui'
-import { asBoolean, nonEmptyFields, optionalField, skipped } from './fields'
+import { nonEmptyFields, optionalField, skipped } from './fields'
 
 /** An explicit null is kept: it says that the document wants no container settings, not even legacy ones. */
 export function parseContainer(value: unknown, warnings: string[]): VisualUIContainer | null | undefined {
   if (value === undefined || value === null) return value
   if (!isRecord(value)) return skipped(warnings, 'container 不是对象，已忽略')
-  const flag = (key: string) => optionalField(value[key], asBoolean, `container.${key} 不是布尔值，已忽略`, warnings)
+  const flag = (key: string) =>
+    optionalField(value[key], optionalBoolean, `container.${key} 不是布尔值，已忽略`, warnings)
   return nonEmptyFields({
     size: parseCoordinates(value.size, QEVSize, 'container.size', warnings),
     position: parseCoordinates(value.position, QEVPoint, 'container.position', warnings),

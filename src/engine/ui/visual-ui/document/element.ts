@@ -1,9 +1,11 @@
 import { isRecord, type UnknownRecord } from '@engine/base/records'
+import { presentMembers, unlessEmpty } from '@engine/content/portrait/members'
 import { readLooseNumber, readNumeric, readOneOf, readRecord } from '@engine/content/read'
+import { optionalFlag, optionalText } from '@engine/content/stage/optional-fields'
 import { VISUAL_UI_ANCHORS, type VisualUIElement, type VisualUIRect, type VisualUIStyle } from '@engine/types/visual-ui'
 import { parseAnimation } from './animation'
 import { parseConditionGroup } from './conditions'
-import { nonEmptyList, nonEmptyText, presentFields, skipped } from './fields'
+import { skipped } from './fields'
 
 export const TOOLBAR_BUTTON_ROLE = 'toolbar-button'
 
@@ -22,37 +24,37 @@ export function parseElement(
 ): VisualUIElement | undefined {
   const label = `${path}[${index}]`
   if (!isRecord(value)) return skipped(warnings, `${label} 不是对象,已跳过`)
-  const type = nonEmptyText(value.type)
+  const type = optionalText(value.type)
   if (!type) return skipped(warnings, `${label} 缺 type,已跳过`)
   const rect = parseRect(value.rect)
   if (!rect) return skipped(warnings, `${label} (type=${type}) rect 非法,已跳过`)
 
-  let id = nonEmptyText(value.id)
+  let id = optionalText(value.id)
   if (!id) {
     id = `${path.replace(/\W+/g, '-')}-${index}`
     warnings.push(`${label} (type=${type}) 缺 id,已生成 "${id}"`)
   }
   const props = isRecord(value.props) ? value.props : undefined
 
-  return presentFields<VisualUIElement>({
+  return presentMembers<VisualUIElement>({
     id,
     // Older toolbars mark their buttons by role alone.
     type: type === 'button' && props?.__smartTemplateRole === TOOLBAR_BUTTON_ROLE ? 'toolbar-button' : type,
     rect,
     anchor: readOneOf(value.anchor, VISUAL_UI_ANCHORS, 'c'),
     selectorId: typeof value.selectorId === 'string' ? value.selectorId : '',
-    name: nonEmptyText(value.name),
-    refId: nonEmptyText(value.refId),
+    name: optionalText(value.name),
+    refId: optionalText(value.refId),
     style: isRecord(value.style) ? parseStyle(value.style) : undefined,
     animation: parseAnimation(value.animation, `${label}.animation`, warnings),
     props,
     events: isRecord(value.events) ? value.events : undefined,
     visibleIf: parseConditionGroup(value.visibleIf, `${label}.visibleIf`, warnings),
-    hidden: value.hidden === true || undefined,
-    locked: value.locked === true || undefined,
+    hidden: optionalFlag(value.hidden),
+    locked: optionalFlag(value.locked),
     tab: parseTab(value.tab),
     children: Array.isArray(value.children)
-      ? nonEmptyList(parseElements(value.children, `${label}.children`, warnings))
+      ? unlessEmpty(parseElements(value.children, `${label}.children`, warnings))
       : undefined,
   })
 }
@@ -82,7 +84,7 @@ function parseRect(value: unknown): VisualUIRect | undefined {
 
 function parseTab(value: unknown): VisualUIElement['tab'] {
   const tab = readRecord(value)
-  const of = nonEmptyText(tab.of)
+  const of = optionalText(tab.of)
   const index = readNumeric(tab.index)
   return of && index !== undefined ? { of, index: Math.max(0, Math.round(index)) } : undefined
 }

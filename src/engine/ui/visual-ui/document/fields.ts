@@ -1,26 +1,9 @@
+import { presentMembers, unlessEmpty } from '@engine/content/portrait/members'
 import { readNumeric } from '@engine/content/read'
 
-/** Takes the members that are `undefined` out of a record just built, so that optional fields are truly absent. */
-export function presentFields<Fields extends object>(fields: Fields): Fields {
-  for (const key in fields) if (fields[key] === undefined) delete fields[key]
-  return fields
-}
-
-/** Like `presentFields`, but nothing when no member is left. */
+/** The members that are present; nothing when there are none. */
 export function nonEmptyFields<Fields extends object>(fields: Fields): Fields | undefined {
-  return Object.keys(presentFields(fields)).length > 0 ? fields : undefined
-}
-
-export function nonEmptyList<Item>(items: Item[]): Item[] | undefined {
-  return items.length > 0 ? items : undefined
-}
-
-export function nonEmptyText(value: unknown): string | undefined {
-  return typeof value === 'string' && value !== '' ? value : undefined
-}
-
-export function asBoolean(value: unknown): boolean | undefined {
-  return typeof value === 'boolean' ? value : undefined
+  return unlessEmpty(presentMembers(fields))
 }
 
 export function asNonNegative(value: unknown): number | undefined {

@@ -1,4 +1,5 @@
-import { deepFreeze } from '@engine/base/records'
+import { deepFreeze, isRecord } from '@engine/base/records'
+import { hostileInputFaults } from '@engine/testing/hostile-input'
 import { expect, test } from 'vitest'
 import { parseVisualUIDocument } from './parse-document'
 import { createVisualUISelectorId } from './selector-id'
@@ -11,13 +12,13 @@ function parse(fields: object, sourceName?: string) {
   return parseVisualUIDocument(deepFreeze({ canvas, elements: [], ...fields }), { sourceName })
 }
 
-test('an empty document gives the defaults', () => {
+test('an empty record gives the defaults', () => {
   const { document, warnings } = parseVisualUIDocument('{"elements":[]}')
   expect(document).toStrictEqual({ version: 2, canvas, elements: [] })
   expect(warnings).toEqual(['缺 canvas 字段,按 1920x1080 处理'])
 })
 
-test('parsing twice changes nothing', () => {
+test('normalising twice changes nothing', () => {
   const child = box({ visibleIf: { conditions: [{ source: 'ui', target: 'tab' }] }, tab: { of: 't', index: 1.5 } })
   const once = parse({
     elements: [box({ animation: { enter: { preset: 'rise' } }, children: [child] })],
@@ -30,6 +31,31 @@ test('parsing twice changes nothing', () => {
   expect(twice.document).toStrictEqual(once.document)
   expect(twice.warnings).toEqual([])
   expect(twice.document.elements[0]?.rect).toEqual(rect)
+})
+
+test('wrong types and hostile keys do no harm', () => {
+  const visibleIf = { conditions: [{ source: 'game', target: 'trust', valueType: 'number', operator: 'gt', value: 3 }] }
+  const screen = {
+    canvas,
+    name: 'Title',
+    elements: [
+      box({
+        style: { customCss: 'backdrop-filter: blur(4px); color: red' },
+        visibleIf,
+        tab: { of: 't', index: 1 },
+        animation: { enter: { preset: 'rise', durationMs: 200, distancePx: 8 } },
+        children: [box()],
+      }),
+    ],
+    state: [{ id: 'tab', type: 'string', initialValue: 'sound' }],
+    container: { size: '(100%, 100%)', position: '(0, 0)' },
+    transition: { enter: { preset: 'fade', hiddenScale: 1.1 } },
+    dialogueBehavior: { text_speed: 30, text_reveal_parameters: { blur_px: 4 } },
+    themeOverrides: [{ elementId: 'box', path: ['style', 'fill'], value: 'red' }],
+  }
+  const usable = (value: unknown) =>
+    isRecord(value) && Array.isArray(value.elements) ? parseVisualUIDocument(value).document : undefined
+  expect(hostileInputFaults(usable, screen)).toEqual([])
 })
 
 test.each([

@@ -1,6 +1,8 @@
 import { errorMessage } from '@engine/base/errors'
 import { isRecord, type UnknownRecord } from '@engine/base/records'
+import { presentMembers } from '@engine/content/portrait/members'
 import { readNumeric, readOneOf, readRecord } from '@engine/content/read'
+import { optionalBoolean, optionalFlag, optionalText } from '@engine/content/stage/optional-fields'
 import { PERSONALIZATION_SHELL_THEME_IDS } from '@engine/types/theme'
 import {
   VISUAL_UI_DOCUMENT_VERSION,
@@ -14,7 +16,7 @@ import { parsePageTransition } from './animation'
 import { parseContainer } from './container'
 import { parseDialogueBehavior } from './dialogue-behavior'
 import { parseElements } from './element'
-import { asBoolean, nonEmptyText, optionalField, presentFields } from './fields'
+import { optionalField } from './fields'
 import { defaultShellVisualUIName } from './names'
 import { normalizeVisualUISelectorIds } from './selector-id'
 import { parseStateDefinitions } from './state'
@@ -52,9 +54,9 @@ export function parseVisualUIDocument(input: unknown, options: { sourceName?: st
     if (!Array.isArray(elements)) return undefined
     return { elements: parseElementTree(elements, `${key}.elements`, sourceName, warnings) }
   }
-  const suppressShadows = asBoolean(readRecord(raw.stylePresetEffects).suppressShadows)
+  const suppressShadows = optionalBoolean(readRecord(raw.stylePresetEffects).suppressShadows)
 
-  const parsed = presentFields<VisualUIDocument>({
+  const parsed = presentMembers<VisualUIDocument>({
     version: VISUAL_UI_DOCUMENT_VERSION,
     canvas,
     elements,
@@ -66,11 +68,11 @@ export function parseVisualUIDocument(input: unknown, options: { sourceName?: st
     ),
     state: parseStateDefinitions(raw.state, warnings),
     dialogueBehavior: parseDialogueBehavior(raw.dialogueBehavior, warnings),
-    toolbarFollowDialogue: asBoolean(raw.toolbarFollowDialogue),
-    hiddenInStudio: raw.hiddenInStudio === true || undefined,
+    toolbarFollowDialogue: optionalBoolean(raw.toolbarFollowDialogue),
+    hiddenInStudio: optionalFlag(raw.hiddenInStudio),
     container: parseContainer(containerOf(raw, canvas, sourceName), warnings),
     transition: parsePageTransition(raw.transition, warnings),
-    name: nonEmptyText(raw.name),
+    name: optionalText(raw.name),
     themePreset: readOneOf(raw.themePreset, PERSONALIZATION_SHELL_THEME_IDS, undefined),
     themeOverrides: normalizeVisualUIThemeOverrides(raw.themeOverrides),
     themeRecipeBase: parseBaseline('themeRecipeBase'),

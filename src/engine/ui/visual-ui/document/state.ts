@@ -1,8 +1,9 @@
 import { isRecord } from '@engine/base/records'
 import { configuredValueType, emptyInputValue } from '@engine/content/input-value'
+import { unlessEmpty } from '@engine/content/portrait/members'
 import { readLooseNumber, readTrimmed } from '@engine/content/read'
 import type { VisualUIStateDefinition, VisualUIStateType, VisualUIStateValue } from '@engine/types/visual-ui'
-import { nonEmptyList, skipped } from './fields'
+import { skipped } from './fields'
 
 const FALSE_TEXTS = new Set(['', 'false', '0'])
 
@@ -31,7 +32,7 @@ export function parseStateDefinitions(value: unknown, warnings: string[]): Visua
     const definition = parseStateDefinition(entry, `state[${index}]`, definitions, warnings)
     if (definition) definitions.set(definition.id, definition)
   }
-  return nonEmptyList([...definitions.values()])
+  return unlessEmpty([...definitions.values()])
 }
 
 function parseStateDefinition(

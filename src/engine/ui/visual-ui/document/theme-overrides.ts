@@ -1,21 +1,22 @@
 import { isFiniteNumber } from '@engine/base/numbers'
 import { isRecord } from '@engine/base/records'
+import { unlessEmpty } from '@engine/content/portrait/members'
 import { isOneOf, readList } from '@engine/content/read'
+import { optionalText } from '@engine/content/stage/optional-fields'
 import { VISUAL_UI_ANCHORS, type VisualUIThemeOverride } from '@engine/types/visual-ui'
-import { nonEmptyList, nonEmptyText } from './fields'
 
 const MAX_PATH_LENGTH = 32
 const REFUSED_KEYS = ['__proto__', 'prototype', 'constructor']
 
 /** Copies of the valid overrides, in order; nothing when there are none. */
 export function normalizeVisualUIThemeOverrides(value: unknown): VisualUIThemeOverride[] | undefined {
-  return nonEmptyList(readList(value).flatMap((entry) => normalizeOverride(entry) ?? []))
+  return unlessEmpty(readList(value).flatMap((entry) => normalizeOverride(entry) ?? []))
 }
 
 function normalizeOverride(entry: unknown): VisualUIThemeOverride | undefined {
   if (!isRecord(entry)) return undefined
   const { path, value } = entry
-  const elementId = nonEmptyText(entry.elementId)
+  const elementId = optionalText(entry.elementId)
   const removes = entry.remove === true
   if (!elementId || !isSafePath(path) || !fitsElement(path, removes, value)) return undefined
   if (removes) return { elementId, path: [...path], remove: true }

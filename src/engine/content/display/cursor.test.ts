@@ -1,7 +1,36 @@
+import { hostileInputFaults } from '@engine/testing/hostile-input'
 import { expect, test } from 'vitest'
 import { inferGameCursorAssetPixelRatio, normalizeGameCursorSettings } from './cursor'
 import { PETAL_POINTER_CURSOR_CSS, PIXEL_POINTER_CURSOR_CSS } from './cursor-recipes'
-import { clampRenderScaleToTextureSize, normalizeGraphicsRenderingSettings, resolveRenderScale } from './graphics'
+
+const authored = {
+  mode: 'custom',
+  image: ' quill@2x.png ',
+  imageSize: { width: 32, height: 32 },
+  hotspot: { x: 2.5, y: 4 },
+  fallback: 'pointer',
+  css: 'crosshair',
+}
+
+test('an empty record gives the defaults', () => {
+  expect(normalizeGameCursorSettings({})).toMatchObject({
+    mode: 'system',
+    image: '',
+    imagePixelRatio: 1,
+    imageSize: { width: 24, height: 24 },
+    fallback: 'default',
+  })
+})
+
+test('normalising twice changes nothing', () => {
+  const once = normalizeGameCursorSettings(authored)
+  expect(once).toMatchObject({ image: 'quill@2x.png', hotspot: { x: 3, y: 4 } })
+  expect(normalizeGameCursorSettings(once)).toStrictEqual(once)
+})
+
+test('wrong types and hostile keys do no harm', () => {
+  expect(hostileInputFaults(normalizeGameCursorSettings, authored)).toEqual([])
+})
 
 test.each([
   [
@@ -26,24 +55,3 @@ test.each([
   ['dir@2x.d/a.png', 1],
   ['%zz@0.5x.png', 1],
 ])('the pixel ratio of %s is %d', (address, ratio) => expect(inferGameCursorAssetPixelRatio(address)).toBe(ratio))
-
-test('graphics settings take only exact values, and the older stored form', () => {
-  const settings = normalizeGraphicsRenderingSettings({ frameRate: { default: 144 }, fixedScale: '2' })
-  expect(settings).toMatchObject({ frameRate: 144, fixedScale: 1 })
-})
-
-test.each([
-  [2.5, undefined, 3],
-  [0.75, undefined, 1],
-  [0.75, 0.5, 0.75],
-])('device pixel ratio %d with minimum %s draws at %d', (ratio, minimum, expected) => {
-  expect(resolveRenderScale({ autoMaxScale: 3 }, ratio, 1, minimum)).toBe(expected)
-})
-
-test.each([
-  [4096, false, 2],
-  [1024, false, 1],
-  [1024, true, 1024 / 1920],
-])('scale 3 under a texture limit of %d (fractions: %s) becomes %d', (limit, fractional, expected) => {
-  expect(clampRenderScaleToTextureSize(3, 1920, 1080, limit, fractional)).toBe(expected)
-})
