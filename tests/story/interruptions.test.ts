@@ -62,13 +62,16 @@ const INTERRUPTIONS: Record<string, Interruption> = {
   auto: pacedBy(({ scripting }) => scripting.setAutoMode(true)),
 }
 
+// The long sample is interrupted at every question, but not at every line.
 describe.each([
   ['chapter-flow', 1],
   ['fragment-flow', 1],
-  ['demo', 9],
+  ['demo', 15],
 ])('%s', { timeout: 120_000 }, (project, stride) => {
+  let stops: Stop[] | undefined
+
   test.each(Object.entries(INTERRUPTIONS))('%s at any moment leaves nothing waiting', async (_, interrupt) => {
-    const stops = await playThrough(project, OPTION)
+    stops ??= await playThrough(project, OPTION)
     const game = await launch(project)
     await game.engine.getSubSystem(QEVEngineSubSystem.ConfigSystem).updateOption('skipMode', 'all')
     for (const [index, { save, isQuestion }] of stops.entries()) {

@@ -37,12 +37,12 @@ export async function launch(project: string, resumed?: ArchiveRecord): Promise<
   const games: Game[] = []
   const putBack = leaveOutTheScreen(store, (engine) => games.push(new Game(engine)))
   const holder = document.body.appendChild(document.createElement('div'))
-  const handle = await whileTimePasses(startEngine(holder, await loadProject(await loadPlayerConfig())))
+  const starting = startEngine(holder, await loadProject(await loadPlayerConfig()))
+  await whileTimePasses(starting.then((handle) => games[0]?.attend(handle)))
   putBack()
   const [game] = games
   if (!game) throw new Error('No view was mounted.')
 
-  game.attend(handle)
   game.engine.onDestroy(() => holder.remove())
   onTestFinished(() => game.quit())
   await game.settle()

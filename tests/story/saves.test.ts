@@ -2,9 +2,14 @@
 import type { ArchiveRecord } from '@engine/types/archive'
 import { expect, test } from 'vitest'
 import { launch } from './launch'
-import { placesOf, playOn, playThrough } from './playthrough'
+import { placeOf, placesOf, playOn, playThrough } from './playthrough'
 
 const TO_THE_END = Number.POSITIVE_INFINITY
+
+const realSetImmediate = setImmediate
+
+/** Lets the script run up to its next timer, without moving the fake clock. */
+const untilOnlyTimersAreLeft = () => new Promise((resolve) => realSetImmediate(resolve))
 
 const WAYS_IN = {
   'named in the address': launch,
@@ -32,6 +37,22 @@ test.each([
       const resumed = await playOn(fresh, option, stopsCompared)
       expect(placesOf(resumed), `saved at ${place.text}`).toEqual(placesOf(stops.slice(index, index + stopsCompared)))
       fresh.quit()
+    }
+  },
+  120_000,
+)
+
+test.each(['chapter-flow', 'fragment-flow'])(
+  'a save of %s made while the story moves on, as between two chapters, goes on from the next line',
+  async (project) => {
+    const stops = await playThrough(project, 1)
+    const game = await launch(project)
+    for (const [index, { save, place }] of stops.slice(0, -1).entries()) {
+      await game.load(save)
+      game.press(1)
+      await untilOnlyTimersAreLeft()
+      await game.load(await game.save())
+      expect(await placeOf(game), `saved after ${place.text}`).toEqual(stops[index + 1]?.place)
     }
   },
   120_000,

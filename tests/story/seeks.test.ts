@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
-import { describe, expect, test } from 'vitest'
+import { DEBUG_DECISION_PROVIDER_KEY } from '@engine/types/engine'
+import { DECISION_WAIT } from '@engine/types/operation'
+import { assert, describe, expect, test } from 'vitest'
 import type { Game } from './game'
 import { launch } from './launch'
 import { placeOf, playOn, playThrough, type Stop } from './playthrough'
@@ -72,4 +74,18 @@ describe.each(['chapter-flow', 'fragment-flow', 'demo'])('%s', { timeout: 120_00
       expect(game.waiting).toBe(1)
     }
   })
+})
+
+test('a seek that a host stops at a choice deep in a chapter leaves a game that can be saved and loaded', async () => {
+  const stops = await playThrough('fragment-flow', 1)
+  const game = await launch('fragment-flow')
+  game.engine.registerExtension(DEBUG_DECISION_PROVIDER_KEY, () => DECISION_WAIT)
+  const beforeChoice = stops.find(({ place }) => place.text?.includes('旧伞'))
+  assert(beforeChoice)
+  await game.load(beforeChoice.save)
+  expect(game.engine.seekTo(game.scripting.getNodes().length - 1)).toBe(true)
+  await game.settle()
+
+  const fresh = await launch('fragment-flow', await game.save())
+  expect(await placeOf(fresh)).toEqual(await placeOf(game))
 })

@@ -108,6 +108,8 @@ async function stopSeekAtChoice(state: RuntimeState, branchId: string, signal: A
   await notifySeekEnd(state, signal)
   throwIfAborted(signal)
   state.isJumping = true
+  // A nested choice is reached by playing its main-list node anew: a save at the lines before it must not expect it.
+  if (state.stackChainInRuntimes.length > 0) return
   state.isWaitingForBranchDecision = true
   state.pendingBranchDecisionId = branchId
 }

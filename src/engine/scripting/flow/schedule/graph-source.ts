@@ -74,8 +74,9 @@ function migrateLegacyFrame(
   const { nodeId, strategyTarget } = graph.legacyExtension
   if (!restored) throw flowError('legacy-opening-state', nodeId)
   const node = findNode(graph, nodeId)
-  if (node?.kind !== 'extension' || node.strategyTarget !== strategyTarget)
+  if (node?.kind !== 'extension' || node.strategyTarget !== strategyTarget) {
     throw flowError('incompatible-state', nodeId)
+  }
 
   const { cycle, lastCompletedChapterId = null, activeChapterId } = frame
   const atNode = { ...createChapterFlowState(graph, nodeId), visit: cycle }

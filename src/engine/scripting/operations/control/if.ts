@@ -45,8 +45,8 @@ export class OPIf extends OPNodeBase<OPIfData> implements IfNode {
     const signal = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunSignal()
     const result = await this.data.condition(engine, mode)
     // A slow extension method may answer after a load; the records are that save's by then.
-    if (!signal.aborted)
-      engine.getSubSystem(QEVEngineSubSystem.HistorySystem).recordIfStatmentResult(this.data.id, result)
+    if (signal.aborted) return result
+    engine.getSubSystem(QEVEngineSubSystem.HistorySystem).recordIfStatmentResult(this.data.id, result)
     return result
   }
 

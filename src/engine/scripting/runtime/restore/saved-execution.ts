@@ -63,8 +63,9 @@ function readStackFrame(stored: UnknownRecord, path: string, form: RecordForm): 
   const hasChoice = branchChoiceIndex !== undefined
   if (hasResult && hasChoice) invalid(`${path}.controlFlowResult`)
   if (nodeKind === 'if' && !hasResult) invalid(hasChoice ? `${path}.branchChoiceIndex` : `${path}.ifConditionResult`)
-  if (nodeKind === 'branch' && !hasChoice)
+  if (nodeKind === 'branch' && !hasChoice) {
     invalid(hasResult ? `${path}.ifConditionResult` : `${path}.branchChoiceIndex`)
+  }
   if (nodeKind === 'run-stack' && (hasResult || hasChoice)) invalid(`${path}.controlFlowResult`)
 
   return {
