@@ -1,5 +1,5 @@
 import { isRecord } from '@engine/base/records'
-import { distinctBy } from '@engine/content/portrait/members'
+import { distinctBy } from '@engine/content/members'
 import { readTrimmed } from '@engine/content/read'
 import {
   type CharacterDestroyData,

@@ -1,10 +1,10 @@
 import { ownValue, type UnknownRecord } from '@engine/base/records'
 import type { CharacterExpression, CharacterRecord } from '@engine/types/character-record'
 import type { DifferentialAssemblyPatch, DifferentialCompilationPatch } from '@engine/types/portrait'
+import { readJsonText } from '../optional-fields'
 import { DIFFERENTIAL_DEFAULT, normalizeDifferentialAssemblyPatch } from '../portrait/assembly'
 import { characterPoses, differentialPortraitAssemblySlots, hasDifferentialAssembly } from '../portrait/poses'
 import { readRecord, readTrimmed } from '../read'
-import { readJsonText } from '../stage/optional-fields'
 import {
   DIFFERENTIAL_SKIN_AUTO,
   differentialSkinPresets,

@@ -1,7 +1,7 @@
 import { deepEqual } from '@engine/base/records'
 import type { CharacterExpression, CharacterRecord } from '@engine/types/character-record'
 import type { PortraitCrop } from '@engine/types/portrait'
-import { presentMembers } from '../portrait/members'
+import { presentMembers } from '../members'
 import { hasEnabledPortraitMesh, normalizePortraitMeshAnimation } from '../portrait/mesh/record'
 import { readBoolean } from '../read'
 import { resolveExpressionAssetForSkin } from './skin'

@@ -8,7 +8,7 @@ import type {
   SpinePresentation,
   SpineVisualBinding,
 } from '@engine/types/character-record'
-import { presentMembers } from '../portrait/members'
+import { presentMembers } from '../members'
 import { readList, readTrimmed } from '../read'
 
 export type DynamicSkinBindingSource = 'override' | 'character' | 'expression'

@@ -5,7 +5,7 @@ import type {
   SequenceTimelineBlock,
 } from '@engine/types/character-record'
 import type { PortraitSequenceConfig } from '@engine/types/portrait'
-import { isFilledText } from '../portrait/members'
+import { isFilledText } from '../members'
 import { normalizePortraitSequence, readPortraitFps } from '../portrait/sequence'
 import { readList, readRecord, readStrictNumber, readText } from '../read'
 import { resolveExpressionAssetForSkin } from './skin'

@@ -6,7 +6,7 @@ import type {
   ExpressionPresentation,
   PortraitResourceKind,
 } from '@engine/types/character-record'
-import { isFilledText, presentMembers } from '../portrait/members'
+import { isFilledText, presentMembers } from '../members'
 import { isOneOf, readOneOf } from '../read'
 
 export const PORTRAIT_RESOURCE_KINDS: readonly PortraitResourceKind[] = ['image', 'spine', 'live2d', 'differential']

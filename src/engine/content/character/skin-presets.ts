@@ -7,9 +7,9 @@ import type {
   DifferentialSkinPreset,
 } from '@engine/types/character-record'
 import type { DifferentialAssemblySelections } from '@engine/types/portrait'
+import { distinctBy } from '../members'
 import { isValidKey, normalizeDifferentialAssemblySelections, RESET_DIFFERENTIAL_VARIANT } from '../portrait/assembly'
 import { differentialPortraitVariantKey } from '../portrait/differential-layer'
-import { distinctBy } from '../portrait/members'
 import { characterPoses, differentialPortraitAssemblySlots, hasDifferentialAssembly } from '../portrait/poses'
 import { readList, readRecord } from '../read'
 

@@ -1,5 +1,5 @@
 import type { CharacterTarget } from '@engine/types/character-record'
-import { distinctBy } from '../portrait/members'
+import { distinctBy } from '../members'
 import { readList, readRecord, readTrimmed } from '../read'
 
 /** The characters that a block names, each once. An entry with an id stands in for one that has only its name. */

@@ -1,8 +1,8 @@
 import { isRecord } from '@engine/base/records'
 import type { PerformanceCarry, PerformanceStatePatch, PerformanceStateSnapshot } from '@engine/types/performance'
-import { isFilledText, presentMembers } from '../portrait/members'
+import { isFilledText, presentMembers } from '../members'
+import { optionalFlag } from '../optional-fields'
 import { readOneOf, readRecord } from '../read'
-import { optionalFlag } from '../stage/optional-fields'
 import {
   type EngineIdentity,
   getPortraitPerformanceRuntimeState,

@@ -1,9 +1,9 @@
 import { isFiniteNumber } from '@engine/base/numbers'
 import { isRecord } from '@engine/base/records'
 import type { PerformanceProps, PortraitPerformancePreset, PortraitPresetSection } from '@engine/types/performance'
-import { distinctBy, isFilledText } from '../portrait/members'
+import { distinctBy, isFilledText } from '../members'
+import { readJsonText } from '../optional-fields'
 import { isOneOf, readList, readRecord, readTrimmed } from '../read'
-import { readJsonText } from '../stage/optional-fields'
 import {
   PORTRAIT_PRESET_SECTIONS,
   PORTRAIT_STYLE_RULE_DEFAULT_PROPS,

@@ -3,9 +3,9 @@ import type { OPRealCameraData } from '@engine/types/camera'
 import type { BlockProps } from '@engine/types/chapter'
 import type { CameraStaging, PerformanceProps } from '@engine/types/performance'
 import type { RealCameraRule } from '@engine/types/speaking-rule'
-import { presentMembers, unlessEmpty } from '../portrait/members'
+import { presentMembers, unlessEmpty } from '../members'
+import { optionalTrimmed } from '../optional-fields'
 import { readBooleanProp, readNumeric, readOneOf, readTrimmed } from '../read'
-import { optionalTrimmed } from '../stage/optional-fields'
 import {
   REAL_CAMERA_BACKGROUND_DEPTH_LIMITS,
   REAL_CAMERA_MOTION_ARC_LIMIT,

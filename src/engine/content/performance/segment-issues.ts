@@ -1,5 +1,5 @@
 import type { ChapterBlock } from '@engine/types/chapter'
-import { presentMembers } from '../portrait/members'
+import { presentMembers } from '../members'
 
 export const PERFORMANCE_SEGMENT_ISSUE_SEVERITY = {
   'unclosed-segment': 'error',

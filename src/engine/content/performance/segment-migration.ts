@@ -1,6 +1,6 @@
 /** In older chapters a stage animation block opened a segment itself. They get start markers as they are loaded. */
 import type { BlockProps, ChapterBlock, ChapterFragment } from '@engine/types/chapter'
-import { presentMembers } from '../portrait/members'
+import { presentMembers } from '../members'
 import { readText } from '../read'
 import { parseStageAnimationClip } from '../stage/clip'
 import { PERFORMANCE_SEGMENT_START_BLOCK_TYPE, resolvePerformanceSegments } from './segment'

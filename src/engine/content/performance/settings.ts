@@ -7,7 +7,7 @@ import type {
   ProjectPortraitPerformance,
   ProjectRuleProps,
 } from '@engine/types/speaking-rule'
-import { presentMembers, unlessEmpty } from '../portrait/members'
+import { presentMembers, unlessEmpty } from '../members'
 import { PORTRAIT_MOTION_SEMANTICS_VERSION } from '../portrait/motion'
 import { readStrictNumber } from '../read'
 import { normalizePortraitPerformancePresets } from './presets'

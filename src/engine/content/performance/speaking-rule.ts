@@ -9,7 +9,7 @@ import type {
   SpeakingStyles,
 } from '@engine/types/speaking-rule'
 import { getDistancePositionValue } from '../character/layout'
-import { presentMembers } from '../portrait/members'
+import { presentMembers } from '../members'
 import { defaultPortraitMotion, normalizePortraitMotion, resolvePortraitMotionFromBlock } from '../portrait/motion'
 import { readTrimmed } from '../read'
 import { portraitPresetSnapshot } from './presets'

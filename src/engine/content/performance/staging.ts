@@ -16,9 +16,9 @@ import {
   resolveDistancePositions,
   roundLayoutNumber,
 } from '../character/layout'
-import { distinctBy, presentMembers, readEntries, unlessEmpty } from '../portrait/members'
+import { distinctBy, presentMembers, readEntries, unlessEmpty } from '../members'
+import { optionalBoolean, optionalTrimmed, readJsonText } from '../optional-fields'
 import { readList, readOneOf, readRecord, readTrimmed } from '../read'
-import { optionalBoolean, optionalTrimmed, readJsonText } from '../stage/optional-fields'
 import { PORTRAIT_REAL_CAMERA_MOTION_VALUES, PORTRAIT_REAL_CAMERA_NARRATION_VALUES } from './style-rule-props'
 
 export const DEFAULT_CAMERA_STAGING_ID = 'two-person'

@@ -7,7 +7,7 @@ import type {
   StagingSelection,
 } from '@engine/types/performance'
 import type { ProjectRuleProps } from '@engine/types/speaking-rule'
-import { presentMembers } from '../portrait/members'
+import { presentMembers } from '../members'
 import { readOneOf, readTrimmed } from '../read'
 import { portraitPresetSnapshot, readPortraitPresetRefs, resolvePortraitPresetProps } from './presets'
 import { ruleReader } from './rule-reader'

@@ -9,10 +9,10 @@ import type {
   DifferentialRectOverrides,
   PortraitRect,
 } from '@engine/types/portrait'
+import { presentMembers, readEntries } from '../members'
 import { readList, readRecord } from '../read'
 import { shareDifferentialLayer } from './differential-layer'
 import { normalizeDifferentialPose } from './differential-pose'
-import { presentMembers, readEntries } from './members'
 import { MAX_PORTRAIT_CANVAS_SIDE } from './size'
 
 /** As a slot's variant, gives the slot back to the pose's default. */

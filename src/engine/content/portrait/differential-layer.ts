@@ -4,8 +4,8 @@ import type {
   DifferentialPortraitOption,
   DifferentialVariableRule,
 } from '@engine/types/portrait'
+import { distinctBy, isFilledText, presentMembers } from '../members'
 import { readList, readRecord, readStrictNumber } from '../read'
-import { distinctBy, isFilledText, presentMembers } from './members'
 import { normalizePortraitMeshAnimation } from './mesh/record'
 import { readPortraitFps } from './sequence'
 import { type PortraitSize, readPortraitRect } from './size'

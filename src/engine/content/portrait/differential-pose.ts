@@ -4,9 +4,9 @@ import type {
   DifferentialPortraitLayer,
   DifferentialSelections,
 } from '@engine/types/portrait'
+import { isFilledText, presentMembers } from '../members'
 import { readList, readRecord } from '../read'
 import { normalizeDifferentialLayers } from './differential-layer'
-import { isFilledText, presentMembers } from './members'
 import { normalizePortraitMeshAnimation, normalizePortraitPartMeshes } from './mesh/record'
 import { readPortraitSize } from './size'
 

@@ -8,11 +8,11 @@ import type {
 } from '@engine/types/portrait'
 import { resolveExpressionPortraitSequence } from '../character/expression-sequence'
 import { resolveExpressionAssetForSkin } from '../character/skin'
+import { isFilledText } from '../members'
 import { mergeDifferentialAssemblyPatches } from './assembly'
 import { differentialPortraitAssemblySelections, normalizeDifferentialPortrait } from './differential'
 import { resolveExpressionPoses } from './expression-poses'
 import { materializeDifferentialPortraitAssembly } from './materialize'
-import { isFilledText } from './members'
 import { hasEnabledPortraitMesh, normalizePortraitMeshAnimation } from './mesh/record'
 
 const MESH_LAYER_ID = 'image'

@@ -7,9 +7,9 @@ import type {
   PortraitCanvas,
 } from '@engine/types/character-record'
 import type { DifferentialPortraitConfig, DifferentialRectOverrides } from '@engine/types/portrait'
+import { mapValues } from '../members'
 import { type AssemblyCatalogue, normalizeDifferentialAssemblyCorrections, shareAssemblyCatalogue } from './assembly'
 import { differentialPortraitAssemblySelections } from './differential'
-import { mapValues } from './members'
 import { portraitRectInCanvas, presentationRectOverrides, resolvePortraitCanvas } from './pose-canvas'
 import { buildPosePortrait } from './pose-portrait'
 import { characterPoses } from './poses'

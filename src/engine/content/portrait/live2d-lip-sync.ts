@@ -6,8 +6,8 @@ import {
   type Live2DLipSyncConfig,
   type Live2DMouthShape,
 } from '@engine/types/portrait'
+import { presentMembers, unlessEmpty } from '../members'
 import { readList, readRecord, readTrimmed } from '../read'
-import { presentMembers, unlessEmpty } from './members'
 
 const MAX_OPEN_PARAMETERS = 8
 

@@ -1,9 +1,9 @@
 import { isFiniteNumber } from '@engine/base/numbers'
 import { isRecord, ownValue } from '@engine/base/records'
 import type { Live2DControls, Live2DPortraitConfig } from '@engine/types/portrait'
+import { isFilledText, presentMembers, readEntries } from '../members'
 import { readList, readRecord, readText, readTrimmed } from '../read'
 import { normalizeLive2DLipSync } from './live2d-lip-sync'
-import { isFilledText, presentMembers, readEntries } from './members'
 
 export function normalizeLive2DPortrait(value: unknown): Live2DPortraitConfig | undefined {
   const raw = readRecord(value)

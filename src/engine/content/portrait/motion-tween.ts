@@ -11,8 +11,8 @@ import type {
   ResolvedPortraitMotionDirection,
 } from '@engine/types/portrait-motion'
 import { resolveEasing } from '../easing'
+import { presentMembers } from '../members'
 import { readOneOf, readStrictNumber } from '../read'
-import { presentMembers } from './members'
 import {
   DEFAULT_DISSOLVE_EDGE_SOFTNESS,
   DEFAULT_DISSOLVE_GRAIN_SIZE,

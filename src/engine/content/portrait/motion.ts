@@ -11,9 +11,9 @@ import {
   type PortraitMotionPreset,
   type PortraitMotionTiming,
 } from '@engine/types/portrait-motion'
+import { presentMembers } from '../members'
+import { optionalBoolean } from '../optional-fields'
 import { isOneOf, readBoolean, readBooleanProp, readLooseNumber, readNumeric, readOneOf, readRecord } from '../read'
-import { optionalBoolean } from '../stage/optional-fields'
-import { presentMembers } from './members'
 
 /** The version that new portrait style rules record. */
 export const PORTRAIT_MOTION_SEMANTICS_VERSION = 2

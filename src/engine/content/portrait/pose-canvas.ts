@@ -8,8 +8,8 @@ import type {
   PortraitCanvas,
 } from '@engine/types/character-record'
 import type { DifferentialRectOverrides, PortraitRect } from '@engine/types/portrait'
+import { readEntries } from '../members'
 import { normalizeDifferentialAssemblyCorrections, normalizeDifferentialRectOverrides } from './assembly'
-import { readEntries } from './members'
 import { characterPoses } from './poses'
 import { MAX_PORTRAIT_CANVAS_SIDE, readPortraitRect, readPortraitSize } from './size'
 

@@ -11,11 +11,11 @@ import type {
   DifferentialSelections,
   DifferentialVariableRule,
 } from '@engine/types/portrait'
+import { isFilledText, readEntries } from '../members'
 import { readRecord, readStrictNumber } from '../read'
 import { resolveDifferentialDialoguePortraitCropValue } from './differential'
 import { shareDifferentialLayer } from './differential-layer'
 import { isLayerChoice, normalizeDifferentialPose } from './differential-pose'
-import { isFilledText, readEntries } from './members'
 import { normalizePortraitMeshAnimation } from './mesh/record'
 import { authoredOptionRect, portraitRectInCanvas } from './pose-canvas'
 import { normalizePortraitTree, portraitTreeRows } from './pose-tree'

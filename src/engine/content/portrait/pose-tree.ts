@@ -1,7 +1,7 @@
 import { ownValue } from '@engine/base/records'
 import type { DifferentialPose, PortraitTreeNode } from '@engine/types/character-record'
+import { isFilledText } from '../members'
 import { readList, readRecord, readText } from '../read'
-import { isFilledText } from './members'
 
 export const MAX_PORTRAIT_FOLDER_DEPTH = 16
 const MAX_PORTRAIT_FOLDERS = 256

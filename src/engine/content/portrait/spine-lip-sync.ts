@@ -6,8 +6,8 @@ import {
   type SpineLipSyncConfig,
   type SpineMouthConfig,
 } from '@engine/types/portrait'
+import { unlessEmpty } from '../members'
 import { readRecord, readTrimmed } from '../read'
-import { unlessEmpty } from './members'
 
 const MOUTH_NAME = /mouth|lip|kuchi|嘴|口/i
 

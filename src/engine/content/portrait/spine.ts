@@ -5,8 +5,8 @@ import {
   type SpinePortraitRuntimeVersion,
   type SpinePortraitTrack,
 } from '@engine/types/portrait'
+import { distinctBy, presentMembers, unlessEmpty } from '../members'
 import { isOneOf, readList, readRecord, readStrictNumber, readTrimmed } from '../read'
-import { distinctBy, presentMembers, unlessEmpty } from './members'
 import { normalizeSpineLipSync } from './spine-lip-sync'
 
 /** Seconds. */

@@ -2,9 +2,9 @@ import { clamp, isFiniteNumber } from '@engine/base/numbers'
 import type { UnknownRecord } from '@engine/base/records'
 import { CAMERA_TARGETS, type CameraState, type CameraTarget } from '@engine/types/camera-state'
 import type { StageAnimationCameraPatch, StageAnimationObjectCameraPatch } from '@engine/types/stage-clip'
-import { presentMembers, unlessEmpty } from '../portrait/members'
+import { presentMembers, unlessEmpty } from '../members'
+import { optionalText, optionalTrimmed } from '../optional-fields'
 import { isOneOf, readList, readOneOf, readRecord } from '../read'
-import { optionalText, optionalTrimmed } from './optional-fields'
 
 export function normalizeCameraTargets(value: unknown): CameraTarget[] {
   return [...new Set(readList(value).filter((entry) => isOneOf(entry, CAMERA_TARGETS)))]

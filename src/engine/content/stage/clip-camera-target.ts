@@ -8,7 +8,7 @@ import type {
   StageAnimationSelection,
   StageAnimationTrack,
 } from '@engine/types/stage-clip'
-import { presentMembers, unlessEmpty } from '../portrait/members'
+import { presentMembers, unlessEmpty } from '../members'
 import { willStartStageAnimationShake } from './clip-event'
 import { byTime, canBeCameraRelative } from './clip-track'
 import { targetListOf } from './target'

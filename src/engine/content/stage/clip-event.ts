@@ -6,12 +6,12 @@ import type {
   StageAnimationSceneCue,
   StageAnimationShake,
 } from '@engine/types/stage-clip'
-import { presentMembers, unlessEmpty } from '../portrait/members'
+import { presentMembers, unlessEmpty } from '../members'
+import { optionalFlag, optionalText, optionalTrimmed } from '../optional-fields'
 import { readLooseNumber, readOneOf, readRecord, readText } from '../read'
 import { normalizeCameraPatch, normalizeObjectCameraPatch } from './camera-patch'
 import { createStageAnimationId } from './clip-id'
 import { normalizeSceneLightingConfig } from './lighting'
-import { optionalFlag, optionalText, optionalTrimmed } from './optional-fields'
 import {
   DEFAULT_PARTICLE_PRESET,
   DEFAULT_SCENE_TRANSITION_DURATION,

@@ -1,12 +1,12 @@
 import { isRecord } from '@engine/base/records'
 import type { StageAnimationClip } from '@engine/types/stage-clip'
+import { readJsonText } from '../optional-fields'
 import { readList, readRecord } from '../read'
 import { isObjectCameraProperty } from './camera'
 import { normalizeStageAnimationClip } from './clip'
 import { compileStageAnimationCameraTarget } from './clip-camera-target'
 import { willStartStageAnimationShake } from './clip-event'
 import { stageAnimationTrackTargets } from './clip-track'
-import { readJsonText } from './optional-fields'
 
 const playbackForms = new WeakMap<object, StageAnimationClip>()
 

@@ -8,11 +8,11 @@ import {
   type StageAnimationTrack,
 } from '@engine/types/stage-clip'
 import { normalizeCameraEasing } from '../easing'
-import { presentMembers } from '../portrait/members'
+import { presentMembers } from '../members'
+import { optionalFlag, optionalNumber, optionalText, optionalTrimmed } from '../optional-fields'
 import { isOneOf, readList, readLooseNumber, readRecord, readTrimmed } from '../read'
 import { isCameraTweenField, isObjectCameraProperty } from './camera'
 import { createStageAnimationId } from './clip-id'
-import { optionalFlag, optionalNumber, optionalText, optionalTrimmed } from './optional-fields'
 import { normalizeObjectTargets, normalizeStageAnimationTarget, targetListOf } from './target'
 import { distinctTargets } from './target-key'
 

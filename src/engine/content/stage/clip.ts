@@ -1,9 +1,9 @@
 import type { StageAnimationClip } from '@engine/types/stage-clip'
-import { presentMembers } from '../portrait/members'
+import { presentMembers } from '../members'
+import { readJsonText } from '../optional-fields'
 import { readList, readLooseNumber, readRecord } from '../read'
 import { clampSceneCueOverlaps, normalizeEvent } from './clip-event'
 import { byTime, normalizeTrack } from './clip-track'
-import { readJsonText } from './optional-fields'
 import { normalizeCameraTargetConfig } from './target'
 
 export const DEFAULT_STAGE_ANIMATION_DURATION = 3000

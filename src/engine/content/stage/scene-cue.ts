@@ -10,9 +10,9 @@ import {
   type SceneTransitionOptions,
 } from '@engine/types/scene'
 import type { SceneCueLayer } from '@engine/types/stage-clip'
-import { presentMembers, unlessEmpty } from '../portrait/members'
+import { presentMembers, unlessEmpty } from '../members'
+import { optionalBoolean, optionalNumber, optionalText, optionalTrimmed } from '../optional-fields'
 import { readList, readOneOf, readRecord, readText } from '../read'
-import { optionalBoolean, optionalNumber, optionalText, optionalTrimmed } from './optional-fields'
 
 export const DEFAULT_SCENE_TRANSITION_DURATION = 500
 export const DEFAULT_PARTICLE_PRESET = 'LIGHT_SNOW'

@@ -7,9 +7,9 @@ import {
   type StageMaskEffects,
   type StageMaskTarget,
 } from '@engine/types/stage-mask'
-import { distinctBy, presentMembers } from '../portrait/members'
+import { distinctBy, presentMembers } from '../members'
+import { optionalTrimmed, readJsonText } from '../optional-fields'
 import { isOneOf, readList, readLooseNumber, readNumeric, readOneOf, readRecord, readTrimmed } from '../read'
-import { optionalTrimmed, readJsonText } from './optional-fields'
 
 export const DEFAULT_STAGE_MASK_TRANSITION_DURATION = 300
 

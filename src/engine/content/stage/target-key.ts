@@ -1,5 +1,5 @@
 import type { StageAnimationTarget } from '@engine/types/stage-clip'
-import { distinctBy } from '../portrait/members'
+import { distinctBy } from '../members'
 
 /** Two targets with the same key are the same object. */
 export function stageAnimationTargetKey(target: StageAnimationTarget): string {

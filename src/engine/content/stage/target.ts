@@ -6,14 +6,14 @@ import type {
   StageAnimationSelection,
   StageAnimationTarget,
 } from '@engine/types/stage-clip'
+import { presentMembers, unlessEmpty } from '../members'
+import { optionalBoolean, optionalFlag, optionalText, optionalTrimmed, readJsonText } from '../optional-fields'
 import { normalizeDifferentialPortrait } from '../portrait/differential'
 import { normalizeLive2DPortrait } from '../portrait/live2d'
-import { presentMembers, unlessEmpty } from '../portrait/members'
 import { normalizePortraitSequence } from '../portrait/sequence'
 import { normalizeSpinePortrait } from '../portrait/spine'
 import { readList, readRecord } from '../read'
 import { normalizeCameraTargets } from './camera-patch'
-import { optionalBoolean, optionalFlag, optionalText, optionalTrimmed, readJsonText } from './optional-fields'
 import { distinctTargets } from './target-key'
 
 export function normalizeStageAnimationTarget(value: unknown): StageAnimationTarget | undefined {

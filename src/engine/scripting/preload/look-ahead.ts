@@ -1,5 +1,5 @@
 import { attempt } from '@engine/base/errors'
-import { distinctBy } from '@engine/content/portrait/members'
+import { distinctBy } from '@engine/content/members'
 import { type OPNode, OPType, type PreloadResource } from '@engine/types/operation'
 import type { RuntimeState } from '../runtime/state'
 import { logPreloadFailure } from './log'

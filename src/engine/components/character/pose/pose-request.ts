@@ -1,5 +1,5 @@
 import { normalizeCharacterPosePatch } from '@engine/content/character/pose-patch'
-import { presentMembers } from '@engine/content/portrait/members'
+import { presentMembers } from '@engine/content/members'
 import type {
   CharacterPosePatch,
   CharacterPoseState,

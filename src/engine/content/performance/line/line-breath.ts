@@ -1,6 +1,6 @@
 import { deepEqual } from '@engine/base/records'
 import type { StageBreathData } from '@engine/types/operation-data'
-import { unlessEmpty } from '../../portrait/members'
+import { unlessEmpty } from '../../members'
 import type { SpeakingStage } from './speaking-stage'
 
 /** Tells the stage's breath of a new configuration, and of speech beginning or ending. */

@@ -1,9 +1,9 @@
 import { deepEqual } from '@engine/base/records'
 import type { CharacterFocusData } from '@engine/types/character'
 import type { FocusMotionRule } from '@engine/types/speaking-rule'
-import { presentMembers } from '../../portrait/members'
+import { presentMembers } from '../../members'
+import { optionalFlag } from '../../optional-fields'
 import { PORTRAIT_MOTION_SEMANTICS_VERSION } from '../../portrait/motion'
-import { optionalFlag } from '../../stage/optional-fields'
 import { isSpatialFocusEnabled } from '../speaking-rule'
 import type { SpeakingStage } from './speaking-stage'
 

@@ -1,7 +1,7 @@
 import { deepEqual } from '@engine/base/records'
 import type { OPRealCameraData, RealCameraConfigInput, RealCameraShotRequest } from '@engine/types/camera'
 import type { RealCameraRule } from '@engine/types/speaking-rule'
-import { presentMembers, unlessEmpty } from '../../portrait/members'
+import { presentMembers, unlessEmpty } from '../../members'
 import { normalizeRealCameraShot } from '../../stage/real-camera-shot'
 import { applyStagingCamera } from '../real-camera-rule'
 import { isRealCameraEnabled } from '../speaking-rule'

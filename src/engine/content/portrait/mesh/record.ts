@@ -9,8 +9,8 @@ import type {
   PortraitPoint,
   PortraitRect,
 } from '@engine/types/portrait'
+import { presentMembers, readEntries, unlessEmpty } from '../../members'
 import { readList, readRecord, readStrictNumber, readText, readTrimmed } from '../../read'
-import { presentMembers, readEntries, unlessEmpty } from '../members'
 import { readPortraitSize } from '../size'
 import { EPSILON, turnAt, wrapDegrees } from './geometry'
 import { validatePortraitMeshPolygon } from './polygon'

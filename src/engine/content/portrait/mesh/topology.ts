@@ -1,5 +1,5 @@
 import type { PortraitMeshLayer, PortraitMeshShape, PortraitPoint } from '@engine/types/portrait'
-import { distinctBy } from '../members'
+import { distinctBy } from '../../members'
 import { ringPoint, type Triple } from './geometry'
 import { triangulate } from './polygon'
 

@@ -1,6 +1,6 @@
+import { optionalText } from '@engine/content/optional-fields'
 import { forkPerformanceCarry } from '@engine/content/performance/carry'
 import { readBooleanProp, readText, readTrimmed } from '@engine/content/read'
-import { optionalText } from '@engine/content/stage/optional-fields'
 import type { BlockCompiler, ChapterBlock, ChapterCompileContext } from '@engine/types/chapter'
 import type { BranchChoice, OPNode } from '@engine/types/operation'
 import { compileChoiceVisibleIf } from '../../expressions/conditions/choice-visibility'

@@ -1,6 +1,6 @@
 import { createLogger } from '@engine/base/log'
+import { optionalFlag, optionalText, readJsonText } from '@engine/content/optional-fields'
 import { readList, readRecord, readText } from '@engine/content/read'
-import { optionalFlag, optionalText, readJsonText } from '@engine/content/stage/optional-fields'
 import type { BlockConverter } from '@engine/types/chapter'
 import type { BranchChoice, OPNode } from '@engine/types/operation'
 import { compileChoiceVisibleIf } from '../../expressions/conditions/choice-visibility'

@@ -1,6 +1,6 @@
-import { presentMembers } from '@engine/content/portrait/members'
+import { presentMembers } from '@engine/content/members'
+import { optionalTrimmed, readJsonText } from '@engine/content/optional-fields'
 import { readText, readTrimmed } from '@engine/content/read'
-import { optionalTrimmed, readJsonText } from '@engine/content/stage/optional-fields'
 import type { BlockProps, ChapterCompileContext } from '@engine/types/chapter'
 import type { ExtensionMethodCall } from '@engine/types/operation-data'
 import type { SceneDefinition } from '@engine/types/project-meta'

@@ -1,6 +1,6 @@
 import { createLogger } from '@engine/base/log'
+import { optionalTrimmed } from '@engine/content/optional-fields'
 import { readLooseNumber, readNumeric, readOneOf, readTrimmed } from '@engine/content/read'
-import { optionalTrimmed } from '@engine/content/stage/optional-fields'
 import type { BlockConverter, BlockProps, ChapterBlock, ChapterCompileContext } from '@engine/types/chapter'
 import type { LocalizationRefs } from '@engine/types/localization'
 import { OPInputBox } from '../../operations/state/input-box'

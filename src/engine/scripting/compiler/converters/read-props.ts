@@ -1,6 +1,6 @@
 import { isFiniteNumber } from '@engine/base/numbers'
+import { optionalNumber } from '@engine/content/optional-fields'
 import { readBooleanProp } from '@engine/content/read'
-import { optionalNumber } from '@engine/content/stage/optional-fields'
 
 export function readFlag(value: unknown): boolean {
   return readBooleanProp(value) === true

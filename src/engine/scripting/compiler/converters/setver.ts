@@ -1,5 +1,5 @@
+import { readJsonText } from '@engine/content/optional-fields'
 import { readOneOf } from '@engine/content/read'
-import { readJsonText } from '@engine/content/stage/optional-fields'
 import type { ChapterBlock } from '@engine/types/chapter'
 import type { OperandKind } from '@engine/types/operation-data'
 import { parseConditionLiteral } from '../../expressions/conditions/literals'

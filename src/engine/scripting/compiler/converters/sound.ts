@@ -1,5 +1,5 @@
 import { clamp } from '@engine/base/numbers'
-import { presentMembers } from '@engine/content/portrait/members'
+import { presentMembers } from '@engine/content/members'
 import { readNumeric, readOneOf, readText } from '@engine/content/read'
 import type { BlockConverter, BlockProps } from '@engine/types/chapter'
 import { QEVSoundType } from '@engine/types/kinds'

@@ -1,5 +1,5 @@
 import { clamp } from '@engine/base/numbers'
-import { presentMembers } from '@engine/content/portrait/members'
+import { presentMembers } from '@engine/content/members'
 import { readText } from '@engine/content/read'
 import { normalizeVideoLayer, videoLayerFollowsCamera } from '@engine/content/stage/video-layer'
 import type { BlockConverter, BlockProps } from '@engine/types/chapter'

@@ -1,8 +1,8 @@
 import { clamp } from '@engine/base/numbers'
 import { isRecord, type UnknownRecord } from '@engine/base/records'
-import { presentMembers } from '@engine/content/portrait/members'
+import { presentMembers } from '@engine/content/members'
+import { optionalBoolean } from '@engine/content/optional-fields'
 import { isOneOf, readNumeric, readOneOf } from '@engine/content/read'
-import { optionalBoolean } from '@engine/content/stage/optional-fields'
 import {
   VISUAL_UI_ELEMENT_EASINGS,
   VISUAL_UI_ENTER_PRESETS,

@@ -1,7 +1,7 @@
 import { QEVPoint, QEVSize, type QEVUnits } from '@engine/base/coordinates'
 import { isRecord } from '@engine/base/records'
+import { optionalBoolean } from '@engine/content/optional-fields'
 import { readTrimmed } from '@engine/content/read'
-import { optionalBoolean } from '@engine/content/stage/optional-fields'
 import type { VisualUIContainer } from '@engine/types/visual-ui'
 import { nonEmptyFields, optionalField, skipped } from './fields'
 

@@ -1,4 +1,4 @@
-import { presentMembers, unlessEmpty } from '@engine/content/portrait/members'
+import { presentMembers, unlessEmpty } from '@engine/content/members'
 import { readNumeric } from '@engine/content/read'
 
 /** The members that are present; nothing when there are none. */

@@ -1,8 +1,8 @@
 import { errorMessage } from '@engine/base/errors'
 import { isRecord, type UnknownRecord } from '@engine/base/records'
-import { presentMembers } from '@engine/content/portrait/members'
+import { presentMembers } from '@engine/content/members'
+import { optionalBoolean, optionalFlag, optionalText } from '@engine/content/optional-fields'
 import { readNumeric, readOneOf, readRecord } from '@engine/content/read'
-import { optionalBoolean, optionalFlag, optionalText } from '@engine/content/stage/optional-fields'
 import { PERSONALIZATION_SHELL_THEME_IDS } from '@engine/types/theme'
 import {
   VISUAL_UI_DOCUMENT_VERSION,

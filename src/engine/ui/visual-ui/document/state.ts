@@ -1,6 +1,6 @@
 import { isRecord } from '@engine/base/records'
 import { configuredValueType, emptyInputValue } from '@engine/content/input-value'
-import { unlessEmpty } from '@engine/content/portrait/members'
+import { unlessEmpty } from '@engine/content/members'
 import { readLooseNumber, readTrimmed } from '@engine/content/read'
 import type { VisualUIStateDefinition, VisualUIStateType, VisualUIStateValue } from '@engine/types/visual-ui'
 import { skipped } from './fields'

@@ -1,8 +1,8 @@
 import { isFiniteNumber } from '@engine/base/numbers'
 import { isRecord } from '@engine/base/records'
-import { unlessEmpty } from '@engine/content/portrait/members'
+import { unlessEmpty } from '@engine/content/members'
+import { optionalText } from '@engine/content/optional-fields'
 import { isOneOf, readList } from '@engine/content/read'
-import { optionalText } from '@engine/content/stage/optional-fields'
 import { VISUAL_UI_ANCHORS, type VisualUIThemeOverride } from '@engine/types/visual-ui'
 
 const MAX_PATH_LENGTH = 32

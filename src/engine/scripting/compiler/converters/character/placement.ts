@@ -5,8 +5,8 @@ import {
   resolvePlacementScale,
 } from '@engine/content/character/layout'
 import { applyDistanceScaleToCharacterSize } from '@engine/content/character/size'
+import { optionalTrimmed } from '@engine/content/optional-fields'
 import { readText } from '@engine/content/read'
-import { optionalTrimmed } from '@engine/content/stage/optional-fields'
 import type { BlockProps, DialogueGroupState } from '@engine/types/chapter'
 import type { CharacterExpression, CharacterGraphics, CharacterRecord } from '@engine/types/character-record'
 import type { CharacterLayoutSettings } from '@engine/types/performance'

@@ -1,6 +1,6 @@
 import { getCharacterPortraitResourceType } from '@engine/content/character/resource-type'
 import { resolveSkin, skinVariableKey } from '@engine/content/character/skin'
-import { presentMembers, readEntries, unlessEmpty } from '@engine/content/portrait/members'
+import { presentMembers, readEntries, unlessEmpty } from '@engine/content/members'
 import { readTrimmed } from '@engine/content/read'
 import type { ExpressionSkinCandidates, RuntimeSkinSelection } from '@engine/types/character'
 import type { CharacterExpression, CharacterRecord, CharacterSkinConfig } from '@engine/types/character-record'

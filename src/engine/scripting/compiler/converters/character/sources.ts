@@ -3,13 +3,13 @@ import { createLogger } from '@engine/base/log'
 import { resolveDynamicExpressionForSkin } from '@engine/content/character/dynamic-skin'
 import { resolveExpressionPortraitSequence } from '@engine/content/character/expression-sequence'
 import { resolveExpressionAssetForSkin } from '@engine/content/character/skin'
+import { presentMembers } from '@engine/content/members'
 import { differentialPortraitCoverAsset } from '@engine/content/portrait/differential'
 import {
   resolveExpressionLive2DPortrait,
   resolveExpressionSpinePortrait,
 } from '@engine/content/portrait/expression-models'
 import { resolveExpressionDifferentialPortrait } from '@engine/content/portrait/expression-portrait'
-import { presentMembers } from '@engine/content/portrait/members'
 import type { CharacterExpression, CharacterRecord } from '@engine/types/character-record'
 import type { DifferentialCompilationPatch, PortraitSources } from '@engine/types/portrait'
 

@@ -7,9 +7,9 @@ import {
   withEffectiveCharacterDialoguePortrait,
 } from '@engine/content/character/dialogue-portrait'
 import { resolveDynamicExpressionForSkin } from '@engine/content/character/dynamic-skin'
+import { presentMembers } from '@engine/content/members'
 import { differentialPortraitCoverAsset } from '@engine/content/portrait/differential'
 import { resolveExpressionDifferentialPortrait } from '@engine/content/portrait/expression-portrait'
-import { presentMembers } from '@engine/content/portrait/members'
 import type { ChapterCompileContext } from '@engine/types/chapter'
 import type { CharacterExpression, CharacterRecord } from '@engine/types/character-record'
 import type { DialogueSpeakerPortrait } from '@engine/types/dialogue'

@@ -1,5 +1,5 @@
 import { differentialCompilationPatch } from '@engine/content/character/block-patch'
-import { presentMembers, unlessEmpty } from '@engine/content/portrait/members'
+import { presentMembers, unlessEmpty } from '@engine/content/members'
 import type { ChapterCompileContext } from '@engine/types/chapter'
 import type { OPDialogue_NodeData } from '@engine/types/dialogue'
 import { scanDialogueExpressionTags } from '@engine/ui/text/inline-tags'

@@ -1,4 +1,4 @@
-import { presentMembers } from '@engine/content/portrait/members'
+import { presentMembers } from '@engine/content/members'
 import { readText } from '@engine/content/read'
 import { normalizeDialogueVoiceBlipCustomSettings, normalizeDialogueVoiceBlipPreset } from '@engine/content/voice-blip'
 import type { DialogueCameraCue } from '@engine/types/camera'

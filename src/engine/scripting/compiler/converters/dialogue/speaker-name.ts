@@ -1,4 +1,4 @@
-import { presentMembers } from '@engine/content/portrait/members'
+import { presentMembers } from '@engine/content/members'
 import { readText } from '@engine/content/read'
 import type { ChapterBlock, ChapterCompileContext } from '@engine/types/chapter'
 import type { CharacterRecord } from '@engine/types/character-record'

@@ -1,7 +1,7 @@
 import { differentialCompilationPatch } from '@engine/content/character/block-patch'
 import { isCharacterDialoguePortraitEnabled } from '@engine/content/character/dialogue-portrait'
 import { resolveCharacterLayoutSettings } from '@engine/content/character/layout'
-import { presentMembers } from '@engine/content/portrait/members'
+import { presentMembers } from '@engine/content/members'
 import type { BlockProps, ChapterCompileContext } from '@engine/types/chapter'
 import type { CharacterExpressionData, RuntimeSkinSelection } from '@engine/types/character'
 import type { CharacterRecord } from '@engine/types/character-record'

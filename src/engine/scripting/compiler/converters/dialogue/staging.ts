@@ -1,6 +1,6 @@
 import { resolveInheritedPortraitMotion } from '@engine/content/character/inherited-motion'
 import { realCameraDepthForScale } from '@engine/content/character/layout'
-import { presentMembers } from '@engine/content/portrait/members'
+import { presentMembers } from '@engine/content/members'
 import { resolvePortraitMotionFromBlock } from '@engine/content/portrait/motion'
 import type { BlockProps, DialogueGroupHolder, DialogueGroupState } from '@engine/types/chapter'
 import type { CharacterShowData } from '@engine/types/character'

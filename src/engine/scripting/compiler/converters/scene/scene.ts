@@ -1,4 +1,5 @@
-import { presentMembers } from '@engine/content/portrait/members'
+import { presentMembers } from '@engine/content/members'
+import { optionalTrimmed } from '@engine/content/optional-fields'
 import { readText } from '@engine/content/read'
 import {
   computeSceneMouseParallaxAutoScale,
@@ -6,7 +7,6 @@ import {
   normalizeSceneMouseParallaxEdgeEase,
   normalizeSceneMouseParallaxScale,
 } from '@engine/content/stage/mouse-parallax'
-import { optionalTrimmed } from '@engine/content/stage/optional-fields'
 import {
   DEFAULT_SCENE_TRANSITION_DURATION,
   normalizeSceneCueTransitionMode,

@@ -1,4 +1,4 @@
-import { readRecord } from '../read'
+import { readRecord } from './read'
 
 /** Leaves out the members that are `undefined`. Shallow, so that shared parts stay shared. */
 export function presentMembers<Value extends object>(record: Value): Value

@@ -1,5 +1,5 @@
 /** Readers of optional fields: each answers `undefined` for a field that is to be left out. */
-import { readLooseNumber, readText, readTrimmed } from '../read'
+import { readLooseNumber, readText, readTrimmed } from './read'
 
 export function optionalNumber(value: unknown, min?: number, max?: number): number | undefined {
   const number = readLooseNumber(value, Number.NaN, min, max)
