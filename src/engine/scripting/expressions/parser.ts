@@ -1,4 +1,5 @@
 import { type Expression, type Options, parse, type Token, tokenizer } from 'acorn'
+import { createNestingGuard } from './nesting-guard'
 
 export type {
   AnyNode,
@@ -35,8 +36,13 @@ export interface ParsedExpression {
   opaqueRanges: TextRange[]
 }
 
+interface ParseListeners {
+  onToken?(token: Token): void
+  onComment?: Options['onComment']
+}
+
 export function parseExpression(text: string): Expression {
-  return parseSingleExpression(text, GRAMMAR)
+  return parseSingleExpression(text)
 }
 
 export function parseExpressionWithRanges(text: string): ParsedExpression {
@@ -45,7 +51,6 @@ export function parseExpressionWithRanges(text: string): ParsedExpression {
     opaqueRanges.push({ start: start - NODE_OFFSET, end: end - NODE_OFFSET })
   }
   const ast = parseSingleExpression(text, {
-    ...GRAMMAR,
     onToken: (token) => {
       if (token.type.label === 'regexp') addRange(token.start, token.end)
     },
@@ -77,7 +82,16 @@ function toSyntaxToken(token: Token): SyntaxToken {
   return { kind: typeof value === 'bigint' ? 'bigint' : token.type.label, value, start: token.start, end: token.end }
 }
 
-function parseSingleExpression(text: string, options: Options): Expression {
+function parseSingleExpression(text: string, { onToken, onComment }: ParseListeners = {}): Expression {
+  const guardNesting = createNestingGuard()
+  const options: Options = {
+    ...GRAMMAR,
+    onComment,
+    onToken: (token) => {
+      guardNesting(token.type.label)
+      onToken?.(token)
+    },
+  }
   // The line feed keeps a trailing line comment from swallowing the closing parenthesis.
   const { body } = parse(`(${text}\n)`, options)
   const [statement] = body

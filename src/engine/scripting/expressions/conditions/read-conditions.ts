@@ -1,4 +1,5 @@
 import { isRecord } from '@engine/base/records'
+import { readJsonText } from '@engine/content/optional-fields'
 import { readList, readOneOf, readText } from '@engine/content/read'
 import {
   type BlockProps,
@@ -44,7 +45,7 @@ function readExtensionSource(raw: Record<string, unknown>): Partial<StructuredCo
 
 /** The group of an if block or a condition marker. It holds one empty condition rather than none. */
 export function readConditions({ conditions, logicOp }: Readonly<BlockProps> = {}): ConditionGroup {
-  const list = readList(typeof conditions === 'string' ? parseJson(conditions) : conditions)
+  const list = readList(readJsonText(conditions))
   return {
     conditions: list.length > 0 ? list.map(normalizeCondition) : [makeEmptyCondition()],
     logicOp: logicOp === 'or' ? 'or' : 'and',
@@ -52,7 +53,7 @@ export function readConditions({ conditions, logicOp }: Readonly<BlockProps> = {
 }
 
 export function parseStructuredVisibleIf(text: string): ConditionGroup | undefined {
-  const value = parseJson(text)
+  const value = readJsonText(text)
   if (Array.isArray(value)) return readConditions({ conditions: value })
   return isRecord(value) && Array.isArray(value.conditions) ? readConditions(value) : undefined
 }
@@ -76,12 +77,4 @@ export function isConditionEvaluable(condition: StructuredCondition): boolean {
   const left = isExtensionCondition(condition) ? condition.extensionMethod : condition.left
   if (!left?.trim()) return false
   return !opRequiresRight(condition.op) || rightSide(condition) !== ''
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
 }

@@ -8,6 +8,7 @@ import {
   FORBIDDEN_MEMBER_NAMES,
   hasMember,
   readMember,
+  refuseHostFunction,
   resolveMethod,
 } from './members'
 import { toText } from './operators'
@@ -55,7 +56,10 @@ export function compileCall(node: CallExpression, compiler: StepCompiler): Step 
 function compileVariableRead(node: CallExpression, compiler: StepCompiler): Step {
   const [name, ...surplus] = node.arguments.map((argument) => compiler.compile(argument))
   if (!name || surplus.length > 0 || node.optional) return compiler.refuse('syntax', 'var()')
-  return (context) => context.read(toText(name(context)))
+  return (context) => {
+    const variableName = toText(name(context))
+    return refuseHostFunction(context.read(variableName), variableName)
+  }
 }
 
 function compileFunctionCall(node: CallExpression, name: string, compiler: StepCompiler): Step {

@@ -96,9 +96,16 @@ export function readMember(value: unknown, name: string): unknown {
 
   const owner: object = Object(value)
   const isVisible = Object.hasOwn(owner, name) || (value instanceof RegExp && REGEXP_FIELDS.has(name))
-  const member: unknown = isVisible ? Reflect.get(owner, name) : undefined
-  if (typeof member === 'function') throw refusedMember(name)
-  return member
+  return isVisible ? refuseHostFunction(Reflect.get(owner, name), name) : undefined
+}
+
+/**
+ * Guards every way by which a stored value enters an expression. An extension may keep a function in a variable, and
+ * an expression that held it could have it called: as the second argument of `replace`, or as a record's `toString`.
+ */
+export function refuseHostFunction(value: unknown, name: string): unknown {
+  if (typeof value === 'function') throw refusedMember(name)
+  return value
 }
 
 export function hasMember(value: unknown, name: string): boolean {
@@ -113,7 +120,7 @@ export function resolveMethod(receiver: unknown, name: string): Invoke | undefin
   const kind = methodsOf(receiver)
   if (!kind?.names.has(name)) return undefined
   // From the prototype, not the receiver: a stored list could carry a function of its own under this name.
-  return (args) => Reflect.apply(Reflect.get(kind.prototype, name), receiver, args)
+  return (args) => refuseHostFunction(Reflect.apply(Reflect.get(kind.prototype, name), receiver, args), name)
 }
 
 function methodsOf(receiver: unknown): { names: ReadonlySet<string>; prototype: object } | undefined {

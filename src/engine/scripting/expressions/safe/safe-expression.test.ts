@@ -10,6 +10,7 @@ const variables: Record<string, unknown> = {
   o: { hp: 3, callback: () => 'host' },
   bare: Object.assign(Object.create(null), { hp: 1 }),
   key: 'constructor',
+  callbacks: [() => 'host'],
 }
 const parameters = Object.keys(variables).map((name) => ({ name, variableName: name }))
 const compile = (text: string) => compileSafeExpression(text, { readHelper: 'read', parameters })
@@ -78,6 +79,8 @@ describe('refused when evaluating', () => {
     ['s[[key]]', 'member(.constructor)'],
     ['({ ["__proto__"]: o })', 'member(.__proto__)'],
     ['o.callback', 'member(.callback)'],
+    ['s.replace("a", callbacks.at(0))', 'member(.at)'],
+    ['"" + { toString: Object.values(o).at(1) }', 'member(.at)'],
     ['o["call" + "back"]()', 'call(.callback())'],
     ['list["pu" + "sh"](1)', 'call(.push())'],
     ['o.toString?.()', 'call(.toString())'],

@@ -1,6 +1,7 @@
 import { type AnyNode, type Literal, parseExpression, type TemplateLiteral, type UnaryExpression } from '../parser'
 import { compileCall, compileMember, compileRecord } from './access-steps'
 import { SAFE_GLOBALS } from './globals'
+import { refuseHostFunction } from './members'
 import { BINARY_OPERATORS, type BinaryOperation, toText, UNARY_OPERATORS, type UnaryOperation } from './operators'
 import { type ExpressionParameter, SHORT_CIRCUIT, type Step, type StepCompiler, type VariableReader } from './step'
 import { type ExpressionIssue, formatIssue, UnsafeExpressionError } from './unsafe-expression-error'
@@ -41,10 +42,14 @@ export type ExpressionEvaluator = (read: VariableReader) => unknown
  * Throws the parser's syntax error, or an `UnsafeExpressionError` that lists everything refused.
  */
 export function compileSafeExpression(text: string, options: SafeExpressionOptions = {}): ExpressionEvaluator {
-  if (text.length > MAX_EXPRESSION_LENGTH) throw new UnsafeExpressionError([{ code: 'too-complex', detail: 'length' }])
+  assertExpressionLength(text)
   const { readHelper, parameters = [] } = options
   const root = new ExpressionCompiler(readHelper, parameters).compileWhole(parseExpression(text))
   return (read) => root({ read, parameterValues: parameters.map((parameter) => readParameter(parameter, read)) })
+}
+
+export function assertExpressionLength(text: string): void {
+  if (text.length > MAX_EXPRESSION_LENGTH) throw new UnsafeExpressionError([{ code: 'too-complex', detail: 'length' }])
 }
 
 export function evaluateSafeConstantExpression(text: string): unknown {
@@ -52,7 +57,7 @@ export function evaluateSafeConstantExpression(text: string): unknown {
 }
 
 function readParameter({ variableName, fallbackGlobalName }: ExpressionParameter, read: VariableReader): unknown {
-  const value = read(variableName)
+  const value = refuseHostFunction(read(variableName), variableName)
   return value === undefined && fallbackGlobalName !== undefined ? SAFE_GLOBALS.get(fallbackGlobalName) : value
 }
 

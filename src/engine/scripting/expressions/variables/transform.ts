@@ -1,4 +1,5 @@
 import { parseStringLiteral } from '../parser'
+import { assertExpressionLength } from '../safe/safe-expression'
 import { analyzeExpressionSyntax, type ExpressionAnalysis } from './analyze'
 import { GeneratedNames, type ParameterBinding } from './generated-names'
 import { rewriteLegacyBranchSpecialVariables } from './legacy-branch'
@@ -47,6 +48,8 @@ export function transformVariableExpression(
   text: string,
   { legacyBranchVariables = false }: VariableExpressionOptions = {},
 ): TransformedExpression {
+  // The evaluator's own check comes too late: the cost of rewriting grows with the square of the length.
+  assertExpressionLength(text.trim())
   const source = (legacyBranchVariables ? rewriteLegacyBranchSpecialVariables(text) : text).trim()
   const names = new GeneratedNames(source)
   const rewriter = new VariableRewriter(source, names, legacyBranchVariables)

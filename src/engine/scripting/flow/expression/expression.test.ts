@@ -30,6 +30,7 @@ test.each([
       `${'('.repeat(65)}a${')'.repeat(65)}`,
       `a${',a'.repeat(1024)}`,
       `${'!'.repeat(70)}a`,
+      `${'('.repeat(64)}${'!'.repeat(1900)}a${')'.repeat(64)}`,
       `a${'.a'.repeat(70)}`,
       `'${'x'.repeat(8192)}'`,
     ],
