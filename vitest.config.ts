@@ -24,7 +24,7 @@ export default defineConfig({
       'immer',
       'pixi-filters',
       'pixi.js',
-      'pixi.js/browser',
+      'pixi.js/filters',
       'react',
       'react-dom',
       'react-dom/client',
@@ -48,7 +48,6 @@ export default defineConfig({
           exclude: ['**/*.{browser,dom}.test.ts'],
           environment: 'node',
           setupFiles: ['src/engine/testing/node-setup.ts'],
-          setupFiles: ['src/engine/testing/node-setup.ts'],
         },
       },
       { extends: true, test: { name: 'dom', include: ['src/**/*.dom.test.{ts,tsx}'], environment: 'jsdom' } },
@@ -56,7 +55,7 @@ export default defineConfig({
         extends: true,
         test: {
           name: 'browser',
-          include: ['src/**/*.browser.test.{ts,tsx}'],
+          include: ['{src,tests/stage}/**/*.browser.test.{ts,tsx}'],
           testTimeout: 60_000,
           sequence: { groupOrder: 1 },
           browser: {
