@@ -8,6 +8,9 @@ import './styles/paired-paint.css'
 export const TYPEWRITER_PAINT_FACE_HOST_SELECTOR = '[data-typewriter-paint-face-host]'
 export const TYPEWRITER_PAINT_EFFECT_HOST_SELECTOR = '[data-typewriter-paint-effect-host]'
 
+export const EMOJI_FACE_CLASS = 'typewriter-char-emoji'
+
+const COLOR_EMOJI = /\p{Emoji_Presentation}|\uFE0F/u
 const GROUP_ATTRIBUTE = 'data-typewriter-paint-group'
 const FACE_ATTRIBUTE = 'data-typewriter-paint-face'
 const EFFECT_ATTRIBUTE = 'data-typewriter-paint-effect'
@@ -52,6 +55,7 @@ function layerOf(glyph: HTMLElement, attribute: string): Element | undefined {
 function wrapInFace(glyph: HTMLElement): Element {
   const face = createSpan('typewriter-char-face')
   face.setAttribute(FACE_ATTRIBUTE, '')
+  if (COLOR_EMOJI.test(glyph.textContent)) face.classList.add(EMOJI_FACE_CLASS)
   face.append(...glyph.childNodes)
   return glyph.appendChild(face)
 }

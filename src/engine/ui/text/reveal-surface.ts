@@ -1,5 +1,5 @@
 import { DIALOGUE_INLINE_SHAKE_SELECTOR } from './inline-shake'
-import { paintFaceHost, pairableFaceHost, pairGlyphs, unpairGlyphs } from './paired-paint'
+import { EMOJI_FACE_CLASS, paintFaceHost, pairableFaceHost, pairGlyphs, unpairGlyphs } from './paired-paint'
 import {
   activateRevealHost,
   applyRevealStyles,
@@ -21,6 +21,8 @@ import {
 const DECORATION_SELECTOR = '[data-typewriter-decoration]'
 /** Text that a gradient or an image drawn by the host does not reach: it is transformed, or has a background. */
 const LOSES_HOST_FILL_SELECTOR = `i, ${DIALOGUE_INLINE_SHAKE_SELECTOR}, .${INLINE_BACKGROUND_CLASS}-padded`
+/** An emoji is the reverse case: only its glyph element keeps the fill off it. */
+const NEEDS_GLYPHS_SELECTOR = `${LOSES_HOST_FILL_SELECTOR}, .${EMOJI_FACE_CLASS}`
 const PAIRED_ATTRIBUTE = 'data-typewriter-paint-paired'
 
 /**
@@ -53,7 +55,7 @@ export class RevealSurface {
   get canCompact(): boolean {
     const pair = paintFaceHost(this.host)?.dataset.typewriterPaintPair
     if (!this.program || pair === 'image-glyph' || this.host.querySelector(`.${INLINE_BACKGROUND_CLASS}`)) return false
-    return !(this.isPaired && pair !== 'solid' && this.host.querySelector(LOSES_HOST_FILL_SELECTOR))
+    return !(this.isPaired && pair !== 'solid' && this.host.querySelector(NEEDS_GLYPHS_SELECTOR))
   }
 
   showProgram(program: DialogueRevealProgram, look: RevealLook): void {

@@ -84,6 +84,19 @@ test('a padded background shows once the reveal has reached the wait behind it',
   expect(style.backgroundColor).toBe('rgb(255, 0, 0)')
 })
 
+test('an emoji keeps its own colours under a gradient, also when the text is compacted', async () => {
+  const mirrorElement = document.createElement('div')
+  mirrorElement.dataset.typewriterPaintEffectHost = ''
+  const { host, typewriter } = mount({ mirrorElement })
+  Object.assign(host.dataset, { typewriterPaintFaceHost: '', typewriterPaintPair: 'gradient' })
+  host.style.setProperty('--typewriter-paint-face-fill-color', 'transparent')
+  await typewriter.start('1😀✉️')
+  typewriter.compactFinished()
+  const faces = [...host.querySelectorAll('.typewriter-char-face')]
+  const showsGradient = faces.map((face) => getComputedStyle(face).webkitTextFillColor === 'rgba(0, 0, 0, 0)')
+  expect(showsGradient).toEqual([true, false, false])
+})
+
 test.each([
   ['gradient', '200px 30px', '-20px 0px'],
   ['image-text', '100% 100%, 160px auto', '0px 0px, calc(30% + 34px) 70%'],

@@ -1,6 +1,10 @@
 /** `{{name}}`; a name may hold dots and any script, and blanks around it do not count. */
 const VARIABLE_REFERENCE = /\{\{([^{}]+)\}\}/g
 
+/** The bracket of a link or voice tag, or of what the text after a value could complete to one. */
+const ACTING_TAG_START = /\[(?=link=|voice=|[a-z]*$)/g
+const WORD_JOINER = '\u2060'
+
 /** Each name once, in the order of first mention. */
 export function extractDialogueVariableNames(text: string): string[] {
   const names = Array.from(text.matchAll(VARIABLE_REFERENCE), ([, name = '']) => name.trim())
@@ -17,6 +21,14 @@ export function resolveDialogueVariableText(text: string, lookUp: (name: string)
     const name = written.trim()
     const value = name ? lookUp(name) : undefined
     if (value == null) return reference
-    return typeof value === 'object' ? JSON.stringify(value) : String(value)
+    return disarmActingTags(typeof value === 'object' ? JSON.stringify(value) : String(value))
   })
+}
+
+/**
+ * A value may be what a player typed or pasted. It may format text, but must not run an extension's method through a
+ * link or choose a file to load: an invisible character turns those tags into the text they look like.
+ */
+function disarmActingTags(value: string): string {
+  return value.replace(ACTING_TAG_START, `[${WORD_JOINER}`)
 }

@@ -102,3 +102,20 @@ test('disposal gives the elements back and refuses further requests', async () =
   expect(frame.style.cssText).toBe('opacity: 0.8;')
   expect(await ask('show')).toMatchObject({ status: 'skipped', reason: 'disposed' })
 })
+
+test('one layer leaves and returns by itself, from where it stands, and cannot enter a box that is down', async () => {
+  const { controller, frame, ask } = setUp()
+  await controller.enterTarget('frame', plan)
+  expect(getComputedStyle(frame).opacity).toBe('0')
+
+  await ask('show', { animated: false })
+  const left = controller.exitTarget('frame')
+  expect(holdAt(frame, 0.5).opacity).toBe('0.4')
+  const returned = controller.enterTarget('frame')
+  await left
+  expect(holdAt(frame, 0).opacity).toBe('0.4')
+  frame.getAnimations()[0]?.finish()
+  await returned
+  expect([frame.style.cssText, frame.inert]).toEqual(['opacity: 0.8;', false])
+  expect(controller.getSnapshot()).toMatchObject({ phase: 'visible', generation: 1 })
+})
