@@ -1,5 +1,6 @@
 /** Readers of optional fields: each answers `undefined` for a field that is to be left out. */
-import { readLooseNumber, readText, readTrimmed } from './read'
+import { isFilledText } from './members'
+import { readLooseNumber, readTrimmed } from './read'
 
 export function optionalNumber(value: unknown, min?: number, max?: number): number | undefined {
   const number = readLooseNumber(value, Number.NaN, min, max)
@@ -8,7 +9,7 @@ export function optionalNumber(value: unknown, min?: number, max?: number): numb
 
 /** The text as given, unless it is empty. */
 export function optionalText(value: unknown): string | undefined {
-  return readText(value) || undefined
+  return isFilledText(value) ? value : undefined
 }
 
 export function optionalTrimmed(value: unknown): string | undefined {

@@ -22,6 +22,7 @@ const WRONG_VALUES = [
   ...HOSTILE_KEYS,
 ]
 
+type Reader = (value: unknown) => unknown
 type Spoiled = [change: string, value: unknown]
 
 /**
@@ -29,9 +30,19 @@ type Spoiled = [change: string, value: unknown]
  * inherits, and lists what went wrong in reading it. A normaliser must not throw or edit its input, and must give
  * plain, finite data that a second reading leaves as it is.
  */
-export function hostileInputFaults(normalize: (value: unknown) => unknown, record: unknown): string[] {
+export function hostileInputFaults(normalize: Reader, record: unknown): string[] {
+  return faultsOfSpoiled(record, normalize, (once) => normalize(structuredClone(once)))
+}
+
+/** The same for a function that turns a record into something else, which it could not read a second time. */
+export function hostileResolvingFaults<Authored>(resolve: (value: Authored) => unknown, record: Authored): string[]
+export function hostileResolvingFaults(resolve: Reader, record: unknown): string[] {
+  return faultsOfSpoiled(record, resolve)
+}
+
+function faultsOfSpoiled(record: unknown, read: Reader, readAgain?: Reader): string[] {
   return spoil(structuredClone(record), 'record').flatMap(([change, value]) => {
-    const fault = faultInReading(normalize, deepFreeze(value))
+    const fault = faultInReading(deepFreeze(value), read, readAgain)
     return fault ? [`${change}: ${fault}`] : []
   })
 }
@@ -53,12 +64,12 @@ function spoil(value: unknown, path: string): Spoiled[] {
   return [...replaced, ...inside, ...added]
 }
 
-function faultInReading(normalize: (value: unknown) => unknown, value: unknown): string | undefined {
+function faultInReading(value: unknown, read: Reader, readAgain?: Reader): string | undefined {
   try {
-    const once = normalize(value)
+    const once = read(value)
     if ('polluted' in {}) return 'the prototype of all objects was changed'
     if (!isPlainData(once)) return 'the result is not plain, finite data'
-    if (once === undefined || deepEqual(normalize(structuredClone(once)), once)) return undefined
+    if (once === undefined || !readAgain || deepEqual(readAgain(once), once)) return undefined
     return 'a second reading changes the result'
   } catch (error) {
     return errorMessage(error)

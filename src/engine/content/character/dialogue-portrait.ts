@@ -2,7 +2,8 @@ import { deepEqual } from '@engine/base/records'
 import type { CharacterExpression, CharacterRecord } from '@engine/types/character-record'
 import type { PortraitCrop } from '@engine/types/portrait'
 import { presentMembers } from '../members'
-import { hasEnabledPortraitMesh, normalizePortraitMeshAnimation } from '../portrait/mesh/record'
+import { resolveExpressionMesh } from '../portrait/expression-portrait'
+import { hasEnabledPortraitMesh } from '../portrait/mesh/record'
 import { readBoolean } from '../read'
 import { resolveExpressionAssetForSkin } from './skin'
 
@@ -42,7 +43,7 @@ export function shouldUseDynamicDialoguePortrait(expression: CharacterExpression
   if (expression.dialoguePortrait) return expression.dialoguePortrait.source === 'dynamic'
   const type = expression.presentation?.type
   if (type === 'spine' || type === 'live2d' || type === 'differential') return true
-  return hasEnabledPortraitMesh(normalizePortraitMeshAnimation(expression.meshAnimation))
+  return hasEnabledPortraitMesh(resolveExpressionMesh(expression))
 }
 
 /** Characters made before the switch existed show a speaker portrait when they were given one. */

@@ -9,14 +9,15 @@ import type {
   SpineVisualBinding,
 } from '@engine/types/character-record'
 import { presentMembers } from '../members'
-import { readList, readTrimmed } from '../read'
+import { optionalText } from '../optional-fields'
+import { readList, readText, readTrimmed } from '../read'
 
 export type DynamicSkinBindingSource = 'override' | 'character' | 'expression'
 
 /** The key under which a character's skins list the model that this expression shows. */
 export function dynamicVisualSourceId({ presentation }: CharacterExpression): string | undefined {
   if (presentation?.type !== 'spine' && presentation?.type !== 'live2d') return undefined
-  return presentation.dynamicAssetId || undefined
+  return optionalText(presentation.dynamicAssetId)
 }
 
 function findBinding(
@@ -61,7 +62,7 @@ export function resolveDynamicExpressionForSkin<Expression extends CharacterExpr
   const binding = dynamicVisualBindingForSkin(character, expression, skin)
   if (!expression || !binding) return expression
   const own = expression.presentation
-  const assetPath = binding.coverAssetPath || expression.assetPath
+  const assetPath = readText(binding.coverAssetPath) || expression.assetPath
   if (own?.type === 'spine' && binding.type === 'spine') {
     return { ...expression, assetPath, presentation: resolveSpinePresentation(own, binding) }
   }

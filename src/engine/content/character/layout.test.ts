@@ -1,8 +1,11 @@
+import { hostileResolvingFaults } from '@engine/testing/hostile-input'
+import type { CharacterLayoutSettings } from '@engine/types/performance'
 import { expect, test } from 'vitest'
 import {
   getDistancePositionValue,
   normalizePositionCoordinate,
   realCameraDepthForScale,
+  resolveCharacterDistances,
   resolvePlacementScale,
   resolveRealCameraReferenceScale,
 } from './layout'
@@ -13,6 +16,33 @@ const distancePresets = [
   { id: '__own', name: 'own', scale: 1, positions: [] },
   { id: 'far', name: 'far', scale: 0.5, positions: [] },
 ]
+
+test('an empty record gives the defaults', () => {
+  const distances = resolveCharacterDistances({})
+  expect(distances.map(({ id, scale }) => [id, scale])).toEqual([
+    ['far', 0.72],
+    ['middle', 1],
+    ['near', 1.38],
+  ])
+  for (const { positions } of distances) expect(positions.map(({ left }) => left)).toEqual([25, 37, 50, 63, 75])
+})
+
+test('resolving twice changes nothing', () => {
+  const once = resolveCharacterDistances({ positions: distancePresets[0]?.positions })
+  expect(resolveCharacterDistances({ distancePresets: once })).toEqual(once)
+})
+
+test.each<CharacterLayoutSettings>([
+  { distancePresets, defaultDistanceId: 'near', defaultPositionId: 'door' },
+  { positions: distancePresets[0]?.positions, defaultPositionId: 'door' },
+])('a damaged layout still gives a place that can be read back %#', (authored) => {
+  const place = (layout: CharacterLayoutSettings) => {
+    expect(getDistancePositionValue(layout)).toMatch(/^\((center,center|-?[\d.]+%,-?[\d.]+%)\)$/)
+    const scale = resolvePlacementScale(layout)
+    return [scale, realCameraDepthForScale(layout, scale)]
+  }
+  expect(hostileResolvingFaults(place, authored)).toEqual([])
+})
 
 test.each([
   [undefined, undefined, undefined, '(50%,50%)', 1],

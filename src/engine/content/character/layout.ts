@@ -1,4 +1,4 @@
-import { clamp, isFiniteNumber } from '@engine/base/numbers'
+import { clamp, isFiniteNumber, positiveOr } from '@engine/base/numbers'
 import { deepFreeze, isRecord } from '@engine/base/records'
 import type { CharacterRecord } from '@engine/types/character-record'
 import type {
@@ -6,7 +6,7 @@ import type {
   CharacterLayoutSettings,
   CharacterPositionPreset,
 } from '@engine/types/performance'
-import { readText } from '../read'
+import { readNumeric, readText } from '../read'
 
 type Layout = CharacterLayoutSettings | undefined
 
@@ -46,7 +46,7 @@ export function normalizePositionCoordinate(value: unknown): number {
 }
 
 export function normalizeDistanceScale(value: unknown): number {
-  return isFiniteNumber(value) && value > 0 ? value : DEFAULT_DISTANCE_SCALE
+  return positiveOr(value, DEFAULT_DISTANCE_SCALE)
 }
 
 export function resolveCharacterLayoutSettings(
@@ -98,9 +98,10 @@ export function resolvePositionId(layout: Layout, positionId?: string): string {
   return positionId || layout?.defaultPositionId || DEFAULT_POSITION_ID
 }
 
-/** A point in percent of the stage as a coordinate string, such as "(25%,50%)". */
+/** A point in percent of the stage as a coordinate string, such as "(25%,50%)". Every digit is kept. */
 export function formatPosition({ left, top }: { left: number; top: number }): string {
-  return `(${left}%,${top}%)`
+  const percent = (value: unknown) => clamp(readNumeric(value) ?? 0, POSITION_COORDINATE_MIN, POSITION_COORDINATE_MAX)
+  return `(${percent(left)}%,${percent(top)}%)`
 }
 
 export function getPositionValue(positionId?: string, positions = DEFAULT_POSITIONS): string {

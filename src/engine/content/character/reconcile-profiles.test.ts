@@ -1,6 +1,9 @@
+import { hostileInputFaults, hostileResolvingFaults } from '@engine/testing/hostile-input'
 import type { CharacterExpression, CharacterRecord } from '@engine/types/character-record'
 import { expect, test } from 'vitest'
+import { readRecord } from '../read'
 import { reconcileCharacterPortraitProfiles as reconcile } from './reconcile-profiles'
+import { normalizeCharacterRecord } from './record'
 
 function skeleton(name: string, atlasAssetPath: string): CharacterExpression {
   return { name, assetPath: '', presentation: { type: 'spine', atlasAssetPath, animationName: name } }
@@ -24,6 +27,19 @@ function edit(character: CharacterRecord, name: string, change: Partial<Characte
   const edited = reconcile({ ...character, expressions }, character)
   return { edited, expression: edited.expressions.find((each) => each.name === name) }
 }
+
+test('an empty record gives the defaults: one image profile', () => {
+  const { portraitProfiles, defaultPortraitProfileId } = reconcile(normalizeCharacterRecord({}))
+  expect(portraitProfiles).toEqual([{ id: defaultPortraitProfileId, name: '图片', type: 'image' }])
+})
+
+test('wrong types and hostile keys do no harm, and reconciling twice changes nothing', () => {
+  const read = (value: unknown) => reconcile(normalizeCharacterRecord(readRecord(value)), ann)
+  const readAlone = (value: unknown) => reconcile(normalizeCharacterRecord(readRecord(value)))
+  const { edited } = edit(ann, 'wave', { portraitProfileId: imageId })
+  expect(hostileInputFaults(readAlone, edited)).toEqual([])
+  expect(hostileResolvingFaults(read, edited)).toEqual([])
+})
 
 test('expressions share the profile of their resource, and frames never follow the default', () => {
   expect(ann.portraitProfiles?.map(({ name }) => name)).toEqual(['图片', 'idle', 'run'])

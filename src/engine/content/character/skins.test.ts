@@ -1,3 +1,4 @@
+import { hostileInputFaults, hostileResolvingFaults } from '@engine/testing/hostile-input'
 import type {
   CharacterExpression,
   CharacterRecord,
@@ -6,8 +7,12 @@ import type {
   SpineVisualBinding,
 } from '@engine/types/character-record'
 import { expect, test } from 'vitest'
+import { readRecord } from '../read'
 import { resolveSkinnedExpressionForDialoguePortrait, shouldUseDynamicDialoguePortrait } from './dialogue-portrait'
 import { resolveDynamicExpressionForSkin, resolveLive2DPresentation, resolveSpinePresentation } from './dynamic-skin'
+import { resolveExpressionPortraitSequence } from './expression-sequence'
+import { normalizeCharacterRecord } from './record'
+import { resolveSkin } from './skin'
 import { normalizeTargets } from './targets'
 
 const spine: SpinePresentation = { type: 'spine', dynamicAssetId: 'body', animationName: 'wave', skinName: 'red' }
@@ -22,6 +27,50 @@ const ann: CharacterRecord = {
   expressions: [waving],
   portraitSkinConfig: { dynamicVisualBindings: { winter: { body: coat }, stage: { body: { type: 'live2d' } } } },
 }
+
+test('an empty record gives the defaults: no skin, and the expression as it is', () => {
+  expect(resolveSkin({})).toBe('')
+  expect(resolveDynamicExpressionForSkin({ id: 'bo', expressions: [] }, waving, 'winter')).toBe(waving)
+})
+
+test('putting a skin on twice changes nothing', () => {
+  const once = resolveDynamicExpressionForSkin(ann, waving, 'winter')
+  expect(resolveDynamicExpressionForSkin(ann, once, 'winter')).toEqual(once)
+})
+
+test('wrong types and hostile keys do no harm, and every image is still a path', () => {
+  const live2d = { type: 'live2d', motionName: 'idle', controls: { expressionNames: ['smile'] } }
+  const authored = {
+    id: 'ann',
+    expressions: [
+      {
+        ...waving,
+        presentation: { ...spine, additionalTracks: [{ animationName: 'idle' }], lipSync: { enabled: false } },
+      },
+      {
+        name: 'model',
+        presentation: live2d,
+        dynamicSkinOverrides: { winter: { ...live2d, expressionName: 'smile', availableMotionNames: ['idle'] } },
+      },
+      { name: 'open', assetPath: 'open.png', skinAssetPaths: { winter: 'wave.png' }, dialoguePortrait: {} },
+      { name: 'blink', presentation: { type: 'sequence', timeline: [{ type: 'frame', expressionName: 'open' }] } },
+    ],
+    portraitSkinConfig: { skins: ['winter'], defaultSkin: 'winter', dynamicVisualBindings: { winter: { body: coat } } },
+  }
+  const dress = (value: unknown) => {
+    const character = normalizeCharacterRecord(readRecord(value))
+    const skin = resolveSkin(character.portraitSkinConfig)
+    return character.expressions.map((expression) => {
+      const skinned = resolveDynamicExpressionForSkin(character, expression, skin)
+      expect(skinned.assetPath).toBeTypeOf('string')
+      return [
+        resolveSkinnedExpressionForDialoguePortrait(skinned, skin, [character]),
+        resolveExpressionPortraitSequence(character, skinned, skin) ?? null,
+      ]
+    })
+  }
+  expect(hostileResolvingFaults(dress, authored)).toEqual([])
+})
 
 test("a skin's model comes from the expression's override, else the character, and never from the other kind", () => {
   const overridden: CharacterExpression = {
@@ -112,4 +161,5 @@ test('targets name each character once', () => {
     { id: 'c1', name: 'Ann' },
     { id: '', name: 'Bo' },
   ])
+  expect(hostileInputFaults(normalizeTargets, targets)).toEqual([])
 })

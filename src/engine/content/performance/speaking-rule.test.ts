@@ -1,8 +1,10 @@
+import { hostileResolvingFaults } from '@engine/testing/hostile-input'
 import { expect, test } from 'vitest'
+import { readRecord } from '../read'
 import { readRealCameraShotBlock } from './real-camera-rule'
 import { portraitCrossfadeConfig } from './settings'
 import { DEFAULT_RULE, propsToRule } from './speaking-rule'
-import { PORTRAIT_PRESET_SECTIONS, portraitPresetKeys } from './style-rule-props'
+import { PORTRAIT_PRESET_SECTIONS, PORTRAIT_STYLE_RULE_DEFAULT_PROPS, portraitPresetKeys } from './style-rule-props'
 
 test('an empty record gives the defaults, which the default rule holds switched off', () => {
   const rule = propsToRule({})
@@ -10,6 +12,11 @@ test('an empty record gives the defaults, which the default rule holds switched 
   expect(DEFAULT_RULE).toMatchObject({ enabled: false, speakingStateEnabled: false })
   expect(DEFAULT_RULE.focusMotion).toEqual({ ...rule.focusMotion, cameraCenterPosition: undefined })
   expect(DEFAULT_RULE.focusMotion.real.motion).toEqual({ mode: 'smooth', duration: 0.8, arc: 0.1, roll: 1 })
+})
+
+test('wrong types and hostile keys do no harm', () => {
+  const authored = { ...PORTRAIT_STYLE_RULE_DEFAULT_PROPS, expressionTransitionMode: 'custom' }
+  expect(hostileResolvingFaults((props) => propsToRule(readRecord(props)), authored)).toEqual([])
 })
 
 test('every section takes its own fields and no others', () => {

@@ -1,4 +1,4 @@
-import { clamp, isFiniteNumber } from '@engine/base/numbers'
+import { clamp, isFiniteNumber, positiveOr } from '@engine/base/numbers'
 import { ownValue } from '@engine/base/records'
 import type {
   CameraStaging,
@@ -29,7 +29,7 @@ const DEFAULT_NAMES = { staging: '双人对话', left: '左', right: '右' }
 const STAGE_MIDDLE = 50
 
 export function clampDepth(value: unknown): number {
-  const depth = isFiniteNumber(value) && value > 0 ? value : 1
+  const depth = positiveOr(value, 1)
   return roundLayoutNumber(clamp(depth, CAMERA_STAGING_DEPTH_MIN, CAMERA_STAGING_DEPTH_MAX), 3)
 }
 

@@ -8,6 +8,7 @@ import type {
 } from '@engine/types/character-record'
 import type { DifferentialPortraitConfig, DifferentialRectOverrides } from '@engine/types/portrait'
 import { mapValues } from '../members'
+import { readText } from '../read'
 import { type AssemblyCatalogue, normalizeDifferentialAssemblyCorrections, shareAssemblyCatalogue } from './assembly'
 import { differentialPortraitAssemblySelections } from './differential'
 import { portraitRectInCanvas, presentationRectOverrides, resolvePortraitCanvas } from './pose-canvas'
@@ -82,7 +83,7 @@ function buildAssembly(
 ): ExpressionPoses['assembly'] {
   const authored = character.differentialPortraitAssembly
   const poses = Object.fromEntries(characterPoses(character).map((pose) => [pose.id, pose]))
-  const defaultPoseId = ownValue(poses, authored?.defaultPoseId ?? '')?.id ?? presentation.groupId
+  const defaultPoseId = ownValue(poses, readText(authored?.defaultPoseId))?.id ?? presentation.groupId
   const rectsByPose = presentationRectOverrides(presentation)
   const inCanvas = (rects: DifferentialRectOverrides) => mapValues(rects, (rect) => portraitRectInCanvas(rect, canvas))
 

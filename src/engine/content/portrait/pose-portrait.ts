@@ -31,7 +31,7 @@ export interface PoseLook {
 }
 
 /** Normalises a private copy of a portrait and freezes it, so that any number of lines can hold the same one. */
-export function toSharedPortrait(raw: object): DifferentialPortraitConfig | undefined {
+function toSharedPortrait(raw: object): DifferentialPortraitConfig | undefined {
   const portrait = deepFreeze(normalizeDifferentialPose(structuredClone(raw)))
   portrait?.layers.forEach(shareDifferentialLayer)
   return portrait

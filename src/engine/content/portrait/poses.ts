@@ -1,5 +1,6 @@
 import { isRecord } from '@engine/base/records'
 import type { CharacterRecord, DifferentialAssemblySlot, DifferentialPose } from '@engine/types/character-record'
+import { optionalText } from '../optional-fields'
 import { DEFAULT_SLOT_KIND } from './assembly'
 import { differentialPortraitVariantKey } from './differential-layer'
 
@@ -16,7 +17,7 @@ export function characterPoses({ differentialPortraitGroups: groups }: Character
         ...pose,
         layers: pose.layers
           .filter((layer) => hasId(layer) && Array.isArray(layer.options))
-          .map((layer) => ({ ...layer, options: layer.options.filter(hasId) })),
+          .map((layer) => ({ ...layer, slotKey: optionalText(layer.slotKey), options: layer.options.filter(hasId) })),
       }))
     posesOfGroups.set(groups, poses)
   }

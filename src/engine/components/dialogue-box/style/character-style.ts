@@ -1,5 +1,6 @@
 import { createLogger } from '@engine/base/log'
 import { deepMerge } from '@engine/base/records'
+import { readCharacters } from '@engine/content/character/record'
 import { readRecord, readTrimmed } from '@engine/content/read'
 import type { CharacterDialogueStyleRef } from '@engine/types/dialogue-style'
 import type { QEVEngine } from '@engine/types/engine'
@@ -44,7 +45,9 @@ export async function applyCharacterDialogueStyle(
   characterId: string | null | undefined,
   isCurrent: () => boolean = () => true,
 ): Promise<void> {
-  const character = characterId ? dataSource.getCharacters?.().find(({ id }) => id === characterId) : undefined
+  const character = characterId
+    ? readCharacters(dataSource.getCharacters?.()).find(({ id }) => id === characterId)
+    : undefined
   const ref = parseCharacterDialogueStyleRef(character?.dialogueStyle)
   const style = ref && (await loadCharacterStyle(dataSource, ref))
   if (!isCurrent() || !setCharacterDialogueBoxVisualUIStyle(engine, style)) return

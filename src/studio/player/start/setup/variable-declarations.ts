@@ -1,4 +1,6 @@
 import { ownValue } from '@engine/base/records'
+import { resolveCharacterAttributeValue } from '@engine/content/character/attributes'
+import { readCharacters } from '@engine/content/character/record'
 import type { CharacterRecord } from '@engine/types/character-record'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { ManifestDataSource } from '@engine/types/project'
@@ -18,7 +20,7 @@ export interface VariableDeclarations {
 export function readVariableDeclarations(dataSource: ManifestDataSource): VariableDeclarations {
   return {
     variables: dataSource.getVariableDeclarations?.() ?? [],
-    characters: dataSource.getCharacters?.() ?? [],
+    characters: readCharacters(dataSource.getCharacters?.()),
     attributeTemplate: dataSource.getCharacterAttributeTemplate?.() ?? [],
   }
 }
@@ -87,15 +89,12 @@ function shouldResetVariableOnLaunch({ kind, resetOnLaunch, persistence }: Proje
 
 /** Every character has one variable for each attribute of the template. */
 function characterAttributes({ characters, attributeTemplate }: VariableDeclarations) {
-  return characters.flatMap(({ id, attributeValues }) =>
-    attributeTemplate.map(({ name, defaultValue, legacyNames }) => {
-      const own = ownValue(attributeValues, name)
-      return {
-        name: `${id}.${name}`,
-        value: own === undefined ? defaultValue : own,
-        legacyNames: legacyNames?.map((legacyName) => `${id}.${legacyName}`),
-      }
-    }),
+  return characters.flatMap((character) =>
+    attributeTemplate.map(({ name, legacyNames }) => ({
+      name: `${character.id}.${name}`,
+      value: resolveCharacterAttributeValue(character, name, attributeTemplate),
+      legacyNames: legacyNames?.map((legacyName) => `${character.id}.${legacyName}`),
+    })),
   )
 }
 

@@ -1,23 +1,11 @@
-import { isRecord } from '@engine/base/records'
+import { readCharacters } from '@engine/content/character/record'
 import { readText } from '@engine/content/read'
 import type { BlockProps, ChapterCompileContext } from '@engine/types/chapter'
 import type { CharacterExpression, CharacterRecord, CharacterTarget } from '@engine/types/character-record'
 import type { CharacterGlobalSettings } from '@engine/types/project-meta'
 
-/** Portraits are remembered per character record, so a completed record must be the same one at every line. */
-const completedLists = new WeakMap<readonly CharacterRecord[], readonly CharacterRecord[]>()
-
-/** The project's characters, each with a list of expressions: one who only speaks may be stored without. */
 export function getCharacters(context: ChapterCompileContext | undefined): readonly CharacterRecord[] {
-  const stored = context?.dataSource?.getCharacters?.()
-  if (!stored) return []
-  const characters =
-    completedLists.get(stored) ??
-    stored
-      .filter((character): boolean => isRecord(character))
-      .map((character) => (Array.isArray(character.expressions) ? character : { ...character, expressions: [] }))
-  completedLists.set(stored, characters)
-  return characters
+  return readCharacters(context?.dataSource?.getCharacters?.())
 }
 
 export function getCharacterGlobalSettings(context: ChapterCompileContext | undefined): CharacterGlobalSettings {
