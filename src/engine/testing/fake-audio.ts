@@ -113,6 +113,11 @@ export class FakeAudioPlayer implements AudioPlayer {
     }, FAKE_LOAD_MS)
   }
 
+  /** The connection is lost in the middle of a stream. */
+  breakOff(): void {
+    this.events.emit('loaderror', { error: 2 })
+  }
+
   unload(): void {
     this.halt()
     this.loaded = false

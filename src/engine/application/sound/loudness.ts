@@ -52,13 +52,21 @@ export function resolveVoiceBlipGain(state: SoundState): number {
   )
 }
 
+function isPlayerSilenced(state: SoundState, player: SoundPlayer): boolean {
+  return isOutputSilenced(state) || player.individuallyMuted
+}
+
+function resolveOutputGain(state: SoundState, player: SoundPlayer): number {
+  if (isPlayerSilenced(state, player)) return 0
+  const masterVolume = player.audio.streaming ? 1 : state.masterVolume
+  return masterVolume * Math.max(1, resolveAuthorBaseGain(state, player.type))
+}
+
 /** A sound with a gain node is silenced there; only a stream without one has its media element muted. */
 export function syncPlayerOutput(state: SoundState, player: SoundPlayer): void {
   const { audio, output } = player
-  const silenced = isOutputSilenced(state) || player.individuallyMuted
-  const masterVolume = audio.streaming ? 1 : state.masterVolume
-  audio.muteMediaElement(silenced && !output)
-  output?.set(silenced ? 0 : masterVolume * Math.max(1, resolveAuthorBaseGain(state, player.type)))
+  audio.muteMediaElement(!output && isPlayerSilenced(state, player))
+  output?.set(resolveOutputGain(state, player))
 }
 
 /** Keeps a start that can no longer be called off from being heard. The next sync undoes it. */
@@ -94,7 +102,7 @@ export function connectLoadedPlayerOutput(state: SoundState, player: SoundPlayer
   try {
     player.output = audio.connectOutput()
     syncPlayerOutput(state, player)
-    log.debug(`🎚️ [音频系统] 音频增益调整完毕 (gain=${resolveAuthorBaseGain(state, player.type)})`)
+    log.debug(`🎚️ [音频系统] 音频增益调整完毕 (gain=${resolveOutputGain(state, player)})`)
   } catch (error) {
     log.warn(`[音频系统] ${formattedId} 无法接入作者增益，已按最高 100% 播放`, error)
   }

@@ -62,7 +62,14 @@ export function playWithNewPlayer(
   const onLoaded = () => completeLoad(state, player, track)
   const onFailed = (failure: AudioPlayerFailure) => failLoad(state, player, track, failure)
   if (prepared) {
-    prepared.ready.then(onLoaded, (error: unknown) => onFailed({ error }))
+    prepared.ready.then(
+      () => {
+        // A stream can still break off, and the preload has stopped listening.
+        player.audio.on('loaderror', onFailed)
+        onLoaded()
+      },
+      (error: unknown) => onFailed({ error }),
+    )
     return
   }
   player.audio.on('load', onLoaded)

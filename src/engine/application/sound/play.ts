@@ -62,10 +62,17 @@ export async function play(state: SoundState, command: PlayCommand): Promise<voi
   playWithNewPlayer(state, address, request, command.callback)
 }
 
+/** Takes the start that was made earlier for the answer to the latest command, so that its end counts. */
+function keepEarlierStart(state: SoundState, player: SoundPlayer): void {
+  player.issuedStartToken = player.startToken
+  settleSeekSoundMaterialization(state, player, player.generation)
+}
+
 function adjustInPlace(state: SoundState, player: SoundPlayer, track: SoundTrack, startOffset?: number): void {
   const { audio } = player
+  keepEarlierStart(state, player)
   function adjust(): void {
-    const volume = resolvePlayerVolume(state, track)
+    const volume = resolvePlayerVolume(state, state.trackOf(player))
     audio.setLoop(track.loop ?? false)
     if (!audio.isFadingTo(volume)) audio.setVolume(volume)
     syncPlayerOutput(state, player)
@@ -90,6 +97,8 @@ async function playAgain(state: SoundState, player: SoundPlayer, request: Pendin
     deferForSuspension(state, player)
     log.debug(`⏳ [音频系统] 音轨仍在解码，登记待播参数等待完成: ${formattedId}`)
   } else if (deferForSuspension(state, player)) {
+    // A start that was being stopped is still under way: the suspension passed it over.
+    audio.pause()
     if (request.startOffset) seekPlayerToOffset(player, request.startOffset)
     log.debug(`⏸️ [音频系统] 类型 ${player.type} 已暂停，延后播放: ${formattedId}`)
   } else if (audio.starting) {
@@ -102,7 +111,7 @@ async function playAgain(state: SoundState, player: SoundPlayer, request: Pendin
 }
 
 function playOnceSettled(state: SoundState, player: SoundPlayer, command: PlayCommand): void {
-  const { startToken, generation } = player
+  const { startToken } = player
   silencePlayerOutput(player)
   whenPlayerSettled(
     player,
@@ -113,8 +122,8 @@ function playOnceSettled(state: SoundState, player: SoundPlayer, command: PlayCo
       // The earlier start stands in for this one, and its fade-in may have left it at volume 0.
       applyLoudness(state, player)
       syncPlayerOutput(state, player)
-      if (player.startToken === startToken) player.issuedStartToken = startToken
-      settleSeekSoundMaterialization(state, player, generation)
+      if (player.startToken === startToken) keepEarlierStart(state, player)
+      else settleSeekSoundMaterialization(state, player, player.generation)
     },
   )
   log.debug(`⏳ [音频系统] 音轨 ${player.formattedId} 正在开播途中，等它稳定后按新的参数重新开播`)

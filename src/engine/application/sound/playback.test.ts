@@ -48,6 +48,21 @@ test.each([
   expect(audio.player('theme').positionMs).toBe(positionMs + 1000)
 })
 
+test.each(['fading out', 'starting'])('music kept by skipIfSame while %s is over at its end', async (moment) => {
+  const { sound, audio, pass, cue, start } = createTestSound()
+  audio.startDelayMs = moment === 'starting' ? 100 : 0
+  await start(ENDING)
+  if (moment === 'fading out') sound.stop('BGM', 'bgm', 500)
+  cue(ENDING, { skipIfSame: true })
+  await pass(1000)
+  expect(audio.heard()).toEqual({ ending: 1 })
+  await pass(FAKE_DURATION_MS)
+  await sound.pause('BGM', 'bgm')
+  await sound.resume('BGM', 'bgm')
+  await pass(1000)
+  expect(audio.heard()).toEqual({})
+})
+
 test('skipIfSame resumes a paused file, and another file replaces it', async () => {
   const { sound, audio, pass, cue, start } = createTestSound()
   await start(THEME)
@@ -169,6 +184,19 @@ test.each([
   await pass()
   expect(audio.heard()).toEqual(heard)
 })
+
+test.each([false, true])(
+  'a stream that breaks off is loaded afresh by the next play: preloaded %s',
+  async (preloaded) => {
+    muteConsole('error')
+    const { sound, audio, start } = createTestSound()
+    if (preloaded) void sound.preloadAudio('ending', new AbortController().signal, ENDING)
+    await start(ENDING)
+    audio.player('ending').breakOff()
+    await start(ENDING, { skipIfSame: true })
+    expect(audio.players.map(({ playing }) => playing)).toEqual([false, true])
+  },
+)
 
 test('only the newest ended effects stay loaded', async () => {
   const { audio, pass, start } = createTestSound()

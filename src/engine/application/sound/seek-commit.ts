@@ -4,7 +4,7 @@ import { play, resume } from './play'
 import { discardSeekSoundTransaction } from './seek-recording'
 import { FORMATTED_SOUND_ID, IS_SOUND_ID_KIND_OF_TYPE, SOUND_ID_WITHOUT_TYPE_PREFIX } from './sound-id'
 import type { SeekSoundIntent, SeekSoundTransaction, SoundState } from './state'
-import { isSoundPlaybackActiveOrPending, pause, stop } from './stop'
+import { pause, stop } from './stop'
 import { loadTrack } from './tracks'
 import { applyStoryVolume } from './volumes'
 
@@ -83,8 +83,8 @@ function landPaused(state: SoundState, { type, id, playTrack, skipIfSame }: Seek
   const formattedId = FORMATTED_SOUND_ID(type, id)
   const player = state.players.get(formattedId)
   const uri = playTrack?.uri ?? ''
-  const isSameFile =
-    skipIfSame && player?.address === state.resolveAssetURL(uri) && isSoundPlaybackActiveOrPending(state, player)
+  // A stopped player does not count, even when the sound is paused: an earlier seek may have left another file there.
+  const isSameFile = skipIfSame && player?.engaged && player.address === state.resolveAssetURL(uri)
   if (!playTrack || isSameFile) {
     pause(state, type, id)
     return

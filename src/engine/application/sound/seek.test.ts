@@ -67,6 +67,28 @@ test.each([
   expect(sound.getSoundPlayback('BGM', 'bgm')).toEqual({ uri, positionMs })
 })
 
+test('music found paused by two seeks in turn resumes as the file of the second', async () => {
+  const { sound, audio, pass } = await seek('full-replay', [play(ENDING, true), pause])
+  sound.beginSeekSoundTransaction({ replayMode: 'full-replay' })
+  for (const step of [play(THEME, true), pause]) step(sound)
+  await sound.completeSeekSoundTransaction()
+  await sound.resume('BGM', 'bgm')
+  await pass(FAKE_LOAD_MS)
+  expect(audio.heard()).toEqual({ rain: 1, theme: 1 })
+})
+
+test('music that a seek kept while it was starting is not called off once it sounds', async () => {
+  const { sound, audio, pass, start } = createTestSound()
+  audio.startDelayMs = 100
+  await start(THEME)
+  sound.beginSeekSoundTransaction()
+  play(THEME, true)(sound)
+  await sound.completeSeekSoundTransaction()
+  await pass(1000)
+  sound.discardSeekSoundTransaction()
+  expect(audio.heard()).toEqual({ theme: 1 })
+})
+
 test.each([
   ['calls off music that is still loading', ENDING, 0, {}],
   ['leaves music that has loaded', ENDING, FAKE_LOAD_MS, { ending: 0.5 }],

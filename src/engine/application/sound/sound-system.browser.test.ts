@@ -67,6 +67,18 @@ test('looping music fades in, outlasts its file, pauses, resumes and fades out',
   await hear(1)
 })
 
+test('a loop that is paused while the page is too busy to notice the end of a pass resumes', async () => {
+  const { sound, cue, hear } = setUp()
+  cue(music(0.2, true))
+  await hear(1)
+  const busyUntil = OpenHowler.ctx.currentTime + 0.3
+  while (OpenHowler.ctx.currentTime < busyUntil);
+  await sound.pause('BGM', 'bgm')
+  await hear(0)
+  await sound.resume('BGM', 'bgm')
+  await hear(1)
+})
+
 test.each([
   ['BGM', true],
   ['BGM', false],

@@ -41,7 +41,7 @@ export interface SoundPlayer {
   issuedStartToken?: number
   /** The browser turned that start down. */
   refused: boolean
-  /** A playback runs or is about to. */
+  /** A playback runs, is paused, is held by a suspension, or is on its way to a start. */
   engaged: boolean
   /** A stop arrived while the file was loading. */
   stopRequested: boolean

@@ -8,11 +8,6 @@ import { FORMATTED_SOUND_ID, IS_SOUND_ID_KIND_OF_TYPE, SOUND_ID_WITHOUT_TYPE_PRE
 import type { SoundPlayer, SoundState } from './state'
 import { cancelFadeStop, isLongRunning, unloadPlayer } from './unload'
 
-/** Playing, paused, held by a suspension, or on its way to a start. */
-export function isSoundPlaybackActiveOrPending(state: SoundState, player: SoundPlayer): boolean {
-  return player.engaged || state.pausedPlayers.has(player.formattedId)
-}
-
 export function pause(state: SoundState, type: QEVSoundType, id: string): void {
   const formattedId = FORMATTED_SOUND_ID(type, id)
   const player = state.players.get(formattedId)

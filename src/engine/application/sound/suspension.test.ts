@@ -44,6 +44,19 @@ test('a sound that was just starting is held too', async () => {
   expect(audio.heard()).toEqual({ theme: 1 })
 })
 
+test('a start that was stopped and is asked for again during a suspension is heard after it', async () => {
+  const { sound, audio, pass, cue, start } = createTestSound()
+  audio.startDelayMs = 100
+  await start(THEME)
+  sound.stop('BGM', 'bgm')
+  const release = sound.suspendSoundType('BGM')
+  cue(THEME)
+  await pass(1000)
+  release()
+  await pass(100)
+  expect(audio.heard()).toEqual({ theme: 1 })
+})
+
 test('the sounds of a performance, and only those, pause with its clock and finish their fades', async () => {
   const { engine, sound, audio, pass, cue, start } = createTestSound()
   const clock = engine.getPerformanceClock()

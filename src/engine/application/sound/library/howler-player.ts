@@ -111,7 +111,12 @@ export class HowlerPlayer implements AudioPlayer {
 
   pause(): void {
     this.shouldSound = this.waitsForContext = false
-    this.command(() => this.howl.pause())
+    this.command(() => {
+      this.howl.pause()
+      // The library counts a loop's passes with a timer. Paused while that is overdue, it would never play again.
+      const { positionMs = 0, durationMs } = this
+      if (this.loop && durationMs > 0 && positionMs >= durationMs) this.moveTo(positionMs % durationMs)
+    })
   }
 
   stop(): void {
@@ -124,7 +129,7 @@ export class HowlerPlayer implements AudioPlayer {
       // Left to itself the library restarts a stream from a timer, even when it was stopped in between.
       const wasPlaying = this.howl.playing()
       if (wasPlaying) this.howl.pause()
-      for (const { _id } of this.howl._sounds) this.howl.seek(positionMs / 1000, _id)
+      this.moveTo(positionMs)
       if (wasPlaying) this.howl.play()
     })
   }
@@ -182,6 +187,10 @@ export class HowlerPlayer implements AudioPlayer {
   private catchUp(): void {
     while (!this.howl._playLock && this.waitingCommands.length > 0) this.waitingCommands.shift()?.()
     this.tellBoostContext()
+  }
+
+  private moveTo(positionMs: number): void {
+    for (const { _id } of this.howl._sounds) this.howl.seek(positionMs / 1000, _id)
   }
 
   private playIfWaitingForContext(): void {
