@@ -3,7 +3,13 @@ import { readRecord } from './read'
 /** Leaves out the members that are `undefined`. Shallow, so that shared parts stay shared. */
 export function presentMembers<Value extends object>(record: Value): Value
 export function presentMembers(record: object): object {
-  return Object.fromEntries(Object.entries(record).filter(([, member]) => member !== undefined))
+  // A plain loop, as a replay comes here many times a line. Assigning an authored "__proto__" would set the prototype.
+  const present: Record<string, unknown> = {}
+  for (const key of Object.keys(record)) {
+    const member: unknown = Reflect.get(record, key)
+    if (member !== undefined && key !== '__proto__') present[key] = member
+  }
+  return present
 }
 
 /** Reads every entry of an authored map, leaving out those for which `read` answers `undefined`. */

@@ -14,7 +14,7 @@ import { breakSkipMode, directlySetSkipMode, isInSkipMode } from './modes'
 import { assertFitsSavedExecution, assertFrameRestored, rejectUnreachedArchiveTarget } from './restore/checks'
 import { throwIfAborted } from './run-cycle'
 import { notifySeekEnd } from './seek/commit'
-import { isLastTextNode, isTextSource } from './seek/last-text'
+import { isLastTextNode, isTextReplacedFurtherOut, isTextSource } from './seek/last-text'
 import { recordReplaySafeDialogueExecution } from './seek/narration-island'
 import { playLandedLine } from './seek/narration-rewind'
 import { prepareStageForReplay, publishProgress, yieldForResponsiveSeekIfNeeded } from './seek/replay'
@@ -53,6 +53,7 @@ export async function handleRunNode(
   }
 
   const outer = state.running
+  position.outer = outer
   state.running = position
   try {
     const reachedLive = list === state.queue ? !state.isInSeek : !replayed
@@ -102,8 +103,9 @@ function settleSkipMode(state: RuntimeState, node: OPNode): boolean {
   return isInSkipMode(state) && node.isSkippable(state.engine)
 }
 
-function replay(state: RuntimeState, { list, node, index }: NodePosition, replayEnd = state.seekIndex): OPCompletion {
-  if (isTextSource(node) && isLastTextNode(list, index, replayEnd)) {
+function replay(state: RuntimeState, position: NodePosition, replayEnd = state.seekIndex): OPCompletion {
+  const { list, node, index } = position
+  if (isTextSource(node) && isLastTextNode(list, index, replayEnd) && !isTextReplacedFurtherOut(position)) {
     return node.runImmediatelyAsLastDialogue(state.engine)
   }
   return node.runImmediately(state.engine)
@@ -134,8 +136,9 @@ async function runStack(
       }
 
       const isReplayed = replaysWholeArm || index < (restoreTarget ?? 0)
+      const replayTarget = replaysWholeArm ? undefined : restoreTarget
       const replayEnd = replaysWholeArm ? nodes.length - 1 : restoreTarget
-      await handleRunNode(state, { list: nodes, node, index, replayed: isReplayed }, replayEnd, signal)
+      await handleRunNode(state, { list: nodes, node, index, replayed: isReplayed, replayTarget }, replayEnd, signal)
       throwIfAborted(signal)
       const yielding = yieldForResponsiveSeekIfNeeded(state, isReplayed, signal)
       if (yielding) await yielding

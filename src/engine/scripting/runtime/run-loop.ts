@@ -163,8 +163,10 @@ async function playMainList(state: RuntimeState, current: Run): Promise<void> {
 async function playStep(state: RuntimeState, current: Run, node: OPNode): Promise<void> {
   const { signal, stopBefore } = current
   const replayed = prepareStep(state, node)
-  const position = { list: state.queue, node, index: state.currentCursorIndex, replayed }
-  await handleRunNode(state, position, stopBefore === undefined ? undefined : stopBefore - 1, signal)
+  const replayEnd = stopBefore === undefined ? undefined : stopBefore - 1
+  const replayTarget = replayEnd ?? state.seekIndex
+  const position = { list: state.queue, node, index: state.currentCursorIndex, replayed, replayTarget }
+  await handleRunNode(state, position, replayEnd, signal)
   throwIfAborted(signal)
 
   // No timer or frame may pass before the cursor has moved on: a save made there would run the node twice.

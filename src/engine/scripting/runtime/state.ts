@@ -21,6 +21,10 @@ export interface NodePosition {
   node: OPNode
   index: number
   replayed: boolean
+  /** The index that the replay of this list is bound for. Absent where the whole list lies before the target. */
+  replayTarget?: number
+  /** The running node whose arm or call this list is. */
+  outer?: NodePosition
 }
 
 /** A line of plain narration to go back to, and what to show there. */

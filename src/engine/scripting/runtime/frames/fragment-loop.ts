@@ -58,7 +58,8 @@ async function playNode(state: RuntimeState, call: FragmentCall, node: OPNode, r
   if (!replayed && state.preloader.usesBoundedResourcePreload()) state.preloader.preloadBoundedResources(nodes, index)
 
   const replayEnd = replaysAll ? nodes.length - 1 : replayTarget
-  await handleRunNode(state, { list: nodes, node, index, replayed }, replayEnd, signal)
+  const position = { list: nodes, node, index, replayed, replayTarget: replaysAll ? undefined : replayTarget }
+  await handleRunNode(state, position, replayEnd, signal)
   throwIfAborted(signal)
   const yielding = yieldForResponsiveSeekIfNeeded(state, replayed, signal)
   if (yielding) await yielding

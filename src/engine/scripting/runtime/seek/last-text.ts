@@ -5,7 +5,7 @@ import {
   type OPNode,
   type PerformanceSegmentNode,
 } from '@engine/types/operation'
-import type { RuntimeState } from '../state'
+import type { NodePosition, RuntimeState } from '../state'
 
 /** Whether the node leaves text on screen. */
 export function isTextSource(node: OPNode): node is DialogueNode | PerformanceSegmentNode {
@@ -28,6 +28,16 @@ export function isLastTextNode(list: readonly OPNode[], index: number, last: num
     if (changesText(list[later])) return false
   }
   return index <= end
+}
+
+/**
+ * Whether a list further out has text still to come on its way to the target. Without this, every replayed arm and call
+ * would put its last line on screen. Lists that are replayed whole do not count: they may be left before their end.
+ */
+export function isTextReplacedFurtherOut({ outer }: NodePosition): boolean {
+  if (!outer?.replayed) return false
+  const { list, index, replayTarget = index } = outer
+  return (index < replayTarget && !isLastTextNode(list, index, replayTarget)) || isTextReplacedFurtherOut(outer)
 }
 
 export function isLastDialogueSourceForSeek(state: RuntimeState, node: OPNode): boolean {

@@ -47,6 +47,13 @@ test('a choice at the target is replayed with its arm, and the seek ends after i
   expect(await settle()).toEqual(['replay a', 'replay b', 'last c', 'seek-end=2', 'run d'])
 })
 
+test("an arm's last line stays off the screen when a line further out replaces it before the target", async () => {
+  const { runtime, step, line, choice, settle } = createTestRuntime()
+  const nested = choice('door', [choice('stairs', [line('a')])])
+  void runtime.addOPNode([nested, line('b'), choice('window', [line('c')]), step('d'), line('e')]).run(3)
+  expect(await settle()).toEqual(['replay a', 'last b', 'last c', 'run d', 'run e'])
+})
+
 test('a seek stops at an undecided choice and goes on to its target after the answer', async () => {
   const { runtime, step, line, choice, settle, traceEvents } = createTestRuntime()
   traceEvents('seek-start', 'seek-end')
