@@ -5,6 +5,7 @@ import { useCallback, useEffect, useState } from 'react'
 import { BootScreen } from './boot/boot-screen'
 import { loadProject } from './boot/load-project'
 import { DEFAULT_PLAYER_BACKGROUND_COLOR, loadPlayerConfig } from './project/player-config'
+import { prefetchEngineCode } from './stage/engine-code'
 import { PlayerStage } from './stage/player-stage'
 
 const log = createLogger('[Player]')
@@ -28,6 +29,7 @@ export function PlayerApp() {
       setVerboseLogging(config.debug === true)
       document.title = config.title
       setBackgroundColor(config.backgroundColor)
+      prefetchEngineCode()
       setState({ kind: 'ready', ctx: await loadProject(config) })
     } catch (error) {
       fail(error)

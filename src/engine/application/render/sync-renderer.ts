@@ -1,5 +1,6 @@
-// Registers the filter pipe, which the library would otherwise import during its asynchronous start.
-import 'pixi.js/browser'
+// Registers the filter pipe, which the library would otherwise import during its asynchronous start. Its entry for
+// browsers would do so too, but brings pointer events and accessibility along.
+import 'pixi.js/filters'
 import './renderer-defaults'
 import { AbstractRenderer, type Texture, unpremultiplyAlpha, type WebGLOptions, WebGLRenderer } from 'pixi.js'
 

@@ -9,7 +9,7 @@ const log = createLogger('[QEVSprite]')
  * to its parent; from then on it moves with the parent.
  */
 export class CrossfadeGhost {
-  readonly root = new Container({ label: 'crossfade-ghost', eventMode: 'none' })
+  readonly root = new Container({ label: 'crossfade-ghost' })
   private elapsedMs = 0
   private isLocked = false
   private isDisposed = false
