@@ -1,62 +1,102 @@
-import { readRecord } from '@engine/content/read'
-import { convertBlocksToOPNodes } from '@engine/scripting/compiler/compile'
+import { collectArchiveState } from '@engine/application/archive/archive-state'
 import { block } from '@engine/scripting/compiler/test-blocks'
-import { createStoryGame, line } from '@engine/testing/story-game'
+import { snapshotArchiveForRestore } from '@engine/scripting/runtime/restore/archive-snapshot'
 import type { ChapterBlock } from '@engine/types/chapter'
+import { QEVEngineSubSystem } from '@engine/types/engine'
+import type { OPNode } from '@engine/types/operation'
 import { expect, test } from 'vitest'
+import { openGame } from '../tests/stage/game'
+import { compile, say, scene, speak } from '../tests/stage/sample'
+import { elapsedMs, median, report } from './figures'
+import { retainedBytes } from './heap'
 
-const OPERATIONS_PER_ROUND = 20
+const LENGTHS = [5_000, 10_000, 20_000]
+const REPEATS = 3
+const UNITS = { compile: 'ms', 'seek to the end': 'ms', 'restore a save at the end': 'ms', memory: 'MB' }
+const FIRST_LINE = '始'
+const LAST_LINE = '终'
 
-/** Rounds of one choice, one condition and variable writes. The arms' operations come on top of the count. */
-function generateStory(operations: number): ChapterBlock[] {
-  const add = (key: string) => block('setver', { key, op: '+=', aLit: '1' })
-  const blocks = Array.from({ length: operations / OPERATIONS_PER_ROUND }, (_, round) => [
+type Sample = Record<keyof typeof UNITS, number>
+
+const add = (key: string) => block('setver', { key, op: '+=', aLit: '1' })
+
+/** Every text is new, as in a real story: nothing can be answered from a cache of lines. */
+function round(index: number): ChapterBlock[] {
+  const text = (step: number) =>
+    `第${index}天的第${step}封信，[wait=200]还是[color=#9fb4dc]没有[/color]写上收信人的地址。`
+  return [
+    scene({ sceneId: index % 2 ? 'station' : 'post-office' }),
+    ...[0, 1, 2].flatMap((step) => [
+      say(text(step)),
+      speak('tang', step % 2 ? 'laugh' : 'calm', 'left', text(step + 3)),
+      speak('mio', step % 2 ? 'smile' : 'letter', 'right', text(step + 6)),
+      add(`counter${(index + step) % 200}`),
+    ]),
     block('choiceStart'),
-    block('choiceOption', { text: 'left' }),
-    add('left'),
-    block('choiceOption', { text: 'right' }),
-    add('right'),
+    block('choiceOption', { text: '寄出' }),
+    add('sent'),
+    say(text(9)),
+    block('choiceOption', { text: '留下' }),
+    add('kept'),
     block('choiceEnd'),
-    block('conditionStart', { expression: `left > ${round % 7}` }),
+    block('conditionStart', { expression: `sent > ${index % 7}` }),
     add('ahead'),
     block('conditionElse'),
     add('behind'),
     block('conditionEnd'),
-    ...Array.from({ length: OPERATIONS_PER_ROUND - 2 }, (_, step) => add(`counter${(round + step) % 200}`)),
-  ])
-  return blocks.flat().map((entry, index) => ({ ...entry, id: `block-${index}` }))
+  ]
 }
 
-async function timed<Result>(work: () => Result): Promise<[ms: string, result: Awaited<Result>]> {
-  const startMs = performance.now()
-  const result = await work()
-  return [`${(performance.now() - startMs).toFixed(0)} ms`, result]
+/** Whole rounds that come nearest to this many operations. Those inside the arms come on top. */
+function generateStory(operations: number) {
+  const operationsPerRound = compile([[...round(0), ...round(1)]]).length - compile([round(0)]).length
+  const rounds = Math.round(operations / operationsPerRound)
+  const blocks = [say(FIRST_LINE), ...Array.from({ length: rounds }, (_, index) => round(index)).flat(), say(LAST_LINE)]
+  return { rounds, blocks: blocks.map((entry, index) => ({ ...entry, id: `block-${index}` })) }
 }
 
-/** Chromium rounds this figure and includes garbage, so it shows only the order of magnitude. */
-function heapSize(): string {
-  const bytes = Number(readRecord(Reflect.get(performance, 'memory')).usedJSHeapSize)
-  return `${(bytes / 2 ** 20).toFixed(0)} MB`
+async function measure(operations: number): Promise<Sample> {
+  const { rounds, blocks } = generateStory(operations)
+  const { engine, restAt, close } = await openGame()
+  const variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
+  const bytesBefore = await retainedBytes()
+
+  let nodes: OPNode[] = []
+  const compileMs = await elapsedMs(() => {
+    nodes = compile([blocks])
+  })
+  const seekMs = await elapsedMs(
+    () => new Promise<void>((onTargetReached) => void engine.reload(nodes, nodes.length - 1, { onTargetReached })),
+  )
+  await restAt(LAST_LINE)
+  const bytesAfter = await retainedBytes()
+  const save = snapshotArchiveForRestore(JSON.parse(JSON.stringify(await collectArchiveState(engine))))
+
+  // New nodes, as after a new start: the played ones have their signatures worked out already.
+  void engine.reload(compile([blocks]))
+  await restAt(FIRST_LINE)
+  const restoreMs = await elapsedMs(async () => expect(await engine.reloadFromArchive(save)).toBe(true))
+  await restAt(LAST_LINE)
+  expect(variables.getValue('sent')).toBe(rounds)
+  close()
+
+  const memory = (bytesAfter - bytesBefore) / 1e6
+  return { compile: compileMs, 'seek to the end': seekMs, 'restore a save at the end': restoreMs, memory }
 }
 
-test('compiling, seeking and restoring cost in proportion to the length of the story', async () => {
-  const rows: string[] = []
-  for (const operations of [5_000, 10_000, 20_000]) {
-    const blocks = generateStory(operations)
-    const [compile, compiled] = await timed(() => convertBlocksToOPNodes(blocks, { currentFragmentId: 'main' }))
-    const nodes = [...compiled, line('end')]
-    const game = createStoryGame()
-
-    const [seek] = await timed(
-      () => new Promise<void>((onTargetReached) => void game.engine.reload(nodes, operations, { onTargetReached })),
-    )
-    expect(await game.waitsAt()).toBe('end')
-    const save = await game.save()
-    const [restore, restored] = await timed(() => game.engine.reloadFromArchive(save))
-    expect(restored).toBe(true)
-    expect(await game.waitsAt()).toBe('end')
-    expect(game.variables.getValue('left')).toBe(operations / OPERATIONS_PER_ROUND)
-    rows.push(`${operations} operations: compile ${compile}, seek ${seek}, restore ${restore}, heap ${heapSize()}`)
+test('long stories in the whole engine', async () => {
+  // The first story also pays for compiling the engine's own code.
+  await measure(1_000)
+  const runs: { operations: number; sample: Record<string, number> }[] = []
+  // In turns, so that a busy moment of the machine does not fall on one length alone.
+  for (let repeat = 0; repeat < REPEATS; repeat++) {
+    for (const operations of LENGTHS) runs.push({ operations, sample: await measure(operations) })
   }
-  console.info(rows.join('\n'))
+  for (const [figure, unit] of Object.entries(UNITS)) {
+    const at = (length: number) =>
+      median(runs.flatMap(({ operations, sample }) => (operations === length ? (sample[figure] ?? []) : [])))
+    for (const length of LENGTHS)
+      report(`story: ${figure}, ${length.toLocaleString('en')} operations`, unit, at(length))
+    report(`story: ${figure}, growth over 4 times the length`, 'x', at(20_000) / at(5_000))
+  }
 })

@@ -8,12 +8,12 @@ import { QEVObjectType } from '@engine/types/kinds'
 import { QEV_SPRITE_ID_WITH_SCENE } from '@engine/types/render'
 import { Container, Sprite, Texture } from 'pixi.js'
 import { onTestFinished, test } from 'vitest'
+import { median, msPerCall, report } from './figures'
 
 const LAYER_DISTANCES = [8, 4, 2, 1]
 const CHARACTER_DISTANCES = Array.from({ length: 16 }, (_, index) => 2 - index / 16)
-const ROUNDS = 30
-/** The page's timer is too coarse for one frame. */
-const FRAMES_PER_ROUND = 20
+const ROUNDS = 41
+const FRAMES_PER_ROUND = 50
 
 type DrawFrame = (cameraX: number) => void
 
@@ -54,21 +54,22 @@ function bareFrame(): DrawFrame {
   }
 }
 
-async function medianFrameMs(draw: DrawFrame): Promise<number> {
-  const rounds: number[] = []
-  for (let round = 0; round < ROUNDS; round++) {
-    const startMs = performance.now()
-    for (let frame = 0; frame < FRAMES_PER_ROUND; frame++) draw(-frame)
-    rounds.push((performance.now() - startMs) / FRAMES_PER_ROUND)
-    // Lets the drawing catch up, so that the next round measures script and no waiting.
-    await new Promise(requestAnimationFrame)
-  }
-  return rounds.sort((a, b) => a - b)[ROUNDS / 2] ?? Number.NaN
+async function frameMs(draw: DrawFrame): Promise<number> {
+  // Lets the drawing catch up, so that the round measures script and no waiting.
+  await new Promise(requestAnimationFrame)
+  return msPerCall(FRAMES_PER_ROUND, (frame) => draw(-frame))
 }
 
-test('script time per frame: four scene layers, twenty sprites in all, under a moving camera', async () => {
-  const engineMs = await medianFrameMs(await engineFrame())
-  const bareMs = await medianFrameMs(bareFrame())
-  const ratio = (engineMs / bareMs).toFixed(1)
-  console.info(`engine ${engineMs.toFixed(3)} ms, bare renderer ${bareMs.toFixed(3)} ms, ratio ${ratio}`)
+test('four scene layers, twenty sprites in all, under a moving camera', async () => {
+  const drawEngine = await engineFrame()
+  const drawBare = bareFrame()
+  const engineMs: number[] = []
+  const bareMs: number[] = []
+  for (let round = 0; round < ROUNDS; round++) {
+    engineMs.push(await frameMs(drawEngine))
+    bareMs.push(await frameMs(drawBare))
+  }
+  report('stage: script per frame, engine', 'ms', ...engineMs)
+  report('stage: script per frame, bare renderer', 'ms', ...bareMs)
+  report('stage: engine over bare renderer', 'x', median(engineMs) / median(bareMs))
 })

@@ -2,22 +2,37 @@ import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
 import { launchOptions } from '../scripts/chromium.mjs'
 import testConfig from '../vitest.config.ts'
+import { BENCH_PLAYER } from './places.mjs'
 
-/** Benchmarks print their numbers and assert no times. They run as tests only to have the test engine. */
+/** Benchmarks assert no times. They run as tests to have the tests' stages and pages; run.mjs prints their figures. */
 export default defineConfig({
   resolve: testConfig.resolve,
   optimizeDeps: testConfig.optimizeDeps,
   cacheDir: 'node_modules/.vite/bench',
   test: {
-    include: ['bench/*.browser.bench.ts'],
-    env: testConfig.test?.env,
-    testTimeout: 180_000,
-    browser: {
-      enabled: true,
-      headless: true,
-      screenshotFailures: false,
-      provider: playwright({ launchOptions: launchOptions() }),
-      instances: [{ browser: 'chromium' }],
-    },
+    env: { ...testConfig.test?.env, QEV_PLAYER_BUILD: BENCH_PLAYER },
+    reporters: 'dot',
+    silent: 'passed-only',
+    // One at a time, or they would measure each other.
+    fileParallelism: false,
+    testTimeout: 600_000,
+    hookTimeout: 60_000,
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: 'engine',
+          include: ['bench/*.browser.bench.ts'],
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({ launchOptions: launchOptions() }),
+            instances: [{ browser: 'chromium' }],
+          },
+        },
+      },
+      { extends: true, test: { name: 'page', include: ['bench/*.page.bench.ts'], sequence: { groupOrder: 1 } } },
+    ],
   },
 })

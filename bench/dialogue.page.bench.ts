@@ -1,0 +1,77 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { expect, test } from 'vitest'
+import { setUpPlayer } from '../tests/e2e/player'
+import { say, tell } from '../tests/e2e/tell'
+import { report } from './figures'
+import { countReactCommitsAndLayoutReads, installProbe, watchFirstGlyphs } from './page-probe'
+
+const GLYPHS = 500
+const PRESSES = 15
+const SAMPLE_MS = 1_000
+/** Lets the box come to rest: a press during its fade only hurries that. */
+const READING_MS = 500
+
+const openPlayer = setUpPlayer()
+
+test('a spoken line of 500 glyphs', async () => {
+  const { page, url } = await openPlayer()
+  await page.addInitScript(installProbe)
+  await page.addInitScript(countReactCommitsAndLayoutReads)
+  const props = { characterId: 'tang', showCharacter: false, voiceBlip: true }
+  await tell(page, [{ ...say(''.padEnd(GLYPHS, '潮水退了以后信还在邮筒里')), type: 'dialogue', props }])
+  const browser = await page.context().newCDPSession(page)
+  // Time on the processor, which other programs cannot stretch as they do the clock's.
+  await browser.send('Performance.enable', { timeDomain: 'threadTicks' })
+  await page.goto(url)
+  await page.waitForSelector('.typewriter-char-visible', { state: 'attached' })
+
+  async function totals() {
+    const counts = await page.evaluate(() => ({
+      ...probe,
+      glyphs: document.querySelectorAll('.dialogue-text-content .typewriter-char-visible').length,
+    }))
+    const { metrics } = await browser.send('Performance.getMetrics')
+    const ms = (metric: string) => (metrics.find(({ name }) => name === metric)?.value ?? Number.NaN) * 1e3
+    return { ...counts, scriptMs: ms('ScriptDuration'), taskMs: ms('TaskDuration') }
+  }
+
+  // The box's entrance and the end of the line are no cost of a glyph.
+  await sleep(SAMPLE_MS)
+  const first = await totals()
+  let last = first
+  const scriptMs: number[] = []
+  const taskMs: number[] = []
+  for (;;) {
+    await sleep(SAMPLE_MS)
+    const now = await totals()
+    const glyphs = now.glyphs - last.glyphs
+    if (now.glyphs === GLYPHS || glyphs < 0) break
+    if (glyphs === 0) continue
+    scriptMs.push((now.scriptMs - last.scriptMs) / glyphs)
+    taskMs.push((now.taskMs - last.taskMs) / glyphs)
+    last = now
+  }
+  expect(first.reactCommits, 'React reports its commits').toBeGreaterThan(0)
+  const glyphs = last.glyphs - first.glyphs
+  report('text: script per glyph, line of 500', 'ms', ...scriptMs)
+  report('text: script, style and paint per glyph', 'ms', ...taskMs)
+  report('text: layout reads per glyph', '', (last.layoutReads - first.layoutReads) / glyphs)
+  report('text: React commits per glyph', '', (last.reactCommits - first.reactCommits) / glyphs)
+})
+
+test('from a press to the next line', async () => {
+  const { page, url } = await openPlayer()
+  await page.addInitScript(installProbe)
+  await page.addInitScript(watchFirstGlyphs)
+  const lines = Array.from({ length: PRESSES + 1 }, (_, index) => `第${index}句。`)
+  await tell(page, lines.map(say))
+  await page.goto(url)
+  for (const [index, hasText] of lines.entries()) {
+    if (index > 0) await page.keyboard.press('Enter')
+    await page.locator('.dialogue-text-content[data-typewriter-complete]', { hasText }).waitFor()
+    await page.evaluate((ms) => new Promise((resolve) => setTimeout(resolve, ms)), READING_MS)
+  }
+  const delays = await page.evaluate(() => probe.pressToGlyphMs)
+  expect(delays).toHaveLength(PRESSES)
+  report("text: press to the next line's first glyph", 'ms', ...delays)
+})

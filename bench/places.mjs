@@ -1,0 +1,5 @@
+import { fileURLToPath } from 'node:url'
+
+/** A build of its own, so that measuring neither needs nor disturbs the one in dist. */
+export const BENCH_PLAYER = fileURLToPath(new URL('../.bench/player', import.meta.url))
+export const LAST_RUN = fileURLToPath(new URL('../.bench/last.json', import.meta.url))

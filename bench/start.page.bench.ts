@@ -1,0 +1,59 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join, relative } from 'node:path'
+import { gzipSync } from 'node:zlib'
+import { test } from 'vitest'
+import { setUpPlayer } from '../tests/e2e/player'
+import { report } from './figures'
+import { installProbe, watchFirstGlyphs } from './page-probe'
+import { BENCH_PLAYER } from './places.mjs'
+
+const LOADS = 5
+
+const openPlayer = setUpPlayer()
+
+/** Opens the sample with an empty cache and empty storage. */
+async function loadSample() {
+  const { page, url } = await openPlayer()
+  await page.addInitScript(installProbe)
+  await page.addInitScript(watchFirstGlyphs)
+  await page.goto(url)
+  await page.waitForFunction(() => probe.firstGlyphAtMs)
+  const load = await page.evaluate(() => {
+    const { gameViewAtMs = Number.NaN, firstGlyphAtMs = Number.NaN } = probe
+    const fetched = performance.getEntriesByType('resource').filter(({ startTime }) => startTime < firstGlyphAtMs)
+    return { gameViewAtMs, firstGlyphAtMs, paths: fetched.map(({ name }) => new URL(name).pathname.slice(1)) }
+  })
+  await page.close()
+  return load
+}
+
+function reportSize(name: string, files: string[]): void {
+  const contents = files.map((file) => readFileSync(join(BENCH_PLAYER, file)))
+  const kilobytes = (parts: Buffer[]) => parts.reduce((sum, { length }) => sum + length, 0) / 1e3
+  report(`size: ${name}`, 'kB', kilobytes(contents))
+  report(`size: ${name}, gzip`, 'kB', kilobytes(contents.map((content) => gzipSync(content))))
+}
+
+test('the sample, from its address to its first line', async () => {
+  const loads = []
+  for (let load = 0; load < LOADS; load++) loads.push(await loadSample())
+  report('start: page load to the game view', 'ms', ...loads.map(({ gameViewAtMs }) => gameViewAtMs))
+  report('start: page load to the first line', 'ms', ...loads.map(({ firstGlyphAtMs }) => firstGlyphAtMs))
+
+  const files = readdirSync(BENCH_PLAYER, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map(({ parentPath, name }) => relative(BENCH_PLAYER, join(parentPath, name)).replaceAll('\\', '/'))
+  const page = readFileSync(join(BENCH_PLAYER, 'index.html'), 'utf8')
+  const fetched = new Set(loads.flatMap(({ paths }) => paths))
+  const pageAnd = (isWanted: (file: string) => boolean) =>
+    files.filter((file) => file === 'index.html' || isWanted(file))
+  reportSize(
+    'first chunk',
+    pageAnd((file) => page.includes(file)),
+  )
+  reportSize(
+    'needed for the first line',
+    pageAnd((file) => fetched.has(file)),
+  )
+  reportSize('whole player', files)
+})
