@@ -94,11 +94,8 @@ function characterBase(engine: QEVEngine, id: string): BaseAccess {
 
 function layerBase(engine: QEVEngine, sceneId: string, layerId: string): BaseAccess {
   const director = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
-  // The sprites of a scene without an id carry the default id, but its bases do not.
-  const isUnnamed = sceneId === QEV_DEFAULT_SCENE_ID && director.getLayerBase(undefined, layerId) !== undefined
-  const owner = isUnnamed ? undefined : sceneId
   return {
-    get: () => director.getLayerBase(owner, layerId),
-    set: (patch) => director.setLayerBase(owner, layerId, patch),
+    get: () => director.getLayerBase(sceneId, layerId),
+    set: (patch) => director.setLayerBase(sceneId, layerId, patch),
   }
 }

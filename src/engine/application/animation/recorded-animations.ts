@@ -25,6 +25,8 @@ type RecordedAnimationGroup = Map<LibraryAnimation, () => void>
 /** Plays motions on the animation library and keeps them by id, so that they can be replaced and cancelled. */
 export class RecordedAnimations {
   private readonly groups = new Map<string, RecordedAnimationGroup>()
+  private hasStepped = false
+  private releaseTicker?: () => void
 
   constructor(private readonly engine: QEVEngine) {}
 
@@ -41,6 +43,7 @@ export class RecordedAnimations {
       autoplay: false,
       onUpdate: (timer) => {
         if (!this.isRecorded(id, timer) || timer.currentTime >= timer.duration) return
+        this.keepTickerAwake()
         if (!this.render(id, motion, timer.iterationCurrentTime)) this.end(id, timer)
       },
       onComplete: (timer) => {
@@ -86,6 +89,21 @@ export class RecordedAnimations {
       log.error(`动画更新失败 id=${id}`, error)
       return false
     }
+  }
+
+  /**
+   * The library steps ahead of the stage's ticker in each frame. A ticker that fell asleep after drawing would be
+   * woken too late for the next one, and every other step would go undrawn. It sleeps after a frame without a step.
+   */
+  private keepTickerAwake(): void {
+    this.hasStepped = true
+    this.releaseTicker ??= this.engine.onBeforeRenderFrame(() => {
+      if (!this.hasStepped) {
+        this.releaseTicker?.()
+        this.releaseTicker = undefined
+      }
+      this.hasStepped = false
+    })
   }
 
   private end(id: string, animation: LibraryAnimation): void {

@@ -1,15 +1,20 @@
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { capFrameRate, RenderTickerCoordinator } from './render-ticker'
 
-test('the first frame after an idle time is not held back by the frame-rate cap', () => {
-  let now = 1000
-  let frame: FrameRequestCallback | undefined
+let now: number
+let frame: FrameRequestCallback | undefined
+
+beforeEach(() => {
+  now = 1000
   vi.spyOn(performance, 'now').mockImplementation(() => now)
   vi.stubGlobal('requestAnimationFrame', (callback: FrameRequestCallback) => {
     frame = callback
     return 1
   })
   vi.stubGlobal('cancelAnimationFrame', () => {})
+})
+
+test('the first frame after an idle time is not held back by the frame-rate cap', () => {
   const coordinator = new RenderTickerCoordinator()
   capFrameRate(coordinator.getTicker(), 30)
   coordinator.addBeforeRenderListener(() => {})?.()
@@ -23,4 +28,15 @@ test('the first frame after an idle time is not held back by the frame-rate cap'
   coordinator.destroy()
   expect(remove).not.toThrow()
   expect(coordinator.addBeforeRenderListener(() => {})).toBeUndefined()
+})
+
+test('all listeners are told the same frame time, also after one of them has woken a layer', () => {
+  const coordinator = new RenderTickerCoordinator()
+  const times: number[] = []
+  coordinator.addBeforeRenderListener(() => coordinator.getTicker().add(() => {}))
+  coordinator.addBeforeRenderListener((time) => times.push(time))
+  now = 1020
+  frame?.(1016)
+  expect(times).toEqual([1016])
+  coordinator.destroy()
 })

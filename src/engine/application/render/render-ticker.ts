@@ -30,6 +30,7 @@ export function keepFramePhaseOnRestart(ticker: Ticker): void {
 /** Owns an engine's one ticker, which requests animation frames only while something listens. */
 export class RenderTickerCoordinator implements RenderTickerApi {
   private readonly ticker = new Ticker()
+  private readonly beforeRenderListeners = new Set<{ onFrame(frameTimeMs: number): void }>()
   private destroyed = false
 
   constructor() {
@@ -43,16 +44,25 @@ export class RenderTickerCoordinator implements RenderTickerApi {
 
   addBeforeRenderListener(listener: (frameTimeMs: number) => void): (() => void) | undefined {
     if (this.destroyed) return undefined
-    const onFrame = () => listener(this.ticker.lastTime + this.ticker.elapsedMS)
-    this.ticker.add(onFrame, undefined, UPDATE_PRIORITY.HIGH)
+    const listeners = this.beforeRenderListeners
+    const entry = { onFrame: listener }
+    if (listeners.size === 0) this.ticker.add(this.announceFrame, undefined, UPDATE_PRIORITY.HIGH)
+    listeners.add(entry)
     return () => {
-      if (!this.destroyed) this.ticker.remove(onFrame)
+      if (listeners.delete(entry) && listeners.size === 0) this.ticker.remove(this.announceFrame)
     }
   }
 
   destroy(): void {
     if (this.destroyed) return
     this.destroyed = true
+    this.beforeRenderListeners.clear()
     this.ticker.destroy()
+  }
+
+  private readonly announceFrame = (): void => {
+    // Read once: a listener that wakes a layer restarts the ticker, which moves `lastTime` to the present.
+    const frameTimeMs = this.ticker.lastTime + this.ticker.elapsedMS
+    for (const { onFrame } of this.beforeRenderListeners) onFrame(frameTimeMs)
   }
 }

@@ -1,14 +1,14 @@
 import { createLogger } from '@engine/base/log'
 import { yieldToEventLoop } from '@engine/base/signals'
-import { Texture, type WebGLRenderer } from 'pixi.js'
+import type { Texture, WebGLRenderer } from 'pixi.js'
+import { isUsableTexture } from '../sprite/usable-texture'
 
 const log = createLogger('⚠️ [渲染层]')
 
 const UPLOAD_TIMEOUT_MS = 2000
 
 function needsUpload(renderer: WebGLRenderer, texture: Texture | null | undefined): texture is Texture {
-  if (!texture || texture === Texture.EMPTY || texture.destroyed || texture.source.destroyed) return false
-  return !texture.source._gpuData[renderer.uid]
+  return isUsableTexture(texture) && !texture.source._gpuData[renderer.uid]
 }
 
 /**

@@ -1,5 +1,6 @@
 import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
+import { finiteOr } from '@engine/base/numbers'
 import type { PerformanceClock } from '@engine/base/performance-clock'
 import { type Tween, type TweenGroup, tweenNow, tweenTiming } from '@engine/base/tweens'
 import type { PreviewAnimationHandle, PreviewAnimationSource } from '@engine/types/render'
@@ -105,7 +106,7 @@ export class TweenGroupFreezer implements PreviewAnimationSource {
   }
 
   private seekTween(tween: Tween, elapsedMs: number): void {
-    const offset = Number.isFinite(elapsedMs) ? Math.max(0, elapsedMs) : 0
+    const offset = Math.max(0, finiteOr(elapsedMs, 0))
     const step = offset - (this.previewOffsets.get(tween) ?? 0)
     this.previewOffsets.set(tween, offset)
     const time = this.timeOf(tween)

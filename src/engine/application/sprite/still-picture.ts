@@ -4,6 +4,7 @@ import type { SpriteImageSampling, SpriteSequenceOptions } from '@engine/types/s
 import { Container, Sprite, Texture } from 'pixi.js'
 import { applyImageSampling } from './image-sampling'
 import { retainTextureResidency } from './texture-residency'
+import { isUsableTexture } from './usable-texture'
 
 const NO_SIZE: Readonly<Size> = { width: 0, height: 0 }
 
@@ -53,15 +54,14 @@ export class StillPicture {
 
   /** Missing and empty frames are dropped with their durations. Answers false when none is left. */
   play(frames: readonly Texture[], { fps, frameDurationsMs, loop = true }: SpriteSequenceOptions): boolean {
-    const isUsable = (texture: Texture | undefined) => Boolean(texture) && texture !== Texture.EMPTY
-    const textures = frames.filter(isUsable)
+    const textures = frames.filter(isUsableTexture)
     const [first, ...further] = textures
     if (!first) return false
 
     const releases = further.map(retainTextureResidency)
     this.show(first)
     if (further.length === 0) return true
-    const durations = frameDurationsMs?.filter((_, index) => isUsable(frames[index]))
+    const durations = frameDurationsMs?.filter((_, index) => isUsableTexture(frames[index]))
     this.sequence = { textures, fps, frameDurationsMs: durations, loop, elapsedMs: 0, frameIndex: 0, releases }
     return true
   }

@@ -69,8 +69,9 @@ export class PointerParallax {
     const step = (nowMs: number) => {
       startMs ??= nowMs
       const remaining = Math.max(0, 1 - (nowMs - startMs) / POINTER_RETURN_DURATION_MS) ** 3
-      this.returnFrame = remaining > 0 ? requestAnimationFrame(step) : undefined
+      // Moves first, so that the stage asks for its frame ahead of this one; else every other step goes undrawn.
       this.moveTo(x * remaining, y * remaining)
+      this.returnFrame = remaining > 0 ? requestAnimationFrame(step) : undefined
     }
     this.returnFrame = requestAnimationFrame(step)
   }
