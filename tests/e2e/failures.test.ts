@@ -7,6 +7,7 @@ const openPlayer = setUpPlayer(SMALL_GAME)
 
 const failureOf = (page: Page) => page.locator('main [role="alert"]').textContent()
 const retry = (page: Page) => page.getByRole('button', { name: '重试' }).click()
+const cutShort = (route: Route) => route.fulfill({ contentType: 'text/javascript', body: 'export {' })
 
 async function saveAtTheHarbour(page: Page, url: string) {
   await page.goto(url)
@@ -52,7 +53,7 @@ test('a run that fails some lines after a load ends on the boot screen, and the 
 
 test.each<[string, string, (route: Route) => Promise<void>]>([
   ['script never arrived', 'js', (route) => route.abort()],
-  ['script was cut short', 'js', (route) => route.fulfill({ contentType: 'text/javascript', body: 'export {' })],
+  ['script was cut short', 'js', cutShort],
   ['style sheet never arrived', 'css', (route) => route.abort()],
 ])("the retry starts the game after the engine's %s", async (_, kind, spoil) => {
   const { page, url, errors } = await openPlayer()
@@ -67,6 +68,19 @@ test.each<[string, string, (route: Route) => Promise<void>]>([
   await arrival
   await waitForLine(page, LINES.home)
   expect(errors).toEqual([])
+})
+
+test("one retry is enough after the engine's script and the project were lost together", async () => {
+  const { page, url } = await openPlayer()
+  const script = '**/start-engine-*.js'
+  await page.route(script, cutShort)
+  const mendManifest = await changeFile(page, 'assets/manifest.json', 503)
+  await page.goto(url, { waitUntil: 'networkidle' })
+  expect(await failureOf(page)).toBe('manifest.json 加载失败：HTTP 503')
+
+  await Promise.all([page.unroute(script), mendManifest()])
+  await retry(page)
+  await waitForLine(page, LINES.home)
 })
 
 test.each([false, true])(

@@ -1,0 +1,106 @@
+import type { Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { changeFile, setUpPlayer } from './player'
+import { readOnTo, SMALL_GAME, systemsOf, waitForLine } from './small-game'
+import { say } from './tell'
+
+const openPlayer = setUpPlayer(SMALL_GAME)
+
+const SHELL = 'qev.internal.default-shell'
+const PROGRAM = 'import { useState } from "react"\nexport const visualUI = {}'
+
+const PACKAGES = [
+  {
+    id: SHELL,
+    builtin: true,
+    sdkVersion: '>=1.0.0',
+    studioEntry: 'dist/studio.mjs',
+    contributes: { inputActions: [{ id: `${SHELL}.quick-save`, label: 'Save', defaultKeys: ['F5'] }] },
+  },
+  {
+    id: 'test.town',
+    sdkVersion: '>=2.9.0-beta.1',
+    overrides: ['DialogueBox'],
+    contributes: { dialogueBoxStyles: [{ id: 'wood', name: 'Wood', visualUI: 'dialogue-box' }] },
+    dataDependencies: { items: { contract: 'test.town-items', version: '^1.0.0' } },
+  },
+  { id: 'test.newer', sdkVersion: '^3.0.0' },
+  { id: 'test.faulty', sdkVersion: '*', riskTier: 'none' },
+]
+
+const WOODEN_BOX = {
+  ref: { source: 'extension', extensionId: 'test.town', styleId: 'wood' },
+  dialogueBoxVisualUI: {
+    version: 2,
+    canvas: { width: 960, height: 540 },
+    elements: [
+      {
+        id: 'frame',
+        type: 'dialogue-frame',
+        rect: { x: 80, y: 380, w: 800, h: 140 },
+        props: { runtimeOverride: true, backgroundImage: 'extension-asset://test.town/assets/wood.png' },
+      },
+      { id: 'text', type: 'dialogue-text', rect: { x: 100, y: 400, w: 760, h: 100 } },
+    ],
+  },
+}
+
+const STORY = [
+  { id: 'title', type: 'showExtensionUI', props: { target: 'slot:internal.system.title', modal: 'true' } },
+  say('In town.'),
+  { id: 'map', type: 'showExtensionUI', props: { target: 'test.town/map' } },
+  { id: 'shop', type: 'callExtensionFunction', props: { target: 'test.town/shop' } },
+  say('After the shop.'),
+  { id: 'no-map', type: 'hideExtensionUI', props: { target: 'test.town/map' } },
+  { id: 'ask', type: 'playerInput', props: { variable: 'name', title: 'Your name', confirmText: 'Done' } },
+]
+
+async function shipPackages(page: Page): Promise<void> {
+  const extensions = PACKAGES.map(({ id }) => ({
+    id,
+    manifestPath: `${id}/extension.json`,
+    entryPath: `${id}/dist/index.mjs`,
+  }))
+  await changeFile(page, 'extensions/manifest.json', { extensions })
+  for (const members of PACKAGES) {
+    const manifest = { name: members.id, version: '1.0.0', entry: 'dist/index.mjs', ...members }
+    await changeFile(page, `extensions/${members.id}/extension.json`, JSON.stringify(manifest))
+    await changeFile(page, `extensions/${members.id}/dist/index.mjs`, PROGRAM)
+  }
+  await changeFile(page, 'assets/manifest.json', {
+    systemBindings: { 'internal.system.input': `ui:@${SHELL}/input-dialog` },
+    actionBindings: { [`${SHELL}.quick-save`]: ['F5'] },
+  })
+  await changeFile(page, 'assets/meta.json', {
+    extensionSettings: { 'test.town': { 'test.town.gold': 5 } },
+    personalization: {
+      active: { shellTheme: { source: 'preset', id: 'literary' } },
+      activeParagraphStyle: { source: 'preset', id: 'literary' },
+      activeDialogueStyle: WOODEN_BOX,
+    },
+  })
+  await changeFile(page, 'assets/story.json', { fragments: [{ id: 'main', blocks: STORY }] })
+}
+
+test('a game that ships extension packages plays, saves and loads, and the console names what was left out', async () => {
+  const { page, url, errors } = await openPlayer()
+  const warnings: string[] = []
+  page.on('console', (message) => warnings.push(message.text()))
+  await shipPackages(page)
+  await page.goto(url)
+  await waitForLine(page, 'In town.')
+  await readOnTo(page, 'After the shop.')
+  const systems = await systemsOf(page)
+  await systems.evaluate(({ archive }) => archive.quickSave())
+  await readOnTo(page, 'Your name')
+
+  await page.reload()
+  await waitForLine(page, 'In town.')
+  await page.keyboard.press('F9')
+  await waitForLine(page, 'After the shop.')
+
+  expect(errors).toEqual([])
+  const leftOut = warnings.filter((line) => line.startsWith('[player-extensions]')).join()
+  expect(PACKAGES.map(({ id }) => id).filter((id) => leftOut.includes(id))).toEqual(['test.newer', 'test.faulty'])
+  expect(warnings).toEqual(expect.arrayContaining([expect.stringContaining('test.town/shop')]))
+})
