@@ -49,6 +49,19 @@ test('a motion glides its tween fields, switches the rest at once and ends exact
   expect([camera().zoom, vi.getTimerCount()]).toEqual([3, 0])
 })
 
+test.each<[string, (director: StageDirector) => void]>([
+  ['runs out', passHalf],
+  ['is finished early', (director) => director.camera.finishCurrentAnimation()],
+])('a tone that a motion takes away stays while it fades and is gone when the motion %s', (_, end) => {
+  const { director, camera } = setUp()
+  void director.applyCamera({ colorToneMode: 'sepia', colorToneIntensity: 1 })
+  void director.applyCamera({ colorToneMode: 'none', colorToneIntensity: 0.5 }, { duration: DURATION_MS })
+  passHalf()
+  expect(camera().colorToneMode).toBe('sepia')
+  end(director)
+  expect(camera()).toEqual({ ...DEFAULT_CAMERA, colorToneIntensity: 0.5 })
+})
+
 test('under a paused clock a motion asks for no frames, and afterwards goes on where it was', () => {
   const { director, clock, camera } = setUp()
   void director.applyCamera({ zoom: 2 }, { duration: DURATION_MS })

@@ -60,7 +60,7 @@ export class CameraSubsystem implements StageCameraWriter {
     const curve = resolveCameraEasing(easing)
     const fields = blendedFields(tweenFields)
     const cameraAt = (progress: number) => interpolateCamera(start, target, progress, curve, fields)
-    const finished = this.startMotion(Math.max(1, duration), cameraAt)
+    const finished = this.startMotion(Math.max(1, duration), cameraAt, target)
     this.publishMotionFrame(cameraAt(0))
     return finished
   }
@@ -79,9 +79,8 @@ export class CameraSubsystem implements StageCameraWriter {
     const start = this.getCamera()
     const curve = resolveCameraEasing(options.easing)
     const fields = blendedFields()
-    const finished = this.startMotion(duration, (progress) =>
-      progress < 1 ? interpolateCamera(start, DEFAULT_CAMERA, progress, curve, fields) : { ...DEFAULT_CAMERA },
-    )
+    const cameraAt = (progress: number) => interpolateCamera(start, DEFAULT_CAMERA, progress, curve, fields)
+    const finished = this.startMotion(duration, cameraAt, DEFAULT_CAMERA)
     this.finishCurrentShake()
     return finished
   }
@@ -132,15 +131,20 @@ export class CameraSubsystem implements StageCameraWriter {
     this.shaking?.cancel()
   }
 
-  private startMotion(durationMs: number, cameraAt: (progress: number) => CameraState): Promise<void> {
+  /** Ends on `target` itself, as a replay does: a blend would keep for good the tone or LUT that was only fading. */
+  private startMotion(
+    durationMs: number,
+    cameraAt: (progress: number) => CameraState,
+    target: Readonly<CameraState>,
+  ): Promise<void> {
     this.cancelCurrentAnimation()
     this.motion = new FrameAnimation(this.clock, {
       step: (elapsedMs) => {
-        const progress = Math.min(1, elapsedMs / durationMs)
-        this.publishMotionFrame(cameraAt(progress))
-        return progress === 1
+        const hasEnded = elapsedMs >= durationMs
+        this.publishMotionFrame(hasEnded ? { ...target } : cameraAt(elapsedMs / durationMs))
+        return hasEnded
       },
-      settle: () => this.publishMotionFrame(cameraAt(1)),
+      settle: () => this.publishMotionFrame({ ...target }),
     })
     return this.motion.finished
   }
