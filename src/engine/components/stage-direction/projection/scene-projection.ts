@@ -13,10 +13,9 @@ import type { LayerBase, StageLayer, StageSceneState } from '@engine/types/stage
 import { applyDepthOfField, resolveDepthOfField, resolveRealCameraDepthOfField } from './depth-of-field'
 import { baseOf, patchBase, place } from './placement'
 
-/** A layer with the names under which its base and its sprite are found. */
+/** A layer with the id under which its sprite and its base are found. */
 interface ListedLayer {
   layer: StageLayer
-  key: string
   spriteId: string
 }
 
@@ -34,6 +33,7 @@ export class SceneProjection {
   private readonly bases = new Map<string, LayerBase>()
   private listedScene?: StageSceneState
   private listed = new Map<string, ListedLayer>()
+  private projected?: FollowCameraInput
   private readonly point: RealCameraProjection = { x: 0, y: 0, scale: 1, fade: 1 }
 
   constructor(private readonly engine: QEVEngine) {}
@@ -43,21 +43,22 @@ export class SceneProjection {
   }
 
   getBase(sceneId: string | undefined, layerId: string): LayerBase | undefined {
-    const base = this.bases.get(baseKey(sceneId, layerId))
+    const base = this.bases.get(spriteIdOf(sceneId, layerId))
     return base && { ...base }
   }
 
   writeBase(sceneId: string | undefined, layerId: string, patch: Partial<LayerBase>): void {
-    const key = baseKey(sceneId, layerId)
-    this.bases.set(key, patchBase(this.bases.get(key) ?? baseOf(this.getSprite(sceneId, layerId)), patch))
+    const spriteId = spriteIdOf(sceneId, layerId)
+    this.bases.set(spriteId, patchBase(this.bases.get(spriteId) ?? baseOf(this.getSprite(sceneId, layerId)), patch))
   }
 
   /** Also forgets the bases of layers that the scene no longer lists. */
   project(scene: StageSceneState, input: FollowCameraInput): void {
     if (scene !== this.listedScene) this.list(scene)
     this.placeLayers(input)
-    for (const key of this.bases.keys()) {
-      if (!this.listed.has(key)) this.bases.delete(key)
+    this.projected = input
+    for (const spriteId of this.bases.keys()) {
+      if (!this.listed.has(spriteId)) this.bases.delete(spriteId)
     }
   }
 
@@ -70,16 +71,18 @@ export class SceneProjection {
     const frame = resolveParticleCameraFrame(input)
     const { real } = frame
     const isTargeted = camera.targets.includes('scene')
-    const followsFlatCamera = !real && (isTargeted || portraitCamera.targets.includes('scene'))
+    // Another camera may need another picture though nothing moves: its lenses change too.
+    const hasNewCamera = camera !== this.projected?.camera || portraitCamera !== this.projected.portraitCamera
+    const needsRedraw = hasNewCamera && !real && (isTargeted || portraitCamera.targets.includes('scene'))
     const depthOfField = real
       ? resolveRealCameraDepthOfField(camera, input.realCamera, isTargeted)
       : resolveDepthOfField(camera, portraitCamera, isTargeted, portraitCamera.depthBlurBackground === true)
     const sprites = this.engine.getRenderLayer(QEVRenderLayers.Scene)
 
-    for (const { layer, key, spriteId } of this.listed.values()) {
+    for (const { layer, spriteId } of this.listed.values()) {
       const sprite = sprites.getSprite(spriteId)
       if (!sprite || isCharacterPlaceholder(layer)) continue
-      const base = this.bases.get(key) ?? this.adopt(key, sprite)
+      const base = this.bases.get(spriteId) ?? this.adopt(sprite)
       const { distance } = layer
       let x = base.baseX + layerOffsetPx(layer.offsetXPercent, input.screenWidth)
       let y = base.baseY + layerOffsetPx(layer.offsetYPercent, input.screenHeight)
@@ -97,13 +100,13 @@ export class SceneProjection {
       }
       place(sprite, x, y, base.baseScaleX * zoom, base.baseScaleY * zoom)
       applyDepthOfField(sprite, depthOfField, depth)
-      if (followsFlatCamera) requestRenderInvalidation(sprite.rawSprite)
+      if (needsRedraw) requestRenderInvalidation(sprite.rawSprite)
     }
   }
 
-  private adopt(key: string, sprite: StageSprite): LayerBase {
+  private adopt(sprite: StageSprite): LayerBase {
     const base = baseOf(sprite)
-    this.bases.set(key, base)
+    this.bases.set(sprite.id, base)
     return base
   }
 
@@ -116,17 +119,13 @@ export class SceneProjection {
       ...scene.leavingLayers.map((layer) => listLayer(layer.ownerSceneId, layer)),
       ...scene.layers.map((layer) => listLayer(scene.id, layer)),
     ]
-    this.listed = new Map(layers.map((layer) => [layer.key, layer]))
+    this.listed = new Map(layers.map((layer) => [layer.spriteId, layer]))
     this.listedScene = scene
   }
 }
 
 function listLayer(sceneId: string | undefined, layer: StageLayer): ListedLayer {
-  return { layer, key: baseKey(sceneId, layer.id), spriteId: spriteIdOf(sceneId, layer.id) }
-}
-
-function baseKey(sceneId: string | undefined, layerId: string): string {
-  return `${sceneId ?? '__'}:${layerId}`
+  return { layer, spriteId: spriteIdOf(sceneId, layer.id) }
 }
 
 function spriteIdOf(sceneId: string | undefined, layerId: string): string {

@@ -1,11 +1,15 @@
+import type { EngineFactories } from '@engine/application/engine/engine-parts'
 import { QEVSprite } from '@engine/application/sprite/qev-sprite'
+import { QEVVariableSystem } from '@engine/application/variable/variable-system'
 import { sleep } from '@engine/base/signals'
 import { DEFAULT_REAL_CAMERA } from '@engine/content/stage/camera'
+import { OPExecuteClosure } from '@engine/scripting/operations/execute-closure'
+import { QEVScriptingSystem } from '@engine/scripting/runtime/scripting-system'
 import { createTestStage, pixelAt } from '@engine/testing/test-stage'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { QEVObjectType } from '@engine/types/kinds'
 import { QEV_SPRITE_ID_WITH_SCENE } from '@engine/types/render'
-import type { SceneMouseParallax } from '@engine/types/scene'
+import { QEV_DEFAULT_SCENE_ID, type SceneMouseParallax } from '@engine/types/scene'
 import { Texture } from 'pixi.js'
 import { expect, test, vi } from 'vitest'
 import { StageDirector } from '../stage-director'
@@ -26,9 +30,14 @@ function paint(color: string, width: number, height: number): Texture {
 }
 
 /** A blue post at distance 4 above a red one at distance 1, both 10 wide and beginning at x 100. */
-async function setUp(mouseParallax?: SceneMouseParallax) {
+async function setUp(mouseParallax?: SceneMouseParallax, parts?: Partial<EngineFactories>) {
   const stage = createTestStage({
-    parts: { StageDirector: () => new StageDirector(), stageRender: (engine) => new StageRenderSubsystem(engine) },
+    config: { autoShowSeekLoadingMask: false },
+    parts: {
+      StageDirector: () => new StageDirector(),
+      stageRender: (engine) => new StageRenderSubsystem(engine),
+      ...parts,
+    },
   })
   await stage.engine.initSubSystems()
   const director = stage.engine.getSubSystem(QEVEngineSubSystem.StageDirector)
@@ -176,6 +185,41 @@ test('bound characters are ordered by pose layer, distance and focus, around tho
   ann?.setCharacterPoseLayer(-1)
   director.renderNow()
   expect(order()).toEqual(['ann', 'extra', 'cy', 'bo'])
+})
+
+test('characters that a seek brings on stand in the order of their depth when it ends', async () => {
+  const { director, engine, characters, addCharacter } = await setUp(undefined, {
+    ScriptingSystem: (owner) => new QEVScriptingSystem(owner),
+    VariableSystem: (owner) => new QEVVariableSystem(owner),
+  })
+  const bringOn = () => {
+    for (const id of ['near', 'far']) addCharacter(id)
+    director.bindCharactersForRealCamera({ near: 1, far: 2 })
+  }
+  let orderAtTarget: string[] | undefined
+  const look = () => {
+    orderAtTarget = characters.getOffscreenContainer()?.children.map(({ label }) => label)
+  }
+  await engine.run([new OPExecuteClosure({ closure: bringOn }), new OPExecuteClosure({ closure: look })], 1)
+  expect(orderAtTarget).toEqual(['far', 'near'])
+})
+
+test('a character that moves does not have the scene drawn again, a camera that changes does', async () => {
+  const { director, scene, addCharacter } = await setUp()
+  addCharacter('ann')
+  director.ensureVisibleCharactersCameraBound()
+  const redraw = vi.spyOn(scene, 'markRenderDirty')
+  director.setCharacterBase('ann', { baseX: 30 })
+  expect(redraw).not.toHaveBeenCalled()
+  await director.applyCamera({ vignetteIntensity: 1 })
+  expect(redraw).toHaveBeenCalled()
+})
+
+test('a scene without an id and the default scene have the same sprites, and so the same bases', async () => {
+  const { director } = await setUp()
+  director.applyScene(undefined, [layer('sky', 1)])
+  director.setLayerBase(QEV_DEFAULT_SCENE_ID, 'sky', { baseX: 7 })
+  expect(director.getLayerBase(undefined, 'sky')?.baseX).toBe(7)
 })
 
 test('the real camera projects in depth, while subjects and cover are measured at rest', async () => {

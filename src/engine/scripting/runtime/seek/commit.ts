@@ -107,14 +107,18 @@ async function commitRecordedState(
 
 /** Runs in one go, so that no listener sees half of the new state. */
 function resumePresentation(state: RuntimeState): void {
-  const { scenes, characters } = seekParticipants(state.engine)
+  const { scenes, characters, stage } = seekParticipants(state.engine)
   measureSeekPhaseSync(state, 'transaction-complete', () => {
     scenes.completeSeekSceneTransaction?.()
     characters.completeSeekCharacterTransaction?.()
   })
   measureSeekPhaseSync(state, 'state-notifications', () => endSeekNotificationBatches(state))
   flushPendingSeekCursorChange(state)
-  measureSeekPhaseSync(state, 'render-layer-resume', () => setRenderLayersSeekMode(state, false))
+  measureSeekPhaseSync(state, 'render-layer-resume', () => {
+    setRenderLayersSeekMode(state, false)
+    // The seek's sprites have joined their layers only now, so no earlier projection could order them by depth.
+    stage.renderNow?.()
+  })
 }
 
 /** A reload to the first node replays nothing, yet the sounds of before must end: this commits an empty replay. */
