@@ -1,6 +1,6 @@
 import { collectArchiveState } from '@engine/application/archive/archive-state'
-import { block } from '@engine/scripting/compiler/test-blocks'
 import { snapshotArchiveForRestore } from '@engine/scripting/runtime/restore/archive-snapshot'
+import { block } from '@engine/testing/fixtures/blocks'
 import type { ChapterBlock } from '@engine/types/chapter'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'

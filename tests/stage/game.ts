@@ -1,7 +1,7 @@
 import { createGameDataNamespace } from '@engine/application/datastore/game-data-location'
 import { uuid } from '@engine/base/uuid'
 import { createEngine } from '@engine/create-engine'
-import { paint } from '@engine/testing/pictures'
+import { paint } from '@engine/testing/probes/pictures'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { EngineConfig } from '@engine/types/engine-config'
 import { ContentUIStatus } from '@engine/types/kinds'

@@ -1,5 +1,5 @@
 import { uuid } from '@engine/base/uuid'
-import { block } from '@engine/scripting/compiler/test-blocks'
+import { block } from '@engine/testing/fixtures/blocks'
 import { expect, test, vi } from 'vitest'
 import { openGame, PATIENCE } from './game'
 import { animate, compile, sampleMeta, say, scene, show } from './sample'

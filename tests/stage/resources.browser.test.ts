@@ -1,6 +1,6 @@
 import { getEngineRootElement } from '@engine/application/engine/root-element'
-import { block } from '@engine/scripting/compiler/test-blocks'
 import { OPAddScene } from '@engine/scripting/operations/stage/add-scene'
+import { block } from '@engine/testing/fixtures/blocks'
 import { expect, test, vi } from 'vitest'
 import { watchAudioGraph } from './audio-graph'
 import { countFrameRequests } from './frames'

@@ -1,5 +1,5 @@
 import { uuid } from '@engine/base/uuid'
-import { block } from '@engine/scripting/compiler/test-blocks'
+import { block } from '@engine/testing/fixtures/blocks'
 import { describe, expect, test, vi } from 'vitest'
 import { watchAudioGraph } from './audio-graph'
 import { type Game, openGame, PATIENCE, SCARCE_MEMORY } from './game'

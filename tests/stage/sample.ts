@@ -1,7 +1,7 @@
 import { createPerformanceCarry } from '@engine/content/performance/carry'
 import { convertBlocksToOPNodes } from '@engine/scripting/compiler/compile'
-import { block } from '@engine/scripting/compiler/test-blocks'
 import { OPAnimateSprite } from '@engine/scripting/operations/stage/animate-sprite'
+import { block } from '@engine/testing/fixtures/blocks'
 import type { AnimatedProperties } from '@engine/types/animation'
 import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
 import { QEVObjectType } from '@engine/types/kinds'

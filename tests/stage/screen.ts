@@ -1,4 +1,4 @@
-import { expectContactSheet, loadImage, paint } from '@engine/testing/pictures'
+import { expectContactSheet, loadImage, paint } from '@engine/testing/probes/pictures'
 import { onTestFinished } from 'vitest'
 import { page } from 'vitest/browser'
 

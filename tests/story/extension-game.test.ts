@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { convertBlocksToOPNodes } from '@engine/scripting/compiler/compile'
-import { block } from '@engine/scripting/compiler/test-blocks'
 import { OPSchedule } from '@engine/scripting/flow/schedule/schedule-node'
 import { ScheduleStrategyHost } from '@engine/scripting/flow/schedule/schedule-strategy-host'
-import { fake } from '@engine/testing/fake'
+import { fake } from '@engine/testing/fakes/fake'
+import { block } from '@engine/testing/fixtures/blocks'
 import {
   EXTENSION_BLOCK_HOST_KEY,
   type ExtensionMethodHostApi,

@@ -1,4 +1,4 @@
-import { hostileInputFaults } from '@engine/testing/hostile-input'
+import { hostileInputFaults } from '@engine/testing/probes/hostile-input'
 import { expect, test } from 'vitest'
 import { DEFAULT_DIALOGUE_VOICE_BLIP_CUSTOM_SETTINGS, normalizeDialogueVoiceBlipCustomSettings } from './voice-blip'
 

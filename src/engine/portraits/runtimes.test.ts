@@ -1,5 +1,5 @@
-import { fake } from '@engine/testing/fake'
-import { fakeDisplay } from '@engine/testing/fake-display'
+import { fake } from '@engine/testing/fakes/fake'
+import { fakeDisplay } from '@engine/testing/fakes/fake-display'
 import type { AssetsServerSystemApi } from '@engine/types/assets'
 import type { Live2DPortraitConfig, SpinePortraitConfig } from '@engine/types/portrait'
 import type { PortraitDisplay } from '@engine/types/portrait-display'

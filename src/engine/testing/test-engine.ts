@@ -2,10 +2,10 @@ import { onTestFinished } from 'vitest'
 import { type EngineOptions, QEVEngineApplication } from '../application/engine/engine-application'
 import type { EngineFactories } from '../application/engine/engine-parts'
 import type { SceneLayerApi } from '../types/render'
-import { fake } from './fake'
-import { FakeAssets } from './fake-assets'
-import { FakeScripting } from './fake-scripting'
-import { ManualTicker } from './manual-ticker'
+import { fake } from './fakes/fake'
+import { FakeAssets } from './fakes/fake-assets'
+import { FakeScripting } from './fakes/fake-scripting'
+import { ManualTicker } from './fakes/manual-ticker'
 
 export interface TestEngineOptions extends Partial<Omit<EngineOptions, 'timeSource'>> {
   /** The real classes under test, or `fake({ … })` with the answers a test needs. All other parts do nothing. */

@@ -1,6 +1,6 @@
 import { sleep } from '@engine/base/signals'
 import { StageDirector } from '@engine/components/stage-direction/stage-director'
-import { createTestStage } from '@engine/testing/test-stage'
+import { createTestStage } from '@engine/testing/rigs/test-stage'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { QEVObjectType } from '@engine/types/kinds'
 import { Texture } from 'pixi.js'

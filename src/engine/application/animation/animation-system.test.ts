@@ -1,6 +1,6 @@
 import { StageRenderSubsystem } from '@engine/components/stage-direction/projection/stage-render-subsystem'
 import { StageDirector } from '@engine/components/stage-direction/stage-director'
-import { fake } from '@engine/testing/fake'
+import { fake } from '@engine/testing/fakes/fake'
 import { createTestEngine } from '@engine/testing/test-engine'
 import type { AnimatedProperties, SpriteAnimationData, SpriteAnimationOptions } from '@engine/types/animation'
 import { QEVEngineSubSystem } from '@engine/types/engine'

@@ -1,4 +1,4 @@
-import { createDevice, launchGame, SAVED_SCRIPT } from '@engine/testing/saving-game'
+import { createDevice, launchGame, SAVED_SCRIPT } from '@engine/testing/rigs/saving-game'
 import { LOAD_COUNT_VARIABLE } from '@engine/types/variables'
 import { afterEach, describe, expect, test, vi } from 'vitest'
 import { qevEncrypt } from '../datastore/record-encryption'

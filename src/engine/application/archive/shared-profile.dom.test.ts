@@ -1,4 +1,4 @@
-import { createDevice, launchGame } from '@engine/testing/saving-game'
+import { createDevice, launchGame } from '@engine/testing/rigs/saving-game'
 import { SHARED_PROFILE_TABLE } from '@engine/types/datastore'
 import { PLAY_TIME_VARIABLE } from '@engine/types/variables'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'

@@ -1,4 +1,4 @@
-import { MemoryDataStore } from '@engine/testing/memory-data-store'
+import { MemoryDataStore } from '@engine/testing/fakes/memory-data-store'
 import { createTestEngine } from '@engine/testing/test-engine'
 import { expect, test, vi } from 'vitest'
 import { QEVContentReadSystem } from './content-read-system'

@@ -20,7 +20,7 @@ async function buildWriter(outDir: string): Promise<string> {
     publicDir: false,
     resolve: { tsconfigPaths: true },
     build: {
-      ssr: fileURLToPath(new URL('../../testing/endless-writer.ts', import.meta.url)),
+      ssr: fileURLToPath(new URL('../../testing/fixtures/endless-writer.ts', import.meta.url)),
       outDir,
       rolldownOptions: { output: { entryFileNames: 'writer.mjs' } },
     },

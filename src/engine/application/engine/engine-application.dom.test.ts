@@ -1,4 +1,4 @@
-import { fake } from '@engine/testing/fake'
+import { fake } from '@engine/testing/fakes/fake'
 import { createTestEngine } from '@engine/testing/test-engine'
 import type { ArchiveRecord } from '@engine/types/archive'
 import type { ScriptingSystemApi, ScriptRunOptions } from '@engine/types/scripting'

@@ -1,5 +1,5 @@
 import { OPRunStack } from '@engine/scripting/operations/control/run-stack'
-import { fake } from '@engine/testing/fake'
+import { fake } from '@engine/testing/fakes/fake'
 import {
   act,
   call,
@@ -10,7 +10,7 @@ import {
   line,
   returnFromCall,
   schedule,
-} from '@engine/testing/story-game'
+} from '@engine/testing/rigs/story-game'
 import { FRAGMENT_PREPARER_KEY } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
 import { describe, expect, test, vi } from 'vitest'

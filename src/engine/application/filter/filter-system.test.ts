@@ -1,4 +1,4 @@
-import { countedTexture } from '@engine/testing/fake-display'
+import { countedTexture } from '@engine/testing/fakes/fake-display'
 import { createTestEngine } from '@engine/testing/test-engine'
 import { QEVObjectType, QEVSpriteFilterType } from '@engine/types/kinds'
 import { QEV_SPRITE_ID_WITH_SCENE } from '@engine/types/render'

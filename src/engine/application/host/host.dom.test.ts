@@ -1,4 +1,4 @@
-import { fake } from '@engine/testing/fake'
+import { fake } from '@engine/testing/fakes/fake'
 import { PAGE_CAPTURE_OVERLAY_ATTRIBUTE } from '@engine/types/host'
 import { afterEach, expect, test, vi } from 'vitest'
 import { requestAndroidAppExit } from './android-exit'

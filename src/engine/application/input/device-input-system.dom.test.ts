@@ -1,4 +1,4 @@
-import { fake } from '@engine/testing/fake'
+import { fake } from '@engine/testing/fakes/fake'
 import { createTestEngine, type TestEngineOptions } from '@engine/testing/test-engine'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { BuiltinInputAction, KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'

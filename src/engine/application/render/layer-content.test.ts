@@ -1,5 +1,5 @@
-import { fake } from '@engine/testing/fake'
-import { fakeSprite } from '@engine/testing/fake-sprite'
+import { fake } from '@engine/testing/fakes/fake'
+import { fakeSprite } from '@engine/testing/fakes/fake-sprite'
 import { createTestEngine } from '@engine/testing/test-engine'
 import { QEV_SPRITE_ID_WITH_SCENE, type QEVEffect } from '@engine/types/render'
 import type { CustomSlotSystemApi } from '@engine/types/slots'

@@ -1,6 +1,6 @@
 import { yieldToEventLoop } from '@engine/base/signals'
-import { fake } from '@engine/testing/fake'
-import { MemoryDataStore } from '@engine/testing/memory-data-store'
+import { fake } from '@engine/testing/fakes/fake'
+import { MemoryDataStore } from '@engine/testing/fakes/memory-data-store'
 import { createTestEngine } from '@engine/testing/test-engine'
 import { GAME_SETTINGS_TABLE, NORMAL_SETTINGS } from '@engine/types/datastore'
 import { QEVEngineSubSystem } from '@engine/types/engine'

@@ -1,5 +1,5 @@
-import { muteConsole } from '@engine/testing/recording-engine'
-import { createTestSound, ENDING, RAIN, THEME } from '@engine/testing/test-sound'
+import { muteConsole } from '@engine/testing/rigs/recording-engine'
+import { createTestSound, ENDING, RAIN, THEME } from '@engine/testing/rigs/test-sound'
 import { expect, test } from 'vitest'
 import { FORMATTED_SOUND_ID } from './sound-id'
 

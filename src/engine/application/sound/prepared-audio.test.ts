@@ -1,6 +1,6 @@
-import { FAKE_LOAD_MS, FakeAudioPlayer } from '@engine/testing/fake-audio'
-import { muteConsole } from '@engine/testing/recording-engine'
-import { createTestSound, DOOR, THEME } from '@engine/testing/test-sound'
+import { FAKE_LOAD_MS, FakeAudioPlayer } from '@engine/testing/fakes/fake-audio'
+import { muteConsole } from '@engine/testing/rigs/recording-engine'
+import { createTestSound, DOOR, THEME } from '@engine/testing/rigs/test-sound'
 import { expect, test, vi } from 'vitest'
 import { AUDIO_PRELOAD_TIMEOUT_MS } from './prepared-audio'
 

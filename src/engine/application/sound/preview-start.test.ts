@@ -1,5 +1,5 @@
-import { FAKE_LOAD_MS } from '@engine/testing/fake-audio'
-import { createTestSound, THEME } from '@engine/testing/test-sound'
+import { FAKE_LOAD_MS } from '@engine/testing/fakes/fake-audio'
+import { createTestSound, THEME } from '@engine/testing/rigs/test-sound'
 import { expect, test } from 'vitest'
 
 test.each([

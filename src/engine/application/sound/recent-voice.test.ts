@@ -1,7 +1,7 @@
-import { fake } from '@engine/testing/fake'
-import { FAKE_DURATION_MS, FAKE_LOAD_MS } from '@engine/testing/fake-audio'
-import { muteConsole } from '@engine/testing/recording-engine'
-import { createTestSound, LINE } from '@engine/testing/test-sound'
+import { fake } from '@engine/testing/fakes/fake'
+import { FAKE_DURATION_MS, FAKE_LOAD_MS } from '@engine/testing/fakes/fake-audio'
+import { muteConsole } from '@engine/testing/rigs/recording-engine'
+import { createTestSound, LINE } from '@engine/testing/rigs/test-sound'
 import type { DialogueSystemApi } from '@engine/types/dialogue'
 import { expect, test } from 'vitest'
 

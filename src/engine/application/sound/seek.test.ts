@@ -1,5 +1,5 @@
-import { FAKE_LOAD_MS } from '@engine/testing/fake-audio'
-import { createTestSound, DOOR, ENDING, LINE, RAIN, THEME } from '@engine/testing/test-sound'
+import { FAKE_LOAD_MS } from '@engine/testing/fakes/fake-audio'
+import { createTestSound, DOOR, ENDING, LINE, RAIN, THEME } from '@engine/testing/rigs/test-sound'
 import type { SoundSeekReplayMode } from '@engine/types/seek'
 import type { SoundTrack } from '@engine/types/sound'
 import { expect, test } from 'vitest'

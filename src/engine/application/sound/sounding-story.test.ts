@@ -1,9 +1,9 @@
 import { OPAdjustVolume } from '@engine/scripting/operations/sound/adjust-volume'
 import { OPPlaySound } from '@engine/scripting/operations/sound/play-sound'
 import { OPStopSound } from '@engine/scripting/operations/sound/stop-sound'
-import { FAKE_DURATION_MS, FakeAudio } from '@engine/testing/fake-audio'
-import { createStoryGame, line } from '@engine/testing/story-game'
-import { DOOR, ENDING, RAIN, THEME } from '@engine/testing/test-sound'
+import { FAKE_DURATION_MS, FakeAudio } from '@engine/testing/fakes/fake-audio'
+import { createStoryGame, line } from '@engine/testing/rigs/story-game'
+import { DOOR, ENDING, RAIN, THEME } from '@engine/testing/rigs/test-sound'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { QEVSoundSystem } from './sound-system'
 

@@ -1,5 +1,5 @@
-import { FAKE_DURATION_MS } from '@engine/testing/fake-audio'
-import { createTestSound, DOOR, ENDING, RAIN, THEME } from '@engine/testing/test-sound'
+import { FAKE_DURATION_MS } from '@engine/testing/fakes/fake-audio'
+import { createTestSound, DOOR, ENDING, RAIN, THEME } from '@engine/testing/rigs/test-sound'
 import { expect, test } from 'vitest'
 
 test('a type goes on where it was only when the last suspension is released', async () => {

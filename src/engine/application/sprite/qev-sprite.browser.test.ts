@@ -1,6 +1,6 @@
 import { keysOf } from '@engine/base/records'
-import { fakeDisplay } from '@engine/testing/fake-display'
-import { createTestStage, pixelAt } from '@engine/testing/test-stage'
+import { fakeDisplay } from '@engine/testing/fakes/fake-display'
+import { createTestStage, pixelAt } from '@engine/testing/rigs/test-stage'
 import { QEVObjectType, QEVSpriteFilterType } from '@engine/types/kinds'
 import type { PortraitRevealEffect } from '@engine/types/portrait-motion'
 import type { SpriteFilterOptions, SpriteFilterRecord } from '@engine/types/sprite'

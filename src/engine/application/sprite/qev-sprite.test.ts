@@ -1,4 +1,4 @@
-import { countedTexture, fakeDisplay } from '@engine/testing/fake-display'
+import { countedTexture, fakeDisplay } from '@engine/testing/fakes/fake-display'
 import { QEVObjectType, QEVSpriteFilterType } from '@engine/types/kinds'
 import { AlphaFilter, Container, Texture } from 'pixi.js'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'

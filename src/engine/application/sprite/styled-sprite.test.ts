@@ -1,4 +1,4 @@
-import { countedTexture } from '@engine/testing/fake-display'
+import { countedTexture } from '@engine/testing/fakes/fake-display'
 import { QEVObjectType, QEVSpriteFilterType } from '@engine/types/kinds'
 import { expect, test, vi } from 'vitest'
 import { filtersOf } from '../render/filter-list'

@@ -1,4 +1,4 @@
-import { createCharacterStage } from '@engine/testing/character-stage'
+import { createCharacterStage } from '@engine/testing/rigs/character-stage'
 import type { CharacterShowData } from '@engine/types/character'
 import { expect, test } from 'vitest'
 

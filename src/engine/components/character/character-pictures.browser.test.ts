@@ -1,6 +1,6 @@
 import { normalizePortraitMotion } from '@engine/content/portrait/motion'
-import { expectContactSheet, paint } from '@engine/testing/pictures'
-import { createTestStage } from '@engine/testing/test-stage'
+import { expectContactSheet, paint } from '@engine/testing/probes/pictures'
+import { createTestStage } from '@engine/testing/rigs/test-stage'
 import type { CharacterShowData } from '@engine/types/character'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { PortraitMotion } from '@engine/types/portrait-motion'

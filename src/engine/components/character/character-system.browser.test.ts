@@ -1,4 +1,4 @@
-import { createTestStage, pixelAt } from '@engine/testing/test-stage'
+import { createTestStage, pixelAt } from '@engine/testing/rigs/test-stage'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { Texture } from 'pixi.js'
 import { expect, test } from 'vitest'

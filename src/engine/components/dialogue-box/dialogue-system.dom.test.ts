@@ -1,4 +1,4 @@
-import { fake } from '@engine/testing/fake'
+import { fake } from '@engine/testing/fakes/fake'
 import { createTestEngine } from '@engine/testing/test-engine'
 import type { OPDialogue_NodeData, VariableLineContentResolver } from '@engine/types/dialogue'
 import { QEVEngineSubSystem } from '@engine/types/engine'

@@ -1,5 +1,5 @@
 import { prepareDialoguePortraitImage } from '@engine/portraits/prepared-images'
-import { fake } from '@engine/testing/fake'
+import { fake } from '@engine/testing/fakes/fake'
 import { createTestEngine } from '@engine/testing/test-engine'
 import type { AssetsServerSystemApi } from '@engine/types/assets'
 import type { DialogueSpeakerPortrait } from '@engine/types/dialogue'

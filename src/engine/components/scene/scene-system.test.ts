@@ -1,6 +1,6 @@
 import { QEVSceneLayer } from '@engine/application/render/scene-layer'
 import { OPChangeScene } from '@engine/scripting/operations/stage/change-scene'
-import { fake } from '@engine/testing/fake'
+import { fake } from '@engine/testing/fakes/fake'
 import { createTestEngine } from '@engine/testing/test-engine'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { SceneData } from '@engine/types/scene'

@@ -1,6 +1,6 @@
-import { fake } from '@engine/testing/fake'
+import { fake } from '@engine/testing/fakes/fake'
+import { TestScreen } from '@engine/testing/fakes/test-screen'
 import { createTestEngine } from '@engine/testing/test-engine'
-import { TestScreen } from '@engine/testing/test-screen'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { DeviceInputSystemApi } from '@engine/types/input'
 import { expect, test, vi } from 'vitest'

@@ -1,4 +1,4 @@
-import { hostileResolvingFaults } from '@engine/testing/hostile-input'
+import { hostileResolvingFaults } from '@engine/testing/probes/hostile-input'
 import type { CharacterLayoutSettings } from '@engine/types/performance'
 import { expect, test } from 'vitest'
 import {

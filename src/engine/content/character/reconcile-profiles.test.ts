@@ -1,4 +1,4 @@
-import { hostileInputFaults, hostileResolvingFaults } from '@engine/testing/hostile-input'
+import { hostileInputFaults, hostileResolvingFaults } from '@engine/testing/probes/hostile-input'
 import type { CharacterExpression, CharacterRecord } from '@engine/types/character-record'
 import { expect, test } from 'vitest'
 import { readRecord } from '../read'

@@ -1,5 +1,5 @@
-import { hostileInputFaults, hostileResolvingFaults } from '@engine/testing/hostile-input'
-import { layeredCharacter } from '@engine/testing/layered-character'
+import { layeredCharacter } from '@engine/testing/fixtures/layered-character'
+import { hostileInputFaults, hostileResolvingFaults } from '@engine/testing/probes/hostile-input'
 import { expect, test } from 'vitest'
 import { resolveExpressionDifferentialPortrait } from '../portrait/expression-portrait'
 import { readRecord } from '../read'

@@ -1,5 +1,5 @@
-import { hostileInputFaults } from '@engine/testing/hostile-input'
-import { layeredCharacter } from '@engine/testing/layered-character'
+import { layeredCharacter } from '@engine/testing/fixtures/layered-character'
+import { hostileInputFaults } from '@engine/testing/probes/hostile-input'
 import { expect, test } from 'vitest'
 import { differentialCompilationPatch } from './block-patch'
 import {

@@ -1,4 +1,4 @@
-import { hostileInputFaults } from '@engine/testing/hostile-input'
+import { hostileInputFaults } from '@engine/testing/probes/hostile-input'
 import { expect, test } from 'vitest'
 import { inferGameCursorAssetPixelRatio, normalizeGameCursorSettings } from './cursor'
 import { PETAL_POINTER_CURSOR_CSS, PIXEL_POINTER_CURSOR_CSS } from './cursor-recipes'

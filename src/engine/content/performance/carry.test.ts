@@ -1,5 +1,5 @@
-import { fake } from '@engine/testing/fake'
-import { hostileInputFaults } from '@engine/testing/hostile-input'
+import { fake } from '@engine/testing/fakes/fake'
+import { hostileInputFaults } from '@engine/testing/probes/hostile-input'
 import type { QEVEngine } from '@engine/types/engine'
 import type { PerformanceProps } from '@engine/types/performance'
 import type { ProjectRuleProps } from '@engine/types/speaking-rule'

@@ -1,4 +1,4 @@
-import { hostileResolvingFaults } from '@engine/testing/hostile-input'
+import { hostileResolvingFaults } from '@engine/testing/probes/hostile-input'
 import { expect, test } from 'vitest'
 import { readRecord } from '../read'
 import { readRealCameraShotBlock } from './real-camera-rule'

@@ -1,4 +1,4 @@
-import { layeredCharacter } from '@engine/testing/layered-character'
+import { layeredCharacter } from '@engine/testing/fixtures/layered-character'
 import type { CharacterExpression, CharacterRecord, DifferentialPose } from '@engine/types/character-record'
 import type { DifferentialPortraitConfig } from '@engine/types/portrait'
 import { assert, expect, test } from 'vitest'

@@ -1,4 +1,4 @@
-import { hostileInputFaults } from '@engine/testing/hostile-input'
+import { hostileInputFaults } from '@engine/testing/probes/hostile-input'
 import type { PortraitMotion, PortraitMotionPhase } from '@engine/types/portrait-motion'
 import { describe, expect, test } from 'vitest'
 import { defaultPortraitMotionForPreset, normalizePortraitMotion, resolvePortraitMotionFromBlock } from './motion'

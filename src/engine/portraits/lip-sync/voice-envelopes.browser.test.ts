@@ -1,4 +1,4 @@
-import { toneAddress } from '@engine/testing/test-speakers'
+import { toneAddress } from '@engine/testing/probes/speakers'
 import { expect, test, vi } from 'vitest'
 import { sampleLipSyncEnvelope } from './envelope'
 import { LipSyncVoiceEnvelopes } from './voice-envelopes'

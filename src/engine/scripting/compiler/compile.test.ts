@@ -1,14 +1,14 @@
 import { applyPerformanceStatePatch, createPerformanceCarry } from '@engine/content/performance/carry'
-import { muteConsole } from '@engine/testing/recording-engine'
+import { block, mark, outline } from '@engine/testing/fixtures/blocks'
+import { textBlock } from '@engine/testing/fixtures/project'
+import { muteConsole } from '@engine/testing/rigs/recording-engine'
 import type { BlockCompiler, ChapterBlock, ChapterFragment } from '@engine/types/chapter'
 import { expect, test } from 'vitest'
 import { OPDestroyCharacter } from '../operations/character/destroy-character'
 import { OPDestroyDialogue } from '../operations/stage/destroy-dialogue'
 import { convertBlocksToOPNodes, convertBlocksToOPNodesWithMap } from './compile'
-import { textBlock } from './converters/test-project'
 import { expandFragment, MAX_EXPAND_DEPTH } from './fragment-expansion'
 import { collectNodeLists, markEndChapterNodesAsCallReturn, retargetEndChapterNodes } from './retarget'
-import { block, mark, outline } from './test-blocks'
 import { getPreviewRepresentativeOpIndex } from './wrap-up'
 
 const call = (fragmentId: string) => block('callFragment', { fragmentId })

@@ -1,4 +1,22 @@
-import { act, createStoryGame, line } from '@engine/testing/story-game'
+import {
+  chapterNode,
+  choiceNode,
+  codeNode,
+  equalsNode,
+  extensionNode,
+  graphOf,
+  setNode,
+} from '@engine/testing/fixtures/graphs'
+import {
+  advance,
+  expectEverySaveToResume,
+  load,
+  nextWait,
+  playToEnd,
+  type Story,
+  start,
+} from '@engine/testing/probes/playthrough'
+import { act, createStoryGame, line } from '@engine/testing/rigs/story-game'
 import type { ChapterBlock, ChapterDocument } from '@engine/types/chapter'
 import { DEBUG_DECISION_PROVIDER_KEY } from '@engine/types/engine'
 import { SCHEDULE_STRATEGY_HOST_KEY } from '@engine/types/extension'
@@ -9,8 +27,6 @@ import { collectNodeLists } from '../compiler/retarget'
 import { runChapterFragmentFlow } from './fragment-flow'
 import { OPSchedule } from './schedule/schedule-node'
 import { ScheduleStrategyHost } from './schedule/schedule-strategy-host'
-import { chapterNode, choiceNode, codeNode, equalsNode, extensionNode, graphOf, setNode } from './test-graphs'
-import { advance, expectEverySaveToResume, load, nextWait, playToEnd, type Story, start } from './test-playthrough'
 
 /** Compiles to one node, which `toLines` turns into a line that needs no dialogue box. */
 const say = (id: string): ChapterBlock => ({ id, type: 'closeDialogue' })

@@ -1,5 +1,10 @@
-import { fake } from '@engine/testing/fake'
-import { type Answers, createRecordingEngine, muteConsole, type RecordedCall } from '@engine/testing/recording-engine'
+import { fake } from '@engine/testing/fakes/fake'
+import {
+  type Answers,
+  createRecordingEngine,
+  muteConsole,
+  type RecordedCall,
+} from '@engine/testing/rigs/recording-engine'
 import type { ParticleEffectOptions } from '@engine/types/effects'
 import { QEVObjectType } from '@engine/types/kinds'
 import type { OPNode } from '@engine/types/operation'

@@ -1,8 +1,8 @@
-import { fake } from '@engine/testing/fake'
+import { fake } from '@engine/testing/fakes/fake'
+import { createTestRuntime } from '@engine/testing/rigs/test-runtime'
 import type { PerformanceSegmentInfo } from '@engine/types/scripting'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { QEVScriptingSystem } from './scripting-system'
-import { createTestRuntime } from './test-runtime'
 
 const segment = (id: string) => fake<PerformanceSegmentInfo>({ id })
 

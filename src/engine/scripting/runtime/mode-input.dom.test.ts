@@ -1,7 +1,7 @@
-import { fake } from '@engine/testing/fake'
+import { fake } from '@engine/testing/fakes/fake'
+import { createTestRuntime } from '@engine/testing/rigs/test-runtime'
 import { BuiltinInputAction, type InputChannelType, KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
 import { expect, onTestFinished, test } from 'vitest'
-import { createTestRuntime } from './test-runtime'
 
 function readingALine(channel: InputChannelType = 'dialogue') {
   const { runtime, line } = createTestRuntime({

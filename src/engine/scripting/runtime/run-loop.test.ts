@@ -1,5 +1,5 @@
+import { createTestRuntime } from '@engine/testing/rigs/test-runtime'
 import { afterEach, expect, test, vi } from 'vitest'
-import { createTestRuntime } from './test-runtime'
 
 afterEach(() => vi.useRealTimers())
 

@@ -1,4 +1,4 @@
-import { mount } from '@engine/testing/mount'
+import { mount } from '@engine/testing/rigs/mount'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { ImageCache, VISUAL_UI_ASSET_TIMEOUT_MS } from './image-cache'
 import { useDialogueImageReadiness } from './use-dialogue-image-readiness'

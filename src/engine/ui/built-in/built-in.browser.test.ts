@@ -1,6 +1,6 @@
 import { QEVVariableSystem } from '@engine/application/variable/variable-system'
-import { fake } from '@engine/testing/fake'
-import { mountTestGameView } from '@engine/testing/test-game-view'
+import { fake } from '@engine/testing/fakes/fake'
+import { mountTestGameView } from '@engine/testing/rigs/test-game-view'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { ChoiceV2Config, InputBoxV2Config, SlotBox, SlotStateStyle } from '@engine/types/slot-styles'
 import type { CustomSlotSystemApi } from '@engine/types/slots'

@@ -1,5 +1,5 @@
-import { fake } from '@engine/testing/fake'
-import { MemoryFileSystem } from '@engine/testing/memory-file-system'
+import { fake } from '@engine/testing/fakes/fake'
+import { MemoryFileSystem } from '@engine/testing/fakes/memory-file-system'
 import type { ScreenshotAdapter } from '@engine/types/host'
 import type { SteamAdapter, SteamRequest, SteamResponse } from '@engine/types/steam'
 import { expect, onTestFinished, test, vi } from 'vitest'

@@ -1,4 +1,4 @@
-import { fake } from '@engine/testing/fake'
+import { fake } from '@engine/testing/fakes/fake'
 import type { PlayerRuntimeContext } from '@engine/types/project'
 import { expect, onTestFinished, test } from 'vitest'
 import { validatePlayerConfig } from '../project/player-config'

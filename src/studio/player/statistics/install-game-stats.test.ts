@@ -1,4 +1,4 @@
-import { fake } from '@engine/testing/fake'
+import { fake } from '@engine/testing/fakes/fake'
 import { expect, test } from 'vitest'
 import { createStatsChapterIdResolver } from './identifiers'
 import { type GameStatsPageOptions, openGameStats, type StatsWindow } from './install-game-stats'

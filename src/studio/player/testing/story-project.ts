@@ -1,4 +1,4 @@
-import { block } from '@engine/scripting/compiler/test-blocks'
+import { block } from '@engine/testing/fixtures/blocks'
 import type { ChapterBlock, ChapterDocument } from '@engine/types/chapter'
 import type { PlayerManifest } from '@engine/types/project'
 

@@ -1,6 +1,6 @@
 import { bytesToBase64 } from '@engine/base/base64'
+import { createTestStage, pixelAt } from '@engine/testing/rigs/test-stage'
 import { createTestEngine, type TestEngineOptions } from '@engine/testing/test-engine'
-import { createTestStage, pixelAt } from '@engine/testing/test-stage'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { EngineConfig, TextureVariantManifest } from '@engine/types/engine-config'
 import { QEVObjectType } from '@engine/types/kinds'

@@ -1,4 +1,4 @@
-import { createMovingCharacterStage } from '@engine/testing/character-stage'
+import { createMovingCharacterStage } from '@engine/testing/rigs/character-stage'
 import type { CharacterShowData } from '@engine/types/character'
 import { describe, expect, test, vi } from 'vitest'
 

@@ -1,5 +1,5 @@
 import { normalizeCharacterPosePatch } from '@engine/content/character/pose-patch'
-import { createMovingCharacterStage } from '@engine/testing/character-stage'
+import { createMovingCharacterStage } from '@engine/testing/rigs/character-stage'
 import type { CharacterShowData } from '@engine/types/character'
 import { Container } from 'pixi.js'
 import { describe, expect, test, vi } from 'vitest'

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import { fake } from '@engine/testing/fake'
+import { fake } from '@engine/testing/fakes/fake'
 import { createTestEngine } from '@engine/testing/test-engine'
 import type { CharacterRecord } from '@engine/types/character-record'
 import type { DialogueBoxState, DialogueSystemApi } from '@engine/types/dialogue'

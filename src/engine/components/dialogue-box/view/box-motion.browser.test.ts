@@ -1,5 +1,5 @@
 import { OPDestroyDialogue } from '@engine/scripting/operations/stage/destroy-dialogue'
-import { type DialogueGame, playDialogue, quickLine } from '@engine/testing/dialogue-game'
+import { type DialogueGame, playDialogue, quickLine } from '@engine/testing/rigs/dialogue-game'
 import { expect, onTestFinished, test } from 'vitest'
 import { cdp, userEvent } from 'vitest/browser'
 

@@ -1,4 +1,4 @@
-import { playDialogue, quickLine, slowLine } from '@engine/testing/dialogue-game'
+import { playDialogue, quickLine, slowLine } from '@engine/testing/rigs/dialogue-game'
 import { expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
 

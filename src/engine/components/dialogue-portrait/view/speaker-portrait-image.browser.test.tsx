@@ -1,5 +1,5 @@
-import { mount } from '@engine/testing/mount'
-import { paint } from '@engine/testing/pictures'
+import { paint } from '@engine/testing/probes/pictures'
+import { mount } from '@engine/testing/rigs/mount'
 import type { DialogueSpeakerPortrait } from '@engine/types/dialogue'
 import { expect, test } from 'vitest'
 import { dialogueSpeakerPortraitRenderKey } from '../speaker-portrait'

@@ -1,4 +1,4 @@
-import { hostileInputFaults } from '@engine/testing/hostile-input'
+import { hostileInputFaults } from '@engine/testing/probes/hostile-input'
 import { expect, test } from 'vitest'
 import { getPortraitMeshLayers, normalizePortraitMeshAnimation } from './record'
 import { portraitMeshTopology } from './topology'

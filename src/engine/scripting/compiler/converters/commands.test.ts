@@ -1,9 +1,9 @@
-import { muteConsole } from '@engine/testing/recording-engine'
+import { block } from '@engine/testing/fixtures/blocks'
+import { muteConsole } from '@engine/testing/rigs/recording-engine'
 import type { BlockProps } from '@engine/types/chapter'
 import { expect, test } from 'vitest'
 import { OPSystemMessage } from '../../operations/state/system-message'
 import { convertBlocksToOPNodes } from '../compile'
-import { block } from '../test-blocks'
 
 test.each<[string, BlockProps, object]>([
   ['setver', { key: ' n ', aLit: '-2.5' }, { key: 'n', op: '=', aKind: 'lit', a: -2.5, bKind: 'none' }],

@@ -1,7 +1,7 @@
-import { muteConsole } from '@engine/testing/recording-engine'
+import { block } from '@engine/testing/fixtures/blocks'
+import { compileToData, projectOf, stillCharacter } from '@engine/testing/fixtures/project'
+import { muteConsole } from '@engine/testing/rigs/recording-engine'
 import { expect, test } from 'vitest'
-import { block } from '../test-blocks'
-import { compileToData, projectOf, stillCharacter } from './test-project'
 
 const expressions = [
   { name: 'smile', assetPath: 'smile.png' },

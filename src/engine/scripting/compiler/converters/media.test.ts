@@ -1,6 +1,6 @@
+import { block } from '@engine/testing/fixtures/blocks'
+import { compileToData } from '@engine/testing/fixtures/project'
 import { expect, test } from 'vitest'
-import { block } from '../test-blocks'
-import { compileToData } from './test-project'
 
 const project = { dataSource: { getAssetOriginalName: () => 'music\\Old Town.v2.ogg' } }
 const video = { id: 'video', uri: 'a.mp4', loop: false, muted: false, alpha: 1, waitForFinished: false, mode: 'normal' }

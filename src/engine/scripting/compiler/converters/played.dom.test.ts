@@ -1,16 +1,16 @@
 import { QEVSoundSystem } from '@engine/application/sound/sound-system'
 import { QEVDialogueSystem } from '@engine/components/dialogue-box/dialogue-system'
 import { ENGINE_FACTORIES } from '@engine/create-engine'
-import { createCharacterStage } from '@engine/testing/character-stage'
-import { fake } from '@engine/testing/fake'
-import { FakeAudio } from '@engine/testing/fake-audio'
+import { fake } from '@engine/testing/fakes/fake'
+import { FakeAudio } from '@engine/testing/fakes/fake-audio'
+import { block } from '@engine/testing/fixtures/blocks'
+import { stillCharacter, textBlock } from '@engine/testing/fixtures/project'
+import { createCharacterStage } from '@engine/testing/rigs/character-stage'
 import type { BlockProps, ChapterBlock, ChapterCompileContext } from '@engine/types/chapter'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { DEFAULT_PLAYER_SETTINGS } from '@engine/types/settings'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { convertBlocksToOPNodes } from '../compile'
-import { block } from '../test-blocks'
-import { stillCharacter, textBlock } from './test-project'
 
 const FRAME_MS = 16
 /** Longer than any motion, fade or typing of these stories. */

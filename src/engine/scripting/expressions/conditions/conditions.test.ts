@@ -1,4 +1,4 @@
-import { fake } from '@engine/testing/fake'
+import { fake } from '@engine/testing/fakes/fake'
 import type { BlockProps } from '@engine/types/chapter'
 import type { QEVEngine } from '@engine/types/engine'
 import type { ExtensionMethodHostApi } from '@engine/types/extension'

@@ -1,5 +1,3 @@
-import type { ChapterFlowGraph } from '@engine/types/schedule'
-import { describe, expect, test } from 'vitest'
 import {
   chapterNode,
   choiceNode,
@@ -9,7 +7,9 @@ import {
   graphOf,
   type NodeSketch,
   setNode,
-} from '../test-graphs'
+} from '@engine/testing/fixtures/graphs'
+import type { ChapterFlowGraph } from '@engine/types/schedule'
+import { describe, expect, test } from 'vitest'
 import { normalizeChapterFragmentFlow, validateChapterFragmentFlow } from './fragment-flow-record'
 import { normalizeChapterFlowGraph } from './normalize-graph'
 import { getChapterFlowExecutionSignature } from './signature'

@@ -1,7 +1,9 @@
 import { yieldToEventLoop } from '@engine/base/signals'
 import { createRuntimePerformanceCarry, registerRuntimePerformanceState } from '@engine/content/performance/carry'
-import { fake } from '@engine/testing/fake'
-import { act, choice, count, createStoryGame, line } from '@engine/testing/story-game'
+import { fake } from '@engine/testing/fakes/fake'
+import { chapterNode, choiceNode, codeNode, extensionNode, graphOf, setNode } from '@engine/testing/fixtures/graphs'
+import { advance, expectEverySaveToResume, load, nextWait, playToEnd, start } from '@engine/testing/probes/playthrough'
+import { act, choice, count, createStoryGame, line } from '@engine/testing/rigs/story-game'
 import {
   EXTENSION_BLOCK_HOST_KEY,
   type ExtensionMethodHostApi,
@@ -17,8 +19,6 @@ import type {
 } from '@engine/types/schedule'
 import { describe, expect, test, vi } from 'vitest'
 import { OPCustomExtension } from '../../operations/extension/custom-extension'
-import { chapterNode, choiceNode, codeNode, extensionNode, graphOf, setNode } from '../test-graphs'
-import { advance, expectEverySaveToResume, load, nextWait, playToEnd, start } from '../test-playthrough'
 import { OPSchedule } from './schedule-node'
 import { ScheduleStrategyHost } from './schedule-strategy-host'
 

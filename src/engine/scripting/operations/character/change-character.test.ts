@@ -1,5 +1,5 @@
-import { fake } from '@engine/testing/fake'
-import { createRecordingEngine } from '@engine/testing/recording-engine'
+import { fake } from '@engine/testing/fakes/fake'
+import { createRecordingEngine } from '@engine/testing/rigs/recording-engine'
 import type { CharacterPresentationHooks } from '@engine/types/character'
 import { expect, test } from 'vitest'
 import { OPChangeCharacter } from './change-character'

@@ -1,5 +1,5 @@
-import { fake } from '@engine/testing/fake'
-import { choice, createStoryGame, ifEquals, line } from '@engine/testing/story-game'
+import { fake } from '@engine/testing/fakes/fake'
+import { choice, createStoryGame, ifEquals, line } from '@engine/testing/rigs/story-game'
 import { DEBUG_DECISION_PROVIDER_KEY } from '@engine/types/engine'
 import type { BranchChoice, DecisionProvider } from '@engine/types/operation'
 import type { ChoiceViewProps, UIObject } from '@engine/types/ui'

@@ -1,5 +1,5 @@
 import { normalizeDifferentialPortrait } from '@engine/content/portrait/differential'
-import { createLineStage } from '@engine/testing/line-stage'
+import { createLineStage } from '@engine/testing/rigs/line-stage'
 import { expect, test } from 'vitest'
 import { resolveFinalInlineExpressionState } from './inline-expressions'
 

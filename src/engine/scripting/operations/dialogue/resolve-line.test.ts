@@ -1,4 +1,4 @@
-import { createLineStage } from '@engine/testing/line-stage'
+import { createLineStage } from '@engine/testing/rigs/line-stage'
 import type { OPDialogue_NodeData } from '@engine/types/dialogue'
 import type { LocalizationRef } from '@engine/types/localization'
 import { expect, test, vi } from 'vitest'

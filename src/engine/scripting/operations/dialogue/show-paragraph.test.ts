@@ -1,6 +1,6 @@
 import { sha256Hash } from '@engine/base/sha256'
 import { yieldToEventLoop } from '@engine/base/signals'
-import { createLineStage } from '@engine/testing/line-stage'
+import { createLineStage } from '@engine/testing/rigs/line-stage'
 import { expect, test } from 'vitest'
 import { OPShowParagraph } from './show-paragraph'
 

@@ -1,5 +1,5 @@
-import { fake } from '@engine/testing/fake'
-import { createStoryGame } from '@engine/testing/story-game'
+import { fake } from '@engine/testing/fakes/fake'
+import { createStoryGame } from '@engine/testing/rigs/story-game'
 import { expect, test } from 'vitest'
 import { OPDialogue } from './dialogue'
 

@@ -1,4 +1,4 @@
-import { createRecordingEngine } from '@engine/testing/recording-engine'
+import { createRecordingEngine } from '@engine/testing/rigs/recording-engine'
 import type { SteamActionData } from '@engine/types/operation-data'
 import { afterEach, expect, test, vi } from 'vitest'
 import { OPSteamAction } from './steam'

@@ -1,5 +1,5 @@
 import { yieldToEventLoop } from '@engine/base/signals'
-import { createRecordingEngine, muteConsole } from '@engine/testing/recording-engine'
+import { createRecordingEngine, muteConsole } from '@engine/testing/rigs/recording-engine'
 import { QEVObjectType } from '@engine/types/kinds'
 import type { SceneData } from '@engine/types/scene'
 import { describe, expect, test, vi } from 'vitest'

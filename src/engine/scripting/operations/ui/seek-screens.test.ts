@@ -1,4 +1,4 @@
-import { createRecordingEngine } from '@engine/testing/recording-engine'
+import { createRecordingEngine } from '@engine/testing/rigs/recording-engine'
 import type { OPNode } from '@engine/types/operation'
 import type { SeekDeferredTransaction } from '@engine/types/seek'
 import { expect, test } from 'vitest'

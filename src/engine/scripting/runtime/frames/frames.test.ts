@@ -1,4 +1,4 @@
-import { act, call, choice, createStoryGame, ifEquals, line, returnFromCall } from '@engine/testing/story-game'
+import { act, call, choice, createStoryGame, ifEquals, line, returnFromCall } from '@engine/testing/rigs/story-game'
 import type { OPNode } from '@engine/types/operation'
 import type { RuntimeExecutionContext } from '@engine/types/scripting'
 import { describe, expect, test, vi } from 'vitest'

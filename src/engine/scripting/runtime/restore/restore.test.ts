@@ -1,8 +1,8 @@
+import { createTestRuntime } from '@engine/testing/rigs/test-runtime'
 import type { OPNode } from '@engine/types/operation'
 import type { ScriptRuntimeFrame, StackFrame } from '@engine/types/scripting'
 import { expect, test } from 'vitest'
 import type { QEVScriptingSystem } from '../scripting-system'
-import { createTestRuntime } from '../test-runtime'
 import { resolveArchivedCursor } from './archived-cursor'
 
 const arm = (id: string, branchChoiceIndex: number, cursorIndex: number): StackFrame => ({

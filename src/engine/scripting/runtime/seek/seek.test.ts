@@ -1,7 +1,7 @@
-import { fake } from '@engine/testing/fake'
+import { fake } from '@engine/testing/fakes/fake'
+import { createTestRuntime } from '@engine/testing/rigs/test-runtime'
 import { OPType, type PerformanceTextState } from '@engine/types/operation'
 import { expect, test, vi } from 'vitest'
-import { createTestRuntime } from '../test-runtime'
 
 const notes = (calls: string[], name: string) => async () => void calls.push(name)
 

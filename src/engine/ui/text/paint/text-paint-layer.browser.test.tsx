@@ -1,4 +1,4 @@
-import { mount } from '@engine/testing/mount'
+import { mount } from '@engine/testing/rigs/mount'
 import { expect, onTestFinished, test } from 'vitest'
 import { DialogueTypewriter } from '../typewriter'
 import { type VisualUITextPaintSource, visualUITextPaintStyle } from './paint-style'

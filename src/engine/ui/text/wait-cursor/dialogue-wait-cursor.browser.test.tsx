@@ -1,5 +1,5 @@
 import { QEVEventEmitter } from '@engine/base/event-emitter'
-import { mount } from '@engine/testing/mount'
+import { mount } from '@engine/testing/rigs/mount'
 import type { DialogueEvents } from '@engine/types/dialogue'
 import { ContentUIStatus } from '@engine/types/kinds'
 import type { WaitCursorAppearance, WaitCursorLayout } from '@engine/types/slot-styles'

@@ -1,5 +1,5 @@
 import { deepFreeze, isRecord } from '@engine/base/records'
-import { hostileInputFaults } from '@engine/testing/hostile-input'
+import { hostileInputFaults } from '@engine/testing/probes/hostile-input'
 import { expect, test } from 'vitest'
 import { parseVisualUIDocument } from './parse-document'
 import { createVisualUISelectorId } from './selector-id'

@@ -1,5 +1,5 @@
-import { muteConsole } from '@engine/testing/recording-engine'
-import { choice, count, createStoryGame, line } from '@engine/testing/story-game'
+import { muteConsole } from '@engine/testing/rigs/recording-engine'
+import { choice, count, createStoryGame, line } from '@engine/testing/rigs/story-game'
 import { expect, test } from 'vitest'
 import { DebugBridge } from './debug-bridge'
 

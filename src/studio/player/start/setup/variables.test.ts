@@ -1,5 +1,5 @@
 import { getRuntimeVoiceLanguages } from '@engine/i18n/runtime-languages'
-import { createDevice, launchGame } from '@engine/testing/saving-game'
+import { createDevice, launchGame } from '@engine/testing/rigs/saving-game'
 import type { LocalizationData } from '@engine/types/localization'
 import { expect, test } from 'vitest'
 import { configureLocalizationVariable } from './localization'

@@ -1,10 +1,10 @@
-import { layeredCharacter } from '@engine/testing/layered-character'
-import { muteConsole } from '@engine/testing/recording-engine'
+import { block } from '@engine/testing/fixtures/blocks'
+import { layeredCharacter } from '@engine/testing/fixtures/layered-character'
+import { compileToData, projectOf, stillCharacter } from '@engine/testing/fixtures/project'
+import { muteConsole } from '@engine/testing/rigs/recording-engine'
 import type { BlockProps } from '@engine/types/chapter'
 import type { CharacterExpression } from '@engine/types/character-record'
 import { expect, test } from 'vitest'
-import { block } from '../../test-blocks'
-import { compileToData, projectOf, stillCharacter } from '../test-project'
 import { resolvePreloadableSpeakerPortrait } from './speaker-portrait'
 
 const project = projectOf(

@@ -1,12 +1,12 @@
-import { layeredCharacter } from '@engine/testing/layered-character'
-import { muteConsole } from '@engine/testing/recording-engine'
+import { block } from '@engine/testing/fixtures/blocks'
+import { layeredCharacter } from '@engine/testing/fixtures/layered-character'
+import { compileToData, projectOf, stillCharacter, textBlock } from '@engine/testing/fixtures/project'
+import { muteConsole } from '@engine/testing/rigs/recording-engine'
 import type { BlockProps, ChapterBlock, ChapterCompileContext } from '@engine/types/chapter'
 import { OPType } from '@engine/types/operation'
 import { expect, test } from 'vitest'
 import { OPDialogue } from '../../../operations/dialogue/dialogue'
 import { convertBlocksToOPNodes, convertBlocksToOPNodesWithMap } from '../../compile'
-import { block } from '../../test-blocks'
-import { compileToData, projectOf, stillCharacter, textBlock } from '../test-project'
 
 const project = projectOf(stillCharacter())
 const withPortrait = projectOf(stillCharacter({ dialoguePortraitEnabled: true }))

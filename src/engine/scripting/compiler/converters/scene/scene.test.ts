@@ -1,9 +1,9 @@
+import { block } from '@engine/testing/fixtures/blocks'
+import { compileToData } from '@engine/testing/fixtures/project'
 import type { BlockProps, ChapterCompileContext } from '@engine/types/chapter'
 import { expect, test } from 'vitest'
 import { OPCurtain } from '../../../operations/effect/curtain'
 import { convertBlocksToOPNodes } from '../../compile'
-import { block } from '../../test-blocks'
-import { compileToData } from '../test-project'
 
 const layers = [
   { id: 'sky', assetPath: 'sky.png', distance: 2, normalMapPath: '' },

@@ -1,6 +1,6 @@
-import type { createStoryGame } from '@engine/testing/story-game'
 import type { OPNode } from '@engine/types/operation'
 import { expect, vi } from 'vitest'
+import type { createStoryGame } from '../rigs/story-game'
 
 export type StoryGame = ReturnType<typeof createStoryGame>
 

@@ -1,12 +1,12 @@
+import { QEVCharacterLayer } from '@engine/application/render/plain-layers'
+import { QEVCharacterSystem } from '@engine/components/character/character-system'
+import { QEVCustomSlotSystem } from '@engine/components/slots/custom-slot-system'
+import { StageRenderSubsystem } from '@engine/components/stage-direction/projection/stage-render-subsystem'
+import { StageDirector } from '@engine/components/stage-direction/stage-director'
+import { QEVEngineSubSystem } from '@engine/types/engine'
+import type { StageSprite } from '@engine/types/sprite'
 import { onTestFinished, vi } from 'vitest'
-import { QEVCharacterLayer } from '../application/render/plain-layers'
-import { QEVCharacterSystem } from '../components/character/character-system'
-import { QEVCustomSlotSystem } from '../components/slots/custom-slot-system'
-import { StageRenderSubsystem } from '../components/stage-direction/projection/stage-render-subsystem'
-import { StageDirector } from '../components/stage-direction/stage-director'
-import { QEVEngineSubSystem } from '../types/engine'
-import type { StageSprite } from '../types/sprite'
-import { createTestEngine, type TestEngineOptions } from './test-engine'
+import { createTestEngine, type TestEngineOptions } from '../test-engine'
 
 /** The real character system, layer, director and projection on a stage of 1920 by 1080, without a canvas. */
 export async function createCharacterStage({ parts, config }: TestEngineOptions = {}) {

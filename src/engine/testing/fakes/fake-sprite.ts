@@ -1,6 +1,6 @@
+import type { StageSprite } from '@engine/types/sprite'
 import { Container } from 'pixi.js'
 import { vi } from 'vitest'
-import type { StageSprite } from '../types/sprite'
 import { fake } from './fake'
 
 /** A still sprite with an empty display object labelled by its id. `dispose` is a spy. */

@@ -1,6 +1,6 @@
+import type { RenderTickerApi } from '@engine/types/render'
 import { Ticker, UPDATE_PRIORITY } from 'pixi.js'
 import { vi } from 'vitest'
-import type { RenderTickerApi } from '../types/render'
 
 const FRAME_MS = 16
 

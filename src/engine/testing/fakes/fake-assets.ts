@@ -1,5 +1,5 @@
+import type { AssetsServerSystemApi, TextureAcquisition } from '@engine/types/assets'
 import { Texture, TextureSource } from 'pixi.js'
-import type { AssetsServerSystemApi, TextureAcquisition } from '../types/assets'
 import { fake } from './fake'
 
 const PICTURE_SIDE_PX = 100

@@ -1,12 +1,12 @@
-import { QEVHistorySystem } from '../application/history/history-system'
-import type { CharacterSystemApi } from '../types/character'
-import type { DialogueControllerApi, DialogueSpeakerPortrait, DialogueSystemApi } from '../types/dialogue'
-import { QEVEngineSubSystem } from '../types/engine'
-import type { ParagraphShowData } from '../types/paragraph'
-import { DEFAULT_PLAYER_SETTINGS, type PlayerSettings } from '../types/settings'
-import type { SoundPlayCallback } from '../types/sound'
-import { fake } from './fake'
-import { createTestEngine } from './test-engine'
+import { QEVHistorySystem } from '@engine/application/history/history-system'
+import type { CharacterSystemApi } from '@engine/types/character'
+import type { DialogueControllerApi, DialogueSpeakerPortrait, DialogueSystemApi } from '@engine/types/dialogue'
+import { QEVEngineSubSystem } from '@engine/types/engine'
+import type { ParagraphShowData } from '@engine/types/paragraph'
+import { DEFAULT_PLAYER_SETTINGS, type PlayerSettings } from '@engine/types/settings'
+import type { SoundPlayCallback } from '@engine/types/sound'
+import { fake } from '../fakes/fake'
+import { createTestEngine } from '../test-engine'
 
 /**
  * Stand-ins for all that a line of text acts on, which keep the state that a player would see. Files fail by their

@@ -1,6 +1,6 @@
 import { type MockInstance, onTestFinished, vi } from 'vitest'
-import { fake } from './fake'
-import { createTestEngine } from './test-engine'
+import { fake } from '../fakes/fake'
+import { createTestEngine } from '../test-engine'
 
 export type RecordedCall = [member: string, ...args: unknown[]]
 

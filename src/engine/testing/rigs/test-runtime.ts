@@ -1,6 +1,8 @@
 import type { EngineFactories } from '@engine/application/engine/engine-parts'
 import { yieldToEventLoop } from '@engine/base/signals'
-import { createTestEngine } from '@engine/testing/test-engine'
+import { OPNodeBase } from '@engine/scripting/operations/node-base'
+import { OPBranchWaitForDecisionError } from '@engine/scripting/runtime/errors'
+import { QEVScriptingSystem } from '@engine/scripting/runtime/scripting-system'
 import type { QEVEngine } from '@engine/types/engine'
 import {
   type BranchNode,
@@ -13,9 +15,7 @@ import {
   OPType,
 } from '@engine/types/operation'
 import type { ScriptingEvents } from '@engine/types/scripting'
-import { OPNodeBase } from '../operations/node-base'
-import { OPBranchWaitForDecisionError } from './errors'
-import { QEVScriptingSystem } from './scripting-system'
+import { createTestEngine } from '../test-engine'
 
 /** The real runtime in a test engine, with small nodes that write how they were run into `trace`. */
 export function createTestRuntime(parts: Partial<EngineFactories> = {}) {

@@ -1,11 +1,11 @@
+import { QEVCharacterLayer } from '@engine/application/render/plain-layers'
+import { createPresentationHold } from '@engine/application/render/presentation-hold'
+import { QEVSceneLayer } from '@engine/application/render/scene-layer'
+import { createOffscreenCanvas } from '@engine/application/render/webgl-context-manager'
+import { DEFAULT_GRAPHICS_RENDERING_SETTINGS } from '@engine/content/display/graphics'
+import type { RenderLayerApi } from '@engine/types/render'
 import { onTestFinished } from 'vitest'
-import { QEVCharacterLayer } from '../application/render/plain-layers'
-import { createPresentationHold } from '../application/render/presentation-hold'
-import { QEVSceneLayer } from '../application/render/scene-layer'
-import { createOffscreenCanvas } from '../application/render/webgl-context-manager'
-import { DEFAULT_GRAPHICS_RENDERING_SETTINGS } from '../content/display/graphics'
-import type { RenderLayerApi } from '../types/render'
-import { createTestEngine, type TestEngineOptions } from './test-engine'
+import { createTestEngine, type TestEngineOptions } from '../test-engine'
 
 /** For browser tests: the test engine with real Scene and NormalCharacter layers on small canvases. */
 export function createTestStage({ parts, config, ...options }: TestEngineOptions = {}) {

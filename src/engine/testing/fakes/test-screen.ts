@@ -1,6 +1,6 @@
+import type { UIRenderResult } from '@engine/types/ui'
+import { UIBase } from '@engine/ui/ui-base'
 import type { ReactNode } from 'react'
-import type { UIRenderResult } from '../types/ui'
-import { UIBase } from '../ui/ui-base'
 
 /** A UI object that draws the given component and closes on Escape. */
 export class TestScreen extends UIBase<() => ReactNode> {

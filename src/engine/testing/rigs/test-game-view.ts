@@ -1,13 +1,13 @@
+import { QEVDeviceInputSystem } from '@engine/application/input/device-input-system'
+import { EngineMaskSystem } from '@engine/components/engine-mask/engine-mask-system'
+import { GameView } from '@engine/components/game-view/game-view'
+import { QEVUISystem } from '@engine/components/ui/ui-system'
+import { QEVWidgetSystem } from '@engine/components/widget/widget-system'
+import type { DialogueControllerApi, DialogueSystemApi } from '@engine/types/dialogue'
+import { QEVEngineSubSystem } from '@engine/types/engine'
 import { onTestFinished } from 'vitest'
-import { QEVDeviceInputSystem } from '../application/input/device-input-system'
-import { EngineMaskSystem } from '../components/engine-mask/engine-mask-system'
-import { GameView } from '../components/game-view/game-view'
-import { QEVUISystem } from '../components/ui/ui-system'
-import { QEVWidgetSystem } from '../components/widget/widget-system'
-import type { DialogueControllerApi, DialogueSystemApi } from '../types/dialogue'
-import { QEVEngineSubSystem } from '../types/engine'
-import { fake } from './fake'
-import { createTestEngine, type TestEngineOptions } from './test-engine'
+import { fake } from '../fakes/fake'
+import { createTestEngine, type TestEngineOptions } from '../test-engine'
 
 /** A test engine with the real game view mounted in the page, real input, and render layers that draw nothing. */
 export async function mountTestGameView({ parts, config, ...options }: TestEngineOptions = {}) {

@@ -1,8 +1,8 @@
+import { QEVSoundSystem } from '@engine/application/sound/sound-system'
+import type { SoundPlayCallback, SoundPlayOptions, SoundTrack } from '@engine/types/sound'
 import { onTestFinished, vi } from 'vitest'
-import { QEVSoundSystem } from '../application/sound/sound-system'
-import type { SoundPlayCallback, SoundPlayOptions, SoundTrack } from '../types/sound'
-import { FAKE_LOAD_MS, FakeAudio } from './fake-audio'
-import { createTestEngine, type TestEngineOptions } from './test-engine'
+import { FAKE_LOAD_MS, FakeAudio } from '../fakes/fake-audio'
+import { createTestEngine, type TestEngineOptions } from '../test-engine'
 
 export const THEME: SoundTrack = { type: 'BGM', id: 'bgm', uri: 'theme', loop: true }
 export const ENDING: SoundTrack = { type: 'BGM', id: 'bgm', uri: 'ending' }

@@ -1,14 +1,14 @@
+import { QEVArchiveSystem } from '@engine/application/archive/archive-system'
+import { QEVHistorySystem } from '@engine/application/history/history-system'
+import { QEVVariableSystem } from '@engine/application/variable/variable-system'
 import type { ArchiveRecord, ThumbnailMaker } from '@engine/types/archive'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { ScriptingArchiveData } from '@engine/types/scripting'
 import { vi } from 'vitest'
-import { QEVArchiveSystem } from '../application/archive/archive-system'
-import { QEVHistorySystem } from '../application/history/history-system'
-import { QEVVariableSystem } from '../application/variable/variable-system'
-import { fake } from './fake'
-import { MemoryDataStore } from './memory-data-store'
-import { MemoryFileSystem } from './memory-file-system'
-import { createTestEngine } from './test-engine'
+import { fake } from '../fakes/fake'
+import { MemoryDataStore } from '../fakes/memory-data-store'
+import { MemoryFileSystem } from '../fakes/memory-file-system'
+import { createTestEngine } from '../test-engine'
 
 export const SAVED_SCRIPT: ScriptingArchiveData = { schemaVersion: 7, frames: [], archivedStackChain: [] }
 

@@ -1,7 +1,7 @@
+import { registerTextureResidency } from '@engine/application/sprite/texture-residency'
+import type { PortraitDisplay } from '@engine/types/portrait-display'
 import { Container, Texture, TextureSource } from 'pixi.js'
 import { vi } from 'vitest'
-import { registerTextureResidency } from '../application/sprite/texture-residency'
-import type { PortraitDisplay } from '../types/portrait-display'
 
 /** A portrait display of 100 by 200 whose operations are spies. */
 export function fakeDisplay(members: Partial<PortraitDisplay> = {}): PortraitDisplay {

@@ -1,5 +1,5 @@
-import { QEVEventEmitter } from '../base/event-emitter'
-import type { ScriptingEvents, ScriptingSystemApi } from '../types/scripting'
+import { QEVEventEmitter } from '@engine/base/event-emitter'
+import type { ScriptingEvents, ScriptingSystemApi } from '@engine/types/scripting'
 import { fake } from './fake'
 
 /** A script runtime that runs nothing: a node can pause in it, and the test sets its modes and sends its events. */

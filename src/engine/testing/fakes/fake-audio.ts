@@ -4,9 +4,9 @@ import type {
   AudioPlayerEvents,
   AudioPlayerOptions,
   OutputGain,
-} from '../application/sound/library/audio-library'
-import { NanoEvent } from '../base/nano-event'
-import { clamp01, lerp } from '../base/numbers'
+} from '@engine/application/sound/library/audio-library'
+import { NanoEvent } from '@engine/base/nano-event'
+import { clamp01, lerp } from '@engine/base/numbers'
 
 export const FAKE_LOAD_MS = 50
 export const FAKE_DURATION_MS = 10_000
