@@ -1,3 +1,4 @@
+import { isRecord } from '@engine/base/records'
 import { migrateLegacyChapterFile } from '@engine/content/performance/segment-migration'
 import type { ChapterDocument } from '@engine/types/chapter'
 import type { ChapterLoaderApi, UrlResolver } from '@engine/types/project'
@@ -42,7 +43,8 @@ export class ChapterLoader implements ChapterLoaderApi {
       unsuccessful: (status) => `章节 ${chapterId} HTTP ${status}`,
       notJson: `章节 ${chapterId} 不是合法 JSON`,
     })
-    // The file is unchecked and may hold the JSON value null.
-    return chapter && migrateLegacyChapterFile(chapter)
+    // Its members are read tolerantly, but a file that is no record would pass for an empty chapter or crash its reader.
+    if (!isRecord(chapter)) throw new ChapterLoadError(`章节 ${chapterId} 不是合法的章节文件`)
+    return migrateLegacyChapterFile(chapter)
   }
 }

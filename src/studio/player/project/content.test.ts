@@ -26,6 +26,11 @@ test('the chapter that was used longest ago is fetched anew', async () => {
   expect(requests.join('')).toBe('/A/B/C/D/E/F/B')
 })
 
+test.each(['null', '[]', '"text"'])('a chapter file that holds %s is refused by name', async (body) => {
+  const chapters = new ChapterLoader(resolver, 5, async () => new Response(body))
+  await expect(chapters.load('A')).rejects.toThrow('章节 A 不是合法的章节文件')
+})
+
 test('an asset that is not listed or not served says which', async () => {
   const assets = new AssetLoader(resolver, fakeServer({}).fetchImpl)
   expect(() => assets.resolve('constructor')).toThrow('未知资源 hash：constructor')

@@ -1,9 +1,12 @@
+import { createLogger } from '@engine/base/log'
 import type { DialogueSpeakerPortrait, SpeakerPortraitSurface } from '@engine/types/dialogue'
 import { type CSSProperties, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { decodeLoadedImage } from '../pending-image'
 import { buildPortraitImageStyle, FILL_FRAME, type PortraitImageAppearance } from './portrait-style'
 import { type PortraitBuffer, usePortraitBuffers } from './use-portrait-buffers'
 import './dialogue-portrait.css'
+
+const log = createLogger('[Dialogue]')
 
 interface Props {
   portrait: DialogueSpeakerPortrait
@@ -69,6 +72,10 @@ function copyCanvas(source: HTMLCanvasElement, target: HTMLCanvasElement | null)
 }
 
 function PortraitPicture({ url, buffer, style, onReady, onFailure }: BufferProps & { url: string }) {
+  function fail(): void {
+    log.warn(`对话头像加载失败: ${url}`)
+    onFailure()
+  }
   return (
     <img
       src={url}
@@ -76,8 +83,8 @@ function PortraitPicture({ url, buffer, style, onReady, onFailure }: BufferProps
       draggable={false}
       data-portrait-buffer={buffer}
       style={style}
-      onLoad={async ({ currentTarget }) => ((await decodeLoadedImage(currentTarget)) ? onReady() : onFailure())}
-      onError={onFailure}
+      onLoad={async ({ currentTarget }) => ((await decodeLoadedImage(currentTarget)) ? onReady() : fail())}
+      onError={fail}
     />
   )
 }
