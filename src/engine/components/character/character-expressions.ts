@@ -82,7 +82,6 @@ export class CharacterExpressions {
 
   private show({ id, data }: PreparedCharacterExpression, { sprite, appearance }: Preparation): boolean {
     const { stage } = this
-    stage.layer.cancelPendingSpriteRemoval(id)
     this.motion.settleEntryForReplacement(id)
     if (!appearance && !updateInPlace(sprite, data)) return false
 

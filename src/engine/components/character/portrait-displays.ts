@@ -15,6 +15,10 @@ import { cautionLog } from './log'
 export const TRANSPARENT_DYNAMIC_PORTRAIT_DATA_URI =
   'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///ywAAAAAAQABAAACAUwAOw=='
 
+export function isModelPortrait({ differential, spine, live2d }: PortraitSources): boolean {
+  return !differential && Boolean(spine ?? live2d)
+}
+
 export function isDynamicPortrait({ differential, spine, live2d }: PortraitSources): boolean {
   return Boolean(differential ?? spine ?? live2d)
 }

@@ -1,5 +1,6 @@
 import { normalizePortraitMotion } from '@engine/content/portrait/motion'
-import { createMovingCharacterStage } from '@engine/testing/character-stage'
+import { createMovingCharacterStage } from '@engine/testing/rigs/character-stage'
+import { muteConsole } from '@engine/testing/rigs/recording-engine'
 import type { CharacterShowData } from '@engine/types/character'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { PORTRAIT_MOTION_PRESETS, type PortraitMotion } from '@engine/types/portrait-motion'
@@ -29,7 +30,10 @@ function reduceMotion(): void {
   vi.stubGlobal('matchMedia', () => ({ matches: true }))
 }
 
-afterEach(() => void vi.unstubAllGlobals())
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
 
 test('the built-in entry moves the base, so the camera may move meanwhile', async () => {
   const { characters, director, sprite, pass } = await createMovingCharacterStage()
@@ -159,3 +163,43 @@ test('a character that is not bound replays its entry through the slot', async (
   await pass(160)
   expect(picture().ann).toMatchObject(AT_REST)
 })
+
+test.each([true, false])('a pose that cuts into an entry holds (camera-bound: %s)', async (cameraBound) => {
+  const { characters, picture, pass } = await createMovingCharacterStage()
+  await characters.showCharacter({ ...ANN, cameraBound, entryMotion: motion() })
+  await pass(160)
+  const placementTransition = { enabled: false, durationMs: 0, easing: 'linear', waitForComplete: false } as const
+  await characters.updateCharacter({ id: 'ann', uri: 'calm.png', pose: { x: 50 }, placementTransition })
+  await pass(320)
+  expect(picture().ann).toMatchObject({ ...AT_REST, x: 960 })
+})
+
+test.each([true, false])(
+  'a removal that cuts into an entry ends it quietly (camera-bound: %s)',
+  async (cameraBound) => {
+    const warn = muteConsole('warn')
+    const { characters, engine, pass } = await createMovingCharacterStage()
+    const entry = characters.showCharacter({ ...ANN, cameraBound, entryMotion: motion({ waitForComplete: true }) })
+    await pass(160)
+    await characters.destroyCharacter({ id: 'ann', animated: false })
+    await pass(16)
+    await entry
+    expect([warn.mock.calls, engine.sceneTweenGroup.getAll()]).toEqual([[], []])
+  },
+)
+
+test.each([true, false])(
+  'a show that fails leaves nobody halfway along a glide (camera-bound: %s)',
+  async (cameraBound) => {
+    const { characters, assets, picture, pass } = await createMovingCharacterStage()
+    const ann = { ...STANDING, cameraBound }
+    const placementTransition = { enabled: true, durationMs: 320, easing: 'linear', waitForComplete: false } as const
+    assets.remove('missing.png')
+    await characters.showCharacter(ann)
+    await characters.showCharacter({ ...ann, position: '(800,300)', placementTransition })
+    await pass(160)
+    await expect(characters.showCharacter({ ...ann, uri: 'missing.png' })).rejects.toThrow('missing.png')
+    await pass(320)
+    expect(picture().ann).toMatchObject({ ...AT_REST, x: 800 })
+  },
+)

@@ -50,8 +50,9 @@ export class CharacterMotion {
     return this.playInPlace(sprite, 'exit', exitMotion)
   }
 
-  /** A running entry jumps to its end; a running exit returns to its start. */
+  /** A running entry jumps to its end; a running exit returns to its start. Also those that the slots play. */
   settleEntryForReplacement(id: string): void {
+    this.stage.layer.cancelPendingSpriteRemoval(id)
     this.running.get(id)?.settleForReplacement()
   }
 

@@ -21,6 +21,7 @@ interface Glide {
   position: string
   /** Those that no pose has taken over. */
   axes: Set<'baseX' | 'baseY'>
+  finish(): void
 }
 
 /** Moves characters from one preset position to another: at most one glide for each. */
@@ -34,16 +35,13 @@ export class CharacterPlacements {
     const { id } = sprite
     this.stop(id)
     const axes: Glide['axes'] = new Set(['baseX', 'baseY'])
-    const animation = this.stage.animateSprite(sprite, {
-      durationMs,
-      easing,
-      write: (progress, isLast) => {
-        const place: Partial<CharacterBase> = {}
-        for (const axis of axes) place[axis] = isLast ? to[axis] : lerp(from[axis], to[axis], progress)
-        writeCharacterPlace(this.stage, sprite, place)
-      },
-    })
-    this.glides.set(id, { animation, position, axes })
+    const write = (progress: number, isLast: boolean) => {
+      const place: Partial<CharacterBase> = {}
+      for (const axis of axes) place[axis] = isLast ? to[axis] : lerp(from[axis], to[axis], progress)
+      writeCharacterPlace(this.stage, sprite, place)
+    }
+    const animation = this.stage.animateSprite(sprite, { durationMs, easing, write })
+    this.glides.set(id, { animation, position, axes, finish: () => write(1, true) })
     await animation.finished
     if (this.glides.get(id)?.animation === animation) this.glides.delete(id)
   }
@@ -52,6 +50,11 @@ export class CharacterPlacements {
   getTarget(id: string): string | undefined {
     const glide = this.glides.get(id)
     return glide?.animation.isAlive() ? glide.position : undefined
+  }
+
+  /** The answer puts the character at the target of its present glide, even after that was stopped. */
+  getFinish(id: string): (() => void) | undefined {
+    return this.glides.get(id)?.finish
   }
 
   /** Stops it where it is. */

@@ -1,5 +1,3 @@
-import { dropAbsent } from '@engine/base/records'
-import { portraitTexturePaths } from '@engine/content/portrait/texture-paths'
 import type {
   CharacterExpressionData,
   CharacterPoseState,
@@ -7,12 +5,14 @@ import type {
   CharacterSizeSpec,
   CharacterStyle,
 } from '@engine/types/character'
+import type { PortraitSources } from '@engine/types/portrait'
 import {
   hasCharacterCustomPosition,
   hasExplicitSize,
   mergeCharacterPosePatches,
   resolveCharacterPoseRequest,
 } from '../pose/pose-request'
+import { type CharacterStep, lastingRecords, pictureKey } from './character-steps'
 
 /** One request that takes the character from where the seek found it to where the replay has brought it. */
 export type RecordedChange =
@@ -28,15 +28,17 @@ export class PendingCharacter {
   style?: CharacterStyle
   visibility?: boolean
   latest?: RecordedChange
-  /** The last change that showed each picture, oldest first. */
-  private readonly changesByPicture = new Map<string, RecordedChange>()
+  private pose: CharacterPoseState | undefined
+  /** Since it last left the stage. */
+  private steps: CharacterStep[] = []
 
   constructor(
     readonly id: string,
     /** Absent when there was no sprite. */
     private readonly baselineVisibility: boolean | undefined,
-    private pose: CharacterPoseState | undefined,
+    private readonly baselinePose: CharacterPoseState | undefined,
   ) {
+    this.pose = baselinePose
     this.alive = baselineVisibility !== undefined
   }
 
@@ -44,16 +46,52 @@ export class PendingCharacter {
     return this.alive ? (this.visibility ?? this.baselineVisibility ?? true) : undefined
   }
 
-  /** Newest first. In play a picture that fails leaves the one before it; a load falls back the same way. */
-  get changes(): RecordedChange[] {
-    return [...this.changesByPicture.values()].reverse()
+  get lastingRecords(): PortraitSources[] {
+    return lastingRecords(this.steps)
   }
 
-  show(request: CharacterShowData, preserveVisibility: boolean): void {
+  /** False when the step needs the character on stage, and it is not. */
+  take(step: CharacterStep): boolean {
+    if (!this.alive && step.kind !== 'show' && step.kind !== 'destroy') return false
+    switch (step.kind) {
+      case 'show':
+      case 'update':
+        this.show(step.data, step.kind === 'update')
+        break
+      case 'expression':
+        this.changeExpression(step.data)
+        break
+      case 'style':
+        this.style = step.style
+        break
+      case 'visibility':
+        this.visibility = step.visible
+        break
+      case 'bind':
+        this.bindToCamera(step.distance)
+        break
+      case 'destroy':
+        this.destroy()
+    }
+    this.steps.push(step)
+    return true
+  }
+
+  /** The end state of playing the same steps while these pictures cannot be loaded. */
+  without(missingPictures: ReadonlySet<string>): PendingCharacter {
+    const character = new PendingCharacter(this.id, this.baselineVisibility, this.baselinePose)
+    for (const step of this.steps) {
+      if (!('data' in step && missingPictures.has(pictureKey(step.data)))) character.take(step)
+      else if (step.kind !== 'expression') character.takePoseOf(step.data)
+    }
+    return character
+  }
+
+  private show(request: CharacterShowData, preserveVisibility: boolean): void {
     const previous = this.latest?.kind === 'show' ? this.latest.data : {}
     const { state, data } = resolveCharacterPoseRequest(this.pose, request, this.alive)
     this.pose = state
-    this.keep({
+    this.latest = {
       kind: 'show',
       data: {
         ...data,
@@ -65,20 +103,28 @@ export class PendingCharacter {
         cameraBound: data.cameraBound ?? previous.cameraBound,
         cameraDistance: data.cameraDistance ?? previous.cameraDistance,
       },
-    })
+    }
     if (!this.alive) this.resetPhysicalBeforeShow = this.baselineVisibility !== undefined
-    if (!this.alive || !preserveVisibility) this.visibility = true
+    if (!preserveVisibility) this.visibility = true
     this.style = data.initialStyle ?? this.style
     this.alive = true
     this.destroyRequested = false
   }
 
-  changeExpression(data: CharacterExpressionData): void {
+  /** In play a character on stage takes its pose before the picture is loaded, and keeps it when that fails. */
+  private takePoseOf(request: CharacterShowData): void {
+    if (this.latest?.kind !== 'show') return
+    const { state, patch } = resolveCharacterPoseRequest(this.pose, request, true)
+    this.pose = state
+    this.latest.data.pose = mergeCharacterPosePatches(this.latest.data.pose, patch, false)
+  }
+
+  private changeExpression(data: CharacterExpressionData): void {
     if (this.latest?.kind !== 'show') {
       // What an expression leaves unsaid stays as the one before it had it.
       const previous = this.latest?.data
       const { size, heightRatio } = hasExplicitSize(data) || !previous ? data : previous
-      this.keep({ kind: 'expression', data: { ...data, size, heightRatio, flipX: data.flipX ?? previous?.flipX } })
+      this.latest = { kind: 'expression', data: { ...data, size, heightRatio, flipX: data.flipX ?? previous?.flipX } }
       return
     }
     const { uri, sequence, spine, live2d, differential, expression, size, heightRatio, flipX } = data
@@ -86,36 +132,24 @@ export class PendingCharacter {
     // Both at once: the show's height ratio would otherwise outrank the expression's size.
     if (hasExplicitSize(data) && !hasCharacterCustomPosition(this.pose)) Object.assign(shown, { size, heightRatio })
     if (flipX !== undefined && this.pose?.flipX === undefined) shown.flipX = flipX
-    this.keep({ kind: 'show', data: shown })
+    this.latest = { kind: 'show', data: shown }
   }
 
-  setStyle(style: CharacterStyle): void {
-    if (this.alive) this.style = dropAbsent(style)
+  /** Concerns a recorded show only; the director binds the sprites that exist. */
+  private bindToCamera(distance?: number): void {
+    if (this.latest?.kind !== 'show') return
+    const { data } = this.latest
+    data.cameraBound = true
+    if (distance === undefined) return
+    data.cameraDistance = distance
+    if (data.pose?.depth !== undefined) data.pose = { ...data.pose, depth: distance }
   }
 
-  /** Concerns recorded shows only; the director binds the sprites that exist. */
-  bindToCamera(distance?: number): void {
-    for (const { kind, data } of this.changesByPicture.values()) {
-      if (kind !== 'show') continue
-      data.cameraBound = true
-      if (distance === undefined) continue
-      data.cameraDistance = distance
-      if (data.pose?.depth !== undefined) data.pose = { ...data.pose, depth: distance }
-    }
-  }
-
-  destroy(): void {
+  private destroy(): void {
     this.alive = false
     this.destroyRequested = true
     this.latest = this.style = this.visibility = this.pose = undefined
-    this.changesByPicture.clear()
-  }
-
-  private keep(change: RecordedChange): void {
-    const picture = portraitTexturePaths(change.data).join('\n')
-    this.changesByPicture.delete(picture)
-    this.changesByPicture.set(picture, change)
-    this.latest = change
+    this.steps = []
   }
 }
 

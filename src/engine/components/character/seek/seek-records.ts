@@ -52,7 +52,7 @@ export class SeekRecords {
       this.characters.delete(id)
       this.characters.set(id, character)
     }
-    character.show(data, preserveVisibility)
+    character.take({ kind: preserveVisibility && character.alive ? 'update' : 'show', data })
     if (data.cameraBound === false) this.focus.forget(id)
   }
 
@@ -63,8 +63,8 @@ export class SeekRecords {
     if (!character.alive) return false
     const { differential, ...plain } = request
     const previous = differentialStateResolved ? undefined : this.getDifferential(id)
-    character.changeExpression({ ...dropAbsent(plain), id, differential: this.resolve(differential, previous) })
-    return true
+    const data = { ...dropAbsent(plain), id, differential: this.resolve(differential, previous) }
+    return character.take({ kind: 'expression', data })
   }
 
   destroy(request: CharacterDestroyData): void {
@@ -72,35 +72,34 @@ export class SeekRecords {
     if (targets.length > 0) {
       for (const { id } of targets) {
         const character = this.characterOf(id)
-        if (character.alive) character.destroy()
+        if (character.alive) character.take({ kind: 'destroy' })
         this.focus.forget(id)
       }
     } else if (request.id === ALL_CHARACTERS) {
       for (const { id } of this.controller.stage.layer.getSpriteList()) this.characterOf(id)
-      for (const character of this.characters.values()) character.destroy()
+      for (const character of this.characters.values()) character.take({ kind: 'destroy' })
       this.focus.forgetAllCharacters()
     } else {
       const id = resolveCharacterId(request.id)
-      this.characterOf(id).destroy()
+      this.characterOf(id).take({ kind: 'destroy' })
       this.focus.forget(id)
     }
   }
 
   setVisibility({ id, visible }: CharacterVisibilityData): boolean {
-    const character = this.characterOf(resolveCharacterId(id))
-    if (character.alive) character.visibility = visible
-    return character.alive
+    return this.characterOf(resolveCharacterId(id)).take({ kind: 'visibility', visible })
   }
 
   setStyle({ characterIds, style }: CharacterStyleData): void {
-    for (const id of distinctCharacterIds(characterIds)) this.characterOf(id).setStyle(style)
+    const step = { kind: 'style', style: dropAbsent(style) } as const
+    for (const id of distinctCharacterIds(characterIds)) this.characterOf(id).take(step)
   }
 
   bindToCamera(depths?: Readonly<Record<string, number>>): void {
     for (const [id, character] of this.characters) {
       const depth = ownValue(depths, id)
-      if (!depths) character.bindToCamera()
-      else if (isFiniteNumber(depth)) character.bindToCamera(normalizeCameraDistance(depth))
+      if (!depths) character.take({ kind: 'bind' })
+      else if (isFiniteNumber(depth)) character.take({ kind: 'bind', distance: normalizeCameraDistance(depth) })
     }
   }
 

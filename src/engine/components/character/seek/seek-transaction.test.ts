@@ -1,9 +1,9 @@
 import { resolveExpressionDifferentialPortrait } from '@engine/content/portrait/expression-portrait'
 import { portraitRuntimes } from '@engine/portraits/runtimes'
-import { createCharacterStage } from '@engine/testing/character-stage'
-import { fakeDisplay } from '@engine/testing/fake-display'
-import { layeredCharacter } from '@engine/testing/layered-character'
-import { muteConsole } from '@engine/testing/recording-engine'
+import { fakeDisplay } from '@engine/testing/fakes/fake-display'
+import { layeredCharacter } from '@engine/testing/fixtures/layered-character'
+import { createCharacterStage } from '@engine/testing/rigs/character-stage'
+import { muteConsole } from '@engine/testing/rigs/recording-engine'
 import type { CharacterExpressionData, CharacterShowData, CharacterSystemApi } from '@engine/types/character'
 import { afterEach, expect, test, vi } from 'vitest'
 
@@ -12,6 +12,23 @@ type Step = (characters: CharacterSystemApi, cameraBound?: boolean) => unknown
 const DEFERRED = { deferMaterialization: true }
 const LEFT = { position: '(400,300)', heightRatio: 0.5 }
 const RIGHT = { position: '(1500,300)', heightRatio: 0.8 }
+const HALF = { heightRatio: 0.5 }
+const LAYERED = {
+  differential: resolveExpressionDifferentialPortrait(layeredCharacter(), layeredCharacter().expressions[0]),
+}
+const SPINE: CharacterShowData = {
+  spine: {
+    runtimeVersion: '4.3',
+    skeletonAssetPath: 'a.skel',
+    atlasAssetPath: 'a.atlas',
+    textureAssetPaths: {},
+    animationName: 'idle',
+    loop: true,
+  },
+}
+const LIVE2D: CharacterShowData = {
+  live2d: { coreAssetPath: 'core.js', modelAssetPath: 'a.model3.json', fileAssetPaths: {}, loop: true },
+}
 
 const show =
   (data: CharacterShowData): Step =>
@@ -66,6 +83,31 @@ const STORIES: [string, Step[]][] = [
     'a missing picture at a new place',
     [show(LEFT), express({ uri: 'sad.png' }), show({ ...RIGHT, uri: 'missing.png' })],
   ],
+  [
+    'a missing picture at a new place, and a later one that loads',
+    [show(LEFT), show({ ...RIGHT, uri: 'missing.png', flipX: true }), dim, express({ uri: 'sad.png' })],
+  ],
+  [
+    'two missing pictures at one place, and a show without a place',
+    [
+      show(LEFT),
+      show({ ...RIGHT, uri: 'missing.png' }),
+      update({ ...RIGHT, uri: 'lost.png' }),
+      show({ uri: 'sad.png', heightRatio: 0.6 }),
+    ],
+  ],
+  [
+    'a missing expression with a size, and a later one without',
+    [show(LEFT), express({ uri: 'missing.png', size: '(50%,50%)' }), express({ uri: 'sad.png' })],
+  ],
+  ['a missing picture for a hidden character', [show(LEFT), hide, show({ ...LEFT, uri: 'missing.png' }), update(LEFT)]],
+  ['a missing picture with a pose', [show(LEFT), show({ uri: 'missing.png', pose: { x: 10, alpha: 0.5 } })]],
+  ['changes after a missing first picture', [show({ ...LEFT, uri: 'missing.png' }), update(RIGHT), dim]],
+  ['coming back with a missing picture', [show(LEFT), remove, show({ ...RIGHT, uri: 'missing.png' })]],
+  ['a layered portrait without its runtime', [show(LEFT), show({ ...RIGHT, ...LAYERED }), dim]],
+  ['a still picture after a layered one', [show(LEFT), show({ ...RIGHT, ...LAYERED }), express({ uri: 'sad.png' })]],
+  ['a Spine model without its runtime', [show(LEFT), show({ ...RIGHT, ...SPINE }), dim]],
+  ['a still picture after a Live2D model', [show({ ...RIGHT, ...LIVE2D }), express({ uri: 'sad.png', ...HALF })]],
   ['a missing first picture', [show({ ...LEFT, uri: 'missing.png' }), show({ ...RIGHT, id: 'bob' })]],
 ]
 
@@ -76,6 +118,7 @@ test.each(STORIES)('a seek from any point lands on the picture of playing: %s', 
     for (let played = steps.length; played >= 0; played--) {
       const { characters, director, assets, seek, picture } = await createCharacterStage()
       assets.remove('missing.png')
+      assets.remove('lost.png')
       await director.applyCamera({ offsetX: 100, zoom: 2 })
       await run(characters, steps.slice(0, played), cameraBound)
       await seek(() => run(characters, steps.slice(played), cameraBound))
@@ -87,14 +130,20 @@ test.each(STORIES)('a seek from any point lands on the picture of playing: %s', 
   }
 })
 
-test('a replay loads only the pictures it ends with, and names one that is missing', async () => {
+test('a replay loads only the pictures it ends with or takes a place from, and names one that is missing', async () => {
   const warn = muteConsole('warn')
   const { characters, assets, seek, layer } = await createCharacterStage()
   const acquire = vi.spyOn(assets.api, 'acquireTexture')
   const upload = vi.spyOn(layer, 'prepareTextures')
   assets.remove('missing.png')
-  await seek(() => run(characters, [show(LEFT), express({ uri: 'sad.png' }), show({ id: 'bob', uri: 'missing.png' })]))
-  expect(new Set(acquire.mock.calls.map(([uri]) => uri))).toEqual(new Set(['sad.png', 'missing.png']))
+  const ann = [
+    show({ ...RIGHT, uri: 'glad.png' }),
+    show(LEFT),
+    express({ uri: 'shy.png' }),
+    express({ uri: 'sad.png' }),
+  ]
+  await seek(() => run(characters, [...ann, show({ id: 'bob', uri: 'missing.png' })]))
+  expect(new Set(acquire.mock.calls.map(([uri]) => uri))).toEqual(new Set(['calm.png', 'sad.png', 'missing.png']))
   expect(upload).toHaveBeenCalledExactlyOnceWith([assets.texture('sad.png')])
   expect(warn).toHaveBeenCalledWith('[QEVCharacterSystem] 角色纹理加载失败: missing.png')
 })

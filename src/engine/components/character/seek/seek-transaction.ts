@@ -1,8 +1,11 @@
 import { portraitTexturePaths } from '@engine/content/portrait/texture-paths'
 import type { PortraitSources } from '@engine/types/portrait'
+import { loadAppearance } from '../appearance'
 import type { AssemblyMemory } from '../assembly-memory'
 import type { QEVCharacterController } from '../character-controller'
 import { seekLog } from '../log'
+import { isModelPortrait, resolvePortraitAddress } from '../portrait-displays'
+import { pictureKey } from './character-steps'
 import type { PendingCharacter, RecordedChange } from './pending-character'
 import { SeekRecords } from './seek-records'
 import { SeekTextures } from './seek-textures'
@@ -41,7 +44,7 @@ export class CharacterSeekTransaction {
     this.records = new SeekRecords(this.controller, this.assemblies)
     await this.textures.hold(records.texturePaths)
     for (const character of records.characters.values()) {
-      if (this.isOpen) await this.commitCharacter(character)
+      if (this.isOpen) await this.commitWhatLoads(character)
     }
     for (const request of records.focus.toRequests()) {
       if (this.isOpen) await this.controller.focus.set(request)
@@ -64,35 +67,63 @@ export class CharacterSeekTransaction {
     this.abort.abort()
   }
 
-  private async commitCharacter(character: PendingCharacter): Promise<void> {
-    const { controller } = this
-    const { id, style, visibility } = character
-    if (!character.alive || character.resetPhysicalBeforeShow) {
-      this.forgetFinalPicture(id)
-      if (character.destroyRequested || controller.stage.getSprite(id)) await controller.dismissCharacter(id)
+  /** In play a request whose picture fails is passed over, so the end state is worked out anew without each such. */
+  private async commitWhatLoads(recorded: PendingCharacter): Promise<void> {
+    const missing = new Set<string>()
+    let character = recorded
+    while (this.isOpen) {
+      const failed = (await this.findMissingEarlierPicture(character)) ?? (await this.commitCharacter(character))
+      if (!failed) return
+      missing.add(pictureKey(failed))
+      character = recorded.without(missing)
     }
-    const applied = await this.applyNewestLoadable(character)
-    if (this.isOpen && style && applied?.kind !== 'show') await controller.styles.set({ characterIds: [id], style })
-    if (this.isOpen && visibility !== undefined) controller.setCharacterVisibility(id, visibility)
   }
 
-  private async applyNewestLoadable(character: PendingCharacter): Promise<RecordedChange | undefined> {
-    for (const change of character.changes) {
-      if (!this.isOpen) break
-      try {
-        if (await this.apply(change, character)) this.noteFinalPicture(character.id, change.data)
-        return change
-      } catch (error) {
-        if (this.isOpen) seekLog.warn(`角色 ${character.id} 的立绘无法显示，保留之前的立绘`, error)
-      }
+  /** Tries only those whose place, size or the like still holds: mostly none, or that of the last show. */
+  private async findMissingEarlierPicture({ id, lastingRecords }: PendingCharacter) {
+    const [final, ...earlier] = lastingRecords
+    const tried = new Set([final && pictureKey(final)])
+    for (const sources of earlier) {
+      // A model that fails leaves an invisible character in its place.
+      if (!this.isOpen || isModelPortrait(sources) || tried.has(pictureKey(sources))) continue
+      tried.add(pictureKey(sources))
+      const picture = { ...sources, uri: resolvePortraitAddress(sources) }
+      const load = async () => (await loadAppearance(this.controller.stage, id, picture, () => !this.isOpen))?.release()
+      if (!(await this.succeeds(id, load))) return sources
     }
     return undefined
   }
 
-  private async apply(change: RecordedChange, { style }: PendingCharacter): Promise<boolean> {
+  /** Answers the final picture when that cannot be shown. */
+  private async commitCharacter(character: PendingCharacter): Promise<PortraitSources | undefined> {
+    const { controller } = this
+    const { id, latest, style, visibility } = character
+    if (this.isOpen && (!character.alive || character.resetPhysicalBeforeShow)) {
+      this.forgetFinalPicture(id)
+      if (character.destroyRequested || controller.stage.getSprite(id)) await controller.dismissCharacter(id)
+    }
+    if (this.isOpen && latest && !(await this.succeeds(id, () => this.apply(latest, character)))) return latest.data
+    if (this.isOpen && style && latest?.kind !== 'show') await controller.styles.set({ characterIds: [id], style })
+    if (this.isOpen && visibility !== undefined) controller.setCharacterVisibility(id, visibility)
+    return undefined
+  }
+
+  private async succeeds(id: string, load: () => Promise<unknown>): Promise<boolean> {
+    try {
+      await load()
+      return true
+    } catch (error) {
+      if (this.isOpen) seekLog.warn(`角色 ${id} 的立绘无法显示，保留之前的立绘`, error)
+      return false
+    }
+  }
+
+  private async apply(change: RecordedChange, { id, style }: PendingCharacter): Promise<void> {
     const { signal } = this.abort
     if (change.kind === 'expression') {
-      return this.controller.expressions.change({ ...change.data, expressionTransition: undefined }, signal, true)
+      const data = { ...change.data, expressionTransition: undefined }
+      if (await this.controller.expressions.change(data, signal, true)) this.noteFinalPicture(id, data)
+      return
     }
     await this.controller.addCharacter(
       {
@@ -105,6 +136,6 @@ export class CharacterSeekTransaction {
       undefined,
       { signal, preserveExistingVisibility: true, differentialStateResolved: true },
     )
-    return true
+    this.noteFinalPicture(id, change.data)
   }
 }

@@ -43,6 +43,9 @@ export async function addCharacter(
     } else if (sprite && sprite === found && updateInPlace(sprite, data)) {
       await changeShownCharacter(parts, request, sprite)
     }
+  } catch (error) {
+    if (!isStale()) request.finishInterruptedGlide?.()
+    throw error
   } finally {
     appearance?.release()
   }
@@ -54,15 +57,16 @@ function beginShow(
   record: CharacterShowData & { id: string; uri: string },
   options: AddCharacterOptions,
 ): ShowRequest {
-  const { stage, motion, poses } = parts
+  const { stage, motion, placements, poses } = parts
   const { id, uri } = record
   const posed = poses.resolveForShow(id, record)
   const isLatest = stage.beginRequest(id)
+  // First, or the last frame of an entry would overwrite the pose.
   motion.settleEntryForReplacement(id)
+  const finishGlide = placements.getFinish(id)
   const runningPlacement = takeOverPlacement(parts, id, posed.data)
   const poseReached = poses.startForExistingSprite(id, posed)
   runInBackground(poseReached, '立绘添加异步流程失败')
-  stage.layer.cancelPendingSpriteRemoval(id)
 
   const shown = stage.getSprite(id)?.getDifferentialPortraitState()
   const differential = options.differentialStateResolved
@@ -75,6 +79,7 @@ function beginShow(
     pose: posed.state,
     poseReached,
     runningPlacement,
+    finishInterruptedGlide: runningPlacement === 'interrupted' ? finishGlide : undefined,
     isStale: () => options.signal?.aborted || !isLatest(),
   }
 }

@@ -1,0 +1,50 @@
+import { keysOf } from '@engine/base/records'
+import { portraitTexturePaths } from '@engine/content/portrait/texture-paths'
+import type { CharacterExpressionData, CharacterShowData, CharacterStyle } from '@engine/types/character'
+import type { PortraitSources } from '@engine/types/portrait'
+import { isModelPortrait } from '../portrait-displays'
+import { hasExplicitSize } from '../pose/pose-request'
+
+/** A request that fails when its picture cannot be loaded. An update needs the character on stage, hidden or not. */
+export type PictureStep =
+  { kind: 'show' | 'update'; data: CharacterShowData } | { kind: 'expression'; data: CharacterExpressionData }
+
+/** One request of a replay to one character. */
+export type CharacterStep =
+  | PictureStep
+  | { kind: 'style'; style: CharacterStyle }
+  | { kind: 'visibility'; visible: boolean }
+  | { kind: 'bind'; distance?: number }
+  | { kind: 'destroy' }
+
+const LASTING_FIELDS = ['position', 'anchor', 'flipX', 'cameraBound', 'cameraDistance', 'initialStyle'] as const
+
+/** The same for records that load or fail together. */
+export function pictureKey(sources: PortraitSources): string {
+  return isModelPortrait(sources) ? 'model' : JSON.stringify(portraitTexturePaths(sources))
+}
+
+/** The records that have the last word on something, newest first. The end state is true only if they all load. */
+export function lastingRecords(steps: readonly CharacterStep[]): PortraitSources[] {
+  const decided = new Set<string>()
+  const lasting: PortraitSources[] = []
+  for (const step of [...steps].reverse()) {
+    if (!('data' in step)) continue
+    const { size } = decided
+    for (const matter of mattersOf(step)) decided.add(matter)
+    if (decided.size > size) lasting.push(step.data)
+  }
+  return lasting
+}
+
+function mattersOf({ kind, data }: PictureStep): string[] {
+  const record: CharacterShowData = data
+  return [
+    'picture',
+    ...(kind === 'show' ? ['presence'] : []),
+    ...(kind === 'expression' ? [] : ['layout']),
+    ...(hasExplicitSize(record) ? ['size'] : []),
+    ...LASTING_FIELDS.filter((field) => record[field] !== undefined),
+    ...keysOf(record.pose ?? {}).map((channel) => `pose.${channel}`),
+  ]
+}
