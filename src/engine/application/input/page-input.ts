@@ -25,7 +25,6 @@ export function listenForInput(container: HTMLElement, router: InputRouter): () 
   let lastWheelDispatchAt: number | undefined
 
   const isOnHyperlink = (event: Event) => router.currentChannel() === 'dialogue' && isInside(event, HYPERLINK_SELECTOR)
-  const isKeptByControl = (event: Event) => isInside(event, KEEPS_INPUT_SELECTOR)
 
   function onKeyDown(event: KeyboardEvent): void {
     const { key } = event
@@ -63,6 +62,10 @@ export function listenForInput(container: HTMLElement, router: InputRouter): () 
   return () => {
     for (const remove of removers) remove()
   }
+}
+
+export function isKeptByControl(event: Event): boolean {
+  return isInside(event, KEEPS_INPUT_SELECTOR)
 }
 
 function isInside(event: Event, selector: string): boolean {

@@ -10,7 +10,7 @@ import {
 } from '@engine/types/operation'
 import { decideControlNode } from './control-decision'
 import { log } from './log'
-import { breakSkipMode, directlySetSkipMode, isInSkipMode } from './modes'
+import { breakSkipMode, directlySetSkipMode, isInSkipMode, resumeLockedAutoMode } from './modes'
 import { assertFitsSavedExecution, assertFrameRestored, rejectUnreachedArchiveTarget } from './restore/checks'
 import { throwIfAborted } from './run-cycle'
 import { notifySeekEnd } from './seek/commit'
@@ -51,6 +51,8 @@ export async function handleRunNode(
     log.warn('⚠️ [脚本系统] 节点运行函数不存在，跳过节点', { 节点类型: node.type, 节点UUID: node.uuid })
     return
   }
+
+  if (!replayed) resumeLockedAutoMode(state, node)
 
   const outer = state.running
   position.outer = outer

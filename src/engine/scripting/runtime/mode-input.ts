@@ -1,5 +1,6 @@
+import { isKeptByControl } from '@engine/application/input/page-input'
 import { QEVEngineSubSystem } from '@engine/types/engine'
-import { BuiltinInputAction, KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
+import { BuiltinInputAction } from '@engine/types/input'
 import { log } from './log'
 import { directlySetAutoMode, directlySetSkipMode, setAutoMode, setSkipMode, shouldBlockUserAutoToggle } from './modes'
 import type { RuntimeState } from './state'
@@ -48,12 +49,8 @@ export function bindEventListeners(state: RuntimeState): void {
   root.addEventListener('mousedown', (event) => onMouseDown(state, event), options)
 }
 
-/** Else a press on the toolbar's auto button would end the mode, and its click would start it again. */
-function isKeptByControl({ target }: Event): boolean {
-  return target instanceof Element && target.closest(`[${KEEPS_INPUT_ATTRIBUTE}]`) !== null
-}
-
 function onMouseDown(state: RuntimeState, event: MouseEvent): void {
+  // Else a press on the toolbar's auto button would end the mode, and its click would start it again.
   if (!isKeptByControl(event)) interruptModes(state)
 }
 

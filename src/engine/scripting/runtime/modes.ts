@@ -1,4 +1,4 @@
-import { isPerformanceSegmentNode } from '@engine/types/operation'
+import { isPerformanceSegmentNode, type OPNode } from '@engine/types/operation'
 import { DEFAULT_AUTO_MODE_INTERVAL, DEFAULT_SKIP_MODE_INTERVAL } from '@engine/types/scripting'
 import { log } from './log'
 import type { RuntimeState } from './state'
@@ -33,9 +33,12 @@ export function directlySetSkipMode(state: RuntimeState, on: boolean, intervalMs
   state.skipMode = on
   state.autoMode = false
   state.events.emit('skipMode', isInSkipMode(state))
-  if (!on) return
-  state.events.emit('autoMode', false)
-  state.events.emit('skipModeInterval', Math.max(intervalMs || 0, SHORTEST_SKIP_INTERVAL_MS))
+  if (on) {
+    state.events.emit('autoMode', false)
+    state.events.emit('skipModeInterval', Math.max(intervalMs || 0, SHORTEST_SKIP_INTERVAL_MS))
+  } else if (state.running) {
+    resumeLockedAutoMode(state, state.running.node)
+  }
 }
 
 export function breakSkipMode(state: RuntimeState): void {
@@ -98,4 +101,13 @@ export function setScriptLockedAutoMode(state: RuntimeState, locked: boolean, al
 /** A replay only notes the script's lock; auto mode itself goes on when the seek has ended. */
 export function alignAutoModeWithScriptLock(state: RuntimeState): void {
   if (state.scriptLockedAutoMode) directlySetAutoMode(state, true)
+}
+
+/**
+ * Under a lock that allows no interruption the text views ignore the player's presses, so with both modes off the
+ * story would stand for good. That happens after a choice, and when skipping ends inside the locked stretch.
+ */
+export function resumeLockedAutoMode(state: RuntimeState, node: OPNode): void {
+  if (!shouldBlockUserAutoToggle(state) || state.skipMode || state.isStopRequested) return
+  if (!node.shouldBreakAutoMode(state.engine)) directlySetAutoMode(state, true)
 }

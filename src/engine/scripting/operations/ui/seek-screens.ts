@@ -70,10 +70,9 @@ class SeekScreens implements SeekDeferredTransaction {
   }
 }
 
+/** The runtime is asked every time: only it knows whether a seek is still under way. */
 function getSeekUIState(engine: QEVEngine): SeekScreens | undefined {
-  const open = openTransactions.get(engine)
-  if (open) return open
-  const screens = new SeekScreens(engine)
+  const screens = openTransactions.get(engine) ?? new SeekScreens(engine)
   const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
   if (!scripting.registerSeekDeferredTransaction(SEEK_UI_TRANSACTION_KEY, screens)) return undefined
   openTransactions.set(engine, screens)

@@ -1,7 +1,8 @@
 import { createLogger } from '@engine/base/log'
 import { dropAbsent } from '@engine/base/records'
+import { untilAborted } from '@engine/base/signals'
 import { readOneOf } from '@engine/content/read'
-import type { QEVEngine } from '@engine/types/engine'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { UI_EXTENSION_HOST_KEY } from '@engine/types/extension'
 import { type OPCompletion, OPType, type PreloadResource } from '@engine/types/operation'
 import type { ShowUIData } from '@engine/types/operation-data'
@@ -30,7 +31,10 @@ export class OPShowUI extends ReplayableNode<ShowUIData> {
       return
     }
     const { path, props, options } = this.request()
-    return host.open(path, props, options, this.isModal())
+    const opening = host.open(path, props, options, this.isModal())
+    if (!this.isModal()) return opening
+    // A modal screen answers when the player closes it, which a stop or a jump must not wait for.
+    return untilAborted(opening, engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunOverSignal())
   }
 
   runImmediately(engine: QEVEngine): OPCompletion {

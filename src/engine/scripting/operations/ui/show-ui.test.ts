@@ -1,0 +1,16 @@
+import { fake } from '@engine/testing/fakes/fake'
+import { createTestRuntime } from '@engine/testing/rigs/test-runtime'
+import { UI_EXTENSION_HOST_KEY, type UIExtensionHostApi } from '@engine/types/extension'
+import { expect, test } from 'vitest'
+import { OPShowUI } from './show-ui'
+
+test('a stop does not wait for the player to close a modal screen', async () => {
+  const { engine, runtime, step, settle } = createTestRuntime()
+  engine.registerExtension(UI_EXTENSION_HOST_KEY, fake<UIExtensionHostApi>({ open: () => new Promise(() => {}) }))
+  void runtime.addOPNode([new OPShowUI({ extensionId: 'ui:map', modal: true }), step('after')]).run()
+  await settle()
+  expect(runtime.isRunning()).toBe(true)
+  runtime.stop()
+  expect(await settle()).toEqual([])
+  expect(runtime.isRunning()).toBe(false)
+})
