@@ -11,3 +11,12 @@ export function attempt(step: () => void, onFailure?: (error: unknown) => void):
     onFailure?.(error)
   }
 }
+
+/** What `read` answers; nothing when it throws. */
+export function unlessFailing<Value>(read: () => Value): Value | undefined {
+  try {
+    return read()
+  } catch {
+    return undefined
+  }
+}

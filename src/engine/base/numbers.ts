@@ -2,6 +2,14 @@ export function isFiniteNumber(value: unknown): value is number {
   return typeof value === 'number' && Number.isFinite(value)
 }
 
+export function isPositive(value: unknown): value is number {
+  return isFiniteNumber(value) && value > 0
+}
+
+export function isNonNegative(value: unknown): value is number {
+  return isFiniteNumber(value) && value >= 0
+}
+
 export function clamp(value: number, min: number, max: number): number {
   return Math.min(max, Math.max(min, value))
 }
@@ -20,7 +28,11 @@ export function finiteOr(value: unknown, fallback: number): number {
 
 /** The value when it is a finite number above 0. */
 export function positiveOr(value: unknown, fallback: number): number {
-  return isFiniteNumber(value) && value > 0 ? value : fallback
+  return isPositive(value) ? value : fallback
+}
+
+export function nonNegativeNumberOr(value: unknown, fallback: number): number {
+  return isNonNegative(value) ? value : fallback
 }
 
 /** Takes 0 to 0 and 1 to 1, level at both ends. */

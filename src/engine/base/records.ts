@@ -1,10 +1,16 @@
 export type UnknownRecord = Record<string, unknown>
 
-const PROTOTYPE_KEYS = new Set(['__proto__', 'constructor', 'prototype'])
+/** Names through which authored data could reach a prototype. */
+export const PROTOTYPE_KEYS: ReadonlySet<string> = new Set(['__proto__', 'constructor', 'prototype'])
+
+/** A list or a record. */
+export function isObject(value: unknown): value is object {
+  return typeof value === 'object' && value !== null
+}
 
 /** Any object that is not a list. */
 export function isRecord(value: unknown): value is UnknownRecord {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
+  return isObject(value) && !Array.isArray(value)
 }
 
 /** A record as JSON would give it: no class instance. A null prototype counts as plain. */

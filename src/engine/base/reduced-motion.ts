@@ -1,5 +1,3 @@
-import { useSyncExternalStore } from 'react'
-
 function query(): MediaQueryList | null {
   return typeof matchMedia === 'function' ? matchMedia('(prefers-reduced-motion: reduce)') : null
 }
@@ -14,8 +12,4 @@ export function watchReducedMotion(listener: (reduced: boolean) => void): () => 
   const report = (event: MediaQueryListEvent) => listener(event.matches)
   list?.addEventListener('change', report)
   return () => list?.removeEventListener('change', report)
-}
-
-export function useReducedMotion(): boolean {
-  return useSyncExternalStore(watchReducedMotion, prefersReducedMotion)
 }

@@ -1,5 +1,6 @@
 import { Group, Tween as LibraryTween } from '@tweenjs/tween.js'
 import { attempt } from './errors'
+import { positiveOr } from './numbers'
 
 export { Easing as TweenEasing } from '@tweenjs/tween.js'
 
@@ -57,6 +58,6 @@ export function tweenTiming(tween: Tween): { duration: number; delay: number } |
   const delay: unknown = Reflect.get(tween, '_delayTime')
   return {
     duration: Math.max(0, duration),
-    delay: typeof delay === 'number' && Number.isFinite(delay) ? Math.max(0, delay) : 0,
+    delay: positiveOr(delay, 0),
   }
 }

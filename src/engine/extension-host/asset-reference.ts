@@ -1,3 +1,5 @@
+import { decodeSegment } from '@engine/base/percent-encoding'
+
 export const EXTENSION_ASSET_PREFIX = 'extension-asset://'
 
 export interface ExtensionAssetReference {
@@ -24,15 +26,6 @@ export function resolveVisualUIAssetReference(
   if (!reference.startsWith(EXTENSION_ASSET_PREFIX)) return resolveProjectAsset(reference)
   const parsed = parseExtensionAssetReference(reference)
   return parsed ? resolveExtensionAsset(parsed.extensionId, parsed.resourcePath) : ''
-}
-
-/** Nothing for broken percent-encoding. */
-export function decodeSegment(segment: string): string | undefined {
-  try {
-    return decodeURIComponent(segment)
-  } catch {
-    return undefined
-  }
 }
 
 export function leavesFolder(decodedSegment: string): boolean {

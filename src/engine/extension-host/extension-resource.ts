@@ -1,4 +1,5 @@
-import { decodeSegment, leavesFolder } from './asset-reference'
+import { decodeSegment } from '@engine/base/percent-encoding'
+import { leavesFolder } from './asset-reference'
 import { browserRuntime, type ResourceRuntime } from './browser-runtime'
 
 /** The files of one extension's own folder. */

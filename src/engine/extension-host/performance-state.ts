@@ -1,3 +1,4 @@
+import { unlessFailing } from '@engine/base/errors'
 import { readRecord, readStrictNumber, readText } from '@engine/content/read'
 import type { PerformanceSegmentInfo, ScriptingSystemApi } from '@engine/types/scripting'
 
@@ -20,16 +21,19 @@ export const PERFORMANCE_PHASE_BY_EVENT = {
   'performance-segment-resume': 'resume',
 } as const
 
+/** Extensions ask at any time, also while the engine is being torn down; that must not fail them. */
 export function readActiveSegment(scripting: PerformanceSource | undefined): PerformanceSegmentInfo | undefined {
-  return quietly(() => scripting?.getActivePerformanceSegment()) ?? undefined
+  return unlessFailing(() => scripting?.getActivePerformanceSegment()) ?? undefined
 }
 
 export function isPerformanceSegmentRunning(scripting: PerformanceSource | undefined): boolean {
-  return quietly(() => scripting?.isPerformanceInputLocked()) === true || readActiveSegment(scripting) !== undefined
+  return (
+    unlessFailing(() => scripting?.isPerformanceInputLocked()) === true || readActiveSegment(scripting) !== undefined
+  )
 }
 
 export function snapshotPerformanceSegment(segment: Partial<PerformanceSegmentInfo>): PerformanceSegmentSnapshot {
-  const time = quietly(() => segment.time?.())
+  const time = unlessFailing(() => segment.time?.())
   const name = readText(segment.name)
   return {
     id: readText(segment.id),
@@ -42,13 +46,4 @@ export function snapshotPerformanceSegment(segment: Partial<PerformanceSegmentIn
 
 export function readSegmentId(payload: unknown): string {
   return readText(readRecord(payload).id)
-}
-
-/** Extensions ask at any time, also while the engine is being torn down; that must not fail them. */
-function quietly<Value>(read: () => Value): Value | undefined {
-  try {
-    return read()
-  } catch {
-    return undefined
-  }
 }

@@ -1,3 +1,5 @@
+import { createDeferred } from '@engine/base/deferred'
+import { decodeImage } from '@engine/base/images'
 import type { AssetsServerSystemApi } from '@engine/types/assets'
 
 const LOAD_TIMEOUT_MS = 15_000
@@ -46,10 +48,7 @@ export function takePreparedDialoguePortraitImage(
 
 function park(store: Map<string, ParkedImage>, url: string, signal: AbortSignal): ParkedImage {
   const image = new Image()
-  let settle: (decoded: HTMLImageElement | null) => void = () => {}
-  const promise = new Promise<HTMLImageElement | null>((resolve) => {
-    settle = resolve
-  })
+  const { promise, resolve: settle } = createDeferred<HTMLImageElement | null>()
   const withdraw = () => {
     signal.removeEventListener('abort', giveUp)
     if (store.get(url)?.image === image) store.delete(url)
@@ -64,11 +63,7 @@ function park(store: Map<string, ParkedImage>, url: string, signal: AbortSignal)
   void promise.then(() => clearTimeout(timer))
   signal.addEventListener('abort', giveUp)
   image.src = url
-  image.decode().then(
-    () => settle(image),
-    // Browsers refuse to decode some large pictures ahead of time that they draw without trouble.
-    () => (image.complete && image.naturalWidth > 0 ? settle(image) : giveUp()),
-  )
+  decodeImage(image).then(() => settle(image), giveUp)
 
   const parked = { image, promise, isTaken: false, withdraw }
   store.set(url, parked)

@@ -2,6 +2,8 @@ import type { ComponentType, CSSProperties, ReactNode } from 'react'
 import type { ReadableStore } from '../base/reactive-store'
 import type { QEVEngine, SubSystem } from './engine'
 
+export const UI_CONTAINER_ID_ATTRIBUTE = 'data-game-ui-container-id'
+export const UI_MODAL_ID_ATTRIBUTE = 'data-game-ui-modal-id'
 /** Set to "true" on elements that save thumbnails leave out. */
 export const ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE = 'data-qev-archive-snapshot-exclude'
 

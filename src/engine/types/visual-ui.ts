@@ -1,3 +1,4 @@
+import { SCENE_ANCHORS } from './scene'
 import type { DialogueRevealEffect, DialogueRevealParameters } from './text-reveal'
 import type { PersonalizationShellThemeId } from './theme'
 
@@ -7,17 +8,7 @@ export const VISUAL_UI_ANCHORS = ['tl', 't', 'tr', 'l', 'c', 'r', 'bl', 'b', 'br
 /** The canvas edges an element keeps its distance to when the screen is scaled. */
 export type VisualUIAnchor = (typeof VISUAL_UI_ANCHORS)[number]
 
-export const DIALOGUE_ANCHORS = [
-  'top-left',
-  'top-center',
-  'top-right',
-  'center-left',
-  'center',
-  'center-right',
-  'bottom-left',
-  'bottom-center',
-  'bottom-right',
-] as const
+export const DIALOGUE_ANCHORS = SCENE_ANCHORS
 export type DialogueAnchor = (typeof DIALOGUE_ANCHORS)[number]
 
 export const VISUAL_UI_STYLE_PRESETS = ['light', 'dark', 'spring-book'] as const

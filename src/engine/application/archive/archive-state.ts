@@ -1,4 +1,4 @@
-import { isFiniteNumber } from '@engine/base/numbers'
+import { isNonNegative } from '@engine/base/numbers'
 import type { ArchiveRecord } from '@engine/types/archive'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { PLAY_TIME_VARIABLE } from '@engine/types/variables'
@@ -30,7 +30,7 @@ export async function collectArchiveState(engine: QEVEngine): Promise<ArchiveSta
     choiceDatas: { ...history.getHistoryChoiceDatas() },
     ifStatmentDatas: { ...history.getHistoryIfStatmentDatas() },
     inputBoxDatas: history.getHistoryInputBoxDatas(),
-    playTimeSeconds: isFiniteNumber(playTime) && playTime >= 0 ? Math.floor(playTime) : 0,
+    playTimeSeconds: isNonNegative(playTime) ? Math.floor(playTime) : 0,
     currentSpeaker: speaker,
     currentDialogueContent: text,
   }

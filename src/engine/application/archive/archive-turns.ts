@@ -1,3 +1,5 @@
+import { createDeferred } from '@engine/base/deferred'
+
 export interface Turn {
   /** Settles when everything that must come first is over. Never fails. */
   readonly ready: Promise<unknown>
@@ -46,10 +48,7 @@ export class ArchiveTurns {
   }
 
   private register(queue: Queue): () => void {
-    let settle: () => void
-    const turn = new Promise<void>((resolve) => {
-      settle = resolve
-    })
+    const { promise: turn, resolve: settle } = createDeferred()
     this.latest.set(queue, turn)
     return () => {
       if (this.latest.get(queue) === turn) this.latest.delete(queue)

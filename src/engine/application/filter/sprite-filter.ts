@@ -1,11 +1,11 @@
-import { isFiniteNumber, lerp } from '@engine/base/numbers'
+import { lerp, positiveOr } from '@engine/base/numbers'
 import { ownValue } from '@engine/base/records'
 import type { QEVSpriteFilterType } from '@engine/types/kinds'
 import type { SpriteFilter, SpriteFilterOptions, StageSprite } from '@engine/types/sprite'
 import type { Filter } from 'pixi.js'
 
 export function usableResolution(resolution: number): number {
-  return isFiniteNumber(resolution) && resolution > 0 ? resolution : 1
+  return positiveOr(resolution, 1)
 }
 
 export function isNumberList(value: unknown): value is number[] {

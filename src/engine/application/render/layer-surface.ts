@@ -1,6 +1,6 @@
 import type { Size } from '@engine/base/coordinates'
 import { createLogger } from '@engine/base/log'
-import { isFiniteNumber } from '@engine/base/numbers'
+import { isPositive } from '@engine/base/numbers'
 import { clampRenderScaleToTextureSize, resolveRenderScale } from '@engine/content/display/graphics'
 import type { EngineConfig } from '@engine/types/engine-config'
 import { Container, RenderTexture, Sprite, type WebGLRenderer } from 'pixi.js'
@@ -57,7 +57,7 @@ export class LayerSurface {
 
     const { gl } = this.renderer
     const limit: unknown = gl.getParameter(gl.MAX_TEXTURE_SIZE)
-    this.maximumTextureSize = isFiniteNumber(limit) && limit > 0 ? limit : undefined
+    this.maximumTextureSize = isPositive(limit) ? limit : undefined
     const resolution = chooseRenderScale(options, this.maximumTextureSize)
     this.renderer.resize(width, height, resolution)
     if (this.contextId !== undefined) {

@@ -1,4 +1,4 @@
-import { isFiniteNumber } from '@engine/base/numbers'
+import { positiveOr } from '@engine/base/numbers'
 import { readStrictNumber } from '@engine/content/read'
 import { QEVSpriteFilterType } from '@engine/types/kinds'
 import type {
@@ -113,7 +113,7 @@ export abstract class StyledSprite extends FilteredSprite implements SpriteChara
 
   setCharacterPoseScale(scale: number, options?: SpriteScaleOptions): void {
     this.ensureCharacterStyleBase()
-    this.pose.scale = isFiniteNumber(scale) && scale > 0 ? scale : 1
+    this.pose.scale = positiveOr(scale, 1)
     if (options?.applyScale !== false) this.composeScale()
     this.invalidateRender()
   }

@@ -1,11 +1,9 @@
 // A capture draws a copy of the page, in which every animation starts over. These give the copy the look of the moment.
-import { ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE } from '@engine/types/ui'
+import { ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE, UI_CONTAINER_ID_ATTRIBUTE, UI_MODAL_ID_ATTRIBUTE } from '@engine/types/ui'
 
 export const MOTION_PROPERTIES = ['opacity', 'transform', 'translate', 'rotate', 'scale', 'filter', 'clip-path']
-export const SNAPSHOT_EXCLUDED_SELECTOR = `[${ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE}="true"]`
+const SNAPSHOT_EXCLUDED_SELECTOR = `[${ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE}="true"]`
 
-const MODAL_ATTRIBUTE = 'data-game-ui-modal-id'
-const CONTAINER_ATTRIBUTE = 'data-game-ui-container-id'
 const ELEMENT_ATTRIBUTE = 'data-visual-ui-selector-id'
 /** In its copy the capture library makes elements of ::before and ::after, which would shift the count. */
 const AUTHORED_DESCENDANTS = ':not(html2canvaspseudoelement, html2canvaspseudoelement *)'
@@ -31,9 +29,11 @@ export interface FrozenOverlay {
 
 export function captureAnimatedUIStyles(root: ParentNode): FrozenMotion[] {
   const records: FrozenMotion[] = []
-  for (const container of root.querySelectorAll(`[${MODAL_ATTRIBUTE}], [${CONTAINER_ATTRIBUTE}]`)) {
+  for (const container of root.querySelectorAll(`[${UI_MODAL_ID_ATTRIBUTE}], [${UI_CONTAINER_ID_ATTRIBUTE}]`)) {
     if (container.closest(SNAPSHOT_EXCLUDED_SELECTOR)) continue
-    const containerAttribute = container.hasAttribute(MODAL_ATTRIBUTE) ? MODAL_ATTRIBUTE : CONTAINER_ATTRIBUTE
+    const containerAttribute = container.hasAttribute(UI_MODAL_ID_ATTRIBUTE)
+      ? UI_MODAL_ID_ATTRIBUTE
+      : UI_CONTAINER_ID_ATTRIBUTE
     const containerId = container.getAttribute(containerAttribute) ?? ''
     for (const element of container.querySelectorAll<HTMLElement>(`[${ELEMENT_ATTRIBUTE}]`)) {
       const elementId = element.getAttribute(ELEMENT_ATTRIBUTE) ?? ''

@@ -1,17 +1,15 @@
 import type { Size } from '@engine/base/coordinates'
 import { PAGE_CAPTURE_OVERLAY_ATTRIBUTE } from '@engine/types/host'
+import { excludesElementFromArchiveSnapshot } from '@engine/types/ui'
 import { replaceClonedWebGLCanvases, snapshotWebGLCanvases } from './canvas-snapshots'
 import {
   captureAnimatedUIStyles,
   captureCompositorOverlays,
   restoreAnimatedUIStyles,
   restoreCompositorOverlays,
-  SNAPSHOT_EXCLUDED_SELECTOR,
 } from './frozen-motion'
 import { releaseCanvas } from './image-encoding'
 import { inlineLateStyleSheets } from './late-style-sheets'
-
-const LEFT_OUT_SELECTOR = `${SNAPSHOT_EXCLUDED_SELECTOR}, [${PAGE_CAPTURE_OVERLAY_ATTRIBUTE}]`
 
 /** Draws an element of the given layout size as it looks now, WebGL layers included. The caller releases the canvas. */
 export async function captureElementAsCanvas(
@@ -32,7 +30,8 @@ export async function captureElementAsCanvas(
       backgroundColor: null,
       useCORS: true,
       logging: false,
-      ignoreElements: (candidate) => candidate.matches(LEFT_OUT_SELECTOR),
+      ignoreElements: (candidate) =>
+        excludesElementFromArchiveSnapshot(candidate) || candidate.hasAttribute(PAGE_CAPTURE_OVERLAY_ATTRIBUTE),
       onclone(clonedDocument, clonedElement) {
         inlineLateStyleSheets(element.ownerDocument, clonedDocument)
         undoFitToWindow(clonedDocument)

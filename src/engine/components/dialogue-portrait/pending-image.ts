@@ -1,3 +1,6 @@
+import { createDeferred } from '@engine/base/deferred'
+import { decodeImage, isImageLoaded } from '@engine/base/images'
+
 /** A line waits for its portrait, so a stalled download must not hold it up for long. */
 export const SPEAKER_PORTRAIT_PREPARE_TIMEOUT_MS = 4000
 
@@ -11,19 +14,17 @@ export interface PendingSpeakerPortraitImage {
 export function createPendingSpeakerPortraitImage(url: string): PendingSpeakerPortraitImage | null {
   if (typeof Image === 'undefined') return null
   const image = new Image()
-  let resolve: ((decoded: HTMLImageElement | null) => void) | null = null
-  const promise = new Promise<HTMLImageElement | null>((settle) => {
-    resolve = settle
-  })
+  const { promise, resolve } = createDeferred<HTMLImageElement | null>()
+  let isSettled = false
 
   const settle = (decoded: HTMLImageElement | null) => {
     clearTimeout(timer)
     image.onload = image.onerror = null
-    resolve?.(decoded)
-    resolve = null
+    isSettled = true
+    resolve(decoded)
   }
   const cancel = () => {
-    if (!resolve) return
+    if (isSettled) return
     settle(null)
     image.removeAttribute('src')
   }
@@ -33,21 +34,14 @@ export function createPendingSpeakerPortraitImage(url: string): PendingSpeakerPo
   image.onload = decode
   image.onerror = () => settle(null)
   image.src = url
-  if (isLoaded(image)) queueMicrotask(decode)
+  if (isImageLoaded(image)) queueMicrotask(decode)
   return { url, promise, cancel }
 }
 
 /** Whether the image can be drawn. */
 export async function decodeLoadedImage(image: HTMLImageElement): Promise<boolean> {
-  try {
-    await image.decode()
-    return true
-  } catch {
-    // Browsers refuse to decode some large pictures ahead of time that they draw without trouble.
-    return isLoaded(image)
-  }
-}
-
-function isLoaded(image: HTMLImageElement): boolean {
-  return image.complete && image.naturalWidth > 0
+  return decodeImage(image).then(
+    () => true,
+    () => false,
+  )
 }

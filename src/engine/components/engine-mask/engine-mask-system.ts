@@ -1,5 +1,6 @@
 import { QEVEngineSystem } from '@engine/application/engine-system'
 import { ReactiveStore } from '@engine/base/reactive-store'
+import { sleep } from '@engine/base/signals'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { EngineMaskState, LoadingMaskCustomUI, MaskSystemApi } from '@engine/types/ui'
 
@@ -106,7 +107,7 @@ export class EngineMaskSystem extends QEVEngineSystem implements MaskSystemApi {
   /** Timed by a plain timer, like the CSS transition it waits for: a paused performance holds neither. */
   private fade(isVisible: boolean, color: string, fadeDuration: number): Promise<void> {
     this.set({ fadeDuration, color, isVisible, isInLoading: false })
-    return new Promise((resolve) => setTimeout(resolve, fadeDuration))
+    return sleep(fadeDuration)
   }
 
   private set(changes: Partial<EngineMaskState>): void {

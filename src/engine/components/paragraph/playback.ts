@@ -1,4 +1,4 @@
-import { clamp, isFiniteNumber } from '@engine/base/numbers'
+import { clamp, isFiniteNumber, isNonNegative } from '@engine/base/numbers'
 import { keysOf } from '@engine/base/records'
 import { isOneOf, readRecord } from '@engine/content/read'
 import type { QEVEngine } from '@engine/types/engine'
@@ -52,12 +52,12 @@ export function normalizeParagraphPlaybackOverride(raw: unknown): ParagraphPlayb
   const { textSpeed, charFadeIn, revealEffect, revealParameters, readMode, historyLimit, followMode } = readRecord(raw)
   const parameters = normalizeRevealParameterPatch(revealParameters)
   const override: ParagraphPlaybackOverride = {
-    ...(isAmount(textSpeed) && { textSpeed }),
-    ...(isAmount(charFadeIn) && { charFadeIn }),
+    ...(isNonNegative(textSpeed) && { textSpeed }),
+    ...(isNonNegative(charFadeIn) && { charFadeIn }),
     ...(isDialogueRevealEffect(revealEffect) && { revealEffect }),
     ...(parameters && { revealParameters: parameters }),
     ...(isOneOf(readMode, PARAGRAPH_READ_MODES) && { readMode }),
-    ...(isAmount(historyLimit) && { historyLimit: Math.min(Math.floor(historyLimit), MAX_HISTORY_LIMIT) }),
+    ...(isNonNegative(historyLimit) && { historyLimit: Math.min(Math.floor(historyLimit), MAX_HISTORY_LIMIT) }),
     ...(isOneOf(followMode, PARAGRAPH_FOLLOW_MODES) && { followMode }),
   }
   return keysOf(override).length > 0 ? override : null
@@ -72,8 +72,4 @@ function normalizeRevealParameterPatch(raw: unknown): Partial<DialogueRevealPara
     if (isFiniteNumber(value)) patch[key] = clamp(value, min, max)
   }
   return keysOf(patch).length > 0 ? patch : undefined
-}
-
-function isAmount(value: unknown): value is number {
-  return isFiniteNumber(value) && value >= 0
 }

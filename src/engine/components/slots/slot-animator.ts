@@ -1,3 +1,4 @@
+import { createDeferred } from '@engine/base/deferred'
 import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import { createTween, type TweenGroup } from '@engine/base/tweens'
@@ -33,12 +34,10 @@ export class SlotAnimator {
     this.cancel(target)
     const clock = { progress: 0 }
     const tween = createTween(clock, animation.group).to({ progress: 1 }, animation.duration)
-    let release = () => {}
+    const { promise: finished, resolve: release } = createDeferred()
     const handle: SlotAnimationHandle = {
       animation,
-      finished: new Promise((resolve) => {
-        release = resolve
-      }),
+      finished,
       settle: () => {
         tween.stop()
         animation.group.remove(tween)

@@ -1,6 +1,13 @@
+import { rectStyle } from '@engine/base/css-text'
 import { createLogger } from '@engine/base/log'
 import { UIExtensionRuntimeErrorBoundary as ErrorBoundary } from '@engine/extension-host/error-boundary'
-import { ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE, type UIContainerNode, type UIObject } from '@engine/types/ui'
+import {
+  ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE,
+  UI_CONTAINER_ID_ATTRIBUTE,
+  UI_MODAL_ID_ATTRIBUTE,
+  type UIContainerNode,
+  type UIObject,
+} from '@engine/types/ui'
 import { EscapeStack, EscapeStackContext } from '@engine/ui/use-escape-handler'
 import { type CSSProperties, memo, use, useLayoutEffect, useRef, useState } from 'react'
 import { containerSortOrder } from './container-order'
@@ -22,7 +29,7 @@ export const NormalUIContainer = memo(function NormalUIContainer({ node, blocked
   return (
     <div
       className={`${className} normal-ui-container`}
-      data-game-ui-container-id={node.id}
+      {...{ [UI_CONTAINER_ID_ATTRIBUTE]: node.id }}
       data-modal-blocked={blockedByModal || undefined}
       {...snapshotExclusion(node)}
       inert={!usable}
@@ -54,7 +61,7 @@ export const ModalUIContainer = memo(function ModalUIContainer({ node, active }:
     <div
       ref={viewportRef}
       className="modal-ui-viewport"
-      data-game-ui-modal-id={node.id}
+      {...{ [UI_MODAL_ID_ATTRIBUTE]: node.id }}
       data-active-modal={active}
       {...snapshotExclusion(node)}
       tabIndex={-1}
@@ -89,10 +96,6 @@ function GuardedContent({ ui }: { ui: UIObject }) {
 function Content({ ui }: { ui: UIObject }) {
   const { component: Component, props } = ui.render()
   return <Component {...props} context={ui} />
-}
-
-function rectStyle({ x, y, width, height }: UIContainerNode): CSSProperties {
-  return { left: x, top: y, width, height }
 }
 
 function pointerStyle(takesPointer: boolean): CSSProperties {

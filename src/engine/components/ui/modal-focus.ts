@@ -1,10 +1,11 @@
 import { enginePreservesExternalFocus, focusEngineElement } from '@engine/application/input/focus'
 import { GAME_VIEW_ID } from '@engine/types/engine'
+import { UI_CONTAINER_ID_ATTRIBUTE } from '@engine/types/ui'
 
 export const FOCUSABLE_SELECTOR =
   'a[href], button, input:not([type="hidden"]), select, textarea, summary, [tabindex], [contenteditable]:not([contenteditable="false"])'
 const UNREACHABLE_SELECTOR = ':disabled, [tabindex^="-"], [inert], [inert] *, [hidden], [hidden] *'
-const NORMAL_CONTAINER_SELECTOR = '[data-game-ui-container-id]'
+const NORMAL_CONTAINER_SELECTOR = `[${UI_CONTAINER_ID_ATTRIBUTE}]`
 
 export function gameViewAround(element: Element): HTMLElement | null {
   return element.closest<HTMLElement>(`[id="${GAME_VIEW_ID}"]`)

@@ -12,7 +12,7 @@ import { resolveExpressionAssetForSkin } from './skin'
 
 export const MAX_SEQUENCE_BLOCK_DURATION_MS = 600_000
 
-function findExpression(character: CharacterRecord | undefined, name: string): CharacterExpression | undefined {
+export function expressionNamed(character: CharacterRecord | undefined, name: string): CharacterExpression | undefined {
   return character?.expressions.find((expression) => expression.name === name)
 }
 
@@ -52,7 +52,7 @@ export function resolveSequenceFrameExpressions(
   { presentation }: CharacterExpression,
 ): CharacterExpression[] {
   if (presentation?.type !== 'sequence') return []
-  return frameExpressionNames(presentation).flatMap((name) => findExpression(character, name) ?? [])
+  return frameExpressionNames(presentation).flatMap((name) => expressionNamed(character, name) ?? [])
 }
 
 export function resolveExpressionPortraitSequence(
@@ -76,7 +76,7 @@ export function resolveExpressionPortraitSequence(
 /** A delay lengthens the frame before it, or the first frame when there is none yet. */
 function timelineFrames(character: CharacterRecord | undefined, presentation: SequencePresentation, skin: string) {
   const imageOf = (name: string) => {
-    const frame = findExpression(character, name)
+    const frame = expressionNamed(character, name)
     if (frame) return resolveExpressionAssetForSkin(frame, skin)
     return readList(presentation.frames).includes(name) ? name : ''
   }

@@ -1,4 +1,5 @@
 import { isFiniteNumber } from '@engine/base/numbers'
+import { decodeOrKeep } from '@engine/base/percent-encoding'
 import type { GameCursorSettings, GameCursorSize } from '@engine/types/engine-config'
 import { readOneOf, readRecord, readStrictNumber, readTrimmed } from '../read'
 import { NEON_OUTLINE_CURSOR_CSS, PETAL_POINTER_CURSOR_CSS, PIXEL_POINTER_CURSOR_CSS } from './cursor-recipes'
@@ -64,14 +65,6 @@ export function inferGameCursorAssetPixelRatio(address: string): number {
   const path = decodeOrKeep(address).replace(/[?#].*$/s, '')
   const ratio = Number(/@(\d+(?:\.\d+)?)x(?:-[^./\\]+)?\.[^./\\]+$/i.exec(path)?.[1])
   return readStrictNumber(ratio, 1, 1, MAX_PIXEL_RATIO)
-}
-
-function decodeOrKeep(address: string): string {
-  try {
-    return decodeURIComponent(address)
-  } catch {
-    return address
-  }
 }
 
 export function migrateLegacyCursorCss(value: unknown): { css: string; migrated: boolean } {

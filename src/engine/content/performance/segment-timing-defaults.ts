@@ -1,3 +1,4 @@
+import { QEV_DEFAULT_CHARACTER_ID } from '@engine/types/character'
 import { DEFAULT_PORTRAIT_MOTION_MS } from '../portrait/motion'
 import { DEFAULT_SCENE_TRANSITION_DURATION } from '../stage/scene-cue'
 
@@ -18,4 +19,4 @@ export const PERFORMANCE_DESTROY_SCENE_DISPLAY_MS = 300
 export const PERFORMANCE_LEGACY_PORTRAIT_MOTION_MS = DEFAULT_PORTRAIT_MOTION_MS
 
 /** Whom a sprite animation block without a target animates. */
-export const PERFORMANCE_ENGINE_DEFAULT_CHARACTER_ID = 'qev_main_character'
+export const PERFORMANCE_ENGINE_DEFAULT_CHARACTER_ID = QEV_DEFAULT_CHARACTER_ID

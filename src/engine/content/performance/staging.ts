@@ -1,4 +1,4 @@
-import { clamp, isFiniteNumber, positiveOr } from '@engine/base/numbers'
+import { clamp, isFiniteNumber, isNonNegative, isPositive, positiveOr } from '@engine/base/numbers'
 import { ownValue } from '@engine/base/records'
 import type {
   CameraStaging,
@@ -62,10 +62,10 @@ export function normalizeCameraStagingCamera(value: unknown): CameraStagingCamer
       autoFollow: optionalBoolean(autoFollow),
       narration: readOneOf(narration, PORTRAIT_REAL_CAMERA_NARRATION_VALUES, undefined),
       motion: readOneOf(motion, PORTRAIT_REAL_CAMERA_MOTION_VALUES, undefined),
-      duration: isFiniteNumber(duration) && duration >= 0 ? duration : undefined,
+      duration: isNonNegative(duration) ? duration : undefined,
       arc: isFiniteNumber(arc) ? arc : undefined,
       roll: isFiniteNumber(roll) ? roll : undefined,
-      backgroundDepth: isFiniteNumber(backgroundDepth) && backgroundDepth > 0 ? backgroundDepth : undefined,
+      backgroundDepth: isPositive(backgroundDepth) ? backgroundDepth : undefined,
     }),
   )
 }

@@ -1,5 +1,5 @@
 import { isFiniteNumber } from '@engine/base/numbers'
-import { deepFreeze, isRecord, keysOf, type UnknownRecord } from '@engine/base/records'
+import { deepFreeze, isRecord, keysOf, PROTOTYPE_KEYS, type UnknownRecord } from '@engine/base/records'
 import type {
   DifferentialAssemblyCorrection,
   DifferentialAssemblyPacket,
@@ -26,7 +26,6 @@ const MAX_POSES = 128
 const MAX_MAP_ENTRIES = 512
 const MAX_CORRECTIONS = 1024
 const MAX_RECT_OFFSET = 65536
-const RESERVED_KEYS = new Set(['__proto__', 'constructor', 'prototype'])
 
 /** The bulk of a packet, which is the same for every block that shows one expression. */
 export type AssemblyCatalogue = Pick<
@@ -37,7 +36,7 @@ export type AssemblyCatalogue = Pick<
 const cataloguesByPoses = new WeakMap<object, AssemblyCatalogue>()
 
 export function isValidKey(value: unknown): value is string {
-  return typeof value === 'string' && value !== '' && value.length <= MAX_KEY_LENGTH && !RESERVED_KEYS.has(value)
+  return typeof value === 'string' && value !== '' && value.length <= MAX_KEY_LENGTH && !PROTOTYPE_KEYS.has(value)
 }
 
 export function normalizeDifferentialAssemblyPacket(raw: unknown): DifferentialAssemblyPacket | undefined {

@@ -1,3 +1,4 @@
+import { unlessFailing } from '@engine/base/errors'
 import { ownValue } from '@engine/base/records'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type {
@@ -64,6 +65,7 @@ export function differentialPortraitVariables(
     names = [...new Set(layers.flatMap((layer) => layer.variableRules ?? []).map((rule) => rule.variable))]
     variableNamesOfLayers.set(layers, names)
   }
+  // A portrait is still shown, with its defaults, by an engine that lacks a sub-system or is being torn down.
   const variables = unlessFailing(() => engine.getSubSystem(QEVEngineSubSystem.VariableSystem))
   return Object.fromEntries(names.map((name) => [name, variables?.getValue(name)]))
 }
@@ -87,13 +89,4 @@ function recallAssembly(engine: SubSystems, { assembly }: DifferentialPortraitCo
   return unlessFailing(() =>
     engine.getSubSystem(QEVEngineSubSystem.CharacterSystem).getDifferentialPortraitAssemblyState(assembly.characterId),
   )
-}
-
-/** A portrait is still shown, with its defaults, by an engine that lacks a sub-system or is being torn down. */
-function unlessFailing<Value>(read: () => Value): Value | undefined {
-  try {
-    return read()
-  } catch {
-    return undefined
-  }
 }

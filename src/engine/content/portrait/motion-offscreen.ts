@@ -1,4 +1,4 @@
-import { isFiniteNumber } from '@engine/base/numbers'
+import { isFiniteNumber, isPositive } from '@engine/base/numbers'
 import type { PortraitMotionDirection, PortraitMotionLayout, PortraitRestPose } from '@engine/types/portrait-motion'
 import { readStrictNumber } from '../read'
 
@@ -40,8 +40,4 @@ function axisExtents(size: number | undefined, anchor: number | undefined, scale
   const drawn = size * (isPositive(ratio) ? ratio : 1)
   const share = scale < 0 ? 1 - anchor : anchor
   return { before: share * drawn, after: (1 - share) * drawn }
-}
-
-function isPositive(value: unknown): value is number {
-  return isFiniteNumber(value) && value > 0
 }

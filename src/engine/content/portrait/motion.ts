@@ -12,7 +12,7 @@ import {
   type PortraitMotionTiming,
 } from '@engine/types/portrait-motion'
 import { presentMembers } from '../members'
-import { optionalBoolean } from '../optional-fields'
+import { optionalBoolean, optionalNonNegative } from '../optional-fields'
 import { isOneOf, readBoolean, readBooleanProp, readLooseNumber, readNumeric, readOneOf, readRecord } from '../read'
 
 /** The version that new portrait style rules record. */
@@ -99,17 +99,11 @@ export function resolvePortraitMotionFromBlock(
     timing: prop('Timing'),
     fadeEnabled: readBooleanProp(prop('FadeEnabled')),
     distanceMode: prop('DistanceMode'),
-    edgeSoftness: nonNegativeProp(prop('EdgeSoftness')),
-    grainSize: nonNegativeProp(prop('GrainSize')),
+    edgeSoftness: optionalNonNegative(prop('EdgeSoftness')),
+    grainSize: optionalNonNegative(prop('GrainSize')),
     waitForComplete: readBooleanProp(prop('Wait')),
   }
   return normalizePortraitMotion(motion, phase)
-}
-
-/** Style rules store -1 for the preset's own value. */
-function nonNegativeProp(value: unknown): number | undefined {
-  const number = readNumeric(value)
-  return number !== undefined && number >= 0 ? number : undefined
 }
 
 export function isPortraitMotionPreset(value: unknown): value is PortraitMotionPreset {

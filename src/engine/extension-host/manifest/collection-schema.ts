@@ -1,9 +1,9 @@
 import { isOneOf, readList } from '@engine/content/read'
 import type { DatabaseColumn, ExtensionAssetKind, SchemaProperty } from '@engine/types/extension'
+import { LIST_ITEM_ASSET_TYPES } from '../list-params'
 import { type Check, flag, jsonCopy, listOf, optional, record, recordOf, refuse, text, uniqueText } from './checks'
 
 const TYPE_NAMES = ['string', 'number', 'boolean', 'object', 'array', 'null'] as const
-const ASSET_KINDS = ['image', 'audio', 'video', 'any'] as const
 const COLUMN_TYPES = [
   'text',
   'long-text',
@@ -98,8 +98,8 @@ function selectOption(value: unknown, path: string): { label: string; value: str
 
 function assetKinds(value: unknown, path: string): ExtensionAssetKind[] {
   const kinds = readList(value)
-  if (kinds.length === 0 || !kinds.every((kind) => isOneOf(kind, ASSET_KINDS))) {
-    refuse(`${path} 必须是 ${ASSET_KINDS.join(' | ')} 的非空数组`)
+  if (kinds.length === 0 || !kinds.every((kind) => isOneOf(kind, LIST_ITEM_ASSET_TYPES))) {
+    refuse(`${path} 必须是 ${LIST_ITEM_ASSET_TYPES.join(' | ')} 的非空数组`)
   }
   return kinds.includes('any') ? ['any'] : [...new Set(kinds)]
 }

@@ -1,4 +1,5 @@
 import { dropAbsent, isRecord } from '@engine/base/records'
+import { anyText } from '@engine/content/optional-fields'
 import { normalizeRuntimeAssetPath } from '@engine/content/project-references'
 import { isOneOf, readText } from '@engine/content/read'
 import type { ExtensionManifest, ExtensionPropField, OverridableComponentId } from '@engine/types/extension'
@@ -27,8 +28,8 @@ export function validateExtensionManifest(raw: unknown): ExtensionManifest {
     entry: entry || DEFAULT_ENTRY,
     hasProgram: entry !== '',
     sdkVersion: text(raw.sdkVersion, 'sdkVersion'),
-    description: keepIfText(raw.description),
-    icon: keepIfText(raw.icon),
+    description: anyText(raw.description),
+    icon: anyText(raw.icon),
     studioEntry: optional(raw.studioEntry, 'studioEntry', (value) => studioEntry(value, entry)),
     dataDependencies: optional(raw.dataDependencies, 'dataDependencies', dataDependencies),
     contributes: optional(raw.contributes, 'contributes', (value, path) => contributions(value, path, id)),
@@ -44,10 +45,6 @@ export function validateExtensionManifest(raw: unknown): ExtensionManifest {
     riskTier: optional(raw.riskTier, 'riskTier', riskTier),
     minHostVersion: optional(raw.minHostVersion, 'minHostVersion', text),
   })
-}
-
-function keepIfText(value: unknown): string | undefined {
-  return typeof value === 'string' ? value : undefined
 }
 
 function studioEntry(value: unknown, entry: string): string {
@@ -70,7 +67,7 @@ function propField(value: unknown, path: string): ExtensionPropField {
   const type = oneOf(['string', 'number', 'boolean', 'enum'])(raw.type, `${path}.type`)
   const options = Array.isArray(raw.options) ? raw.options.map(String) : undefined
   if (type === 'enum' && !options?.length) refuse(`${path}.options 在 type=enum 时必须是非空数组`)
-  return { type, default: raw.default, description: keepIfText(raw.description), options }
+  return { type, default: raw.default, description: anyText(raw.description), options }
 }
 
 function overrides(value: unknown): OverridableComponentId[] {

@@ -1,3 +1,4 @@
+import { createDeferred } from '@engine/base/deferred'
 import type { AssetsServerSystemApi, TextureAcquisition } from '@engine/types/assets'
 import { Texture, TextureSource } from 'pixi.js'
 import { fake } from './fake'
@@ -39,14 +40,9 @@ export class FakeAssets {
 
   /** The picture keeps loading until the answered function is called. */
   delay(uri: string): () => void {
-    let finish = () => {}
-    this.delayed.set(
-      uri,
-      new Promise((resolve) => {
-        finish = resolve
-      }),
-    )
-    return finish
+    const { promise, resolve } = createDeferred()
+    this.delayed.set(uri, promise)
+    return resolve
   }
 
   unreleased(): string[] {

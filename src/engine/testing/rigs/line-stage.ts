@@ -1,4 +1,5 @@
 import { QEVHistorySystem } from '@engine/application/history/history-system'
+import { createDeferred } from '@engine/base/deferred'
 import type { CharacterSystemApi } from '@engine/types/character'
 import type { DialogueControllerApi, DialogueSpeakerPortrait, DialogueSystemApi } from '@engine/types/dialogue'
 import { QEVEngineSubSystem } from '@engine/types/engine'
@@ -13,10 +14,7 @@ import { createTestEngine } from '../test-engine'
  * names: "broken…" is rejected, "blank…" does not decode, and "slow…" waits for `finishLoading`.
  */
 export function createLineStage() {
-  let finishLoading = () => {}
-  const slowFiles = new Promise<void>((resolve) => {
-    finishLoading = resolve
-  })
+  const { promise: slowFiles, resolve: finishLoading } = createDeferred()
   async function load(uri = '') {
     if (uri.startsWith('slow')) await slowFiles
     if (uri.startsWith('broken')) throw new Error(`cannot load ${uri}`)

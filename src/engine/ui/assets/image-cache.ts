@@ -1,3 +1,5 @@
+import { decodeImage } from '@engine/base/images'
+
 export const VISUAL_UI_ASSET_TIMEOUT_MS = 15_000
 
 /** Room for the pictures of several screens: sixteen of 1920x1080, decoded. */
@@ -74,20 +76,11 @@ function loadAndDecode(image: HTMLImageElement, url: string): Promise<void> {
     timer = setTimeout(() => reject(new Error('Timed out')), VISUAL_UI_ASSET_TIMEOUT_MS)
     image.decoding = 'async'
     image.onerror = reject
-    image.onload = () => decode(image).then(resolve, reject)
+    image.onload = () => decodeImage(image).then(resolve, reject)
     image.src = url
   }).finally(() => {
     clearTimeout(timer)
     image.onload = null
     image.onerror = null
   })
-}
-
-/** A browser short of memory refuses to decode ahead an image that it will still draw. */
-async function decode(image: HTMLImageElement): Promise<void> {
-  try {
-    await image.decode?.()
-  } catch (error) {
-    if (!image.complete || image.naturalWidth === 0) throw error
-  }
 }

@@ -1,3 +1,4 @@
+import { decodeOrKeep } from '@engine/base/percent-encoding'
 import { isRecord } from '@engine/base/records'
 import type { DialogueCameraConfig } from '@engine/types/text-reveal'
 
@@ -39,14 +40,14 @@ export function createDialogueCameraTagRegex(): RegExp {
 export function scanDialogueExpressionTags(text: string): DialogueExpressionTag[] {
   return Array.from(text.matchAll(createDialogueExpressionTagRegex()), (match) => ({
     ...spanOfMatch(match),
-    name: decodePart(match[1]),
+    name: decodeOrKeep(match[1] ?? ''),
   }))
 }
 
 export function scanDialogueCameraTags(text: string): DialogueCameraTag[] {
   return Array.from(text.matchAll(createDialogueCameraTagRegex()), (match) => ({
     ...spanOfMatch(match),
-    key: decodePart(match[1]),
+    key: decodeOrKeep(match[1] ?? ''),
     config: match[2] ? decodeDialogueCameraConfig(match[2]) : null,
   }))
 }
@@ -86,13 +87,4 @@ function readCameraConfig(value: unknown): DialogueCameraConfig | null {
 function isCameraProp(entry: [string, unknown]): entry is [string, string] {
   const [name, value] = entry
   return PROP_NAME.test(name) && name !== 'constructor' && typeof value === 'string' && value.length <= MAX_PROP_LENGTH
-}
-
-/** A hand-written part such as "100%" does not decode, and means itself. */
-function decodePart(part = ''): string {
-  try {
-    return decodeURIComponent(part)
-  } catch {
-    return part
-  }
 }

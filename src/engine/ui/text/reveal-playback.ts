@@ -1,3 +1,4 @@
+import { createDeferred } from '@engine/base/deferred'
 import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import type { TypewriterMode } from '@engine/types/text-reveal'
@@ -31,7 +32,7 @@ export class RevealPlayback {
   private nextRevealAt: number | null = null
   /** The cue or camera completion that an `end` has to let finish. */
   private pendingWork: Promise<unknown> | null = null
-  private run = createDeferredRun()
+  private run = createDeferred()
 
   constructor(
     private readonly program: DialogueRevealProgram,
@@ -84,7 +85,7 @@ export class RevealPlayback {
 
   private beginRun(mode: TypewriterMode): Promise<void> {
     this.pause()
-    this.run = createDeferredRun()
+    this.run = createDeferred()
     // Taken now: the run may be over, and another begun by a callback, before this returns.
     const { promise } = this.run
     this.mode = mode
@@ -221,12 +222,4 @@ export class RevealPlayback {
 
 function report(callback: () => void): void {
   attempt(callback, (error) => log.error('状态回调失败', error))
-}
-
-function createDeferredRun(): { promise: Promise<void>; resolve: () => void } {
-  let resolve = () => {}
-  const promise = new Promise<void>((settle) => {
-    resolve = settle
-  })
-  return { promise, resolve }
 }

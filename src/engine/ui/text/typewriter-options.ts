@@ -1,4 +1,4 @@
-import { isFiniteNumber } from '@engine/base/numbers'
+import { positiveOr } from '@engine/base/numbers'
 import type { PerformanceClock } from '@engine/base/performance-clock'
 import {
   DEFAULT_DIALOGUE_REVEAL_EFFECT,
@@ -37,13 +37,9 @@ export function revealEffectOf({ revealEffect }: DialogueTypewriterOptions): Dia
 }
 
 export function characterInterval({ speed }: DialogueTypewriterOptions): number {
-  return positiveOrZero(speed)
+  return positiveOr(speed, 0)
 }
 
 export function fadeDuration({ revealEffect, fadeInDuration }: DialogueTypewriterOptions): number {
-  return revealEffect === 'instant' ? 0 : positiveOrZero(fadeInDuration)
-}
-
-function positiveOrZero(value: number | undefined): number {
-  return isFiniteNumber(value) && value > 0 ? value : 0
+  return revealEffect === 'instant' ? 0 : positiveOr(fadeInDuration, 0)
 }

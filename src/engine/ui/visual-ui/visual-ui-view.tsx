@@ -4,6 +4,7 @@ import type { VisualUIDocument } from '@engine/types/visual-ui'
 import type { VisualUIRuntimeController, VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import type { ReactNode } from 'react'
 import { UIBase } from '../ui-base'
+import { visualUIContainerId } from './document/names'
 import { isRuntimeChoiceInvocation, letsPointerThrough } from './pointer-passthrough'
 import { VisualUIRenderer } from './renderer'
 
@@ -21,11 +22,6 @@ export interface VisualUIViewData {
   closeOnContextMenu?: boolean
   /** The screen shows only while a line is up, unless its document says otherwise. */
   toolbar?: boolean
-}
-
-/** No extension id holds a colon, so this never meets the id of an extension's own screen. */
-export function visualUIContainerId(documentName: string): string {
-  return `visual-ui:${documentName}`
 }
 
 export function DialogueVisibilityBoundary(props: { services: VisualUIRuntimeServices; children: ReactNode }) {

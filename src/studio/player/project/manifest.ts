@@ -1,6 +1,6 @@
 import { assertValidPlayerGameId } from '@engine/application/datastore/game-data-location'
 import { errorMessage } from '@engine/base/errors'
-import { isRecord } from '@engine/base/records'
+import { isObject } from '@engine/base/records'
 import { readList, readRecord, readText } from '@engine/content/read'
 import type { PlayerConfig, PlayerManifest } from '@engine/types/project'
 import { type Fetch, fetchJson, pageFetch } from './fetch-file'
@@ -56,10 +56,6 @@ function checkGameId(gameId: string, expectedGameId: string): void {
 function isSchedule(value: unknown): boolean {
   const { entryChapterIds, scheduledChapterIds, strategy } = readRecord(value)
   return Array.isArray(entryChapterIds) && Array.isArray(scheduledChapterIds) && isObject(strategy)
-}
-
-function isObject(value: unknown): boolean {
-  return isRecord(value) || Array.isArray(value)
 }
 
 function check(holds: boolean, message: string): void {

@@ -1,6 +1,6 @@
 import { assertValidPlayerGameId } from '@engine/application/datastore/game-data-location'
 import { errorMessage } from '@engine/base/errors'
-import { isFiniteNumber } from '@engine/base/numbers'
+import { isPositive } from '@engine/base/numbers'
 import { dropAbsent } from '@engine/base/records'
 import { normalizeGameCursorSettings } from '@engine/content/display/cursor'
 import { normalizeGraphicsRenderingSettings } from '@engine/content/display/graphics'
@@ -78,7 +78,7 @@ export function normalizePlayerResolution(value: unknown): PlayerResolution {
   const raw = readRecord(value)
   const side = (name: keyof PlayerResolution) => {
     const px = raw[name]
-    return isFiniteNumber(px) && px > 0 ? Math.round(px) : DEFAULT_PLAYER_RESOLUTION[name]
+    return isPositive(px) ? Math.round(px) : DEFAULT_PLAYER_RESOLUTION[name]
   }
   return { width: side('width'), height: side('height') }
 }

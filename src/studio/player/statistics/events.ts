@@ -1,4 +1,4 @@
-import { isFiniteNumber } from '@engine/base/numbers'
+import { isNonNegative, isPositive } from '@engine/base/numbers'
 import { isRecord, type UnknownRecord } from '@engine/base/records'
 import { isGameStatsId } from './identifiers'
 
@@ -53,7 +53,7 @@ export function isIntegerInRange(value: unknown, max: number): value is number {
 }
 
 export function clampSessionSeconds(seconds: number): number {
-  return isFiniteNumber(seconds) && seconds > 0 ? Math.min(Math.round(seconds), MAX_SESSION_SECONDS) : 0
+  return isPositive(seconds) ? Math.min(Math.round(seconds), MAX_SESSION_SECONDS) : 0
 }
 
 function isValidSessionEnd(event: UnknownRecord): boolean {
@@ -68,5 +68,5 @@ function isValidSessionEnd(event: UnknownRecord): boolean {
 }
 
 function isNumberInRange(value: unknown, max: number): value is number {
-  return isFiniteNumber(value) && value >= 0 && value <= max
+  return isNonNegative(value) && value <= max
 }

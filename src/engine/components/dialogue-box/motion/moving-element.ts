@@ -1,3 +1,4 @@
+import { createDeferred } from '@engine/base/deferred'
 import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import { DIALOGUE_MOTION_ROOT_ID } from '@engine/types/dialogue-motion'
 import {
@@ -79,10 +80,7 @@ export class MovingElement {
 
     const unmark = this.markAsMoving(direction)
     const stopPlayback = playFrames(this.element, this.style, playback, () => this.finish())
-    let resolve = () => {}
-    const finished = new Promise<void>((settle) => {
-      resolve = settle
-    })
+    const { promise: finished, resolve } = createDeferred()
     const stop = () => {
       this.running = null
       stopPlayback()

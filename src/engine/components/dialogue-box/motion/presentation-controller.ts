@@ -1,3 +1,4 @@
+import { createDeferred } from '@engine/base/deferred'
 import { watchReducedMotion } from '@engine/base/reduced-motion'
 import { onAbort } from '@engine/base/signals'
 import type { DialoguePresentationIntent, DialoguePresentationSnapshot } from '@engine/types/dialogue-motion'
@@ -246,10 +247,7 @@ export class DialoguePresentationController {
 }
 
 function createRun(request: PresentationRequest, generation: number): Run {
-  let resolve: Run['resolve'] = () => {}
-  const promise = new Promise<PresentationResult>((settle) => {
-    resolve = settle
-  })
+  const { promise, resolve } = createDeferred<PresentationResult>()
   const startedAt = Date.now()
   return { request: { ...request }, generation, startedAt, motions: new Map(), stopListening: [], promise, resolve }
 }

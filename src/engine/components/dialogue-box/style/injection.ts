@@ -1,11 +1,11 @@
 import { pairV2ToString, QEVPoint, QEVSize } from '@engine/base/coordinates'
 import { createLogger } from '@engine/base/log'
+import { nonNegativeNumberOr } from '@engine/base/numbers'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { DialogueBoxConfig, DialogueBoxV2Config } from '@engine/types/slot-styles'
 import { QEVSlotType } from '@engine/types/slots'
 import { DEFAULT_DIALOGUE_BOX_V2_CONFIG } from '../../slots/styles/default-styles'
 import { dialogueV1ToV2 } from '../../slots/styles/dialogue-style'
-import { nonNegativeNumberOr } from '../../slots/styles/text-styles'
 import { applyDialogueBoxVisualUIOverride } from './binding'
 import { normalizeDialogueBoxPositionsForRuntime } from './legacy-positions'
 

@@ -1,4 +1,5 @@
 import { normalizeExternalHttpUrl } from '@engine/application/host/external-url'
+import { unlessFailing } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import { isRecord } from '@engine/base/records'
 import { readRecord, readTrimmed } from '@engine/content/read'
@@ -19,18 +20,18 @@ export function normalizeDialogueHyperlinkAction(value: unknown): DialogueHyperl
   const { type, url, target: givenTarget, paramsJson = '{}' } = readRecord(value)
   const target = readTrimmed(givenTarget)
   if (type === 'external' && typeof url === 'string') {
-    return nullOnFailure(() => ({ type, url: normalizeExternalHttpUrl(url) }))
+    return unlessFailing(() => ({ type, url: normalizeExternalHttpUrl(url) })) ?? null
   }
   if (type === 'ui' && target) return { type, target }
   if (type === 'method' && METHOD_TARGET.test(target) && typeof paramsJson === 'string') {
-    return isRecord(nullOnFailure(() => JSON.parse(paramsJson))) ? { type, target, paramsJson } : null
+    return isRecord(unlessFailing(() => JSON.parse(paramsJson))) ? { type, target, paramsJson } : null
   }
   return null
 }
 
 /** A payload is the action's JSON, URI-encoded. */
 export function decodeDialogueHyperlinkAction(payload: string): DialogueHyperlinkAction | null {
-  return normalizeDialogueHyperlinkAction(nullOnFailure(() => JSON.parse(decodeURIComponent(payload))))
+  return normalizeDialogueHyperlinkAction(unlessFailing(() => JSON.parse(decodeURIComponent(payload))))
 }
 
 export async function runDialogueHyperlinkAction(engine: QEVEngine, payload: string): Promise<void> {
@@ -44,13 +45,5 @@ export async function runDialogueHyperlinkAction(engine: QEVEngine, payload: str
     await engine.getExtension(UI_EXTENSION_HOST_KEY)?.open(action.target, {}, {}, true)
   } else {
     await engine.getExtension(EXTENSION_BLOCK_HOST_KEY)?.run(action.target, JSON.parse(action.paramsJson), 'run')
-  }
-}
-
-function nullOnFailure<Value>(read: () => Value): Value | null {
-  try {
-    return read()
-  } catch {
-    return null
   }
 }

@@ -1,5 +1,5 @@
 import { pairV2ToString } from '@engine/base/coordinates'
-import { finiteOr, positiveOr } from '@engine/base/numbers'
+import { finiteOr, nonNegativeNumberOr, positiveOr } from '@engine/base/numbers'
 import { isRecord } from '@engine/base/records'
 import { readBoolean, readOneOf, readRecord, readText } from '@engine/content/read'
 import {
@@ -19,7 +19,6 @@ import {
   DEFAULT_SPEAKER_PORTRAIT_LAYOUT,
 } from './default-styles'
 import { v1PairToV2 } from './pairs'
-import { nonNegativeNumberOr } from './text-styles'
 
 interface WaitCursorV2 extends Pick<WaitCursorLayout, 'position' | 'offset'> {
   appearance: WaitCursorAppearance

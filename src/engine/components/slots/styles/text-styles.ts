@@ -1,4 +1,4 @@
-import { finiteOr, isFiniteNumber, positiveOr } from '@engine/base/numbers'
+import { finiteOr, isFiniteNumber, nonNegativeNumberOr, positiveOr } from '@engine/base/numbers'
 import { dropAbsent, isRecord } from '@engine/base/records'
 import { readNumeric, readOneOf, readText } from '@engine/content/read'
 import type { SlotTextStylesV1, SlotTextStyleV2 } from '@engine/types/slot-styles'
@@ -15,10 +15,6 @@ const NEVER_EXTRA_CSS: ReadonlySet<string> = new Set([
   ...['textAlign', 'display', 'alignItems', 'justifyContent'],
   ...['position', 'top', 'left', 'right', 'bottom', 'width', 'height'],
 ])
-
-export function nonNegativeNumberOr(value: unknown, fallback: number): number {
-  return isFiniteNumber(value) && value >= 0 ? value : fallback
-}
 
 export function v1TextStylesToV2(
   styles: SlotTextStylesV1 | null | undefined,

@@ -2,12 +2,13 @@ import { presentMembers } from '@engine/content/members'
 import { optionalTrimmed, readJsonText } from '@engine/content/optional-fields'
 import { readText, readTrimmed } from '@engine/content/read'
 import type { BlockProps, ChapterCompileContext } from '@engine/types/chapter'
+import { DEFAULT_SHELL_EXTENSION_ID } from '@engine/types/extension'
 import type { ExtensionMethodCall } from '@engine/types/operation-data'
 import type { SceneDefinition } from '@engine/types/project-meta'
 import { readDefaultOnFlag } from './read-props'
 
-export const DEFAULT_SCENE_GALLERY_METHOD_TARGET = 'qev.internal.default-shell/add-to-gallery'
-export const DEFAULT_MUSIC_GALLERY_METHOD_TARGET = 'qev.internal.default-shell/add-music-to-gallery'
+export const DEFAULT_SCENE_GALLERY_METHOD_TARGET = `${DEFAULT_SHELL_EXTENSION_ID}/add-to-gallery`
+export const DEFAULT_MUSIC_GALLERY_METHOD_TARGET = `${DEFAULT_SHELL_EXTENSION_ID}/add-music-to-gallery`
 
 /** The call that unlocks a scene in the gallery once it is shown. */
 export function createSceneDisplayMethod(scene: SceneDefinition, props: BlockProps): ExtensionMethodCall | undefined {

@@ -1,4 +1,4 @@
-import { isFiniteNumber } from '@engine/base/numbers'
+import { isPositive } from '@engine/base/numbers'
 import { getTextFromContent } from '@engine/content/block'
 import type { BlockConverter, ChapterBlock, ChapterCompileContext } from '@engine/types/chapter'
 import type { LocalizationRef } from '@engine/types/localization'
@@ -34,7 +34,7 @@ export function collectStoryParagraphTexts(
     page.texts.push(text)
     page.localizations.push(createLocalizationRef(block, 'text', context))
     const speed = block.props?.speed
-    if (isFiniteNumber(speed) && speed > 0) page.speed ??= speed
+    if (isPositive(speed)) page.speed ??= speed
   }
   return page
 }

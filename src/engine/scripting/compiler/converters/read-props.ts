@@ -1,4 +1,4 @@
-import { isFiniteNumber } from '@engine/base/numbers'
+import { isNonNegative } from '@engine/base/numbers'
 import { optionalNumber } from '@engine/content/optional-fields'
 import { readBooleanProp } from '@engine/content/read'
 
@@ -37,5 +37,5 @@ export function finiteNumberOrUndefined(value: unknown): number | undefined {
 
 /** A number written as text does not count. */
 export function numOrUndefined(value: unknown): number | undefined {
-  return isFiniteNumber(value) && value >= 0 ? value : undefined
+  return isNonNegative(value) ? value : undefined
 }

@@ -1,11 +1,8 @@
+import { isObject } from '@engine/base/records'
 import { describeBuiltin } from './builtin'
 
 export type UnaryOperation = (operand: unknown) => unknown
 export type BinaryOperation = (left: unknown, right: unknown) => unknown
-
-function isObject(value: unknown): value is object {
-  return typeof value === 'object' && value !== null
-}
 
 /** A stored record may have no prototype; the platform then refuses to convert it, but it is a record like any other. */
 function convertible(value: unknown): unknown {

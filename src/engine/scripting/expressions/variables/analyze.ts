@@ -1,3 +1,4 @@
+import { isObject } from '@engine/base/records'
 import { type AnyNode, NODE_OFFSET, type Pattern, type TextRange } from '../parser'
 import { parseConditionExpression } from './sanitize'
 import { EXPRESSION_GLOBALS } from './words'
@@ -83,7 +84,7 @@ function mark(starts: Set<number>, node: AnyNode): void {
 }
 
 function isNode(value: unknown): value is AnyNode {
-  return typeof value === 'object' && value !== null && 'type' in value
+  return isObject(value) && 'type' in value
 }
 
 function childrenOf(node: AnyNode): AnyNode[] {

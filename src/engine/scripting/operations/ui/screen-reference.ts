@@ -1,5 +1,5 @@
 import type { QEVEngine } from '@engine/types/engine'
-import { isVisualUIBinding, visualUIBindingName } from '@engine/ui/visual-ui/document/names'
+import { isVisualUIBinding, visualUIBindingName, visualUIContainerId } from '@engine/ui/visual-ui/document/names'
 
 const SLOT_PREFIX = 'slot:'
 
@@ -14,11 +14,6 @@ export function makeSlotUIRef(slot: string): string {
 /** The slot a reference names; empty for a reference of another kind. */
 export function slotUIRefId(reference: string): string {
   return isSlotUIRef(reference) ? reference.slice(SLOT_PREFIX.length).trim() : ''
-}
-
-/** No extension id holds a colon, so this never meets the container of an extension's screen. */
-export function visualUIContainerId(name: string): string {
-  return `visual-ui:${name}`
 }
 
 /** What a slot is bound to now, empty when it is bound to nothing; any other reference stands for itself. */

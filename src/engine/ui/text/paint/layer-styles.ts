@@ -1,5 +1,11 @@
 import { clamp } from '@engine/base/numbers'
 import { readText, readTrimmed } from '@engine/content/read'
+import {
+  TYPEWRITER_FACE_BACKGROUND_IMAGE,
+  TYPEWRITER_FACE_BACKGROUND_POSITION,
+  TYPEWRITER_FACE_BACKGROUND_REPEAT,
+  TYPEWRITER_FACE_BACKGROUND_SIZE,
+} from '../paired-backgrounds'
 import { type InlineStyle, px } from './css-values'
 import {
   isClippedToText,
@@ -100,10 +106,10 @@ export function visualUITextPairedRevealVariables(face: TextPaintStyle, effects:
     '--typewriter-paint-face-color': cssPaintValue(face.color, 'currentColor'),
     '--typewriter-paint-face-fill-color': cssPaintValue(face.WebkitTextFillColor, 'currentColor'),
     '--typewriter-paint-face-background-color': cssPaintValue(face.backgroundColor, 'transparent'),
-    '--typewriter-paint-face-background-image': cssPaintValue(face.backgroundImage, 'none'),
-    '--typewriter-paint-face-background-position': cssPaintValue(face.backgroundPosition, '0% 0%'),
-    '--typewriter-paint-face-background-repeat': cssPaintValue(face.backgroundRepeat, 'repeat'),
-    '--typewriter-paint-face-background-size': cssPaintValue(face.backgroundSize, 'auto'),
+    [TYPEWRITER_FACE_BACKGROUND_IMAGE]: cssPaintValue(face.backgroundImage, 'none'),
+    [TYPEWRITER_FACE_BACKGROUND_POSITION]: cssPaintValue(face.backgroundPosition, '0% 0%'),
+    [TYPEWRITER_FACE_BACKGROUND_REPEAT]: cssPaintValue(face.backgroundRepeat, 'repeat'),
+    [TYPEWRITER_FACE_BACKGROUND_SIZE]: cssPaintValue(face.backgroundSize, 'auto'),
     '--typewriter-paint-face-stroke-width': cssPaintValue(face.WebkitTextStrokeWidth, '0px'),
     '--typewriter-paint-face-stroke-color': cssPaintValue(face.WebkitTextStrokeColor, 'transparent'),
     '--typewriter-paint-face-paint-order': cssPaintValue(face.paintOrder, 'normal'),

@@ -1,4 +1,5 @@
 import type { Rect } from '@engine/base/coordinates'
+import { rectStyle } from '@engine/base/css-text'
 import { readStrictNumber } from '@engine/content/read'
 import type { AutoWaitCursorAppearance } from '@engine/types/slot-styles'
 import { visualUITextFillFromSlot } from '../paint/fill'
@@ -6,7 +7,7 @@ import { anchoredPosition } from '../paint/layer-geometry'
 import { visualUITextPaintStyle } from '../paint/paint-style'
 import { dialogueShadowLayers, visualUITextShadowCss } from '../paint/shadows'
 import { type AutoWaitCursorTextProps, autoTextGlow, DialogueAutoWaitCursorText } from './auto-text'
-import { anchoredCursorRect, cursorBoxAttributes, rectStyle, type WaitCursorBoxProps } from './cursor-box'
+import { anchoredCursorRect, cursorBoxAttributes, type WaitCursorBoxProps } from './cursor-box'
 import {
   AUTO_CURSOR_DEFAULTS,
   MAX_CURSOR_SIZE,

@@ -41,7 +41,3 @@ export function anchoredCursorRect({ layout, boxPosition, boxSize }: WaitCursorP
   const offset = resolveOffsetPair(layout.offset, boxSize)
   return { ...anchoredPosition(layout.position, size, { ...boxPosition, ...boxSize }, offset), ...size }
 }
-
-export function rectStyle({ x, y, width, height }: Rect): CSSProperties {
-  return { left: x, top: y, width, height }
-}

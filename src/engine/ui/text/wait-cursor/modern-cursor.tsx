@@ -1,9 +1,10 @@
+import { rectStyle } from '@engine/base/css-text'
 import { finiteOr } from '@engine/base/numbers'
 import { readStrictNumber } from '@engine/content/read'
 import type { WaitCursorAppearance } from '@engine/types/slot-styles'
 import { px } from '../paint/css-values'
 import { resolveOffsetPair } from '../paint/layer-geometry'
-import { anchoredCursorRect, cursorBoxAttributes, rectStyle, type WaitCursorBoxProps } from './cursor-box'
+import { anchoredCursorRect, cursorBoxAttributes, type WaitCursorBoxProps } from './cursor-box'
 import { MAX_CURSOR_SIZE, MIN_CURSOR_SIZE, useWaitCursorLook, WAIT_CURSOR_DEFAULTS, waitCursorVariables } from './look'
 import { DialogueWaitCursorVisual } from './visual'
 

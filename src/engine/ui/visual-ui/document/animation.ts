@@ -1,7 +1,7 @@
 import { clamp } from '@engine/base/numbers'
 import { isRecord, type UnknownRecord } from '@engine/base/records'
 import { presentMembers } from '@engine/content/members'
-import { optionalBoolean } from '@engine/content/optional-fields'
+import { optionalBoolean, optionalNonNegative } from '@engine/content/optional-fields'
 import { isOneOf, readNumeric, readOneOf } from '@engine/content/read'
 import {
   VISUAL_UI_ELEMENT_EASINGS,
@@ -14,7 +14,7 @@ import {
   type VisualUIPageTransition,
   type VisualUIPageTransitionPhase,
 } from '@engine/types/visual-ui'
-import { asNonNegative, nonEmptyFields, optionalField, skipped } from './fields'
+import { nonEmptyFields, optionalField, skipped } from './fields'
 
 type Phase = 'enter' | 'exit'
 
@@ -64,7 +64,7 @@ export function parseAnimationPhase<Preset extends string>(
   if (!isRecord(value)) return skipped(warnings, `${label} 不是对象,已忽略`)
   if (!isOneOf(value.preset, presets)) return skipped(warnings, `${label}.preset 非法,已忽略${PHASE_WORDS[phase]}动画`)
 
-  const distancePx = optionalField(value.distancePx, asNonNegative, `${label}.distancePx 非法,已忽略`, warnings)
+  const distancePx = optionalField(value.distancePx, optionalNonNegative, `${label}.distancePx 非法,已忽略`, warnings)
   const fade = optionalField(value.fade, optionalBoolean, `${label}.fade 不是布尔值,已忽略`, warnings)
   const easing = optionalField(value.easing, asElementEasing, `${label}.easing 非法,已忽略`, warnings)
   const timing = parseTiming(value, defaults, label, warnings)

@@ -1,5 +1,6 @@
 import { isFiniteNumber } from '@engine/base/numbers'
 import { isRecord, keysOf } from '@engine/base/records'
+import { optionalNonNegative } from '@engine/content/optional-fields'
 import { readOneOf } from '@engine/content/read'
 import {
   DEFAULT_DIALOGUE_REVEAL_EFFECT,
@@ -9,7 +10,7 @@ import {
   type DialogueRevealParameters,
 } from '@engine/types/text-reveal'
 import type { VisualUIDialogueBehavior } from '@engine/types/visual-ui'
-import { asNonNegative, nonEmptyFields, optionalField, skipped } from './fields'
+import { nonEmptyFields, optionalField, skipped } from './fields'
 
 /** For whatever neither the document nor the active dialogue style says. */
 export const DEFAULT_VISUAL_UI_DIALOGUE_BEHAVIOR = {
@@ -25,7 +26,12 @@ export function parseDialogueBehavior(value: unknown, warnings: string[]): Visua
   if (!isRecord(value)) return skipped(warnings, 'dialogueBehavior 不是对象，已忽略')
 
   const milliseconds = (key: string) => {
-    const time = optionalField(value[key], asNonNegative, `dialogueBehavior.${key} 不是非负数字，已忽略`, warnings)
+    const time = optionalField(
+      value[key],
+      optionalNonNegative,
+      `dialogueBehavior.${key} 不是非负数字，已忽略`,
+      warnings,
+    )
     return time === undefined ? undefined : Math.round(time)
   }
   return nonEmptyFields({

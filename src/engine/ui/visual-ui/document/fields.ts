@@ -1,14 +1,8 @@
 import { presentMembers, unlessEmpty } from '@engine/content/members'
-import { readNumeric } from '@engine/content/read'
 
 /** The members that are present; nothing when there are none. */
 export function nonEmptyFields<Fields extends object>(fields: Fields): Fields | undefined {
   return unlessEmpty(presentMembers(fields))
-}
-
-export function asNonNegative(value: unknown): number | undefined {
-  const number = readNumeric(value)
-  return number !== undefined && number >= 0 ? number : undefined
 }
 
 /** What a parser answers for something it leaves out. */

@@ -57,6 +57,11 @@ export function defaultShellVisualUIBinding(slot: InternalSystemSlot): string {
   return makeVisualUIBinding(defaultShellVisualUIName(DEFAULT_SHELL_FILE_BY_SLOT[slot]))
 }
 
+/** No extension id holds a colon, so this never meets the container of an extension's screen. */
+export function visualUIContainerId(name: string): string {
+  return `visual-ui:${name}`
+}
+
 /** The system slots that the default shell serves with the document of that file name. */
 export function getDefaultShellVisualUISlots(fileName: string): InternalSystemSlot[] {
   return INTERNAL_SYSTEM_SLOT_IDS.filter((slot) => DEFAULT_SHELL_FILE_BY_SLOT[slot] === fileName)

@@ -1,12 +1,11 @@
 import { isFiniteNumber } from '@engine/base/numbers'
-import { isRecord } from '@engine/base/records'
+import { isRecord, PROTOTYPE_KEYS } from '@engine/base/records'
 import { unlessEmpty } from '@engine/content/members'
 import { optionalText } from '@engine/content/optional-fields'
 import { isOneOf, readList } from '@engine/content/read'
 import { VISUAL_UI_ANCHORS, type VisualUIThemeOverride } from '@engine/types/visual-ui'
 
 const MAX_PATH_LENGTH = 32
-const REFUSED_KEYS = ['__proto__', 'prototype', 'constructor']
 
 /** Copies of the valid overrides, in order; nothing when there are none. */
 export function normalizeVisualUIThemeOverrides(value: unknown): VisualUIThemeOverride[] | undefined {
@@ -27,7 +26,7 @@ function isSafePath(path: unknown): path is string[] {
   return (
     Array.isArray(path) &&
     path.length <= MAX_PATH_LENGTH &&
-    path.every((key) => typeof key === 'string' && !REFUSED_KEYS.includes(key))
+    path.every((key) => typeof key === 'string' && !PROTOTYPE_KEYS.has(key))
   )
 }
 

@@ -1,4 +1,5 @@
 import { dropAbsent } from '@engine/base/records'
+import { anyText, optionalBoolean } from '@engine/content/optional-fields'
 import { isOneOf, readOneOf, readRecord, readStrictNumber, readText } from '@engine/content/read'
 import type { DialogueBoxV2Config } from '@engine/types/slot-styles'
 import {
@@ -14,10 +15,8 @@ import { backgroundOverride, frameExtraCss } from './surfaces'
 import { textFillOverride, textShadowsOverride, textStrokeOverride } from './text-paint'
 import {
   animatedLayerOpacityCss,
-  anyText,
   appendCss,
   finite,
-  flag,
   nonNegativeFinite,
   positiveFinite,
   validFontWeight,
@@ -52,7 +51,7 @@ export function nameCardLayoutOverride(
 }
 
 export function nameCardAppearanceOverride(card: VisualUIProps, scale: number) {
-  const visible = flag(card.visible)
+  const visible = optionalBoolean(card.visible)
   const color = safeVisualUIColor(card.color)
   const display = visible === undefined ? '' : `display: ${visible ? 'flex' : 'none'};`
   const frame = { borderColor: card.borderColor, borderWidth: card.borderWidth, radius: card.borderRadius }

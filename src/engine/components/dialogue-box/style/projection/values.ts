@@ -1,5 +1,6 @@
-import { isFiniteNumber } from '@engine/base/numbers'
+import { isFiniteNumber, isNonNegative, isPositive } from '@engine/base/numbers'
 import { dropAbsent } from '@engine/base/records'
+import { anyText } from '@engine/content/optional-fields'
 import { readTrimmed } from '@engine/content/read'
 import { formatNumber, safeVisualUIColor } from '@engine/ui/text/paint/css-values'
 
@@ -10,11 +11,11 @@ export function finite(value: unknown, scale = 1): number | undefined {
 }
 
 export function nonNegativeFinite(value: unknown, scale = 1): number | undefined {
-  return isFiniteNumber(value) && value >= 0 ? value * scale : undefined
+  return isNonNegative(value) ? value * scale : undefined
 }
 
 export function positiveFinite(value: unknown, scale = 1): number | undefined {
-  return isFiniteNumber(value) && value > 0 ? value * scale : undefined
+  return isPositive(value) ? value * scale : undefined
 }
 
 /** 0 to 1 for a percentage from 0 to 100. */
@@ -26,16 +27,8 @@ export function validFontWeight(value: unknown): number | undefined {
   return isFiniteNumber(value) && value >= 100 && value <= 900 && value % 100 === 0 ? value : undefined
 }
 
-export function anyText(value: unknown): string | undefined {
-  return typeof value === 'string' ? value : undefined
-}
-
 export function nonBlankText(value: unknown): string | undefined {
   return readTrimmed(value) ? anyText(value) : undefined
-}
-
-export function flag(value: unknown): boolean | undefined {
-  return typeof value === 'boolean' ? value : undefined
 }
 
 /** A colour that its author has cleared is transparent. */

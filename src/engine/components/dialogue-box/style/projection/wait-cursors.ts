@@ -1,4 +1,5 @@
 import { isRecord } from '@engine/base/records'
+import { anyText, optionalBoolean } from '@engine/content/optional-fields'
 import { readOneOf, readRecord } from '@engine/content/read'
 import {
   type AutoWaitCursorAppearance,
@@ -11,20 +12,11 @@ import { DIALOGUE_ANCHORS, type VisualUIElement, type VisualUIProps } from '@eng
 import { px, safeVisualUIColor } from '@engine/ui/text/paint/css-values'
 import { pixelPair } from './geometry'
 import { textFillOverride, textShadowsOverride, textStrokeOverride } from './text-paint'
-import {
-  anyText,
-  finite,
-  flag,
-  nonBlankText,
-  nonNegativeFinite,
-  positiveFinite,
-  validFontWeight,
-  writtenFields,
-} from './values'
+import { finite, nonBlankText, nonNegativeFinite, positiveFinite, validFontWeight, writtenFields } from './values'
 
 export function waitCursorLayoutOverride(cursor: VisualUIProps, scale: number): Partial<WaitCursorLayout> | null {
   return writtenFields({
-    visible: flag(cursor.visible),
+    visible: optionalBoolean(cursor.visible),
     placement: readOneOf(cursor.placement, ['anchored', 'text-end'], undefined),
     position: readOneOf(cursor.position, DIALOGUE_ANCHORS, undefined),
     offset: pixelPair(cursor.offsetX, cursor.offsetY, scale),
@@ -44,7 +36,7 @@ export function autoWaitCursorAppearanceOverride(cursor: unknown, scale: number)
   const look = cursorLook(cursor, scale)
   return writtenFields({
     ...look,
-    visible: flag(cursor.visible),
+    visible: optionalBoolean(cursor.visible),
     text: nonBlankText(cursor.text),
     font_weight: validFontWeight(cursor.fontWeight),
     letter_spacing: finite(cursor.letterSpacing, scale),

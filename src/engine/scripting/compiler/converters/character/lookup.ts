@@ -1,3 +1,4 @@
+import { expressionNamed } from '@engine/content/character/expression-sequence'
 import { readCharacters } from '@engine/content/character/record'
 import { readText } from '@engine/content/read'
 import type { BlockProps, ChapterCompileContext } from '@engine/types/chapter'
@@ -32,5 +33,5 @@ export function resolveStageId(target: CharacterTarget, character: CharacterReco
 
 /** An empty name means the first expression. */
 export function findExpression(character: CharacterRecord | undefined, name?: string): CharacterExpression | undefined {
-  return name ? character?.expressions.find((expression) => expression.name === name) : character?.expressions[0]
+  return name ? expressionNamed(character, name) : character?.expressions[0]
 }

@@ -1,0 +1,12 @@
+export function isImageLoaded(image: HTMLImageElement): boolean {
+  return image.complete && image.naturalWidth > 0
+}
+
+/** Fails only for an image that cannot be drawn: browsers refuse to decode some large ones that they draw well. */
+export async function decodeImage(image: HTMLImageElement): Promise<void> {
+  try {
+    await image.decode?.()
+  } catch (error) {
+    if (!isImageLoaded(image)) throw error
+  }
+}
