@@ -101,7 +101,7 @@ export const polygon = (points) => `M${points.map(([x, y]) => `${x.toFixed(1)} $
 export const times = (count, make) => Array.from({ length: count }, (_, index) => make(index))
 
 /** @type {(curve: string, t: number) => Point} On a cubic curve, given as its eight coordinates. */
-export function pointOn(curve, t) {
+function pointOn(curve, t) {
   const numbers = curve.split(' ').map(Number)
   const weights = [(1 - t) ** 3, 3 * t * (1 - t) ** 2, 3 * t * t * (1 - t), t ** 3]
   const along = (axis = 0) => weights.reduce((sum, weight, i) => sum + weight * (numbers[2 * i + axis] ?? 0), 0)

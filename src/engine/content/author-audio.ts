@@ -2,9 +2,9 @@ import { clamp } from '@engine/base/numbers'
 import type { AuthorAudioBaseGains, AuthorAudioSettings } from '@engine/types/sound'
 import { readNumeric, readRecord } from './read'
 
-export const DEFAULT_AUTHOR_BASE_VOLUME_PERCENT = 100
-export const MAX_AUTHOR_BASE_VOLUME_PERCENT = 200
-export const MAX_AUTHOR_AUDIO_BASE_GAIN = MAX_AUTHOR_BASE_VOLUME_PERCENT / 100
+const DEFAULT_AUTHOR_BASE_VOLUME_PERCENT = 100
+const MAX_AUTHOR_BASE_VOLUME_PERCENT = 200
+const MAX_AUTHOR_AUDIO_BASE_GAIN = MAX_AUTHOR_BASE_VOLUME_PERCENT / 100
 
 export function normalizeAuthorAudioSettings(value: unknown): AuthorAudioSettings {
   const raw = readRecord(value)

@@ -28,7 +28,7 @@ export function configuredValueType(value: unknown): InputValueType | undefined 
   return readOneOf(value, VISUAL_UI_STATE_TYPES, undefined)
 }
 
-export function inferredValueType(value: unknown): InputValueType | undefined {
+function inferredValueType(value: unknown): InputValueType | undefined {
   if (typeof value === 'string') return 'string'
   if (typeof value === 'number') return 'number'
   return typeof value === 'boolean' ? 'bool' : undefined

@@ -7,7 +7,7 @@ import {
 } from '@engine/types/sound'
 import { isOneOf, readRecord, readStrictNumber } from './read'
 
-export const DEFAULT_DIALOGUE_VOICE_BLIP_PRESET: DialogueVoiceBlipPreset = 'classic'
+const DEFAULT_DIALOGUE_VOICE_BLIP_PRESET: DialogueVoiceBlipPreset = 'classic'
 
 export const DEFAULT_DIALOGUE_VOICE_BLIP_CUSTOM_SETTINGS: Readonly<DialogueVoiceBlipCustomSettings> = {
   waveform: 'triangle',
@@ -18,7 +18,7 @@ export const DEFAULT_DIALOGUE_VOICE_BLIP_CUSTOM_SETTINGS: Readonly<DialogueVoice
   minIntervalMs: 42,
 }
 
-export const DIALOGUE_VOICE_BLIP_CUSTOM_LIMITS = {
+const DIALOGUE_VOICE_BLIP_CUSTOM_LIMITS = {
   baseFrequencyHz: { min: 120, max: 800 },
   pitchRangeSemitones: { min: 0, max: 8 },
   durationMs: { min: 20, max: 120 },

@@ -8,7 +8,7 @@ export interface StudioLanguage {
 }
 
 /** The locales of the player's own interface. They have nothing to do with a game's languages. */
-export const STUDIO_LANGUAGES = [
+const STUDIO_LANGUAGES = [
   { value: 'zh-CN', label: '简体中文', direction: 'ltr' },
   { value: 'zh-TW', label: '繁體中文', direction: 'ltr' },
   { value: 'ja-JP', label: '日本語', direction: 'ltr' },
@@ -21,7 +21,7 @@ export const STUDIO_LANGUAGES = [
 
 export type StudioLocale = (typeof STUDIO_LANGUAGES)[number]['value']
 
-export const SUPPORTED_STUDIO_LOCALES: readonly StudioLocale[] = STUDIO_LANGUAGES.map(({ value }) => value)
+const SUPPORTED_STUDIO_LOCALES: readonly StudioLocale[] = STUDIO_LANGUAGES.map(({ value }) => value)
 
 /** Also the language that every interface text is written in, so it has no dictionary. */
 export const DEFAULT_STUDIO_LOCALE: StudioLocale = 'zh-CN'

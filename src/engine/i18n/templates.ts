@@ -1,7 +1,7 @@
 import type { StudioDictionary } from './dictionaries'
 import { PLACEHOLDER_PATTERN } from './format'
 
-export const CONTEXT_SEPARATOR = '\u0004'
+const CONTEXT_SEPARATOR = '\u0004'
 
 const ANY_TEXT = String.raw`([\s\S]+?)`
 

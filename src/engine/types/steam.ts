@@ -73,7 +73,7 @@ export interface SteamAchievement {
   unlockTime?: number
 }
 
-export const STEAM_UNLOCK_STATUSES = [
+const STEAM_UNLOCK_STATUSES = [
   'unlocked',
   'already-unlocked',
   'queued',

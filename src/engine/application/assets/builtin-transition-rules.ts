@@ -1,4 +1,4 @@
-export const BUILTIN_TRANSITION_RULE_PREFIX = 'builtin-transition-rules/'
+const BUILTIN_TRANSITION_RULE_PREFIX = 'builtin-transition-rules/'
 
 const RULE_NUMBERS = [...Array.from({ length: 40 }, (_, number) => String(number).padStart(2, '0')), '50']
 

@@ -17,7 +17,7 @@ import { PersistentJSONEngine } from './persistent-json-engine'
 
 const log = createLogger('[DB System]')
 
-export const QUORSA_COMMON_DB_VERSION = Math.max(2, ARCHIVE_DB_VERSION)
+const QUORSA_COMMON_DB_VERSION = Math.max(2, ARCHIVE_DB_VERSION)
 
 /**
  * Tables of rows found by key: in one encrypted file where the host has files, else in the browser's database.

@@ -2,7 +2,7 @@ import { getEngineRootElement } from '../engine/root-element'
 
 /** "true" on the game view of a player embedded in a page that owns the keyboard. */
 export const ENGINE_PRESERVE_EXTERNAL_FOCUS_ATTRIBUTE = 'data-qev-engine-preserve-external-focus'
-export const ENGINE_FOCUS_ROOT_SELECTOR = `[${ENGINE_PRESERVE_EXTERNAL_FOCUS_ATTRIBUTE}]`
+const ENGINE_FOCUS_ROOT_SELECTOR = `[${ENGINE_PRESERVE_EXTERNAL_FOCUS_ATTRIBUTE}]`
 
 /** "player-input": the story asks the player to type, which outranks an outside button that merely started it. */
 export type FocusReason = 'player-input'

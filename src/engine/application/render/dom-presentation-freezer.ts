@@ -6,7 +6,7 @@ const log = createLogger('[Engine]')
 
 /** The canvas layers are not among them: they hold their own pictures. */
 const FROZEN_DOM_LAYER_CLASSES = ['topmost-ui', 'paragraph', 'dialogue', 'top-ui', 'bottom-ui', 'behind-scene-ui']
-export const PRESENTATION_SNAPSHOT_ATTRIBUTE = 'data-qev-presentation-snapshot'
+const PRESENTATION_SNAPSHOT_ATTRIBUTE = 'data-qev-presentation-snapshot'
 export const UI_LENS_EFFECT_GROUP_CLASS = 'ui-lens-effect-group'
 
 interface FrozenLayer {

@@ -5,7 +5,7 @@ import { readNumeric } from '@engine/content/read'
 export const NEUTRAL_TEXT_SPEED_SETTING = 50
 /** Shows the whole text at once. */
 export const MAX_TEXT_SPEED_SETTING = 100
-export const MAX_FINITE_TEXT_SPEED_SETTING = 99
+const MAX_FINITE_TEXT_SPEED_SETTING = 99
 
 const LEGACY_NEUTRAL_TEXT_INTERVAL = 70
 

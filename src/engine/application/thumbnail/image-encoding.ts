@@ -2,7 +2,7 @@ import { createLogger } from '@engine/base/log'
 
 const log = createLogger('[ImageUtils]')
 
-export const SNAPSHOT_MIME = 'image/jpeg'
+const SNAPSHOT_MIME = 'image/jpeg'
 export const ARCHIVE_SNAPSHOT_WIDTH = 720
 export const ARCHIVE_SNAPSHOT_QUALITY = 0.72
 

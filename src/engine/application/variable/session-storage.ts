@@ -3,7 +3,7 @@ import { log } from './log'
 import { cloneSessionVariableValue, decodeValue, encodeValue } from './session-value'
 import { hasSymbolMembers } from './value-shapes'
 
-export const SESSION_VARIABLE_STORAGE_PREFIX = 'qev:session-variables:'
+const SESSION_VARIABLE_STORAGE_PREFIX = 'qev:session-variables:'
 
 const RECORD_VERSION = 2
 /** Holds plain JSON values instead of encoded ones. */

@@ -13,7 +13,7 @@ import type { CharacterStage } from './character-stage'
 import { hasCharacterCustomPosition, hasExplicitSize } from './pose/pose-request'
 
 /** Screen positions in the snapshot are only compared, so this need only differ from every preset position. */
-export const CUSTOM_POSE_SCREEN_POSITION = '(custom,custom)'
+const CUSTOM_POSE_SCREEN_POSITION = '(custom,custom)'
 
 /** Makes `base` the one the next sync registers, and shows the sprite there already. */
 export function stageAtBase(stage: CharacterStage, sprite: StageSprite, base: CharacterBase, context: CameraContext) {

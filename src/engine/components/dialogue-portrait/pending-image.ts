@@ -2,7 +2,7 @@ import { createDeferred } from '@engine/base/deferred'
 import { decodeImage, isImageLoaded } from '@engine/base/images'
 
 /** A line waits for its portrait, so a stalled download must not hold it up for long. */
-export const SPEAKER_PORTRAIT_PREPARE_TIMEOUT_MS = 4000
+const SPEAKER_PORTRAIT_PREPARE_TIMEOUT_MS = 4000
 
 export interface PendingSpeakerPortraitImage {
   url: string

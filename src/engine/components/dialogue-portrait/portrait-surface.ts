@@ -3,7 +3,7 @@ import type { DialogueSpeakerPortrait, SpeakerPortraitSurface } from '@engine/ty
 import { dialogueSpeakerPortraitRenderKey, speakerPortraitCrop } from './speaker-portrait'
 
 /** Sharp in a portrait frame on a 4K screen, at 4 MB a surface. */
-export const SPEAKER_PORTRAIT_SURFACE_MAX_SIZE = 1024
+const SPEAKER_PORTRAIT_SURFACE_MAX_SIZE = 1024
 
 /** Which part of an image goes onto a canvas of which size; null when there is nothing to draw. */
 export function planSpeakerPortraitSurface(

@@ -20,7 +20,7 @@ import {
 /** Keeps a speaker whose picture is missing from stalling each of their lines in turn. */
 export const SPEAKER_PORTRAIT_FAILURE_COOLDOWN_MS = 10_000
 /** Long enough for a view that fails to draw the surface to find the image still decoded. */
-export const SPEAKER_PORTRAIT_DECODE_RETAIN_MS = 5000
+const SPEAKER_PORTRAIT_DECODE_RETAIN_MS = 5000
 
 type Portrait = DialogueSpeakerPortrait | null
 

@@ -12,7 +12,7 @@ import type { StandingLayer, StandingScene } from './standing-scene'
 
 const log = createLogger('[QEVSceneController]')
 
-export const SCENE_LAYER_LIGHTING_FILTER_OWNER = 'scene-layer-lighting'
+const SCENE_LAYER_LIGHTING_FILTER_OWNER = 'scene-layer-lighting'
 
 /** Makes the sprites of scene layers: sized, placed and lit, but not yet on stage. */
 export class LayerSpriteFactory {

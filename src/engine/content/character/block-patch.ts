@@ -15,7 +15,7 @@ import {
 const FACE_SLOT_KINDS = new Set(['face', 'expression'])
 
 /** The block's own pose and appearance; the appearance is a map from slot to variant, or the JSON text of one. */
-export function differentialScriptPatch(props: Readonly<UnknownRecord>): DifferentialAssemblyPatch {
+function differentialScriptPatch(props: Readonly<UnknownRecord>): DifferentialAssemblyPatch {
   return normalizeDifferentialAssemblyPatch({
     poseId: readTrimmed(props.differentialPoseId),
     selections: readJsonText(props.differentialAppearance),
@@ -23,7 +23,7 @@ export function differentialScriptPatch(props: Readonly<UnknownRecord>): Differe
 }
 
 /** The slots marked as the face; where none is marked, those that expressions set and skins leave alone. */
-export function differentialFaceSlotKeys(character: CharacterRecord): string[] {
+function differentialFaceSlotKeys(character: CharacterRecord): string[] {
   const slots = differentialPortraitAssemblySlots(character)
   const marked = slots.filter(({ kind }) => FACE_SLOT_KINDS.has(kind))
   if (marked.length > 0) return marked.map(({ key }) => key)

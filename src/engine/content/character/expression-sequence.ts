@@ -10,7 +10,7 @@ import { normalizePortraitSequence, readPortraitFps } from '../portrait/sequence
 import { readList, readRecord, readStrictNumber, readText } from '../read'
 import { resolveExpressionAssetForSkin } from './skin'
 
-export const MAX_SEQUENCE_BLOCK_DURATION_MS = 600_000
+const MAX_SEQUENCE_BLOCK_DURATION_MS = 600_000
 
 export function expressionNamed(character: CharacterRecord | undefined, name: string): CharacterExpression | undefined {
   return character?.expressions.find((expression) => expression.name === name)

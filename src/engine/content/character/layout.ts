@@ -12,16 +12,16 @@ type Layout = CharacterLayoutSettings | undefined
 
 export const DEFAULT_POSITION_ID = 'center'
 export const DEFAULT_CHARACTER_DISTANCE_ID = 'middle'
-export const DEFAULT_DISTANCE_SCALE = 1
-export const NEUTRAL_POSITION = '(center,center)'
-export const POSITION_COORDINATE_MIN = -400
-export const POSITION_COORDINATE_MAX = 400
+const DEFAULT_DISTANCE_SCALE = 1
+const NEUTRAL_POSITION = '(center,center)'
+const POSITION_COORDINATE_MIN = -400
+const POSITION_COORDINATE_MAX = 400
 
 const INTERNAL_DISTANCE_PREFIX = '__'
 const NEAREST_LAYOUT_DEPTH = 0.1
 const FARTHEST_LAYOUT_DEPTH = 10
 
-export const DEFAULT_POSITIONS: readonly CharacterPositionPreset[] = deepFreeze([
+const DEFAULT_POSITIONS: readonly CharacterPositionPreset[] = deepFreeze([
   { id: 'left', name: '左', left: 25, top: 50 },
   { id: 'center-left', name: '中左', left: 37, top: 50 },
   { id: 'center', name: '中', left: 50, top: 50 },
@@ -29,7 +29,7 @@ export const DEFAULT_POSITIONS: readonly CharacterPositionPreset[] = deepFreeze(
   { id: 'right', name: '右', left: 75, top: 50 },
 ])
 
-export const DEFAULT_CHARACTER_DISTANCES = deepFreeze([
+const DEFAULT_CHARACTER_DISTANCES = deepFreeze([
   { id: 'far', name: '远', scale: 0.72 },
   { id: 'middle', name: '中', scale: 1 },
   { id: 'near', name: '近', scale: 1.38 },
@@ -94,7 +94,7 @@ export function resolveDistancePositions(layout: Layout, distanceId?: string): r
   return entriesOf(resolveCharacterDistance(layout, distanceId).positions)
 }
 
-export function resolvePositionId(layout: Layout, positionId?: string): string {
+function resolvePositionId(layout: Layout, positionId?: string): string {
   return positionId || layout?.defaultPositionId || DEFAULT_POSITION_ID
 }
 

@@ -4,9 +4,9 @@ import type { GameCursorSettings, GameCursorSize } from '@engine/types/engine-co
 import { readOneOf, readRecord, readStrictNumber, readTrimmed } from '../read'
 import { NEON_OUTLINE_CURSOR_CSS, PETAL_POINTER_CURSOR_CSS, PIXEL_POINTER_CURSOR_CSS } from './cursor-recipes'
 
-export const MIN_GAME_CURSOR_SIZE = 8
-export const MAX_GAME_CURSOR_SIZE = 128
-export const MAX_GAME_CURSOR_SOURCE_HOTSPOT = 16383
+const MIN_GAME_CURSOR_SIZE = 8
+const MAX_GAME_CURSOR_SIZE = 128
+const MAX_GAME_CURSOR_SOURCE_HOTSPOT = 16383
 const DEFAULT_SIDE_PX = 24
 const MAX_PIXEL_RATIO = 4
 

@@ -48,7 +48,7 @@ const BACKGROUND_REASONS = reasonByType<PerformanceBackgroundDisallowedReason>([
 ])
 
 /** What only dresses the stage, and so may repeat behind the story. */
-export const PERFORMANCE_BACKGROUND_ALLOWED_BLOCK_TYPES: ReadonlySet<string> = new Set([
+const PERFORMANCE_BACKGROUND_ALLOWED_BLOCK_TYPES: ReadonlySet<string> = new Set([
   'comment',
   'scene',
   'destroyScene',

@@ -21,7 +21,7 @@ import {
 
 const PROJECT_RULE_KEYS = [...PORTRAIT_SPEAKING_STATE_PROP_KEYS, ...PORTRAIT_FOCUS_MOTION_PROP_KEYS]
 
-export function normalizePortraitCrossfadeSetting(value: unknown): PortraitCrossfadeSetting | undefined {
+function normalizePortraitCrossfadeSetting(value: unknown): PortraitCrossfadeSetting | undefined {
   if (!isRecord(value)) return undefined
   return {
     enabled: value.enabled !== false,

@@ -21,9 +21,9 @@ import { optionalBoolean, optionalTrimmed, readJsonText } from '../optional-fiel
 import { readList, readOneOf, readRecord, readTrimmed } from '../read'
 import { PORTRAIT_REAL_CAMERA_MOTION_VALUES, PORTRAIT_REAL_CAMERA_NARRATION_VALUES } from './style-rule-props'
 
-export const DEFAULT_CAMERA_STAGING_ID = 'two-person'
-export const CAMERA_STAGING_DEPTH_MIN = 0.1
-export const CAMERA_STAGING_DEPTH_MAX = 100
+const DEFAULT_CAMERA_STAGING_ID = 'two-person'
+const CAMERA_STAGING_DEPTH_MIN = 0.1
+const CAMERA_STAGING_DEPTH_MAX = 100
 
 const DEFAULT_NAMES = { staging: '双人对话', left: '左', right: '右' }
 const STAGE_MIDDLE = 50

@@ -16,9 +16,9 @@ import { CAMERA_SCHEME_PROP_KEYS, pickSetProps, portraitPresetKeys } from './sty
 
 type Props = Readonly<PerformanceProps> | undefined
 
-export const PERFORMANCE_STATE_VERSION = 1
-export const PERFORMANCE_STATE_SECTIONS = ['motion', 'speaking', 'breath', 'crossfade'] as const
-export const PERFORMANCE_STATE_SECTION_PROP = {
+const PERFORMANCE_STATE_VERSION = 1
+const PERFORMANCE_STATE_SECTIONS = ['motion', 'speaking', 'breath', 'crossfade'] as const
+const PERFORMANCE_STATE_SECTION_PROP = {
   motion: 'stateMotion',
   speaking: 'stateSpeaking',
   breath: 'stateBreath',

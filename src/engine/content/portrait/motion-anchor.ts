@@ -2,7 +2,7 @@ import { isFiniteNumber } from '@engine/base/numbers'
 import type { UnknownRecord } from '@engine/base/records'
 import type { PortraitMotionPhase, PortraitRestPose } from '@engine/types/portrait-motion'
 
-export const PORTRAIT_MOTION_REFERENCE_FIELDS = ['x', 'y', 'scaleX', 'scaleY', 'alpha'] as const
+const PORTRAIT_MOTION_REFERENCE_FIELDS = ['x', 'y', 'scaleX', 'scaleY', 'alpha'] as const
 
 const SAME_VALUE_EPSILON = 0.000001
 

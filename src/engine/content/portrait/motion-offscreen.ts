@@ -2,7 +2,7 @@ import { isFiniteNumber, isPositive } from '@engine/base/numbers'
 import type { PortraitMotionDirection, PortraitMotionLayout, PortraitRestPose } from '@engine/types/portrait-motion'
 import { readStrictNumber } from '../read'
 
-export const PORTRAIT_OFFSCREEN_MARGIN = 16
+const PORTRAIT_OFFSCREEN_MARGIN = 16
 
 export interface OffscreenFrameInput {
   sprite: PortraitRestPose

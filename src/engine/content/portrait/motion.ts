@@ -19,17 +19,15 @@ import { isOneOf, readBoolean, readBooleanProp, readLooseNumber, readNumeric, re
 export const PORTRAIT_MOTION_SEMANTICS_VERSION = 2
 
 export const DEFAULT_PORTRAIT_MOTION_MS = 300
-export const PORTRAIT_REVEAL_EDGE_SOFTNESS_RANGE = { min: 0, max: 0.25 } as const
+const PORTRAIT_REVEAL_EDGE_SOFTNESS_RANGE = { min: 0, max: 0.25 } as const
 export const DEFAULT_WIPE_EDGE_SOFTNESS = 0.04
 export const DEFAULT_DISSOLVE_EDGE_SOFTNESS = 0.08
-export const PORTRAIT_DISSOLVE_GRAIN_SIZE_RANGE = { min: 2, max: 64 } as const
+const PORTRAIT_DISSOLVE_GRAIN_SIZE_RANGE = { min: 2, max: 64 } as const
 export const DEFAULT_DISSOLVE_GRAIN_SIZE = 12
 export const PORTRAIT_DISSOLVE_SEED = 37.17
 
 /** The milliseconds an author is offered on choosing a preset. A stored motion without a duration never gets these. */
-export const PORTRAIT_MOTION_PRESET_DEFAULTS: Readonly<
-  Record<PortraitMotionPreset, Record<PortraitMotionPhase, number>>
-> = {
+const PORTRAIT_MOTION_PRESET_DEFAULTS: Readonly<Record<PortraitMotionPreset, Record<PortraitMotionPhase, number>>> = {
   classic: { enter: 300, exit: 300 },
   fade: { enter: 280, exit: 240 },
   slide: { enter: 360, exit: 300 },

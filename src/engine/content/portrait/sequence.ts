@@ -4,8 +4,8 @@ import type { PortraitSequenceConfig } from '@engine/types/portrait'
 import { readList, readStrictNumber, readTrimmed } from '../read'
 
 export const DEFAULT_PORTRAIT_SEQUENCE_FPS = 12
-export const MIN_PORTRAIT_SEQUENCE_FPS = 1
-export const MAX_PORTRAIT_SEQUENCE_FPS = 60
+const MIN_PORTRAIT_SEQUENCE_FPS = 1
+const MAX_PORTRAIT_SEQUENCE_FPS = 60
 
 /** Sums of durations such as 1000/12 miss a frame's end by rounding. */
 const FRAME_END_TOLERANCE_MS = 1e-7

@@ -12,7 +12,7 @@ import { normalizeSpineLipSync } from './spine-lip-sync'
 /** Seconds. */
 export const DEFAULT_SPINE_MIX_DURATION = 0.2
 const MAX_SPINE_MIX_DURATION = 10
-export const MAX_SPINE_LOOP_DELAY = 3600
+const MAX_SPINE_LOOP_DELAY = 3600
 export const MAX_SPINE_TRACK_INDEX = 31
 /** Track 0, which plays the main animation, is one of them. */
 export const MAX_SPINE_ANIMATION_TRACKS = 8

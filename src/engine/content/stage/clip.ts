@@ -6,8 +6,8 @@ import { clampSceneCueOverlaps, normalizeEvent } from './clip-event'
 import { byTime, normalizeTrack } from './clip-track'
 import { normalizeCameraTargetConfig } from './target'
 
-export const DEFAULT_STAGE_ANIMATION_DURATION = 3000
-export const MAX_STAGE_ANIMATION_DURATION = 600_000
+const DEFAULT_STAGE_ANIMATION_DURATION = 3000
+const MAX_STAGE_ANIMATION_DURATION = 600_000
 
 export function normalizeStageAnimationClip(value: unknown): StageAnimationClip {
   const raw = readRecord(value)

@@ -3,7 +3,7 @@ import type { CharacterPlacementTransition } from '@engine/types/portrait-motion
 import { isAnimateEasing } from '../easing'
 import { readLooseNumber } from '../read'
 
-export const DEFAULT_CHARACTER_PLACEMENT_TRANSITION: Readonly<CharacterPlacementTransition> = Object.freeze({
+const DEFAULT_CHARACTER_PLACEMENT_TRANSITION: Readonly<CharacterPlacementTransition> = Object.freeze({
   enabled: false,
   durationMs: 350,
   easing: 'outCubic',

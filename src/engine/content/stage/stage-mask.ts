@@ -13,7 +13,7 @@ import { isOneOf, readList, readLooseNumber, readNumeric, readOneOf, readRecord,
 
 export const DEFAULT_STAGE_MASK_TRANSITION_DURATION = 300
 
-export const DEFAULT_STAGE_MASK: Readonly<StageMaskDefinition> = deepFreeze({
+const DEFAULT_STAGE_MASK: Readonly<StageMaskDefinition> = deepFreeze({
   id: 'mask',
   mode: 'overlay',
   plane: 'bottom',

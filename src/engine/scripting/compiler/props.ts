@@ -12,8 +12,8 @@ import type { CharacterPosePatch } from '@engine/types/character'
 import type { AssignOp, BinaryOp, OperandKind } from '@engine/types/operation-data'
 
 export const ASSIGN_OPS: readonly AssignOp[] = ['=', '+=', '-=', '*=', '/=']
-export const OPERAND_KINDS: readonly OperandKind[] = ['lit', 'var']
-export const B_KINDS: readonly (OperandKind | 'none')[] = ['none', ...OPERAND_KINDS]
+const OPERAND_KINDS: readonly OperandKind[] = ['lit', 'var']
+const B_KINDS: readonly (OperandKind | 'none')[] = ['none', ...OPERAND_KINDS]
 export const BIN_OPS: readonly BinaryOp[] = ['+', '-', '*', '/']
 
 /** `key op a binOp b` as authored: each operand is a literal's text or a variable's name, as its kind says. */

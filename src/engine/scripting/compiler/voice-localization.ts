@@ -69,7 +69,7 @@ export function resolveVoiceSlot(
   return slots.find(({ hash }) => hash) ?? { hash: '', source: 'none' }
 }
 
-export function parseLocalizedVoiceHashes(json: unknown): HashesByLocale {
+function parseLocalizedVoiceHashes(json: unknown): HashesByLocale {
   // Most lines have none, and a parse that fails costs an exception.
   return json ? readEntries(readJsonText(json), optionalTrimmed) : {}
 }

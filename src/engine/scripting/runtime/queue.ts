@@ -8,7 +8,7 @@ import {
 import type { RuntimeState } from './state'
 
 /** Ends up in stored read-content records, so it must never change. */
-export const MAIN_QUEUE_CONTENT_NODE_PREFIX = 'main'
+const MAIN_QUEUE_CONTENT_NODE_PREFIX = 'main'
 
 /** The main list's lines get their content ids from the engine; only segments get theirs here. */
 export function addOPNode(state: RuntimeState, nodes: readonly OPNode[]): void {

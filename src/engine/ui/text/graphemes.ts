@@ -4,9 +4,9 @@ export interface WordSegment {
 }
 
 /** Text in these scripts may break between any two characters. */
-export const NATURAL_CHARACTER_BREAK_SCRIPT_REGEX = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Hangul}]/u
-export const WORD_LIKE_REGEX = /[\p{L}\p{M}\p{N}]/u
-export const WHITESPACE_REGEX = /^\s+$/u
+const NATURAL_CHARACTER_BREAK_SCRIPT_REGEX = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Hangul}]/u
+const WORD_LIKE_REGEX = /[\p{L}\p{M}\p{N}]/u
+const WHITESPACE_REGEX = /^\s+$/u
 
 const FALLBACK_WORD_PIECES = /\s+|[\p{L}\p{M}\p{N}]+|./gsu
 

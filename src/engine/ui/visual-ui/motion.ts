@@ -57,12 +57,12 @@ export const VISUAL_UI_ENTER_EASING = 'cubic-bezier(0.22, 1, 0.36, 1)'
 export const VISUAL_UI_EXIT_EASING = 'cubic-bezier(0.4, 0, 1, 1)'
 export const VISUAL_UI_PAGE_QUAD_EASING = TIMING_FUNCTIONS['ease-out-quad']
 
-export const DEFAULT_PAGE_HIDDEN_SCALE = 0.9
-export const DEFAULT_PAGE_HIDDEN_BLUR_PX = 30
+const DEFAULT_PAGE_HIDDEN_SCALE = 0.9
+const DEFAULT_PAGE_HIDDEN_BLUR_PX = 30
 
 const SHOWN_FRAME: Readonly<MotionFrame> = { opacity: '1', transform: 'none', filter: 'none' }
 
-export function visualUIMotionPreset(name: string, direction: MotionDirection): MotionPreset | undefined {
+function visualUIMotionPreset(name: string, direction: MotionDirection): MotionPreset | undefined {
   return ownValue<MotionPreset>(direction === 'enter' ? VISUAL_UI_ENTER_MOTION : VISUAL_UI_EXIT_MOTION, name)
 }
 

@@ -5,7 +5,7 @@ import { readList, readRecord, readText } from '@engine/content/read'
 import type { PlayerConfig, PlayerManifest } from '@engine/types/project'
 import { type Fetch, fetchJson, pageFetch } from './fetch-file'
 
-export const MANIFEST_SCHEMA_VERSION = 1
+const MANIFEST_SCHEMA_VERSION = 1
 
 export class ManifestLoadError extends Error {
   override readonly name = 'ManifestLoadError'

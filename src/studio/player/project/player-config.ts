@@ -17,7 +17,7 @@ import { normalizeGameStatsPlayerConfig } from './statistics-config'
 
 export const CONFIG_URL = './config.json'
 export const DEFAULT_PLAYER_BACKGROUND_COLOR = '#000'
-export const DEFAULT_PLAYER_RESOLUTION: Readonly<PlayerResolution> = { width: 1920, height: 1080 }
+const DEFAULT_PLAYER_RESOLUTION: Readonly<PlayerResolution> = { width: 1920, height: 1080 }
 
 export class ConfigLoadError extends Error {
   override readonly name = 'ConfigLoadError'

@@ -18,7 +18,7 @@ export interface GameStatsHandle {
   dispose(): void
 }
 
-export const NOOP_GAME_STATS_HANDLE: GameStatsHandle = { notifyChapterReturned() {}, dispose() {} }
+const NOOP_GAME_STATS_HANDLE: GameStatsHandle = { notifyChapterReturned() {}, dispose() {} }
 
 export interface StatsWindow {
   document?: Document

@@ -15,7 +15,7 @@ export interface GameStatsStorage {
   remove(name: string): void
 }
 
-export function getGameStatsStorageKey(gameId: string, name: string): string {
+function getGameStatsStorageKey(gameId: string, name: string): string {
   return `${STORAGE_KEY_PREFIX}${gameId}:${name}`
 }
 

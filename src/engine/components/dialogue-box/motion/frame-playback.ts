@@ -3,7 +3,7 @@ import type { MotionFrame } from '@engine/ui/visual-ui/motion'
 import type { OwnedStyle } from './owned-style'
 
 /** Two frames: the time an animation gets to report its own end before the timer does. */
-export const MOTION_END_GRACE_MS = 34
+const MOTION_END_GRACE_MS = 34
 
 export interface FramePlayback {
   from: MotionFrame

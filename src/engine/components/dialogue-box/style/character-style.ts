@@ -34,7 +34,7 @@ export function parseCharacterDialogueStyleRef(value: unknown): CharacterDialogu
   }
 }
 
-export function characterDialogueStyleKey(ref: CharacterDialogueStyleRef): string {
+function characterDialogueStyleKey(ref: CharacterDialogueStyleRef): string {
   return styleKey(ref.source === 'extension' ? { source: ref.source, id: `${ref.extensionId}:${ref.styleId}` } : ref)
 }
 

@@ -6,7 +6,7 @@ import { v1PairToV2 } from './pairs'
 const WHOLE_BOX: V2Pair = ['100%', '100%']
 const TOP_LEFT: V2Pair = ['0%', '0%']
 
-export function backgroundRepeatOr(value: unknown, fallback: BackgroundRepeat): BackgroundRepeat {
+function backgroundRepeatOr(value: unknown, fallback: BackgroundRepeat): BackgroundRepeat {
   return readOneOf(value, ['no-repeat', 'repeat', 'repeat-x', 'repeat-y'], fallback)
 }
 

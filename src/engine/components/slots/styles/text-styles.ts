@@ -50,7 +50,7 @@ export function v2TextStyleToV1(style: SlotTextStyleV2): SlotTextStylesV1 {
   }
 }
 
-export function parseFontWeight(value: unknown, fallback: number): number {
+function parseFontWeight(value: unknown, fallback: number): number {
   const keyword = readText(value).trim().toLowerCase()
   if (keyword === 'normal') return 400
   return keyword === 'bold' ? 700 : positiveOr(readNumeric(value), fallback)

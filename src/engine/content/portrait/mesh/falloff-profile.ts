@@ -19,7 +19,7 @@ export interface PortraitMeshFalloffProfile {
   max: number
 }
 
-export const FULL_TURN = 2 * Math.PI
+const FULL_TURN = 2 * Math.PI
 const SAMPLE_STEP_DEGREES = 5
 
 export function radialProfile(

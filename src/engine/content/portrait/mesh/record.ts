@@ -16,8 +16,8 @@ import { EPSILON, turnAt, wrapDegrees } from './geometry'
 import { validatePortraitMeshPolygon } from './polygon'
 import { portraitMeshTopology } from './topology'
 
-export const MAX_PORTRAIT_MESH_LAYERS = 32
-export const MAX_PORTRAIT_MESH_FALLOFF_DIRECTIONS = 24
+const MAX_PORTRAIT_MESH_LAYERS = 32
+const MAX_PORTRAIT_MESH_FALLOFF_DIRECTIONS = 24
 const MAX_KEYFRAMES = 500
 const PRESET_BASELINE = /^sha256:[0-9a-f]{64}$/
 

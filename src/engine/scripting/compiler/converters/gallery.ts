@@ -7,8 +7,8 @@ import type { ExtensionMethodCall } from '@engine/types/operation-data'
 import type { SceneDefinition } from '@engine/types/project-meta'
 import { readDefaultOnFlag } from './read-props'
 
-export const DEFAULT_SCENE_GALLERY_METHOD_TARGET = `${DEFAULT_SHELL_EXTENSION_ID}/add-to-gallery`
-export const DEFAULT_MUSIC_GALLERY_METHOD_TARGET = `${DEFAULT_SHELL_EXTENSION_ID}/add-music-to-gallery`
+const DEFAULT_SCENE_GALLERY_METHOD_TARGET = `${DEFAULT_SHELL_EXTENSION_ID}/add-to-gallery`
+const DEFAULT_MUSIC_GALLERY_METHOD_TARGET = `${DEFAULT_SHELL_EXTENSION_ID}/add-music-to-gallery`
 
 /** The call that unlocks a scene in the gallery once it is shown. */
 export function createSceneDisplayMethod(scene: SceneDefinition, props: BlockProps): ExtensionMethodCall | undefined {

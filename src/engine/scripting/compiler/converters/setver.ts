@@ -24,7 +24,7 @@ function readOperand(kind: unknown, literal: unknown, variable: unknown): [Opera
 }
 
 /** Read like a condition's literal, so that what is set compares equal to it; lists and records are written as JSON. */
-export function parseLiteralValue(text: string): unknown {
+function parseLiteralValue(text: string): unknown {
   if (/^\s*[[{]/.test(text)) return readJsonText(text) ?? text
   const value = parseConditionLiteral(text)
   // Plain text keeps its blanks, which matter when it is joined to another.

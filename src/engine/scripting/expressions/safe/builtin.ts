@@ -14,7 +14,7 @@ export interface BuiltinDescription {
 const BUILTIN_META = new WeakMap<object, BuiltinDescription>()
 
 /** Stands in an expression for a global or a function, so that the real one is never handed out. */
-export class SafeBuiltin {
+class SafeBuiltin {
   toString(): string {
     return `[object ${BUILTIN_META.get(this)?.name ?? 'Builtin'}]`
   }

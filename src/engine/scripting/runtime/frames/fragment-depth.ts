@@ -3,7 +3,7 @@ import type { FragmentRef } from '@engine/types/scripting'
 /** Far deeper than any story nests; a call cycle gets here within milliseconds. */
 export const MAX_RUNTIME_FRAGMENT_DEPTH = 64
 
-export const FRAGMENT_CALL_DEPTH_LIMIT_ERROR_CODE = 'FRAGMENT_CALL_DEPTH_LIMIT'
+const FRAGMENT_CALL_DEPTH_LIMIT_ERROR_CODE = 'FRAGMENT_CALL_DEPTH_LIMIT'
 
 export class FragmentCallSafetyError extends Error {
   override readonly name = 'FragmentCallSafetyError'
@@ -24,6 +24,6 @@ export class FragmentCallSafetyError extends Error {
   }
 }
 
-export function formatFragmentCallPath(path: readonly FragmentRef[]): string {
+function formatFragmentCallPath(path: readonly FragmentRef[]): string {
   return path.map(({ fragmentId, chapterId }) => (chapterId ? `${chapterId}/${fragmentId}` : fragmentId)).join(' → ')
 }

@@ -93,7 +93,7 @@ function imageFillStyle(fill: UnknownRecord, color: string, resolve?: AssetUrlRe
 }
 
 /** A background layer has no opacity of its own, so a veil of the text's colour fades the image. */
-export function visualUITextImageBackgroundImage(address: string, color: string, opacity: unknown): string {
+function visualUITextImageBackgroundImage(address: string, color: string, opacity: unknown): string {
   const veilPercent = 100 - readStrictNumber(opacity, 100, 0, 100)
   if (veilPercent === 0) return cssUrl(address)
   const veil = `color-mix(in srgb, ${color} ${formatNumber(veilPercent)}%, transparent)`

@@ -1,7 +1,7 @@
 import type { VisualUIDataListSource } from '@engine/types/visual-ui'
 
-export const EXTENSION_SOURCE_PREFIX = 'ext:'
-export const DATABASE_SOURCE_PREFIX = 'db:'
+const EXTENSION_SOURCE_PREFIX = 'ext:'
+const DATABASE_SOURCE_PREFIX = 'db:'
 
 /** Reads where a list widget gets its items: "ext:VARIABLE" or "db:EXTENSION/ALIAS". */
 export function parseDataListSource(source: string): VisualUIDataListSource | undefined {

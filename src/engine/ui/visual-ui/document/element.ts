@@ -7,7 +7,7 @@ import { parseAnimation } from './animation'
 import { parseConditionGroup } from './conditions'
 import { skipped } from './fields'
 
-export const TOOLBAR_BUTTON_ROLE = 'toolbar-button'
+const TOOLBAR_BUTTON_ROLE = 'toolbar-button'
 
 const LEADING_BACKDROP_BLUR = /^\s*(?:-webkit-)?backdrop-filter\s*:\s*blur\(\s*(\d*\.?\d+)px\s*\)\s*(?:;|$)/i
 

@@ -25,7 +25,7 @@ import { DOCUMENT_UPGRADES } from './upgrades'
 
 type Canvas = VisualUIDocument['canvas']
 
-export const DEFAULT_VISUAL_UI_CANVAS: Readonly<Canvas> = { width: 1920, height: 1080 }
+const DEFAULT_VISUAL_UI_CANVAS: Readonly<Canvas> = { width: 1920, height: 1080 }
 
 /** The old default toolbar drew on a strip of a canvas and left it to the host to put that at the bottom edge. */
 const LEGACY_TOOLBAR_CONTAINER: VisualUIContainer = { size: '(100%, 120)', position: '(0, bottom-120)' }

@@ -2,7 +2,7 @@ import { nameBasedUuidDigits } from '@engine/base/sha1'
 import { uuid } from '@engine/base/uuid'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 
-export const SELECTOR_ID_PREFIX = 'vui-'
+const SELECTOR_ID_PREFIX = 'vui-'
 const SELECTOR_ID_PATTERN = /^vui-[0-9a-f]{32}$/
 
 /** The custom CSS of documents written before ids were stored names derived ids, so this must never change. */

@@ -97,7 +97,7 @@ export function nameLayerAppearance(layer: VisualUIElement, scale: number) {
 }
 
 /** In percent. Older layers have one opacity for both the card and the name. */
-export function resolveDialogueNameOpacities(props: VisualUIProps, layerOpacity: unknown) {
+function resolveDialogueNameOpacities(props: VisualUIProps, layerOpacity: unknown) {
   const shared = readStrictNumber(layerOpacity, 100, 0, 100)
   return {
     backgroundOpacity: readStrictNumber(props.backgroundOpacity, shared, 0, 100),
