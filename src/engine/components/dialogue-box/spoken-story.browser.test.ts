@@ -43,7 +43,7 @@ test('blips sound with the glyphs as they appear, and not for those that a press
   await expect.poll(speakers.level, PATIENCE).toBeGreaterThan(0.02)
 
   const typed = blips.mock.calls.length
-  advanceDialogue(dialogue.controller)
+  void advanceDialogue(dialogue.controller)
   await expect.poll(() => dialogue.getDialogueStatus(), PATIENCE).toBe(ContentUIStatus.WaitingForInput)
   await expect.poll(speakers.level, PATIENCE).toBeLessThan(0.001)
   expect(blips.mock.calls.map(([, { glyph }]) => glyph).join('')).toBe(text.slice(0, typed))

@@ -1,7 +1,7 @@
 import { QEVSoundSystem } from '@engine/application/sound/sound-system'
 import { OPDialogue } from '@engine/scripting/operations/dialogue/dialogue'
 import { FAKE_DURATION_MS, FAKE_LOAD_MS, FakeAudio } from '@engine/testing/fakes/fake-audio'
-import { muteConsole } from '@engine/testing/rigs/recording-engine'
+import { muteConsole } from '@engine/testing/probes/console'
 import { createSpokenStory } from '@engine/testing/rigs/spoken-story'
 import type { DialogueSpeakerPortrait } from '@engine/types/dialogue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -18,7 +18,7 @@ function setUp() {
   story.settings.textSpeed = story.settings.autoModeTextSpeed = 100
   const heard = () => Object.keys(audio.heard())
   const press = () => {
-    advanceDialogue(story.dialogue.controller)
+    void advanceDialogue(story.dialogue.controller)
     return pass(1000)
   }
   async function saveAndLoad(): Promise<void> {
