@@ -1,4 +1,5 @@
 import { createLogger } from './log'
+import { getOrCreate } from './maps'
 
 const log = createLogger('[Engine]')
 
@@ -15,9 +16,7 @@ export function placeholder(name: string, answers: object = {}): object {
     get(target, key) {
       // A `then` would make the placeholder a promise that never settles.
       if (key in target || typeof key === 'symbol' || key === 'then') return Reflect.get(target, key)
-      const member = members.get(key) ?? warnOnce(name, key)
-      members.set(key, member)
-      return member
+      return getOrCreate(members, key, () => warnOnce(name, key))
     },
   })
 }

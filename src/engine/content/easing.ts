@@ -1,4 +1,5 @@
 import { cubicBezier, eases, irregular, linear, steps } from '@engine/base/animation-library'
+import { getOrCreate } from '@engine/base/maps'
 import { CAMERA_EASING_VALUES, type CameraEasing, type EasingFunction, OPAnimateEasingType } from '@engine/types/easing'
 
 const DEFAULT_POWER = 1.675
@@ -19,12 +20,9 @@ const curves = new Map<string, EasingFunction>()
  */
 export function resolveEasing(name: string | undefined): EasingFunction {
   const key = name ?? 'linear'
-  let curve = curves.get(key)
-  if (!curve) {
-    curve = withExactEnds(parseEasing(isCameraEasing(key) ? cameraCurveName(key) : key.trim()))
-    curves.set(key, curve)
-  }
-  return curve
+  return getOrCreate(curves, key, () =>
+    withExactEnds(parseEasing(isCameraEasing(key) ? cameraCurveName(key) : key.trim())),
+  )
 }
 
 export function isAnimateEasing(value: unknown): value is OPAnimateEasingType {

@@ -1,3 +1,4 @@
+import { getOrCreate } from '@engine/base/maps'
 import { ownValue } from '@engine/base/records'
 import { DEFAULT_STUDIO_LOCALE, getLocaleTextDirection } from './languages'
 
@@ -33,7 +34,6 @@ export function interpolate(template: string, values?: PlaceholderValues): strin
 
 function formatNumber(value: number, name: string, locale: string): string {
   if (!QUANTITY_NAMES.has(name) || !LOCALES_WITH_OWN_NUMBERS.has(locale)) return String(value)
-  const format = numberFormats.get(locale) ?? new Intl.NumberFormat(locale)
-  numberFormats.set(locale, format)
+  const format = getOrCreate(numberFormats, locale, () => new Intl.NumberFormat(locale))
   return format.format(value)
 }

@@ -1,3 +1,4 @@
+import { getOrCreate } from '@engine/base/maps'
 import { STEAM_FEATURE_DICTIONARIES, STUDIO_CATALOGUE } from './dictionaries'
 import { interpolate } from './format'
 import { DEFAULT_STUDIO_LOCALE, type StudioLocale } from './languages'
@@ -30,8 +31,7 @@ export function translateStudioText(
   options: StudioTextOptions = {},
 ): string {
   if (locale === DEFAULT_STUDIO_LOCALE) return interpolate(source, options.values)
-  const translator = translators.get(locale) ?? new LocaleTranslator(locale, STUDIO_CATALOGUE)
-  translators.set(locale, translator)
+  const translator = getOrCreate(translators, locale, () => new LocaleTranslator(locale, STUDIO_CATALOGUE))
   return translator.translate(source, options)
 }
 

@@ -1,5 +1,6 @@
 import { createDeferred } from '@engine/base/deferred'
 import { decodeImage } from '@engine/base/images'
+import { getOrCreate } from '@engine/base/maps'
 import type { AssetsServerSystemApi } from '@engine/types/assets'
 
 const LOAD_TIMEOUT_MS = 15_000
@@ -25,8 +26,7 @@ export async function prepareDialoguePortraitImage(
 ): Promise<void> {
   if (signal.aborted) throw signal.reason
   if (typeof Image === 'undefined') return
-  const store = stores.get(assets) ?? new Map<string, ParkedImage>()
-  stores.set(assets, store)
+  const store = getOrCreate(stores, assets, () => new Map())
 
   const parked = store.get(url) ?? park(store, url, signal)
   const image = await parked.promise

@@ -1,4 +1,5 @@
 import { createLogger } from '@engine/base/log'
+import { getOrCreate } from '@engine/base/maps'
 import type { AssetsServerSystemApi } from '@engine/types/assets'
 import type { PortraitDisplay } from '@engine/types/portrait-display'
 
@@ -22,8 +23,7 @@ export async function preparePortrait(
   signal: AbortSignal,
 ): Promise<void> {
   signal.throwIfAborted()
-  const store = stores.get(assets) ?? new Map<string, PreparedPortrait>()
-  stores.set(assets, store)
+  const store = getOrCreate(stores, assets, () => new Map())
   const parked = store.get(key)
   if (parked) {
     await parked.task

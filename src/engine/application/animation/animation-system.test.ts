@@ -1,6 +1,7 @@
 import { StageRenderSubsystem } from '@engine/components/stage-direction/projection/stage-render-subsystem'
 import { StageDirector } from '@engine/components/stage-direction/stage-director'
 import { fake } from '@engine/testing/fakes/fake'
+import { muteConsole } from '@engine/testing/probes/console'
 import { createTestEngine } from '@engine/testing/test-engine'
 import type { AnimatedProperties, SpriteAnimationData, SpriteAnimationOptions } from '@engine/types/animation'
 import { QEVEngineSubSystem } from '@engine/types/engine'
@@ -8,7 +9,7 @@ import { QEVObjectType, QEVSpriteFilterType } from '@engine/types/kinds'
 import { QEV_SPRITE_ID_WITH_SCENE, type SceneLayerApi } from '@engine/types/render'
 import type { StageSprite } from '@engine/types/sprite'
 import { Texture, TextureSource } from 'pixi.js'
-import { describe, expect, test, vi } from 'vitest'
+import { describe, expect, test } from 'vitest'
 import { QEVFilterSystem } from '../filter/filter-system'
 import { listPerformancePreviewAnimations } from '../render/preview-animations'
 import { QEVSprite } from '../sprite/qev-sprite'
@@ -217,7 +218,7 @@ describe('a filter animation', () => {
 
   test('towards an option of the wrong kind is reported once and ends', async () => {
     const { animations, seek, running } = await createFilteredStage()
-    const report = vi.spyOn(console, 'error').mockImplementation(() => {})
+    const report = muteConsole('error')
     await animations.simpleAnimateFilter('hero', { filter_type, to: { brightness: [1] }, duration: 100 }, Character)
     seek(50)
     expect([report.mock.calls.length, running()]).toEqual([1, []])

@@ -1,6 +1,7 @@
 import { type LibraryAnimation, startDelay, totalDuration } from '@engine/base/animation-library'
 import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
+import { getOrCreate } from '@engine/base/maps'
 import { finiteOr } from '@engine/base/numbers'
 import type { PerformanceClock } from '@engine/base/performance-clock'
 import type { PreviewAnimationHandle, PreviewAnimationSource } from '@engine/types/render'
@@ -106,9 +107,7 @@ export class PausableAnimeRegistry implements PreviewAnimationSource {
 }
 
 export function getPerformanceAnimeRegistry(clock: PerformanceClock): PausableAnimeRegistry {
-  const registry = registries.get(clock) ?? new PausableAnimeRegistry(clock)
-  registries.set(clock, registry)
-  return registry
+  return getOrCreate(registries, clock, () => new PausableAnimeRegistry(clock))
 }
 
 function tolerate(warning: string, step: () => void): void {

@@ -1,6 +1,7 @@
 import { createTimer, type LibraryAnimation } from '@engine/base/animation-library'
 import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
+import { getOrCreate } from '@engine/base/maps'
 import type { QEVEngine } from '@engine/types/engine'
 import { getPerformanceAnimeRegistry } from './anime-registry'
 
@@ -51,8 +52,7 @@ export class RecordedAnimations {
         this.end(id, timer)
       },
     })
-    const group: RecordedAnimationGroup = this.groups.get(id) ?? new Map()
-    this.groups.set(id, group)
+    const group = getOrCreate(this.groups, id, () => new Map())
     const ended = new Promise<void>((resolve) => group.set(animation, resolve))
     animation.play()
     const registry = getPerformanceAnimeRegistry(this.engine.getPerformanceAnimationClock())

@@ -1,3 +1,4 @@
+import { getOrCreate } from '@engine/base/maps'
 import { ownValue } from '@engine/base/records'
 import { readRecord, readTrimmed } from '@engine/content/read'
 import type { EngineConfig } from '@engine/types/engine-config'
@@ -39,8 +40,7 @@ export class AssetAddresses {
     if (isAbsoluteAssetUrl(uri)) return uri.trim()
 
     const path = resolveCanonicalAssetURI(uri, config)
-    const url = this.byCanonicalPath.get(path) ?? this.locate(path, config)
-    this.byCanonicalPath.set(path, url)
+    const url = getOrCreate(this.byCanonicalPath, path, () => this.locate(path, config))
     this.byGivenPath.set(uri, url)
     return url
   }

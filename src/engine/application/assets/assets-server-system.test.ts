@@ -1,3 +1,4 @@
+import { muteConsole } from '@engine/testing/probes/console'
 import { createTestEngine } from '@engine/testing/test-engine'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { EngineConfig } from '@engine/types/engine-config'
@@ -104,7 +105,7 @@ describe('data', () => {
   test.each(['toPlainText', 'toArrayBuffer', 'toJSON', 'toBase64', 'toDataURL'] as const)(
     '%s never hands out an error page as the file',
     async (operation) => {
-      const logged = vi.spyOn(console, 'error').mockImplementation(() => {})
+      const logged = muteConsole('error')
       vi.stubGlobal('fetch', async () => new Response('"not found"', { status: 404 }))
       await expect(setUp().assets[operation]('a.json')).rejects.toThrow('404')
       expect(logged).toHaveBeenCalledOnce()
@@ -129,7 +130,7 @@ describe('data', () => {
 })
 
 test('destroying runs every disposer once, past a failing one, and a late one at once', () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  muteConsole('warn')
   const { assets } = setUp()
   const ran: string[] = []
   assets.registerDestroyDisposer(() => {

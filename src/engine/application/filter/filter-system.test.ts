@@ -1,9 +1,10 @@
 import { countedTexture } from '@engine/testing/fakes/fake-display'
+import { muteConsole } from '@engine/testing/probes/console'
 import { createTestEngine } from '@engine/testing/test-engine'
 import { QEVObjectType, QEVSpriteFilterType } from '@engine/types/kinds'
 import { QEV_SPRITE_ID_WITH_SCENE } from '@engine/types/render'
 import { QEV_DEFAULT_SCENE_ID } from '@engine/types/scene'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { filtersOf } from '../render/filter-list'
 import { QEVCharacterLayer } from '../render/plain-layers'
 import { QEVSceneLayer } from '../render/scene-layer'
@@ -39,7 +40,7 @@ test.each([
 })
 
 test('a missing sprite is a warning, and the other target is served', () => {
-  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const warn = muteConsole('warn')
   onTestFinished(() => warn.mockRestore())
   const { filters, counts } = setUp()
   filters.addFilter('a', { sprite_type: 'all', filter_type: Outline }, 'elsewhere')
@@ -57,6 +58,19 @@ test('a lightmap made during a seek holds the real picture until it is removed',
   expect(texture.holders).toBe(1)
   character.dispose()
   expect(texture.holders).toBe(0)
+})
+
+test('the lightmaps that an animation uses up let go of the picture', () => {
+  const { filters, character } = setUp()
+  character.texture = countedTexture()
+  const { source } = character.texture
+  const listeners = () => [source.listenerCount('change'), source.style.listenerCount('change')]
+  const before = listeners()
+  for (const alpha of [0, 0.5, 1]) {
+    filters.addFilter('a', { sprite_type: QEVObjectType.Character, filter_type: SimpleLightmap, config: { alpha } })
+  }
+  character.clearFilters()
+  expect(listeners()).toEqual(before)
 })
 
 test.each([

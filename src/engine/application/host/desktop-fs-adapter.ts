@@ -1,3 +1,4 @@
+import { getOrCreate } from '@engine/base/maps'
 import { isRecord } from '@engine/base/records'
 import type { FileContent, FileSystemAdapter } from '@engine/types/host'
 import {
@@ -18,9 +19,7 @@ const userDataPaths = new WeakMap<DesktopShell, string>()
 /** Asked only once, because the page stands still until the shell has answered. */
 export function getUserDataPath(): string {
   const shell = requireDesktopShell()
-  const path = userDataPaths.get(shell) ?? askForUserDataPath(shell)
-  userDataPaths.set(shell, path)
-  return path
+  return getOrCreate(userDataPaths, shell, () => askForUserDataPath(shell))
 }
 
 export function createStudioFsAdapter(): DesktopFsAdapter {

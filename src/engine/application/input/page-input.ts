@@ -2,7 +2,7 @@ import { type InputChannelType, KEEPS_INPUT_ATTRIBUTE } from '@engine/types/inpu
 import { listenInContainer } from './root-container'
 
 /** One flick of a wheel or a touchpad sends dozens of steps. */
-const WHEEL_ADVANCE_INTERVAL_MS = 200
+export const WHEEL_ADVANCE_INTERVAL_MS = 200
 
 const HYPERLINK_SELECTOR = '[data-dialogue-hyperlink]'
 const KEEPS_INPUT_SELECTOR = `[${KEEPS_INPUT_ATTRIBUTE}]`

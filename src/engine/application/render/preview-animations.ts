@@ -1,4 +1,5 @@
 import { createLogger } from '@engine/base/log'
+import { getOrCreate } from '@engine/base/maps'
 import type { PerformanceClock } from '@engine/base/performance-clock'
 import type { PreviewAnimationHandle, PreviewAnimationSource } from '@engine/types/render'
 
@@ -12,8 +13,8 @@ export function registerPerformancePreviewAnimationSource(
   source: PreviewAnimationSource,
 ): () => void {
   if (!clock) return () => {}
-  const sources = sourcesByClock.get(clock) ?? new Set()
-  sourcesByClock.set(clock, sources.add(source))
+  const sources = getOrCreate(sourcesByClock, clock, () => new Set())
+  sources.add(source)
   return () => void sources.delete(source)
 }
 

@@ -11,7 +11,7 @@ import {
 } from 'pixi.js'
 
 /** Stands before the fragment program of every `StageFilter`, which writes its result to `finalColor`. */
-export const STAGE_FILTER_HEADER = `
+const STAGE_FILTER_HEADER = `
 precision highp float;
 in vec2 vTextureCoord;
 out vec4 finalColor;

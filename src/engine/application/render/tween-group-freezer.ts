@@ -1,5 +1,6 @@
 import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
+import { getOrCreate } from '@engine/base/maps'
 import { finiteOr } from '@engine/base/numbers'
 import type { PerformanceClock } from '@engine/base/performance-clock'
 import { type Tween, type TweenGroup, tweenNow, tweenTiming } from '@engine/base/tweens'
@@ -124,9 +125,7 @@ export class TweenGroupFreezer implements PreviewAnimationSource {
 
 /** A group has one freezer at most, for the first clock it is given. */
 export function ensureTweenGroupFreezer(group: TweenGroup, clock: PerformanceClock): TweenGroupFreezer {
-  const freezer = freezers.get(group) ?? new TweenGroupFreezer(group, clock)
-  freezers.set(group, freezer)
-  return freezer
+  return getOrCreate(freezers, group, () => new TweenGroupFreezer(group, clock))
 }
 
 export function getTweenGroupFreezer(group: TweenGroup): TweenGroupFreezer | undefined {

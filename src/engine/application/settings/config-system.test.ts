@@ -1,6 +1,7 @@
 import { yieldToEventLoop } from '@engine/base/signals'
 import { fake } from '@engine/testing/fakes/fake'
 import { MemoryDataStore } from '@engine/testing/fakes/memory-data-store'
+import { muteConsole } from '@engine/testing/probes/console'
 import { createTestEngine } from '@engine/testing/test-engine'
 import { GAME_SETTINGS_TABLE, NORMAL_SETTINGS } from '@engine/types/datastore'
 import { QEVEngineSubSystem } from '@engine/types/engine'
@@ -97,7 +98,7 @@ test('changes made during a write share the next one', async () => {
 })
 
 test('settings that could not be read are never overwritten, and return under the changes of this run', async () => {
-  vi.spyOn(console, 'error').mockImplementation(() => {})
+  muteConsole('error')
   const { config, gains, stored, get, put } = await setUp({ ...CURRENT, bgmVolume: 20, seVolume: 30 })
   get.mockRejectedValueOnce(new Error('locked')).mockRejectedValueOnce(new Error('locked'))
   await config.initialize()

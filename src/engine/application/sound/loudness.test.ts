@@ -1,4 +1,4 @@
-import { muteConsole } from '@engine/testing/rigs/recording-engine'
+import { muteConsole } from '@engine/testing/probes/console'
 import { createTestSound, ENDING, RAIN, THEME } from '@engine/testing/rigs/test-sound'
 import { expect, test } from 'vitest'
 import { FORMATTED_SOUND_ID } from './sound-id'

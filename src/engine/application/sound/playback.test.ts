@@ -1,5 +1,5 @@
 import { FAKE_DURATION_MS, FAKE_LOAD_MS } from '@engine/testing/fakes/fake-audio'
-import { muteConsole } from '@engine/testing/rigs/recording-engine'
+import { muteConsole } from '@engine/testing/probes/console'
 import { createTestSound, DOOR, ENDING, LINE, THEME } from '@engine/testing/rigs/test-sound'
 import { expect, test, vi } from 'vitest'
 import { PLAYER_SETTLE_TIMEOUT_MS } from './settling'

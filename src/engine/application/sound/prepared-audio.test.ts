@@ -1,5 +1,5 @@
 import { FAKE_LOAD_MS, FakeAudioPlayer } from '@engine/testing/fakes/fake-audio'
-import { muteConsole } from '@engine/testing/rigs/recording-engine'
+import { muteConsole } from '@engine/testing/probes/console'
 import { createTestSound, DOOR, THEME } from '@engine/testing/rigs/test-sound'
 import { expect, test, vi } from 'vitest'
 import { AUDIO_PRELOAD_TIMEOUT_MS } from './prepared-audio'

@@ -1,6 +1,6 @@
 import { fake } from '@engine/testing/fakes/fake'
 import { FAKE_DURATION_MS, FAKE_LOAD_MS } from '@engine/testing/fakes/fake-audio'
-import { muteConsole } from '@engine/testing/rigs/recording-engine'
+import { muteConsole } from '@engine/testing/probes/console'
 import { createTestSound, LINE } from '@engine/testing/rigs/test-sound'
 import type { DialogueSystemApi } from '@engine/types/dialogue'
 import { expect, test } from 'vitest'

@@ -1,3 +1,4 @@
+import { getOrCreate } from '@engine/base/maps'
 import { QEVSoundType } from '@engine/types/kinds'
 import type { SoundSeekReplayMode } from '@engine/types/seek'
 import type { SoundTrack, StoryVolumeChange } from '@engine/types/sound'
@@ -36,9 +37,7 @@ function openTransaction({ seekSoundTransaction: seek }: SoundState): SeekSoundT
 
 function intentOf(seek: SeekSoundTransaction, type: QEVSoundType, id: string): SeekSoundIntent {
   const formattedId = FORMATTED_SOUND_ID(type, id)
-  const intent = seek.intents.get(formattedId) ?? { type, id, playbackAction: 'unchanged' }
-  seek.intents.set(formattedId, intent)
-  return intent
+  return getOrCreate(seek.intents, formattedId, () => ({ type, id, playbackAction: 'unchanged' }))
 }
 
 /** Only music and looping effects are heard at the target; the others are registered and no more. */

@@ -1,3 +1,4 @@
+import { getOrCreate } from '@engine/base/maps'
 import type { QEVSoundType } from '@engine/types/kinds'
 import { awaitsRestart, interruptForSuspension } from './holds'
 import { anchorPerformanceSound, restartPlayer } from './start'
@@ -6,8 +7,10 @@ import { isLongRunning } from './unload'
 
 /** Counted: the sounds go on when the last holder has released them. */
 export function suspendSoundType(state: SoundState, type: QEVSoundType): () => void {
-  const suspension = state.soundTypeSuspensions.get(type) ?? { depth: 0, players: new Set<SoundPlayer>() }
-  state.soundTypeSuspensions.set(type, suspension)
+  const suspension = getOrCreate(state.soundTypeSuspensions, type, () => ({
+    depth: 0,
+    players: new Set<SoundPlayer>(),
+  }))
   if (++suspension.depth === 1) {
     for (const player of state.playersOfType(type)) {
       if (interruptForSuspension(state, player)) suspension.players.add(player)

@@ -1,4 +1,5 @@
 import { countedTexture, fakeDisplay } from '@engine/testing/fakes/fake-display'
+import { muteConsole } from '@engine/testing/probes/console'
 import { QEVObjectType, QEVSpriteFilterType } from '@engine/types/kinds'
 import { AlphaFilter, Container, Texture } from 'pixi.js'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
@@ -132,7 +133,7 @@ describe('dynamic displays', () => {
   })
 
   test('a display that throws while it is installed stays, and its predecessor still goes', () => {
-    const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+    const warn = muteConsole('warn')
     onTestFinished(() => warn.mockRestore())
     const sprite = character()
     const first = fakeDisplay()

@@ -1,6 +1,7 @@
 import { QEVSceneLayer } from '@engine/application/render/scene-layer'
 import { OPChangeScene } from '@engine/scripting/operations/stage/change-scene'
 import { fake } from '@engine/testing/fakes/fake'
+import { muteConsole } from '@engine/testing/probes/console'
 import { createTestEngine } from '@engine/testing/test-engine'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { SceneData } from '@engine/types/scene'
@@ -34,7 +35,7 @@ async function setUp(slots: Partial<CustomSlotSystemApi> = {}) {
   vi.spyOn(layer, 'getOffscreenContainer').mockReturnValue(container)
   const scenes = engine.getSubSystem(QEVEngineSubSystem.SceneSystem)
   if (!(scenes instanceof QEVSceneSystem)) throw new Error('Not the real scene system.')
-  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const warn = muteConsole('warn')
   return {
     engine,
     assets,

@@ -1,5 +1,6 @@
 import { QEVSprite } from '@engine/application/sprite/qev-sprite'
 import { normalizePortraitMotion } from '@engine/content/portrait/motion'
+import { muteConsole } from '@engine/testing/probes/console'
 import { createTestEngine } from '@engine/testing/test-engine'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { QEVObjectType } from '@engine/types/kinds'
@@ -32,7 +33,7 @@ function createSlots() {
 describe("a slot's data", () => {
   test('is its defaults, then custom data, the primary hook and the chain in order', () => {
     const { slots } = createSlots()
-    vi.spyOn(console, 'error').mockImplementation(() => {})
+    muteConsole('error')
     slots.addSlotHook('ShowScene', (_, { duration }) => ({ duration: duration * 10, end: { y: 7 } }))
     slots.addSlotHook('ShowScene', () => {
       throw new Error('broken')
@@ -141,7 +142,7 @@ describe('a sprite animation', () => {
 
   test('whose sprite is disposed still ends', async () => {
     const { slots, sprite, advance, isIdle } = createSlots()
-    vi.spyOn(console, 'warn').mockImplementation(() => {})
+    muteConsole('warn')
     const shown = slots.useSlot('ShowCharacter', { sprite })
     sprite.dispose()
     advance(100)

@@ -1,4 +1,5 @@
 import { createEmptySnapshot } from '@engine/content/stage/snapshot'
+import { muteConsole } from '@engine/testing/probes/console'
 import type { StageCharacterInput, StageLayerInput } from '@engine/types/stage'
 import { expect, test, vi } from 'vitest'
 import { StageDirector } from './stage-director'
@@ -91,7 +92,7 @@ test('focus batches publish once and share what they leave alone', () => {
 
 test('a failing listener disturbs nobody, and one removed during the round is not called', () => {
   const director = new StageDirector()
-  const logged = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const logged = muteConsole('error')
   const [removed, last] = [vi.fn(), vi.fn()]
   director.onChange(() => {
     remove()

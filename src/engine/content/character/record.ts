@@ -1,3 +1,4 @@
+import { getOrCreate } from '@engine/base/maps'
 import { isRecord, type UnknownRecord } from '@engine/base/records'
 import type { CharacterRecord } from '@engine/types/character-record'
 import { isFilledText, presentMembers } from '../members'
@@ -9,9 +10,7 @@ const charactersOfStored = new WeakMap<object, readonly CharacterRecord[]>()
 /** The project's characters. The same records at every call, because portraits are remembered per record. */
 export function readCharacters(stored: unknown): readonly CharacterRecord[] {
   if (!Array.isArray(stored)) return []
-  const characters = charactersOfStored.get(stored) ?? stored.filter(isRecord).map(normalizeCharacterRecord)
-  charactersOfStored.set(stored, characters)
-  return characters
+  return getOrCreate(charactersOfStored, stored, () => stored.filter(isRecord).map(normalizeCharacterRecord))
 }
 
 /**

@@ -1,4 +1,5 @@
 import { unlessFailing } from '@engine/base/errors'
+import { getOrCreate } from '@engine/base/maps'
 import { ownValue } from '@engine/base/records'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type {
@@ -60,11 +61,9 @@ export function differentialPortraitVariables(
   engine: SubSystems,
   { layers }: DifferentialPortraitConfig,
 ): Record<string, unknown> {
-  let names = variableNamesOfLayers.get(layers)
-  if (!names) {
-    names = [...new Set(layers.flatMap((layer) => layer.variableRules ?? []).map((rule) => rule.variable))]
-    variableNamesOfLayers.set(layers, names)
-  }
+  const names = getOrCreate(variableNamesOfLayers, layers, () => [
+    ...new Set(layers.flatMap((layer) => layer.variableRules ?? []).map((rule) => rule.variable)),
+  ])
   // A portrait is still shown, with its defaults, by an engine that lacks a sub-system or is being torn down.
   const variables = unlessFailing(() => engine.getSubSystem(QEVEngineSubSystem.VariableSystem))
   return Object.fromEntries(names.map((name) => [name, variables?.getValue(name)]))

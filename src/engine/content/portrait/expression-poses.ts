@@ -1,3 +1,4 @@
+import { getOrCreate } from '@engine/base/maps'
 import { ownValue } from '@engine/base/records'
 import type {
   CharacterExpression,
@@ -35,9 +36,7 @@ interface CharacterMemory {
 const memories = new WeakMap<CharacterRecord, CharacterMemory>()
 
 function memoryOf(character: CharacterRecord): CharacterMemory {
-  const memory = memories.get(character) ?? { expressions: new WeakMap(), plainPoses: new Map() }
-  memories.set(character, memory)
-  return memory
+  return getOrCreate(memories, character, () => ({ expressions: new WeakMap(), plainPoses: new Map() }))
 }
 
 /** Nothing when the presentation names no pose of the character. */

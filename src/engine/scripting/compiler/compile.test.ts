@@ -1,7 +1,7 @@
 import { applyPerformanceStatePatch, createPerformanceCarry } from '@engine/content/performance/carry'
 import { block, mark, outline } from '@engine/testing/fixtures/blocks'
 import { textBlock } from '@engine/testing/fixtures/project'
-import { muteConsole } from '@engine/testing/rigs/recording-engine'
+import { muteConsole } from '@engine/testing/probes/console'
 import type { BlockCompiler, ChapterBlock, ChapterFragment } from '@engine/types/chapter'
 import { expect, test } from 'vitest'
 import { OPDestroyCharacter } from '../operations/character/destroy-character'

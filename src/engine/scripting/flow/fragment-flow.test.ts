@@ -7,6 +7,7 @@ import {
   graphOf,
   setNode,
 } from '@engine/testing/fixtures/graphs'
+import { muteConsole } from '@engine/testing/probes/console'
 import {
   advance,
   expectEverySaveToResume,
@@ -22,7 +23,7 @@ import { DEBUG_DECISION_PROVIDER_KEY } from '@engine/types/engine'
 import { SCHEDULE_STRATEGY_HOST_KEY } from '@engine/types/extension'
 import { DECISION_WAIT, type OPNode, OPType } from '@engine/types/operation'
 import type { ChapterFlowGraph } from '@engine/types/schedule'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { collectNodeLists } from '../compiler/retarget'
 import { runChapterFragmentFlow } from './fragment-flow'
 import { OPSchedule } from './schedule/schedule-node'
@@ -121,7 +122,7 @@ test.each([
 })
 
 test('a seek is refused while a flow choice waits, and a stop closes that choice', async () => {
-  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const warn = muteConsole('warn')
   const story = createStory(graphOf('fork', { fork: choiceNode('end') }))
   const { game } = story
   await start(story)

@@ -1,10 +1,6 @@
 import { fake } from '@engine/testing/fakes/fake'
-import {
-  type Answers,
-  createRecordingEngine,
-  muteConsole,
-  type RecordedCall,
-} from '@engine/testing/rigs/recording-engine'
+import { muteConsole } from '@engine/testing/probes/console'
+import { type Answers, createRecordingEngine, type RecordedCall } from '@engine/testing/rigs/recording-engine'
 import type { ParticleEffectOptions } from '@engine/types/effects'
 import { QEVObjectType } from '@engine/types/kinds'
 import type { OPNode } from '@engine/types/operation'

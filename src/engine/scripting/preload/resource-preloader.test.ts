@@ -1,6 +1,6 @@
 import { QEVVariableSystem } from '@engine/application/variable/variable-system'
 import { fake } from '@engine/testing/fakes/fake'
-import { muteConsole } from '@engine/testing/rigs/recording-engine'
+import { muteConsole } from '@engine/testing/probes/console'
 import { createTestEngine } from '@engine/testing/test-engine'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { type OPNode, OPType } from '@engine/types/operation'

@@ -1,4 +1,5 @@
 import { createDeferred } from '@engine/base/deferred'
+import { getOrCreate } from '@engine/base/maps'
 import type { AssetsServerSystemApi, TextureAcquisition } from '@engine/types/assets'
 import { Texture, TextureSource } from 'pixi.js'
 import { fake } from './fake'
@@ -24,9 +25,7 @@ export class FakeAssets {
   /** The picture's texture, whose label is its path. */
   texture(uri: string): Texture {
     const size = { width: PICTURE_SIDE_PX, height: PICTURE_SIDE_PX }
-    const texture = this.textures.get(uri) ?? new Texture({ label: uri, source: new TextureSource(size) })
-    this.textures.set(uri, texture)
-    return texture
+    return getOrCreate(this.textures, uri, () => new Texture({ label: uri, source: new TextureSource(size) }))
   }
 
   provide(uri: string, texture: Texture): void {

@@ -1,3 +1,4 @@
+import { getOrCreate } from '@engine/base/maps'
 import { onTestFinished, vi } from 'vitest'
 
 const SAMPLE_RATE = 8000
@@ -26,8 +27,7 @@ export function listenToSpeakers() {
   const connect = AudioNode.prototype.connect
   const spy = vi.spyOn(AudioNode.prototype, 'connect').mockImplementation(function (this: AudioNode, ...args) {
     if (args[0] instanceof AudioDestinationNode) {
-      const meter = meters.get(this.context) ?? this.context.createAnalyser()
-      meters.set(this.context, meter)
+      const meter = getOrCreate(meters, this.context, () => this.context.createAnalyser())
       Reflect.apply(connect, this, [meter])
     }
     return Reflect.apply(connect, this, args)

@@ -1,4 +1,3 @@
-import { type MockInstance, onTestFinished, vi } from 'vitest'
 import { fake } from '../fakes/fake'
 import { createTestEngine } from '../test-engine'
 
@@ -67,11 +66,4 @@ export function createRecordingEngine(answers: Answers = {}) {
   engine.setAdapter('ExternalUrl', recorder('browser'))
   calls.length = 0
   return { engine, calls, stopRun: () => stop.abort(), abortRun: () => run.abort() }
-}
-
-/** Keeps one level of the console quiet until the test ends, and tells what was written. */
-export function muteConsole(level: 'warn' | 'error'): MockInstance {
-  const spy = vi.spyOn(console, level).mockImplementation(() => {})
-  onTestFinished(() => spy.mockRestore())
-  return spy
 }

@@ -1,4 +1,5 @@
 import { PerformanceClock } from '@engine/base/performance-clock'
+import { muteConsole } from '@engine/testing/probes/console'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { DialogueTypewriter } from './typewriter'
 import type { DialogueTypewriterOptions } from './typewriter-options'
@@ -133,7 +134,7 @@ test('a newer line ends the run of the older one, whose cue then changes nothing
 })
 
 test('failing cues and callbacks are logged and never stop the line', async () => {
-  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const warn = muteConsole('warn')
   const fail = () => {
     throw new Error('broken')
   }

@@ -1,4 +1,5 @@
 import type { Size } from '@engine/base/coordinates'
+import { getOrCreate } from '@engine/base/maps'
 import { ImageSource, Rectangle, Texture, type TextureSource } from 'pixi.js'
 
 /** A texture together with the way to free all that was made for it. */
@@ -52,8 +53,7 @@ export async function loadExclusiveTexture(bytes: Blob, premultipliedAlpha: bool
 
 export async function loadSharedTexture(url: string, premultipliedAlpha: boolean): Promise<ImageTexture> {
   const key = `${premultipliedAlpha}:${url}`
-  const loading = sharedTextures.get(key) ?? loadImageTexture(url, premultipliedAlpha)
-  sharedTextures.set(key, loading)
+  const loading = getOrCreate(sharedTextures, key, () => loadImageTexture(url, premultipliedAlpha))
   try {
     const loaded = await loading
     if (!loaded.texture.destroyed && !loaded.texture.source.destroyed) return loaded

@@ -1,6 +1,6 @@
 import { normalizePortraitMotion } from '@engine/content/portrait/motion'
+import { muteConsole } from '@engine/testing/probes/console'
 import { createMovingCharacterStage } from '@engine/testing/rigs/character-stage'
-import { muteConsole } from '@engine/testing/rigs/recording-engine'
 import type { CharacterShowData } from '@engine/types/character'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { PORTRAIT_MOTION_PRESETS, type PortraitMotion } from '@engine/types/portrait-motion'
@@ -203,3 +203,16 @@ test.each([true, false])(
     expect(picture().ann).toMatchObject({ ...AT_REST, x: 800 })
   },
 )
+
+test.each([false, true])('a show that fails during an exit keeps nobody (camera-bound: %s)', async (cameraBound) => {
+  const { characters, director, assets, picture, pass } = await createMovingCharacterStage()
+  assets.remove('missing.png')
+  await characters.showCharacter({ ...ANN, cameraBound, animated: false })
+  const exitMotion = normalizePortraitMotion({ preset: 'fade', durationMs: 1000, waitForComplete: false })
+  await characters.destroyCharacter({ id: 'ann', exitMotion })
+  await pass(100)
+  expect(Object.keys(picture())).toEqual(['ann'])
+  await expect(characters.showCharacter({ ...ANN, uri: 'missing.png' })).rejects.toThrow()
+  await pass(2000)
+  expect([picture(), director.getSnapshot().characters]).toEqual([{}, []])
+})

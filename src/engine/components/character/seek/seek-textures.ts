@@ -1,4 +1,5 @@
 import { isUsableTexture } from '@engine/application/sprite/usable-texture'
+import { getOrCreate } from '@engine/base/maps'
 import type { TextureAcquisition } from '@engine/types/assets'
 import type { Texture } from 'pixi.js'
 import type { CharacterStage } from '../character-stage'
@@ -24,9 +25,7 @@ export class SeekTextures {
   }
 
   private loadOnce(path: string): Promise<Texture | undefined> {
-    const load = this.loads.get(path) ?? this.load(path)
-    this.loads.set(path, load)
-    return load
+    return getOrCreate(this.loads, path, () => this.load(path))
   }
 
   private async load(path: string): Promise<Texture | undefined> {

@@ -2,8 +2,8 @@ import { resolveExpressionDifferentialPortrait } from '@engine/content/portrait/
 import { portraitRuntimes } from '@engine/portraits/runtimes'
 import { fakeDisplay } from '@engine/testing/fakes/fake-display'
 import { layeredCharacter } from '@engine/testing/fixtures/layered-character'
+import { muteConsole } from '@engine/testing/probes/console'
 import { createCharacterStage } from '@engine/testing/rigs/character-stage'
-import { muteConsole } from '@engine/testing/rigs/recording-engine'
 import type { CharacterExpressionData, CharacterShowData, CharacterSystemApi } from '@engine/types/character'
 import { afterEach, expect, test, vi } from 'vitest'
 
@@ -42,6 +42,7 @@ const express =
   (data: Omit<CharacterExpressionData, 'id'>): Step =>
   (characters) =>
     characters.changeCharacterExpression({ id: 'ann', ...data })
+const BOB = show({ ...RIGHT, id: 'bob' })
 const remove: Step = (characters) => characters.destroyCharacter({ id: 'ann' })
 const removeAll: Step = (characters) => characters.destroyCharacter({ id: 'all' })
 const hide: Step = (characters) => characters.setCharacterVisibility({ id: 'ann', visible: false })
@@ -108,6 +109,11 @@ const STORIES: [string, Step[]][] = [
   ['a still picture after a layered one', [show(LEFT), show({ ...RIGHT, ...LAYERED }), express({ uri: 'sad.png' })]],
   ['a Spine model without its runtime', [show(LEFT), show({ ...RIGHT, ...SPINE }), dim]],
   ['a still picture after a Live2D model', [show({ ...RIGHT, ...LIVE2D }), express({ uri: 'sad.png', ...HALF })]],
+  ['a change that brings somebody to the front', [show(LEFT), BOB, express({ uri: 'sad.png' })]],
+  ['a show that changes nothing', [show(LEFT), BOB, show(LEFT), dim]],
+  ['a change that is taken back', [show(LEFT), BOB, show({ ...LEFT, uri: 'sad.png' }), show(LEFT)]],
+  ['the same expression twice', [show(LEFT), express({ uri: 'sad.png' }), BOB, express({ uri: 'sad.png' })]],
+  ['a missing picture behind another character', [show(LEFT), BOB, express({ uri: 'missing.png' })]],
   ['a missing first picture', [show({ ...LEFT, uri: 'missing.png' }), show({ ...RIGHT, id: 'bob' })]],
 ]
 
@@ -124,7 +130,8 @@ test.each(STORIES)('a seek from any point lands on the picture of playing: %s', 
       await seek(() => run(characters, steps.slice(played), cameraBound))
       expect(assets.unreleased()).toEqual([])
       // As entries, so that who stands in front of whom counts.
-      pictures.push(Object.entries(picture()))
+      const bound = director.getSnapshot().characters.map(({ id, screenTransform }) => [id, screenTransform?.position])
+      pictures.push([Object.entries(picture()), bound])
     }
     expect(pictures).toEqual(pictures.map(() => pictures[0]))
   }

@@ -1,3 +1,4 @@
+import { getOrCreate } from '@engine/base/maps'
 import { deepMerge } from '@engine/base/records'
 import type {
   DialogueBoxOverride,
@@ -39,9 +40,7 @@ export interface CharacterDialogueStyle {
 const bindings = new WeakMap<QEVEngine, DialogueVisualUIBinding>()
 
 export function ensureBinding(engine: QEVEngine): DialogueVisualUIBinding {
-  const binding = bindings.get(engine) ?? { byStyle: new Map(), listeners: new Set(), projected: new Map() }
-  bindings.set(engine, binding)
-  return binding
+  return getOrCreate(bindings, engine, () => ({ byStyle: new Map(), listeners: new Set(), projected: new Map() }))
 }
 
 export function styleKey({ source, id }: DialogueStyleIdentity): string {

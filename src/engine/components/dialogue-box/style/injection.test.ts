@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { fake } from '@engine/testing/fakes/fake'
+import { muteConsole } from '@engine/testing/probes/console'
 import { createTestEngine } from '@engine/testing/test-engine'
 import type { CharacterRecord } from '@engine/types/character-record'
 import type { DialogueBoxState, DialogueSystemApi } from '@engine/types/dialogue'
@@ -32,7 +33,7 @@ function setUp() {
   })
   engine.getSubSystem(QEVEngineSubSystem.CustomSlotSystem).initialize()
   vi.spyOn(engine, 'getUIViewport').mockReturnValue({ width: 1920, height: 1080, scale: 1 })
-  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const warn = muteConsole('warn')
   return { engine, box, warn, speed: () => box.slotConfigV2?.behavior.text.char_interval }
 }
 

@@ -1,4 +1,5 @@
 import { deepMerge } from '@engine/base/records'
+import { muteConsole } from '@engine/testing/probes/console'
 import { createTestEngine } from '@engine/testing/test-engine'
 import { afterEach, expect, test, vi } from 'vitest'
 import { DEFAULT_DIALOGUE_BOX_V2_CONFIG } from '../../slots/styles/default-styles'
@@ -39,7 +40,7 @@ test("a hook's further CSS joins that of the style and of the hooks before it", 
 })
 
 test('appearance hooks see the result of the style hooks, and a hook that throws is skipped', () => {
-  const error = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const error = muteConsole('error')
   const { engine } = createTestEngine()
   const fail = () => {
     throw new Error('broken')

@@ -1,4 +1,5 @@
 import { createLogger } from '@engine/base/log'
+import { getOrCreate } from '@engine/base/maps'
 import type { QEVEngine } from '@engine/types/engine'
 import type { DialogueBoxV2Config } from '@engine/types/slot-styles'
 import type { DialogueBoxSlotParams, SlotHook } from '@engine/types/slots'
@@ -30,8 +31,8 @@ const textAppearanceHooks: HookLists<DialogueTextAppearanceHook> = new WeakMap()
 
 function addHook<Hook>(lists: HookLists<Hook>, engine: QEVEngine, hook: Hook): () => void {
   const entry = { hook }
-  const list = lists.get(engine) ?? new Set()
-  lists.set(engine, list.add(entry))
+  const list = getOrCreate(lists, engine, () => new Set())
+  list.add(entry)
   return () => void list.delete(entry)
 }
 

@@ -1,3 +1,4 @@
+import { getOrCreate } from '@engine/base/maps'
 import { deepEqual } from '@engine/base/records'
 import type { CharacterStyleData } from '@engine/types/character'
 import type { PortraitStyleState } from '@engine/types/performance'
@@ -37,8 +38,7 @@ export class LineStyles {
 
       const look = { state, style: { ...config.styles[state] }, transition: { ...config.transition } }
       const key = JSON.stringify(look)
-      const group: CharacterStyleData = groups.get(key) ?? { characterIds: [], ...look }
-      groups.set(key, group)
+      const group = getOrCreate(groups, key, () => ({ characterIds: [], ...look }))
       if (this.record(id, state, look.style)) group.characterIds.push(id)
     }
     return [...groups.values()].filter(({ characterIds }) => characterIds.length > 0)

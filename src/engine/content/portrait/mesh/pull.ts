@@ -1,3 +1,4 @@
+import { getOrCreate } from '@engine/base/maps'
 import { clamp01 } from '@engine/base/numbers'
 import type { PortraitMeshLayer, PortraitPoint } from '@engine/types/portrait'
 import { createGridAnchorFinder, createShapeAnchorFinder } from './anchors'
@@ -43,11 +44,7 @@ export function portraitMeshCanvasToLocal(layer: PortraitMeshLayer, { x, y }: Po
 }
 
 export function meshPullAt(layer: PortraitMeshLayer, x: number, y: number): MeshPull {
-  let find = pullFinders.get(layer)
-  if (!find) {
-    find = createPullFinder(layer)
-    pullFinders.set(layer, find)
-  }
+  const find = getOrCreate(pullFinders, layer, () => createPullFinder(layer))
   return find(x, y)
 }
 

@@ -1,6 +1,6 @@
 import { applyPerformanceStatePatch, createPerformanceCarry } from '@engine/content/performance/carry'
 import { block, mark, outline } from '@engine/testing/fixtures/blocks'
-import { muteConsole } from '@engine/testing/rigs/recording-engine'
+import { muteConsole } from '@engine/testing/probes/console'
 import type { BlockCompiler, ChapterBlock } from '@engine/types/chapter'
 import { expect, test } from 'vitest'
 import { convertBlocksToOPNodes, convertBlocksToOPNodesWithMap } from '../compile'

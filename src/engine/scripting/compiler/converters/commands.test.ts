@@ -1,5 +1,5 @@
 import { block } from '@engine/testing/fixtures/blocks'
-import { muteConsole } from '@engine/testing/rigs/recording-engine'
+import { muteConsole } from '@engine/testing/probes/console'
 import type { BlockProps } from '@engine/types/chapter'
 import { expect, test } from 'vitest'
 import { OPSystemMessage } from '../../operations/state/system-message'

@@ -1,6 +1,6 @@
 import { block } from '@engine/testing/fixtures/blocks'
 import { compileToData, projectOf, stillCharacter } from '@engine/testing/fixtures/project'
-import { muteConsole } from '@engine/testing/rigs/recording-engine'
+import { muteConsole } from '@engine/testing/probes/console'
 import { expect, test } from 'vitest'
 
 const expressions = [

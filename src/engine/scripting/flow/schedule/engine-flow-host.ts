@@ -1,4 +1,5 @@
 import { errorMessage } from '@engine/base/errors'
+import { getOrCreate } from '@engine/base/maps'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { ChapterFlowGraph, ChapterFlowState, ScheduleDecision } from '@engine/types/schedule'
 import { OPBranch } from '../../operations/control/branch'
@@ -102,9 +103,7 @@ export class EngineFlowHost implements ChapterFlowHost {
   }
 
   private predicateOf(expression: string): FlowPredicate {
-    const predicate = this.predicates.get(expression) ?? compileChapterFlowExpression(expression)
-    this.predicates.set(expression, predicate)
-    return predicate
+    return getOrCreate(this.predicates, expression, () => compileChapterFlowExpression(expression))
   }
 
   private nodeKey(nodeId: string): string {

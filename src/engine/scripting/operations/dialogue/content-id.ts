@@ -1,3 +1,4 @@
+import { getOrCreate } from '@engine/base/maps'
 import { sha256Hash } from '@engine/base/sha256'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { ParseMode } from '@engine/types/text-reveal'
@@ -10,9 +11,7 @@ const speakerDigests = new Map<string, string>()
 
 export function speakerDigest(speaker: string): string {
   if (!speaker) return ''
-  const digest = speakerDigests.get(speaker) ?? sha256Hash(speaker)
-  speakerDigests.set(speaker, digest)
-  return digest
+  return getOrCreate(speakerDigests, speaker, () => sha256Hash(speaker))
 }
 
 /** The digest of a node's text, kept for as long as the text resolves the same: every seek asks for it again. */

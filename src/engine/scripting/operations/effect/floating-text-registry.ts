@@ -1,3 +1,4 @@
+import { getOrCreate } from '@engine/base/maps'
 import type { QEVEngine } from '@engine/types/engine'
 
 /** A floating text on screen. Whoever enters it in the registry takes it out again when it has closed. */
@@ -11,7 +12,5 @@ const textsByEngine = new WeakMap<QEVEngine, Map<string, ShownFloatingText>>()
 
 /** The engine's floating texts by id. */
 export function getFloatingTextMap(engine: QEVEngine): Map<string, ShownFloatingText> {
-  const texts = textsByEngine.get(engine) ?? new Map()
-  textsByEngine.set(engine, texts)
-  return texts
+  return getOrCreate(textsByEngine, engine, () => new Map())
 }

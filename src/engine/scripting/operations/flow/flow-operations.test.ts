@@ -1,5 +1,5 @@
 import { QEVVariableSystem } from '@engine/application/variable/variable-system'
-import { muteConsole } from '@engine/testing/rigs/recording-engine'
+import { muteConsole } from '@engine/testing/probes/console'
 import { createTestRuntime } from '@engine/testing/rigs/test-runtime'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { expect, test } from 'vitest'

@@ -1,5 +1,6 @@
 import { yieldToEventLoop } from '@engine/base/signals'
-import { createRecordingEngine, muteConsole } from '@engine/testing/rigs/recording-engine'
+import { muteConsole } from '@engine/testing/probes/console'
+import { createRecordingEngine } from '@engine/testing/rigs/recording-engine'
 import { QEVObjectType } from '@engine/types/kinds'
 import type { SceneData } from '@engine/types/scene'
 import { describe, expect, test, vi } from 'vitest'

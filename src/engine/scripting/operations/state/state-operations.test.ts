@@ -1,4 +1,5 @@
-import { type Answers, createRecordingEngine, muteConsole } from '@engine/testing/rigs/recording-engine'
+import { muteConsole } from '@engine/testing/probes/console'
+import { type Answers, createRecordingEngine } from '@engine/testing/rigs/recording-engine'
 import type { InputBoxData, SetverData } from '@engine/types/operation-data'
 import type { MessageInvocation } from '@engine/types/system-slots'
 import type { InputBoxContext } from '@engine/types/ui'

@@ -1,3 +1,4 @@
+import { getOrCreate } from '@engine/base/maps'
 import type { OPNode } from '@engine/types/operation'
 import type { CursorAnchor } from '@engine/types/scripting'
 
@@ -6,8 +7,7 @@ const anchorsByList = new WeakMap<readonly OPNode[], ReadonlyMap<number, CursorA
 
 /** Nothing for a node that was not compiled from an authored block; such a frame is restored by its index. */
 export function captureCursorAnchor(nodes: readonly OPNode[], index: number): CursorAnchor | undefined {
-  const anchors = anchorsByList.get(nodes) ?? indexAnchors(nodes)
-  anchorsByList.set(nodes, anchors)
+  const anchors = getOrCreate(anchorsByList, nodes, () => indexAnchors(nodes))
   return anchors.get(index)
 }
 

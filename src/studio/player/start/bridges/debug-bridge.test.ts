@@ -1,4 +1,4 @@
-import { muteConsole } from '@engine/testing/rigs/recording-engine'
+import { muteConsole } from '@engine/testing/probes/console'
 import { choice, count, createStoryGame, line } from '@engine/testing/rigs/story-game'
 import { expect, test } from 'vitest'
 import { DebugBridge } from './debug-bridge'

@@ -2,7 +2,7 @@ import { getDialogueVisualUIRuntimeIdentity } from '@engine/components/dialogue-
 import { getEngineActiveStyleTextSpeed } from '@engine/components/dialogue-box/style/injection'
 import { hasParagraphVisualUIOverride } from '@engine/components/paragraph/visual-ui-overrides'
 import { QEVCustomSlotSystem } from '@engine/components/slots/custom-slot-system'
-import { muteConsole } from '@engine/testing/rigs/recording-engine'
+import { muteConsole } from '@engine/testing/probes/console'
 import { createTestEngine } from '@engine/testing/test-engine'
 import type { ProjectPersonalization } from '@engine/types/project-meta'
 import { expect, onTestFinished, test } from 'vitest'

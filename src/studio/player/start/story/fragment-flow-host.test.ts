@@ -1,5 +1,5 @@
 import { block } from '@engine/testing/fixtures/blocks'
-import { muteConsole } from '@engine/testing/rigs/recording-engine'
+import { muteConsole } from '@engine/testing/probes/console'
 import { act, createStoryGame, line } from '@engine/testing/rigs/story-game'
 import { FRAGMENT_PREPARER_KEY } from '@engine/types/engine'
 import { expect, test } from 'vitest'

@@ -1,3 +1,4 @@
+import { muteConsole } from '@engine/testing/probes/console'
 import { afterEach, describe, expect, test, vi } from 'vitest'
 import { visualUIDocumentToProjection } from './project-document'
 
@@ -26,7 +27,7 @@ afterEach(() => vi.restoreAllMocks())
 test.each(['{ not json', { elements: 'none' }, 7])(
   'a corrupt document (%j) is logged once and projects to nothing',
   (raw) => {
-    const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+    const warn = muteConsole('warn')
     expect(visualUIDocumentToProjection(raw)).toBeNull()
     expect(warn).toHaveBeenCalledOnce()
   },

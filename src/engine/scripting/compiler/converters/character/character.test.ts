@@ -1,7 +1,7 @@
 import { block } from '@engine/testing/fixtures/blocks'
 import { layeredCharacter } from '@engine/testing/fixtures/layered-character'
 import { compileToData, projectOf, stillCharacter } from '@engine/testing/fixtures/project'
-import { muteConsole } from '@engine/testing/rigs/recording-engine'
+import { muteConsole } from '@engine/testing/probes/console'
 import type { BlockProps } from '@engine/types/chapter'
 import type { CharacterExpression } from '@engine/types/character-record'
 import { expect, test } from 'vitest'

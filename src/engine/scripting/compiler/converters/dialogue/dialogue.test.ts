@@ -1,7 +1,7 @@
 import { block } from '@engine/testing/fixtures/blocks'
 import { layeredCharacter } from '@engine/testing/fixtures/layered-character'
 import { compileToData, projectOf, stillCharacter, textBlock } from '@engine/testing/fixtures/project'
-import { muteConsole } from '@engine/testing/rigs/recording-engine'
+import { muteConsole } from '@engine/testing/probes/console'
 import type { BlockProps, ChapterBlock, ChapterCompileContext } from '@engine/types/chapter'
 import { OPType } from '@engine/types/operation'
 import { expect, test } from 'vitest'
