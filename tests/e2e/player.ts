@@ -22,12 +22,13 @@ export interface PlayerPage {
 export function setUpPlayer(
   project = SAMPLE_PROJECT,
   player = process.env.QEV_PLAYER_BUILD ?? BUILT_PLAYER,
+  launch = launchOptions(),
 ): (options?: BrowserContextOptions) => Promise<PlayerPage> {
   let browser: Browser
   let server: Awaited<ReturnType<typeof servePlayer>>
   beforeAll(async () => {
     server = await servePlayer(project, { player })
-    browser = await chromium.launch(launchOptions())
+    browser = await chromium.launch(launch)
   })
   afterAll(async () => {
     await browser.close()

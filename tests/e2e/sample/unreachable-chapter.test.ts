@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest'
+import { changeFile } from '../player'
+import { type Game, setUpSample } from './game'
+import { expectSilence, expectSound } from './hearing'
+import { FILES, LINES } from './story'
+
+const startGame = setUpSample()
+
+async function saveAtTheEndOfChapterOne(): Promise<Game> {
+  const game = await startGame()
+  await game.readTo(LINES.endOfChapterOne)
+  await game.save()
+  return game
+}
+
+async function expectBootScreen(game: Game, message: string): Promise<void> {
+  await game.until(({ failure }) => failure?.includes(message), `the message "${message}"`)
+  expect(await game.page.getByRole('heading').textContent()).toBe('启动失败')
+  expect(await game.page.locator('#game-view').count()).toBe(0)
+  await expectSilence(game)
+}
+
+async function retryAndLoad(game: Game, savedLine: string): Promise<void> {
+  await game.retry()
+  await game.enter()
+  await game.load(savedLine)
+  await expectSound(game)
+}
+
+test('a broken chapter ends on the boot screen each time, and the save leads into it once it is mended', async () => {
+  const game = await saveAtTheEndOfChapterOne()
+  for (const [change, message] of [
+    ['{ "fragments": [', '章节 post-office 不是合法 JSON'],
+    ['null', '章节 post-office 不是合法的章节文件'],
+  ] as const) {
+    const mend = await changeFile(game.page, FILES.chapterTwo, change)
+    await game.page.keyboard.press('Space')
+    await expectBootScreen(game, message)
+    await mend()
+    await retryAndLoad(game, LINES.endOfChapterOne)
+  }
+  await game.readTo(LINES.postOffice)
+  expect(game.uncaught).toEqual([])
+})
+
+async function expectBootScreenOffline(game: Game, key: string): Promise<void> {
+  await game.page.context().setOffline(true)
+  await game.page.keyboard.press(key)
+  await expectBootScreen(game, '章节加载失败')
+  await game.page.context().setOffline(false)
+}
+
+test('an offline moment while a chapter loads, in play or for a save, costs a retry and no progress', async () => {
+  const evening = await saveAtTheEndOfChapterOne()
+  await expectBootScreenOffline(evening, 'Space')
+  await retryAndLoad(evening, LINES.endOfChapterOne)
+  await evening.readTo(LINES.postOffice)
+  await evening.save()
+
+  const morning = await evening.reopen()
+  await expectBootScreenOffline(morning, 'F9')
+  await retryAndLoad(morning, LINES.postOffice)
+  await morning.readTo(LINES.truthRemembered)
+  expect(morning.uncaught).toEqual([])
+})
