@@ -1,7 +1,8 @@
+import { clamp01 } from '@engine/base/numbers'
 import { readNumeric } from '@engine/content/read'
 import { QEVSpriteFilterType } from '@engine/types/kinds'
 import type { SpriteFilterOptions, StageSprite } from '@engine/types/sprite'
-import type { Texture } from 'pixi.js'
+import { Texture, TextureSource } from 'pixi.js'
 import { retainTextureResidency } from '../sprite/texture-residency'
 import {
   AdjustmentFilter,
@@ -53,8 +54,11 @@ export class KawaseBlurSpriteFilter extends QEVSpriteFilter<KawaseBlurFilter> {
   protected override write(data: SpriteFilterOptions): void {
     super.write(data)
     const strength = readNumeric(data.blur)
-    if (isNumberList(data.blur)) this.filter.kernels = [...data.blur]
-    else if (strength !== undefined) this.filter.strength = strength
+    if (isNumberList(data.blur)) {
+      this.filter.kernels = [...data.blur]
+      // The library makes room around the picture only for kernels of its own making.
+      this.filter.padding = Math.ceil(data.blur.reduce((reach, kernel) => reach + kernel + 0.5, 0))
+    } else if (strength !== undefined) this.filter.strength = strength
   }
 }
 
@@ -82,6 +86,11 @@ export class AdvancedBloomSpriteFilter extends QEVSpriteFilter<AdvancedBloomFilt
   constructor(options: SpriteFilterOptions) {
     const fields = ['threshold', 'bloomScale', 'brightness', 'blur', 'quality', 'kernels', 'pixelSize'] as const
     super(QEVSpriteFilterType.AdvancedBloom, new AdvancedBloomFilter(), options, fields)
+  }
+
+  /** The pooled texture that it last drew with would keep the filter alive, and an animation makes one every frame. */
+  override cleanup(): void {
+    this.filter.resources.uMapTexture = new TextureSource()
   }
 }
 
@@ -152,14 +161,19 @@ export class SimpleLightmapSpriteFilter extends QEVSpriteFilter<SimpleLightmapFi
   }
 
   override cleanup(): void {
+    // While bound, the map keeps the filter alive and cannot be destroyed without a warning.
+    this.filter.lightMap = new Texture()
     this.releaseLightMap()
   }
 }
 
 export class OutlineSpriteFilter extends QEVSpriteFilter<OutlineFilter> {
   constructor(options: SpriteFilterOptions) {
-    const fields = ['thickness', 'color', 'quality', 'alpha', 'knockout'] as const
-    super(QEVSpriteFilterType.Outline, new OutlineFilter(), options, fields)
+    // Quality is compiled into the program. In whole samples, an animation of it does not compile one per frame.
+    const { MAX_SAMPLES, DEFAULT_OPTIONS } = OutlineFilter
+    const quality = clamp01(readNumeric(options.quality) ?? DEFAULT_OPTIONS.quality ?? 0)
+    const filter = new OutlineFilter({ quality: Math.round(quality * MAX_SAMPLES) / MAX_SAMPLES })
+    super(QEVSpriteFilterType.Outline, filter, options, ['thickness', 'color', 'alpha', 'knockout'])
   }
 }
 

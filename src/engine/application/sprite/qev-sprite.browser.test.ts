@@ -4,7 +4,7 @@ import { createTestStage, pixelAt } from '@engine/testing/rigs/test-stage'
 import { QEVObjectType, QEVSpriteFilterType } from '@engine/types/kinds'
 import type { PortraitRevealEffect } from '@engine/types/portrait-motion'
 import type { SpriteFilterOptions, SpriteFilterRecord } from '@engine/types/sprite'
-import { Container, Sprite, Texture } from 'pixi.js'
+import { Container, Sprite, Texture, type TextureSource } from 'pixi.js'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { QEVFilterSystem } from '../filter/filter-system'
 import { QEVSprite } from './qev-sprite'
@@ -216,6 +216,30 @@ describe('filters', () => {
     await remove(stage)
     stage.step()
     expect(stage.pixel(40)).toEqual(left)
+  })
+
+  test('an outline of a higher quality reaches further into its corners', () => {
+    const { pixel, addFilter } = setUp(painted(['#fff']))
+    const corners = [0.04, 1].map((quality) => {
+      addFilter({ filter_type: QEVSpriteFilterType.Outline, config: { thickness: 12, color: 0xff0000, quality } })
+      return pixel(64, 64)
+    })
+    expect(corners).toEqual([NOTHING, RED])
+  })
+
+  test('a blur with wide kernels of its own is not cut off beside the picture', () => {
+    const { pixel, addFilter } = setUp(painted(['#fff']))
+    addFilter({ filter_type: QEVSpriteFilterType.KawaseBlur, config: { blur: [12, 8] } })
+    expect(pixel(75)[3]).toBeGreaterThan(0)
+  })
+
+  test("a removed bloom is not kept alive by the renderer's pooled textures", () => {
+    const { sprite, addFilter } = setUp(painted(['#fff']))
+    addFilter({ filter_type: QEVSpriteFilterType.AdvancedBloom })
+    const pooled: TextureSource = sprite.getFilter(QEVSpriteFilterType.AdvancedBloom)?.rawFilter().resources.uMapTexture
+    const listeners = pooled.listenerCount('change')
+    sprite.clearFilters()
+    expect(pooled.listenerCount('change')).toBe(listeners - 1)
   })
 
   test('every type takes its options and changes the picture', () => {
