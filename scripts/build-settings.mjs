@@ -15,7 +15,7 @@ export function checkBuildSettings(mode, settings) {
   const keyStart = settings.VITE_AES_KEY_START
   if (!keyStart && mode === 'desktop') {
     throw new Error(
-      `A build for the desktop shell needs VITE_AES_KEY_START: ${AES_KEY_START_LENGTH} characters, the same for every release of the game.`,
+      `A build for the desktop shell needs VITE_AES_KEY_START: ${AES_KEY_START_LENGTH} characters, the same for every release of the game. Set it in the environment or in .env.local.`,
     )
   }
   if (keyStart && (keyStart.length !== AES_KEY_START_LENGTH || !/^[ -~]+$/.test(keyStart))) {

@@ -1,5 +1,5 @@
-import { statSync } from 'node:fs'
-import { resolve } from 'node:path'
+import { existsSync } from 'node:fs'
+import { join, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import sirv from 'sirv'
 
@@ -24,11 +24,15 @@ export function projectFolder(folder) {
   return { name: 'qev-project-folder', configureServer: serve, configurePreviewServer: serve }
 }
 
-/** The folder named on the command line, by default the sample game. Ends the process when there is no such folder. */
+/** The folder named on the command line, by default the sample game. Ends the process when it is no project. */
 export function projectFromArguments() {
   // npm runs scripts in the package's folder; the user meant the one they stand in.
   const project = resolve(process.env.INIT_CWD ?? '.', process.argv[2] ?? SAMPLE_PROJECT)
-  if (statSync(project, { throwIfNoEntry: false })?.isDirectory()) return project
-  console.error(`There is no folder ${project}`)
+  if (existsSync(join(project, 'config.json'))) return project
+  console.error(
+    existsSync(project)
+      ? `${project} is not a project: name the folder that holds config.json.\nTo begin one, copy samples/fragment-flow.`
+      : `There is no folder ${project}`,
+  )
   process.exit(1)
 }

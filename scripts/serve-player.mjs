@@ -22,6 +22,9 @@ export async function servePlayer(project, { port = 0, player = BUILT_PLAYER } =
   await listen(port).catch(() => listen(0))
   const address = server.address()
   if (!address || typeof address === 'string') throw new Error('The server has no port.')
+  if (port !== 0 && address.port !== port) {
+    console.warn(`Port ${port} is not free. What the browser has saved there will not be found at this address.`)
+  }
   return {
     url: `http://127.0.0.1:${address.port}/`,
     async close() {

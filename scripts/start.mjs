@@ -7,6 +7,7 @@ import { servePlayer } from './serve-player.mjs'
 const PORT = Number(process.env.PORT ?? 4173)
 
 const project = projectFromArguments()
+console.log('Building the player…')
 await build({ logLevel: 'warn' })
 const { url } = await servePlayer(project, { port: PORT })
 console.log(`\nPlaying ${project}\nOpen ${url}  (Ctrl+C stops)`)

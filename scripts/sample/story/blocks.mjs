@@ -1,4 +1,5 @@
 // The words that the chapters are written in. Each makes the blocks that a game maker's editor would store.
+// A row of the dialogue box holds 29 characters, so longer lines are broken by hand where a reader would breathe.
 
 /**
  * @import { BlockProps, ChapterBlock } from '@engine/types/chapter'
@@ -61,6 +62,9 @@ export const closeBox = () => block('closeDialogue')
 
 /** @param {number} duration In milliseconds. */
 export const pause = (duration) => block('wait', { duration })
+
+/** @param {string} text Said to the player, not a part of the story. */
+export const aside = (text) => line('narration', `[color=#9fb4dc]（${text}）[/color]`)
 
 /** @param {string} title */
 export const heading = (title) => line('narration', `[color=#f3c878][b]${title}[/b][/color]`)
