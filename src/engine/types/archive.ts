@@ -80,8 +80,8 @@ export interface ArchiveSystemApi extends SubSystem, GameSnapshotCache, EventSou
   load(id: number): Promise<ArchiveRecord | undefined>
   quickLoadOutcome(): Promise<ArchiveLoadOutcome>
   quickLoad(): Promise<ArchiveRecord | undefined>
-  /** Applies a stored save to an engine that has not started running. */
-  restoreArchiveData(id: number): Promise<ArchiveRecord | null>
+  /** Applies a stored save to an engine that has not started running. Up to `beforeApplying` nothing has changed. */
+  restoreArchiveData(id: number, beforeApplying?: () => void): Promise<ArchiveRecord | null>
 
   getArchive(id: number): Promise<ArchiveRecord | undefined>
   hasArchive(id: number): Promise<boolean>

@@ -125,6 +125,8 @@ export interface StageCharacterWriter {
   getCharacterFocus(id: string): StageCharacterFocus | undefined
   /** A character that is not camera-bound leaves the snapshot. */
   showCharacter(input: StageCharacterInput): void
+  /** Lists the character last, as a change would: in front of those at its distance. */
+  bringToFront(id: string): void
   /** An empty id or "all" hides everybody. */
   hideCharacter(id?: string): void
   setCharacterFocus(input: CharacterFocusInput): void

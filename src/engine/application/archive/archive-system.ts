@@ -172,7 +172,7 @@ export class QEVArchiveSystem extends QEVEngineSystem implements ArchiveSystemAp
     return restoredArchive(await this.quickLoadOutcome())
   }
 
-  async restoreArchiveData(id: number): Promise<ArchiveRecord | null> {
+  async restoreArchiveData(id: number, beforeApplying?: () => void): Promise<ArchiveRecord | null> {
     this.assertActive()
     log.debug('🔧 [存档系统] 开始恢复存档数据...', { id })
     const stored = await this.whileActive(this.storage.load(id))
@@ -181,6 +181,7 @@ export class QEVArchiveSystem extends QEVEngineSystem implements ArchiveSystemAp
       return null
     }
     const record = this.services.snapshotArchiveForRestore(stored)
+    beforeApplying?.()
     await this.whileActive(applyArchiveState(this.application, record, () => this.destroyed))
     log.debug('✅ [存档系统] 存档数据恢复完成', summarize(record))
     return record

@@ -98,6 +98,16 @@ test('a save named in the address is resumed as a restore, and the flag is gone'
   expect(location.search).toBe('?keep=1')
 })
 
+test('a named save that fails half applied fails the start', async () => {
+  history.replaceState(null, '', '/?archiveID=3')
+  async function restoreArchiveData(_id: number, beforeApplying?: () => void): Promise<never> {
+    beforeApplying?.()
+    throw new Error('half applied')
+  }
+  const { engine } = createTestEngine({ parts: { ArchiveSystem: () => fake({ restoreArchiveData }) } })
+  await expect(engine.whenReady()).rejects.toThrow('half applied')
+})
+
 test.each([
   ['', ['logo', 'title', 'script']],
   ['?restartFromMenu', ['title', 'script']],

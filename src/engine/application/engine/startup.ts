@@ -49,10 +49,24 @@ export class Startup {
   private async restore(archiveId: string, onRestored?: (archive: ArchiveRecord | null) => void): Promise<void> {
     if (!WHOLE_NUMBER.test(archiveId)) return
     log.debug('Loading archived game...')
-    const archive = await this.parts.get('ArchiveSystem').restoreArchiveData(Number(archiveId))
+    const archive = await this.restoreUnlessUnreadable(Number(archiveId))
     this.restoredCursor = archive?.cursorIndex ?? null
     onRestored?.(archive)
     if (!archive) alert(`Unable to load archived: ${archiveId}.save`)
+  }
+
+  /** A save that fails half applied still fails the start: a new game would inherit a part of it. */
+  private async restoreUnlessUnreadable(id: number): Promise<ArchiveRecord | null> {
+    let isUntouched = true
+    try {
+      return await this.parts.get('ArchiveSystem').restoreArchiveData(id, () => {
+        isUntouched = false
+      })
+    } catch (error) {
+      if (!isUntouched || this.engine.isDestroyed()) throw error
+      log.error('The archived game cannot be read.', error)
+      return null
+    }
   }
 
   /** Answers the head of the chain. */

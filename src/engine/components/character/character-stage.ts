@@ -23,6 +23,8 @@ export class CharacterStage {
   /** A base that the next stage sync registers instead of computing one. */
   readonly pendingLayoutBases = new Map<string, CharacterBase>()
   readonly poseStates = new Map<string, CharacterPoseState>()
+  /** Told to leave, and not shown again since. */
+  readonly leaving = new WeakSet<StageSprite>()
   /** Never forgotten, so that the late results of a removed character stay recognisable. */
   private readonly syncVersions = new Map<string, number>()
   private readonly animations = new Set<FrameAnimation>()

@@ -30,6 +30,7 @@ async function takeOffStage(
   isLatest: () => boolean,
 ): Promise<void> {
   const sprite = stage.getSprite(id)
+  if (sprite) stage.leaving.add(sprite)
   try {
     if (animated && sprite && stage.isCameraBound(id)) {
       await motion.exitThroughCamera(sprite, exitMotion)

@@ -1,4 +1,4 @@
-import type { CharacterShowData } from '@engine/types/character'
+import type { CharacterPoseState, CharacterShowData } from '@engine/types/character'
 import type { StageSprite } from '@engine/types/sprite'
 import type { CharacterBase } from '@engine/types/stage'
 import {
@@ -49,7 +49,7 @@ export function syncStageCharacter(stage: CharacterStage, sprite: StageSprite, d
 export function showStageCharacter(stage: CharacterStage, id: string, data: CharacterShowData): void {
   const { director } = stage
   const context = resolveCameraContext(stage, id, data)
-  const position = resolveStageScreenPosition(stage, id, data, context)
+  const position = resolveStageScreenPosition(data, stage.poseStates.get(id), context.entry?.screenTransform?.position)
   const { generation } = director.getSnapshot()
   director.stageCharacter.showCharacter({
     id,
@@ -83,12 +83,11 @@ function computeBaseForStageSync(
   return { baseScaleX, baseScaleY }
 }
 
-function resolveStageScreenPosition(
-  stage: CharacterStage,
-  id: string,
+export function resolveStageScreenPosition(
   data: CharacterShowData,
-  { entry }: CameraContext,
+  pose: CharacterPoseState | undefined,
+  listedPosition: string | undefined,
 ): string | undefined {
-  if (hasCharacterCustomPosition(stage.poseStates.get(id))) return CUSTOM_POSE_SCREEN_POSITION
-  return data.position || (data.pose && entry?.screenTransform?.position)
+  if (hasCharacterCustomPosition(pose)) return CUSTOM_POSE_SCREEN_POSITION
+  return data.position || (data.pose && listedPosition)
 }

@@ -43,6 +43,12 @@ export class StageCharacterSubsystem implements StageCharacterWriter {
       this.bus.publish({ characters: [...this.without(id), character] })
   }
 
+  bringToFront(id: string): void {
+    const listed = this.find(id)
+    if (!listed || listed === this.bus.get().characters.at(-1)) return
+    this.bus.publish({ characters: [...this.without(id), listed] })
+  }
+
   hideCharacter(id?: string): void {
     if (id && id !== 'all') {
       this.remove(id)

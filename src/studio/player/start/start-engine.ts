@@ -7,6 +7,7 @@ import { FRAGMENT_PREPARER_KEY, type QEVEngine } from '@engine/types/engine'
 import { DEFAULT_SHELL_EXTENSION_ID } from '@engine/types/extension'
 import type { PlayerRuntimeContext } from '@engine/types/project'
 import { EngineSession, type PlayerEngineHandle } from './engine-session'
+import { exitGame } from './exit-game'
 import { type ExtensionFactories, startExtensionHosts } from './extension-hosts'
 import { openHostServices } from './host-services'
 import { createEngineConfig, type OpenProject, openProject, type ProjectSources } from './project'
@@ -107,7 +108,9 @@ async function startHosts(
     fragmentFlow: createRuntimeFragmentFlowHost(fragments),
     scheduleRuntime: needsSchedule ? createScheduleRuntime(engine, executor, preprocessingId) : undefined,
     gameWindow: isDebug ? undefined : createPlayerGameWindowController(config),
-    onExit: isDebug || !androidShell ? undefined : () => void requestAndroidAppExit(),
+    onExit: isDebug
+      ? undefined
+      : () => void exitGame(engine, androidShell ? requestAndroidAppExit : () => window.close()),
     databaseFactory,
     extensionResourceFactory,
   })

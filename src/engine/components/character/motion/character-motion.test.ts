@@ -207,8 +207,8 @@ test.each([true, false])(
 test.each([false, true])('a show that fails during an exit keeps nobody (camera-bound: %s)', async (cameraBound) => {
   const { characters, director, assets, picture, pass } = await createMovingCharacterStage()
   assets.remove('missing.png')
-  await characters.showCharacter({ ...ANN, cameraBound, animated: false })
-  const exitMotion = normalizePortraitMotion({ preset: 'fade', durationMs: 1000, waitForComplete: false })
+  await characters.showCharacter({ ...STANDING, cameraBound })
+  const exitMotion = motion({ durationMs: 1000 })
   await characters.destroyCharacter({ id: 'ann', exitMotion })
   await pass(100)
   expect(Object.keys(picture())).toEqual(['ann'])

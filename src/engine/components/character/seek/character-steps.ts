@@ -17,6 +17,9 @@ export type CharacterStep =
   | { kind: 'bind'; distance?: number }
   | { kind: 'destroy' }
 
+/** Turns count through the requests to all characters. */
+export type RecordedStep = CharacterStep & { turn: number }
+
 const LASTING_FIELDS = ['position', 'anchor', 'flipX', 'cameraBound', 'cameraDistance', 'initialStyle'] as const
 
 /** The same for records that load or fail together. */

@@ -6,13 +6,15 @@ import type {
   CharacterStyle,
 } from '@engine/types/character'
 import type { PortraitSources } from '@engine/types/portrait'
+import type { StageCharacter } from '@engine/types/stage'
 import {
   hasCharacterCustomPosition,
   hasExplicitSize,
   mergeCharacterPosePatches,
   resolveCharacterPoseRequest,
 } from '../pose/pose-request'
-import { type CharacterStep, lastingRecords, pictureKey } from './character-steps'
+import { lastingRecords, pictureKey, type RecordedStep } from './character-steps'
+import { PendingListing } from './pending-listing'
 
 /** One request that takes the character from where the seek found it to where the replay has brought it. */
 export type RecordedChange =
@@ -28,16 +30,19 @@ export class PendingCharacter {
   style?: CharacterStyle
   visibility?: boolean
   latest?: RecordedChange
+  listing: PendingListing
   private pose: CharacterPoseState | undefined
   /** Since it last left the stage. */
-  private steps: CharacterStep[] = []
+  private steps: RecordedStep[] = []
 
   constructor(
     readonly id: string,
     /** Absent when there was no sprite. */
     private readonly baselineVisibility: boolean | undefined,
     private readonly baselinePose: CharacterPoseState | undefined,
+    private readonly baselineEntry: StageCharacter | undefined,
   ) {
+    this.listing = new PendingListing(baselineEntry)
     this.pose = baselinePose
     this.alive = baselineVisibility !== undefined
   }
@@ -51,15 +56,16 @@ export class PendingCharacter {
   }
 
   /** False when the step needs the character on stage, and it is not. */
-  take(step: CharacterStep): boolean {
+  take(step: RecordedStep): boolean {
     if (!this.alive && step.kind !== 'show' && step.kind !== 'destroy') return false
     switch (step.kind) {
       case 'show':
       case 'update':
-        this.show(step.data, step.kind === 'update')
+        this.show(step.data, step.kind === 'update', step.turn)
         break
       case 'expression':
         this.changeExpression(step.data)
+        this.listing.show(step.data, this.pose, step.turn)
         break
       case 'style':
         this.style = step.style
@@ -69,6 +75,7 @@ export class PendingCharacter {
         break
       case 'bind':
         this.bindToCamera(step.distance)
+        this.listing.bind(step.distance, step.turn)
         break
       case 'destroy':
         this.destroy()
@@ -79,7 +86,7 @@ export class PendingCharacter {
 
   /** The end state of playing the same steps while these pictures cannot be loaded. */
   without(missingPictures: ReadonlySet<string>): PendingCharacter {
-    const character = new PendingCharacter(this.id, this.baselineVisibility, this.baselinePose)
+    const character = new PendingCharacter(this.id, this.baselineVisibility, this.baselinePose, this.baselineEntry)
     for (const step of this.steps) {
       if (!('data' in step && missingPictures.has(pictureKey(step.data)))) character.take(step)
       else if (step.kind !== 'expression') character.takePoseOf(step.data)
@@ -87,10 +94,11 @@ export class PendingCharacter {
     return character
   }
 
-  private show(request: CharacterShowData, preserveVisibility: boolean): void {
+  private show(request: CharacterShowData, preserveVisibility: boolean, turn: number): void {
     const previous = this.latest?.kind === 'show' ? this.latest.data : {}
     const { state, data } = resolveCharacterPoseRequest(this.pose, request, this.alive)
     this.pose = state
+    this.listing.show(data, state, turn)
     this.latest = {
       kind: 'show',
       data: {
@@ -149,6 +157,7 @@ export class PendingCharacter {
     this.alive = false
     this.destroyRequested = true
     this.latest = this.style = this.visibility = this.pose = undefined
+    this.listing = new PendingListing()
     this.steps = []
   }
 }

@@ -15,6 +15,7 @@ import type { AssemblyMemory } from '../assembly-memory'
 import type { QEVCharacterController } from '../character-controller'
 import { ALL_CHARACTERS, distinctCharacterIds, resolveCharacterId, resolveRemovalTargets } from '../character-ids'
 import { resolvePortraitAddress } from '../portrait-displays'
+import type { CharacterStep } from './character-steps'
 import { FocusRecords } from './focus-records'
 import { PendingCharacter } from './pending-character'
 
@@ -23,6 +24,7 @@ export class SeekRecords {
   /** In the order of the commit, which stands each newcomer in front of those before it. */
   readonly characters = new Map<string, PendingCharacter>()
   readonly focus = new FocusRecords()
+  private turns = 0
 
   constructor(
     private readonly controller: QEVCharacterController,
@@ -52,7 +54,7 @@ export class SeekRecords {
       this.characters.delete(id)
       this.characters.set(id, character)
     }
-    character.take({ kind: preserveVisibility && character.alive ? 'update' : 'show', data })
+    this.record(character, { kind: preserveVisibility && character.alive ? 'update' : 'show', data })
     if (data.cameraBound === false) this.focus.forget(id)
   }
 
@@ -64,7 +66,7 @@ export class SeekRecords {
     const { differential, ...plain } = request
     const previous = differentialStateResolved ? undefined : this.getDifferential(id)
     const data = { ...dropAbsent(plain), id, differential: this.resolve(differential, previous) }
-    return character.take({ kind: 'expression', data })
+    return this.record(character, { kind: 'expression', data })
   }
 
   destroy(request: CharacterDestroyData): void {
@@ -72,34 +74,34 @@ export class SeekRecords {
     if (targets.length > 0) {
       for (const { id } of targets) {
         const character = this.characterOf(id)
-        if (character.alive) character.take({ kind: 'destroy' })
+        if (character.alive) this.record(character, { kind: 'destroy' })
         this.focus.forget(id)
       }
     } else if (request.id === ALL_CHARACTERS) {
       for (const { id } of this.controller.stage.layer.getSpriteList()) this.characterOf(id)
-      for (const character of this.characters.values()) character.take({ kind: 'destroy' })
+      for (const character of this.characters.values()) this.record(character, { kind: 'destroy' })
       this.focus.forgetAllCharacters()
     } else {
       const id = resolveCharacterId(request.id)
-      this.characterOf(id).take({ kind: 'destroy' })
+      this.record(this.characterOf(id), { kind: 'destroy' })
       this.focus.forget(id)
     }
   }
 
   setVisibility({ id, visible }: CharacterVisibilityData): boolean {
-    return this.characterOf(resolveCharacterId(id)).take({ kind: 'visibility', visible })
+    return this.record(this.characterOf(resolveCharacterId(id)), { kind: 'visibility', visible })
   }
 
   setStyle({ characterIds, style }: CharacterStyleData): void {
     const step = { kind: 'style', style: dropAbsent(style) } as const
-    for (const id of distinctCharacterIds(characterIds)) this.characterOf(id).take(step)
+    for (const id of distinctCharacterIds(characterIds)) this.record(this.characterOf(id), step)
   }
 
   bindToCamera(depths?: Readonly<Record<string, number>>): void {
     for (const [id, character] of this.characters) {
       const depth = ownValue(depths, id)
-      if (!depths) character.take({ kind: 'bind' })
-      else if (isFiniteNumber(depth)) character.take({ kind: 'bind', distance: normalizeCameraDistance(depth) })
+      if (!depths) this.record(character, { kind: 'bind' })
+      else if (isFiniteNumber(depth)) this.record(character, { kind: 'bind', distance: normalizeCameraDistance(depth) })
     }
   }
 
@@ -110,11 +112,15 @@ export class SeekRecords {
     return resolved
   }
 
+  private record(character: PendingCharacter, step: CharacterStep): boolean {
+    return character.take({ ...step, turn: this.turns++ })
+  }
+
   private characterOf(id: string): PendingCharacter {
     let character = this.characters.get(id)
     if (!character) {
       const { stage, poses } = this.controller
-      character = new PendingCharacter(id, stage.getSprite(id)?.visible, poses.getState(id))
+      character = new PendingCharacter(id, stage.getSprite(id)?.visible, poses.getState(id), stage.findEntry(id))
       this.characters.set(id, character)
     }
     return character

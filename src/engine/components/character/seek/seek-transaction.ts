@@ -43,9 +43,9 @@ export class CharacterSeekTransaction {
     const { records } = this
     this.records = new SeekRecords(this.controller, this.assemblies)
     await this.textures.hold(records.texturePaths)
-    for (const character of records.characters.values()) {
-      if (this.isOpen) await this.commitWhatLoads(character)
-    }
+    const committed: PendingCharacter[] = []
+    for (const character of records.characters.values()) committed.push(await this.commitWhatLoads(character))
+    if (this.isOpen) this.standInOrderOfChange(committed)
     for (const request of records.focus.toRequests()) {
       if (this.isOpen) await this.controller.focus.set(request)
     }
@@ -68,14 +68,26 @@ export class CharacterSeekTransaction {
   }
 
   /** In play a request whose picture fails is passed over, so the end state is worked out anew without each such. */
-  private async commitWhatLoads(recorded: PendingCharacter): Promise<void> {
+  private async commitWhatLoads(recorded: PendingCharacter): Promise<PendingCharacter> {
     const missing = new Set<string>()
     let character = recorded
     while (this.isOpen) {
       const failed = (await this.findMissingEarlierPicture(character)) ?? (await this.commitCharacter(character))
-      if (!failed) return
+      if (!failed) break
       missing.add(pictureKey(failed))
       character = recorded.without(missing)
+    }
+    return character
+  }
+
+  private standInOrderOfChange(characters: readonly PendingCharacter[]): void {
+    const { stage } = this.controller
+    const changed = characters.flatMap(({ id, listing }) =>
+      listing.changedAt === undefined ? [] : { id, listing, turn: listing.changedAt },
+    )
+    for (const { id, listing } of changed.sort((a, b) => a.turn - b.turn)) {
+      const entry = stage.findEntry(id)
+      if (entry) listing.bringToFront(stage.director.stageCharacter, entry)
     }
   }
 

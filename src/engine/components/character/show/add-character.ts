@@ -5,6 +5,7 @@ import { resolveCharacterId } from '../character-ids'
 import type { CharacterParts } from '../character-parts'
 import { cautionLog, runInBackground } from '../log'
 import { canUpdateInPlace, resolvePortraitAddress, updateInPlace } from '../portrait-displays'
+import { removeCharacter } from '../remove-character'
 import { changeShownCharacter } from './change-shown-character'
 import { showNewCharacter } from './show-new-character'
 import type { AddCharacterOptions, RunningPlacement, ShowRequest } from './show-request'
@@ -36,6 +37,7 @@ export async function addCharacter(
     if (isStale()) return
 
     const sprite = stage.getSprite(id)
+    if (sprite) stage.leaving.delete(sprite)
     if (appearance) {
       await (sprite
         ? changeShownCharacter(parts, request, sprite, appearance)
@@ -44,7 +46,10 @@ export async function addCharacter(
       await changeShownCharacter(parts, request, sprite)
     }
   } catch (error) {
-    if (!isStale()) request.finishInterruptedGlide?.()
+    if (isStale()) throw error
+    request.finishInterruptedGlide?.()
+    // A load knows of no exit in progress: there the character has gone, and a show that fails brings nobody back.
+    if (found && stage.leaving.has(found)) await removeCharacter(parts, { id, animated: false })
     throw error
   } finally {
     appearance?.release()

@@ -1,0 +1,51 @@
+import { deepEqual } from '@engine/base/records'
+import { normalizeCameraDistance } from '@engine/content/stage/character-camera'
+import type { CharacterPoseState, CharacterShowData } from '@engine/types/character'
+import type { StageCharacter, StageCharacterWriter } from '@engine/types/stage'
+import { resolvePortraitAddress } from '../portrait-displays'
+import { resolveStageScreenPosition } from '../stage-sync'
+
+type Listing = Pick<StageCharacter, 'assetPath' | 'expression' | 'cameraDistance'> & { position: string | undefined }
+
+/**
+ * Follows the entry that play would keep for a character in the stage snapshot. Of camera-bound characters at one
+ * distance, the one whose entry changed last stands in front; a commit writes end states only and cannot tell which.
+ */
+export class PendingListing {
+  /** The turn of the step that last changed the entry; absent while it is as the seek found it. */
+  changedAt?: number
+  private listing?: Listing
+
+  constructor(found?: StageCharacter) {
+    if (!found) return
+    const { assetPath, expression, cameraDistance, screenTransform } = found
+    this.listing = { assetPath, expression, cameraDistance, position: screenTransform?.position }
+  }
+
+  show(data: CharacterShowData, pose: CharacterPoseState | undefined, turn: number): void {
+    const { listing } = this
+    if (data.cameraBound ?? listing) {
+      const assetPath = resolvePortraitAddress(data) ?? ''
+      const cameraDistance = normalizeCameraDistance(data.cameraDistance ?? listing?.cameraDistance)
+      const position = resolveStageScreenPosition(data, pose, listing?.position)
+      this.write({ assetPath, expression: data.expression ?? '', cameraDistance, position }, turn)
+    } else this.write(undefined, turn)
+  }
+
+  bind(distance: number | undefined, turn: number): void {
+    const cameraDistance = normalizeCameraDistance(distance ?? this.listing?.cameraDistance)
+    this.write({ assetPath: '', expression: '', position: undefined, ...this.listing, cameraDistance }, turn)
+  }
+
+  /** The position is restated too: it decides whether the next request counts as a change. */
+  bringToFront(writer: StageCharacterWriter, committed: StageCharacter): void {
+    const position = this.listing?.position
+    writer.showCharacter({ ...committed, screenTransform: position ? { position, scale: 1 } : undefined })
+    writer.bringToFront(committed.id)
+  }
+
+  private write(listing: Listing | undefined, turn: number): void {
+    if (!deepEqual(listing, this.listing)) this.changedAt = turn
+    this.listing = listing
+  }
+}
