@@ -1,17 +1,13 @@
 import { segmentWords, shouldKeepWordTogether } from './graphemes'
 import { wrapCompletedDialogueInlineMotionGlyphs } from './inline-shake'
-import { removeDialogueCameraTags, removeDialogueExpressionTags } from './inline-tags'
 import { dialogueContentParser } from './markup'
-import { DIALOGUE_WAIT_CONTROL_REGEX } from './source-controls'
+import { removeSourceControls } from './source-controls'
 import { createSpan, isAtomicRevealElement, readMarkup, textRunsBelow, WORD_CLASS } from './text-nodes'
 import './styles/markup.css'
 
 /** The whole of an authored text, without its controls and without an element for every glyph. */
 export function compileCompletedDialogueFragment(text: string): DocumentFragment {
-  const fragment = readMarkup(dialogueContentParser.parse(text))
-  for (const run of textRunsBelow(fragment)) {
-    run.data = removeDialogueCameraTags(removeDialogueExpressionTags(run.data)).replace(DIALOGUE_WAIT_CONTROL_REGEX, '')
-  }
+  const fragment = removeSourceControls(readMarkup(dialogueContentParser.parse(text)))
   wrapDialogueWordsForStableLayout(fragment)
   wrapCompletedDialogueInlineMotionGlyphs(fragment)
   return fragment

@@ -47,6 +47,11 @@ test('both forms of a text have the same words and the same shaking glyphs', () 
   }
 })
 
+test('a control inside a ruby neither acts nor shows', () => {
+  const { glyphTexts, controls } = compile('[rt=かんじ]漢[wait=5][expression=sad][camera=near]字[/rt]')
+  expect([glyphTexts, controls]).toEqual([['漢字かんじ'], []])
+})
+
 test.each([
   '<img src=x onerror=alert(1)>',
   '[rt=<img src=x>]a[/rt]',

@@ -4,7 +4,7 @@ import {
   findDialogueInlineShakeHost,
   readDialogueInlineShakeIterations,
 } from './inline-shake'
-import { type DialogueSourceControl, scanSourceControls } from './source-controls'
+import { type DialogueSourceControl, removeSourceControls, scanSourceControls } from './source-controls'
 import { createSpan, isAtomicRevealElement, readMarkup, WORD_CLASS } from './text-nodes'
 import './styles/markup.css'
 import './styles/reveal.css'
@@ -66,7 +66,7 @@ class ProgramBuilder {
     for (const node of parent.childNodes) {
       if (node instanceof Text) this.addTextRun(node.data, parent)
       else if (!(node instanceof Element)) continue
-      else if (isAtomicRevealElement(node)) this.addGlyph(node.cloneNode(true), parent, this.copyOf(parent))
+      else if (isAtomicRevealElement(node)) this.addAtomicGlyph(node, parent)
       else if (node.hasChildNodes()) this.addChildrenOf(node)
       else this.copyOf(parent).appendChild(node.cloneNode())
     }
@@ -114,6 +114,11 @@ class ProgramBuilder {
         else this.addGlyph(document.createTextNode(grapheme), parent, target)
       }
     }
+  }
+
+  /** There is no place within one glyph for a control to act, and its tag must not be left to be read. */
+  private addAtomicGlyph(element: Element, parent: Node): void {
+    this.addGlyph(removeSourceControls(element.cloneNode(true)), parent, this.copyOf(parent))
   }
 
   /** A space takes no reveal time, except where a background has to grow under it. */

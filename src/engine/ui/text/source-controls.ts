@@ -1,4 +1,12 @@
-import { scanDialogueCameraTags, scanDialogueExpressionTags, spanOfMatch, type TextSpan } from './inline-tags'
+import {
+  removeDialogueCameraTags,
+  removeDialogueExpressionTags,
+  scanDialogueCameraTags,
+  scanDialogueExpressionTags,
+  spanOfMatch,
+  type TextSpan,
+} from './inline-tags'
+import { textRunsBelow } from './text-nodes'
 
 /** Both forms in which the parser leaves a wait in display markup. */
 export const DIALOGUE_WAIT_CONTROL_REGEX = /\[wait(?:\s+time="(\d+)")?\]/g
@@ -26,4 +34,12 @@ export function scanSourceControls(text: string): ScannedSourceControl[] {
   for (const tag of scanDialogueExpressionTags(text)) add(tag, { type: 'expression', expressionName: tag.name })
   for (const tag of scanDialogueCameraTags(text)) add(tag, { type: 'camera', key: tag.key })
   return found.sort((a, b) => a.start - b.start || a.order - b.order)
+}
+
+/** Takes the controls out of every text run below the node, in place. */
+export function removeSourceControls<Root extends Node>(root: Root): Root {
+  for (const run of textRunsBelow(root)) {
+    run.data = removeDialogueCameraTags(removeDialogueExpressionTags(run.data)).replace(DIALOGUE_WAIT_CONTROL_REGEX, '')
+  }
+  return root
 }

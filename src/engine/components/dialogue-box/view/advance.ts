@@ -13,9 +13,13 @@ export function advanceDialogue(controller: QEVDialogueBoxController, mode: Type
 
 /**
  * The player's advance. A hurried line is whole at once but counts as typing until the next frame, which on a slow
- * device is long enough for another press: that one is kept until the line can take it.
+ * device is long enough for another press: that one is kept until the line can take it, and dropped if by
+ * then the player may no longer act.
  */
-export function createAdvancePress(controller: QEVDialogueBoxController): () => Promise<void> {
+export function createAdvancePress(
+  controller: QEVDialogueBoxController,
+  takesInput: () => boolean,
+): () => Promise<void> {
   let isHurrying = false
   let hasKeptPress = false
 
@@ -37,7 +41,7 @@ export function createAdvancePress(controller: QEVDialogueBoxController): () => 
     stopListening()
     if (!hasKeptPress) return
     hasKeptPress = false
-    await press()
+    if (takesInput() && !controller.isDialogueHidden()) await press()
   }
 }
 

@@ -1,4 +1,4 @@
-import { QEVEngineSubSystem } from '@engine/types/engine'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { BuiltinInputAction } from '@engine/types/input'
 import type { QEVDialogueBoxController } from '../dialogue-box-controller'
 import { createAdvancePress } from './advance'
@@ -7,7 +7,7 @@ import { createAdvancePress } from './advance'
 export function listenForDialogueInput(controller: QEVDialogueBoxController): () => void {
   const input = controller.application.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
   input.registerDialogueChannel()
-  const advance = createAdvancePress(controller)
+  const advance = createAdvancePress(controller, () => takesDialogueInput(controller.application))
   const handle = (key: string) => handleDialogueInput(controller, key, advance)
   const removers = [
     input.on('dialogue', 'mousedown', () => handle('mousedown')),
@@ -19,15 +19,19 @@ export function listenForDialogueInput(controller: QEVDialogueBoxController): ()
   }
 }
 
+function takesDialogueInput(engine: QEVEngine): boolean {
+  const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
+  // Keys reach the paragraph page's channel as well, and only one of the two may act on them.
+  if (engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem).getCurrentChannel() !== 'dialogue') return false
+  if (scripting.isPerformanceInputLocked()) return false
+  return !scripting.isScriptLockedAutoMode() || scripting.canInterruptScriptAuto()
+}
+
 function handleDialogueInput(controller: QEVDialogueBoxController, key: string, advance: () => void): void {
   const { application } = controller
-  const input = application.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
-  const scripting = application.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
-  // Keys reach the paragraph page's channel as well, and only one of the two may act on them.
-  if (input.getCurrentChannel() !== 'dialogue') return
-  if (scripting.isPerformanceInputLocked()) return
-  if (scripting.isScriptLockedAutoMode() && !scripting.canInterruptScriptAuto()) return
+  if (!takesDialogueInput(application)) return
 
+  const input = application.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
   const isBoundTo = (action: BuiltinInputAction) => input.getActiveKeysForAction(action).includes(key)
   if (isBoundTo(BuiltinInputAction.Advance)) {
     advance()

@@ -81,6 +81,21 @@ describe('one press does one thing', () => {
     await staysAt(game, 'two typing')
   })
 
+  test.each<[string, (game: DialogueGame) => unknown]>([
+    [
+      'a modal screen',
+      ({ engine }) => engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem).switchToModalChannel(),
+    ],
+    ['a performance', ({ scripting }) => scripting.acquirePerformanceInputLock()],
+  ])('a press kept for a hurried line is dropped when %s takes the input first', async (_, takeInput) => {
+    const game = await playDialogue([slowLine('one'), slowLine('two')])
+    await staysAt(game, 'one typing')
+    pressNow(game)
+    pressNow(game)
+    takeInput(game)
+    await staysAt(game, 'one complete')
+  })
+
   test('a press on every frame counts every time', async () => {
     const game = await playDialogue(['one', 'two', 'three', 'four', 'five'].map((text) => slowLine(text)))
     await staysAt(game, 'one typing')
@@ -206,6 +221,19 @@ describe('skip mode', () => {
     await userEvent.keyboard('{/Control}')
     expect(historyOf(game)).toEqual(['one', 'two', 'three', 'four'])
     expect(game.scripting.isInSkipMode()).toBe(false)
+  })
+
+  test('rests under a modal screen', async () => {
+    const game = await playDialogue([quickLine('one'), quickLine('two')])
+    await letSkip(game, 'all')
+    await game.reaches('one complete')
+    const screen = new TestScreen('menu')
+    void game.engine.getSubSystem(QEVEngineSubSystem.UISystem).openModal(screen)
+    await expect.poll(() => stage(game).classList.contains('disable-pointer-events')).toBe(true)
+    game.scripting.setSkipMode(true)
+    await staysAt(game, 'one complete')
+    screen.close()
+    await game.reaches('two complete')
   })
 
   test('on unread text its key is one ordinary press', async () => {

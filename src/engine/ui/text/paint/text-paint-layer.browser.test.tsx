@@ -108,3 +108,12 @@ test('a typed line follows a change of paint, and its slanted words keep the fil
   typewriter.renderCompleted()
   expect(getComputedStyle(find(`${FACE} i`)).backgroundImage).toContain('rgb(255, 0, 0)')
 })
+
+test('of a link in layered text only the face takes the focus', () => {
+  const { find } = mount(painted({}, { forceLayer: true, children: <button type="button">map</button> }))
+  const takesFocus = (layer: string) => {
+    find(`${layer} button`).focus()
+    return document.activeElement === find(`${layer} button`)
+  }
+  expect([takesFocus(EFFECTS), takesFocus(FACE)]).toEqual([false, true])
+})

@@ -75,7 +75,8 @@ export function VisualUITextPaintLayer({
   const placement = textLayerLayout(style, !isWrapped)
   const faceStyle = visualUITextFaceLayerStyle(paintStyle)
   const effectsStyle = visualUITextOutlineLayerStyle(paintStyle)
-  const effectsLayer = { 'data-visual-ui-text-paint-effects': '', 'aria-hidden': true }
+  // Inert, or the copy of a link would be an unseen stop for the Tab key.
+  const effectsLayer = { 'data-visual-ui-text-paint-effects': '', 'aria-hidden': true, inert: true }
   const effectsHost = {
     ref: effectRef,
     'data-visual-ui-text-paint-outline-host': '',
