@@ -75,9 +75,22 @@ export class Game {
     return question?.text ?? this.engine.getSubSystem(QEVEngineSubSystem.DialogueSystem).getCurrentLine()?.text
   }
 
+  /** The snapshot lists only the characters that are bound to the camera; both lists run from back to front. */
   get stage() {
     const { scene, characters } = this.engine.getSubSystem(QEVEngineSubSystem.StageDirector).getSnapshot()
-    return { scene: scene.id, characters: characters.map(({ id }) => id).sort() }
+    const sprites = this.engine.getRenderLayer('NormalCharacter').getSpriteList()
+    for (const sprite of sprites) sprite.forceLoadTexture()
+    return {
+      scene: scene.id,
+      characters: sprites.map(({ id, texture, visible }) => ({ id, picture: texture.label, visible })),
+      cameraBound: characters.map(({ id }) => id),
+    }
+  }
+
+  get loopingSounds() {
+    const { tracks } = this.engine.getSubSystem(QEVEngineSubSystem.SoundSystem).getInspectionSnapshot()
+    const looping = tracks.filter(({ loop, playing }) => loop && playing)
+    return Object.fromEntries(looping.map(({ uri, authorVolume }) => [uri, authorVolume]))
   }
 
   /** From now on a failing run fails the test. */

@@ -6,8 +6,12 @@ import { launch } from './launch'
 /** These count loads and seconds, so they differ from one engine to the next. */
 const COUNTERS = [PLAY_TIME_VARIABLE, LOAD_COUNT_VARIABLE]
 
+/** By then a sound has loaded, and whatever was leaving has gone. */
+const FADES_OVER_MS = 2000
+
 /** All that must be the same however the player came to a place. */
 export async function placeOf(game: Game) {
+  await game.pass(FADES_OVER_MS)
   const { cursorIndex, variableSystemDatas, internalSystemDatas } = await game.save()
   const variables = Object.entries(variableSystemDatas).filter(([name]) => !COUNTERS.includes(name))
   return {
@@ -16,6 +20,7 @@ export async function placeOf(game: Game) {
     execution: internalSystemDatas.scriptingSystem,
     variables: Object.fromEntries(variables),
     stage: game.stage,
+    sounds: game.loopingSounds,
   }
 }
 

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
+import { muteConsole } from '@engine/testing/probes/console'
 import type { ArchiveRecord } from '@engine/types/archive'
-import { expect, test } from 'vitest'
+import { assert, expect, test, vi } from 'vitest'
 import { launch } from './launch'
 import { placeOf, placesOf, playOn, playThrough } from './playthrough'
 
@@ -57,3 +58,14 @@ test.each(['chapter-flow', 'fragment-flow'])(
   },
   120_000,
 )
+
+test('a damaged save named in the address is reported, and a new game starts', async () => {
+  muteConsole('error')
+  const alert = vi.fn()
+  vi.stubGlobal('alert', alert)
+  const [first, second] = await playOn(await launch('chapter-flow'), 0, 2)
+  assert(first && second)
+  const game = await launch('chapter-flow', { ...second.save, cursorIndex: Number.NaN })
+  expect(alert).toHaveBeenCalledExactlyOnceWith('Unable to load archived: 1.save')
+  expect(await placeOf(game)).toEqual(first.place)
+})

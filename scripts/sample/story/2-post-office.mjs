@@ -1,6 +1,6 @@
 import { call, choice, closeBox, fragment, heading, leave, option, scene, set, when } from './blocks.mjs'
 import { grandmother, me, standing } from './cast.mjs'
-import { door, sea, theme } from './soundtrack.mjs'
+import { door, sea } from './soundtrack.mjs'
 
 const NAME = '第二章 〇四一七'
 const tang = standing('tang', 'right-edge')
@@ -19,9 +19,7 @@ const phoneCall = fragment(
 const counter = fragment(
   'counter',
   '柜台',
-  // A load replays no earlier chapter of the schedule, so each names its sounds, sets its stage and leaves it empty.
-  theme.goesOn(55),
-  sea.goesOn(45),
+  // A load replays no earlier chapter of the schedule, so each sets its scene and volumes and leaves nobody on stage.
   sea.fadeTo(12),
   door(),
   scene('post-office', 'barn-door', 1100),

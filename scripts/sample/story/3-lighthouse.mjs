@@ -42,8 +42,6 @@ const letter = fragment(
 const cape = fragment(
   'cape',
   '岬角',
-  theme.goesOn(55),
-  sea.goesOn(12),
   sea.fadeTo(60),
   scene('lighthouse-lit', 'iris', 1600, { transitionCenterX: 62, transitionCenterY: 22, transitionSoftness: 12 }),
   heading(NAME),

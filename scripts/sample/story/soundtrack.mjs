@@ -8,9 +8,6 @@ function loop(track, uri) {
   const fading = { ...track, fadeDuration: '1500' }
   return {
     play: (volume = 100) => block('sound', { ...fading, uri, loop: 'true', volume: String(volume) }),
-    /** For a chapter's opening: in play the loop runs on, after a load this starts it. */
-    goesOn: (volume = 100) =>
-      block('sound', { ...fading, uri, loop: 'true', volume: String(volume), skipIfSame: 'true' }),
     fadeTo: (volume = 100) => block('adjustVolume', { ...fading, volume: String(volume) }),
     stop: () => block('stopSound', fading),
   }
