@@ -1,5 +1,6 @@
 import { OPRunStack } from '@engine/scripting/operations/control/run-stack'
 import { fake } from '@engine/testing/fakes/fake'
+import { advance, nextWait } from '@engine/testing/probes/playthrough'
 import {
   act,
   call,
@@ -55,7 +56,7 @@ async function launch(nodes: OPNode[], parts?: Parameters<typeof createStoryGame
 /** Plays to the end, always taking the second option; notes every place where the game waits. */
 async function playOn(game: Game, atEachPlace = async () => {}) {
   const places = []
-  for (let at = await game.waitsAt(); at; at = await game.advance(1)) {
+  for (let at = await nextWait(game); at; at = await advance(game, 1)) {
     places.push({ at, n: game.variables.getValue('n'), frames: game.scripting.snapshotRuntimeFrames() })
     await atEachPlace()
   }
@@ -64,7 +65,7 @@ async function playOn(game: Game, atEachPlace = async () => {}) {
 
 async function saveAt(place: string, nodes = nestedStory()) {
   const game = await launch(nodes)
-  for (let at = await game.waitsAt(); at && at !== place; ) at = await game.advance(1)
+  for (let at = await nextWait(game); at && at !== place; ) at = await advance(game, 1)
   return game.save()
 }
 

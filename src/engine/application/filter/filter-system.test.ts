@@ -4,7 +4,7 @@ import { createTestEngine } from '@engine/testing/test-engine'
 import { QEVObjectType, QEVSpriteFilterType } from '@engine/types/kinds'
 import { QEV_SPRITE_ID_WITH_SCENE } from '@engine/types/render'
 import { QEV_DEFAULT_SCENE_ID } from '@engine/types/scene'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { filtersOf } from '../render/filter-list'
 import { QEVCharacterLayer } from '../render/plain-layers'
 import { QEVSceneLayer } from '../render/scene-layer'
@@ -41,7 +41,6 @@ test.each([
 
 test('a missing sprite is a warning, and the other target is served', () => {
   const warn = muteConsole('warn')
-  onTestFinished(() => warn.mockRestore())
   const { filters, counts } = setUp()
   filters.addFilter('a', { sprite_type: 'all', filter_type: Outline }, 'elsewhere')
   expect(warn).toHaveBeenCalledExactlyOnceWith('[AddFilter] Sprite QEV_ENGINE_SPRITE_a_IN_elsewhere not found')

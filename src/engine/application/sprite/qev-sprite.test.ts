@@ -2,7 +2,7 @@ import { countedTexture, fakeDisplay } from '@engine/testing/fakes/fake-display'
 import { muteConsole } from '@engine/testing/probes/console'
 import { QEVObjectType, QEVSpriteFilterType } from '@engine/types/kinds'
 import { AlphaFilter, Container, Texture } from 'pixi.js'
-import { describe, expect, onTestFinished, test, vi } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { GodraySpriteFilter, OutlineSpriteFilter } from '../filter/sprite-filters'
 import { attachFilter, filtersOf } from '../render/filter-list'
 import { QEVSprite } from './qev-sprite'
@@ -134,7 +134,6 @@ describe('dynamic displays', () => {
 
   test('a display that throws while it is installed stays, and its predecessor still goes', () => {
     const warn = muteConsole('warn')
-    onTestFinished(() => warn.mockRestore())
     const sprite = character()
     const first = fakeDisplay()
     const second = fakeDisplay({ setTint: () => expect.unreachable() })
