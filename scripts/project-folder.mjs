@@ -24,15 +24,17 @@ export function projectFolder(folder) {
   return { name: 'qev-project-folder', configureServer: serve, configurePreviewServer: serve }
 }
 
-/** The folder named on the command line, by default the sample game. Ends the process when it is no project. */
+/** The folder named on the command line, by default the sample game. Ends the process when there is none. */
 export function projectFromArguments() {
   // npm runs scripts in the package's folder; the user meant the one they stand in.
   const project = resolve(process.env.INIT_CWD ?? '.', process.argv[2] ?? SAMPLE_PROJECT)
-  if (existsSync(join(project, 'config.json'))) return project
-  console.error(
-    existsSync(project)
-      ? `${project} is not a project: name the folder that holds config.json.\nTo begin one, copy samples/fragment-flow.`
-      : `There is no folder ${project}`,
-  )
-  process.exit(1)
+  if (!existsSync(project)) {
+    console.error(`There is no folder ${project}`)
+    process.exit(1)
+  }
+  // Served all the same: the page says what is missing, and its retry finds the file once it is there.
+  if (!existsSync(join(project, 'config.json'))) {
+    console.warn(`${project} has no config.json. To begin a project, copy samples/fragment-flow.`)
+  }
+  return project
 }
