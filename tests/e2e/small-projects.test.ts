@@ -3,13 +3,15 @@ import type { Page } from 'playwright'
 import { describe, expect, test } from 'vitest'
 import { setUpPlayer, waitForGameView } from './player'
 
+const CORNER = { x: 5, y: 5 }
+
 const isRunning = (page: Page) => page.evaluate('globalThis.qev?.getSubSystem(9).isRunning()')
 
-/** Presses on through the lines until the text is on the screen. */
+/** Clicks on until the text is on the screen. Not by key: one that met a choice just opening would pick an option. */
 async function readUntil(page: Page, text: string): Promise<void> {
   const wanted = page.locator('#game-view').getByText(text).first()
   while (!(await wanted.isVisible())) {
-    await page.keyboard.press('Space')
+    await page.mouse.click(CORNER.x, CORNER.y)
     await page.waitForTimeout(100)
   }
 }
@@ -26,10 +28,10 @@ describe.each([
     await waitForGameView(page)
     for (const option of options) {
       await readUntil(page, option)
-      await page.getByRole('button', { name: option }).click()
+      await page.getByRole('button', { name: option }).press('Enter')
     }
     await readUntil(page, lastLine)
     await expect.poll(() => page.keyboard.press('Space').then(() => isRunning(page)), { timeout: 30_000 }).toBe(false)
     expect(errors).toEqual([])
-  }, 60_000)
+  })
 })
