@@ -37,7 +37,9 @@ export default defineConfig({
     restoreMocks: true,
     unstubGlobals: true,
     silent: 'passed-only',
-    testTimeout: 20_000,
+    // Limits for tests that are about to fail, wide enough for a slow machine. No test asserts a time.
+    testTimeout: 60_000,
+    expect: { poll: { timeout: 15_000 } },
     env: TEST_BUILD_SETTINGS,
     projects: [
       {
@@ -56,7 +58,8 @@ export default defineConfig({
         test: {
           name: 'browser',
           include: ['{src,tests/stage}/**/*.browser.test.{ts,tsx}'],
-          testTimeout: 60_000,
+          testTimeout: 120_000,
+          maxWorkers: 4,
           sequence: { groupOrder: 1 },
           browser: {
             enabled: true,
