@@ -21,6 +21,8 @@ export function launchOptions({ autoplay = true } = {}) {
       '--use-angle=swiftshader',
       '--enable-unsafe-swiftshader',
       '--ignore-gpu-blocklist',
+      // Compositing through the software GPU keeps three cores busy for a page that only waits.
+      '--disable-gpu-compositing',
       `--autoplay-policy=${autoplay ? 'no-user-gesture-required' : 'document-user-activation-required'}`,
       '--disable-background-networking',
       '--disable-component-update',
