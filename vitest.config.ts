@@ -46,18 +46,21 @@ export default defineConfig({
         extends: true,
         test: {
           name: 'unit',
-          include: ['{src,scripts,tests/story}/**/*.test.ts'],
+          include: ['{src,extensions,scripts,tests/story}/**/*.test.ts'],
           exclude: ['**/*.{browser,dom}.test.ts'],
           environment: 'node',
           setupFiles: ['src/engine/testing/node-setup.ts'],
         },
       },
-      { extends: true, test: { name: 'dom', include: ['src/**/*.dom.test.{ts,tsx}'], environment: 'jsdom' } },
+      {
+        extends: true,
+        test: { name: 'dom', include: ['{src,extensions}/**/*.dom.test.{ts,tsx}'], environment: 'jsdom' },
+      },
       {
         extends: true,
         test: {
           name: 'browser',
-          include: ['{src,tests/stage}/**/*.browser.test.{ts,tsx}'],
+          include: ['{src,extensions,tests/stage}/**/*.browser.test.{ts,tsx}'],
           testTimeout: 120_000,
           maxWorkers: 4,
           sequence: { groupOrder: 1 },

@@ -1,6 +1,6 @@
 import { collectArchiveState } from '@engine/application/archive/archive-state'
+import { advanceDialogue } from '@engine/components/dialogue-box/advance-line'
 import { QEVDialogueSystem } from '@engine/components/dialogue-box/dialogue-system'
-import { advanceDialogue } from '@engine/components/dialogue-box/view/advance'
 import { DialoguePacer } from '@engine/components/dialogue-box/view/dialogue-pacer'
 import { snapshotArchiveForRestore } from '@engine/scripting/runtime/restore/archive-snapshot'
 import type { ArchiveRecord } from '@engine/types/archive'

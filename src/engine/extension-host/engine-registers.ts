@@ -1,21 +1,21 @@
-import type { QEVEngine } from '@engine/types/engine'
+import { perEngine, type StateOwner } from '@engine/base/per-engine'
 
 /** The member of an extension's context that leads to its engine. */
 interface HostedContext {
-  getHost?(): { application?: object }
+  getHost?(): { application?: StateOwner }
 }
 
-/** The engines in which a gallery fragment is being replayed. */
-export const activeReplaySessions = new WeakSet<QEVEngine>()
+/** Whether a gallery fragment is being replayed in the engine. */
+export const activeReplaySessions = perEngine(() => ({ isActive: false }))
 
-const registeredExtensionIds = new WeakMap<object, Set<string>>()
+const registeredExtensionIdsOf = perEngine(() => new Set<string>())
 
 /** True for the one caller that may run the extension's registration hooks on the context's engine. */
 export function claimExtensionRegistration(context: HostedContext, extensionId: string): boolean {
   const engine = context.getHost?.().application
   if (!engine) return true
-  const registered = registeredExtensionIds.get(engine) ?? new Set()
+  const registered = registeredExtensionIdsOf(engine)
   if (registered.has(extensionId)) return false
-  registeredExtensionIds.set(engine, registered.add(extensionId))
+  registered.add(extensionId)
   return true
 }

@@ -1,3 +1,5 @@
+import { createTestEngine } from '@engine/testing/test-engine'
+import type { QEVEngine } from '@engine/types/engine'
 import { expect, test } from 'vitest'
 import { claimExtensionRegistration } from './engine-registers'
 import { isPerformanceSegmentRunning, snapshotPerformanceSegment } from './performance-state'
@@ -8,8 +10,8 @@ function fail(): never {
 }
 
 test('registration is claimed once for each engine and extension', () => {
-  const contextOf = (application: object) => ({ getHost: () => ({ application }) })
-  const [first, second] = [{}, {}]
+  const contextOf = (application: QEVEngine) => ({ getHost: () => ({ application }) })
+  const [first, second] = [createTestEngine().engine, createTestEngine().engine]
   const claims = [first, first, second].map((engine) => claimExtensionRegistration(contextOf(engine), 'town'))
   expect(claims).toEqual([true, false, true])
 })

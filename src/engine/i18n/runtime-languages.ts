@@ -1,3 +1,4 @@
+import { perEngine } from '@engine/base/per-engine'
 import type { QEVEngine } from '@engine/types/engine'
 
 export interface RuntimeLanguage {
@@ -9,25 +10,24 @@ type LanguageList = readonly RuntimeLanguage[]
 
 const NO_RUNTIME_GAME_LANGUAGES: LanguageList = Object.freeze([])
 
-const gameLanguages = new WeakMap<QEVEngine, LanguageList>()
-const voiceLanguages = new WeakMap<QEVEngine, LanguageList>()
+const languagesOf = perEngine(() => ({ game: NO_RUNTIME_GAME_LANGUAGES, voice: NO_RUNTIME_GAME_LANGUAGES }))
 
 export function setRuntimeGameLanguages(engine: QEVEngine, languages: LanguageList): void {
-  gameLanguages.set(engine, frozenCopy(languages))
+  languagesOf(engine).game = frozenCopy(languages)
 }
 
 export function setRuntimeVoiceLanguages(engine: QEVEngine, languages: LanguageList): void {
-  voiceLanguages.set(engine, frozenCopy(languages))
+  languagesOf(engine).voice = frozenCopy(languages)
 }
 
 /** The languages among which the player chooses the game's texts. */
 export function getRuntimeGameLanguages(engine: QEVEngine): LanguageList {
-  return gameLanguages.get(engine) ?? NO_RUNTIME_GAME_LANGUAGES
+  return languagesOf(engine).game
 }
 
 /** Those of the game's languages that have voices. */
 export function getRuntimeVoiceLanguages(engine: QEVEngine): LanguageList {
-  return voiceLanguages.get(engine) ?? NO_RUNTIME_GAME_LANGUAGES
+  return languagesOf(engine).voice
 }
 
 function frozenCopy(languages: LanguageList): LanguageList {

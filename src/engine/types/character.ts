@@ -10,6 +10,7 @@ import type {
   SpinePortraitConfig,
 } from './portrait'
 import type { CharacterPlacementTransition, PortraitMotion } from './portrait-motion'
+import type { CharacterSeekParticipant } from './seek'
 
 /** The character that a request without an id addresses. */
 export const QEV_DEFAULT_CHARACTER_ID = 'qev_main_character'
@@ -195,7 +196,7 @@ export interface PreparedCharacterExpression {
   readonly data: CharacterExpressionData
 }
 
-export interface CharacterSystemApi extends SubSystem {
+export interface CharacterSystemApi extends SubSystem, CharacterSeekParticipant {
   showCharacter(
     data: CharacterShowData,
     hooks?: CharacterPresentationHooks,
@@ -228,13 +229,7 @@ export interface CharacterSystemApi extends SubSystem {
   getDifferentialPortraitAssemblyState(characterId: string): CharacterAssemblyState | undefined
   resetDifferentialPortraitAssemblyStates(): void
 
-  beginSeekCharacterTransaction(): void
   isSeekCharacterTransactionActive(): boolean
-  preflightPendingSeekCharacterTextures(): Promise<void>
-  flushPendingSeekCharacters(): Promise<void>
-  prepareFinalSeekCharacterTextures(): Promise<void>
-  completeSeekCharacterTransaction(): void
-  discardPendingSeekCharacters(): void
   /** Binds the shows recorded so far; with `depths` only the characters listed, each at its distance. */
   ensurePendingCharactersCameraBound(depths?: Readonly<Record<string, number>>): void
 

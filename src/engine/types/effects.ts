@@ -2,6 +2,7 @@ import type { SubSystem } from './engine'
 import type { LocalizationRef } from './localization'
 import type { OPNodeData } from './operation'
 import type { EffectScenePlacement, QEVEffect } from './render'
+import type { EffectSeekParticipant } from './seek'
 
 export type ParticlePresetKey =
   | 'LIGHT_SNOW'
@@ -86,7 +87,7 @@ export interface VideoCameraTransform {
 }
 
 /** Particle effects and videos share one space of ids. Each `recordSeek…` answers false outside a transaction. */
-export interface EffectSystemApi extends SubSystem {
+export interface EffectSystemApi extends SubSystem, EffectSeekParticipant {
   /** Answers nothing when a newer request for the id came while the texture loaded. */
   createParticleEffect(
     id: string,
@@ -105,25 +106,18 @@ export interface EffectSystemApi extends SubSystem {
   resumeMixVideoEffect(id: string, options?: { correctToPerformanceClock?: boolean }): Promise<boolean>
   setVideoCameraTransform(transform: VideoCameraTransform): void
 
-  beginSeekParticleTransaction?(): void
-  recordSeekParticleShow?(
+  recordSeekParticleShow(
     id: string,
     textureUri: string,
     options: ParticleEffectOptions,
     placement?: EffectScenePlacement,
   ): boolean
   /** Without an id: all of them. */
-  recordSeekParticleDestroy?(id?: string): boolean
-  preflightPendingSeekParticleTextures?(): Promise<void>
-  completeSeekParticleTransaction?(creation?: ParticleCreationOptions): Promise<void>
-  discardSeekParticleTransaction?(): void
+  recordSeekParticleDestroy(id?: string): boolean
 
-  beginSeekVideoTransaction?(): void
-  recordSeekVideoShow?(id: string, uri: string, options: MixVideoOptions): boolean
+  recordSeekVideoShow(id: string, uri: string, options: MixVideoOptions): boolean
   /** Without an id, or with "all": all of them. */
-  recordSeekVideoDestroy?(id?: string): boolean
-  completeSeekVideoTransaction?(options: { signal?: AbortSignal }): Promise<void>
-  discardSeekVideoTransaction?(): void
+  recordSeekVideoDestroy(id?: string): boolean
 }
 
 export const CurtainMode = {

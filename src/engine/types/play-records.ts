@@ -1,5 +1,6 @@
 import type { EventSource, Subscription } from '../base/event-emitter'
 import type { SubSystem } from './engine'
+import type { SeekNotificationParticipant } from './seek'
 
 export interface HistoryEntry {
   /** Content id of the line, the same that the read-content records use. */
@@ -13,7 +14,7 @@ export interface HistoryEntry {
   isChoice?: boolean
 }
 
-export interface HistorySystemApi extends SubSystem {
+export interface HistorySystemApi extends SubSystem, SeekNotificationParticipant {
   addHistoryData(entry: Partial<HistoryEntry>): void
   addHistoryDataBatch(entries: readonly Partial<HistoryEntry>[]): void
   /** The live list. */
@@ -40,8 +41,6 @@ export interface HistorySystemApi extends SubSystem {
   getHistoryIfStatmentResult(conditionId: string): boolean | undefined
   getHistoryInputBoxData(inputId: string): string | undefined
 
-  beginSeekNotificationBatch(): void
-  endSeekNotificationBatch(): void
   /** Subscribes to "history-data-changed", the only event. */
   on(subscription: Subscription<HistoryEntry[]>): this
   off(key?: unknown, callback?: (entries: HistoryEntry[]) => void): this

@@ -1,7 +1,7 @@
 /**
  * What the script runtime asks of other sub-systems around a seek. While it replays they record
- * the wanted end state; at the target it commits them in fixed phases. Every member is optional:
- * a sub-system without one is passed over.
+ * the wanted end state; at the target it commits them in fixed phases. Each sub-system's interface
+ * extends its participant.
  */
 
 /** Why a seek runs. A forward seek while playing has no purpose. */
@@ -18,49 +18,50 @@ export interface SeekDeferredTransaction {
 }
 
 export interface SceneSeekParticipant {
-  beginSeekSceneTransaction?(): void
+  beginSeekSceneTransaction(): void
   /** Asked before every replayed node; answers nothing when there is nothing to wait for. */
-  waitForSeekSceneReady?(): Promise<void> | undefined
-  preflightPendingSeekSceneTextures?(): Promise<void>
-  flushPendingSeekScenes?(options?: { continueWithMaterializedScenes?: boolean }): Promise<void>
-  prepareFinalSeekSceneTextures?(): Promise<void>
-  completeSeekSceneTransaction?(): void
-  discardPendingSeekScenes?(): void
+  waitForSeekSceneReady(): Promise<void> | undefined
+  preflightPendingSeekSceneTextures(): Promise<void>
+  flushPendingSeekScenes(options?: { continueWithMaterializedScenes?: boolean }): Promise<void>
+  prepareFinalSeekSceneTextures(): Promise<void>
+  completeSeekSceneTransaction(): void
+  discardPendingSeekScenes(): void
 }
 
 export interface CharacterSeekParticipant {
-  beginSeekCharacterTransaction?(): void
-  preflightPendingSeekCharacterTextures?(): Promise<void>
-  flushPendingSeekCharacters?(): Promise<void>
-  prepareFinalSeekCharacterTextures?(): Promise<void>
-  completeSeekCharacterTransaction?(): void
-  discardPendingSeekCharacters?(): void
+  beginSeekCharacterTransaction(): void
+  preflightPendingSeekCharacterTextures(): Promise<void>
+  flushPendingSeekCharacters(): Promise<void>
+  prepareFinalSeekCharacterTextures(): Promise<void>
+  completeSeekCharacterTransaction(): void
+  discardPendingSeekCharacters(): void
 }
 
 export interface EffectSeekParticipant {
-  beginSeekParticleTransaction?(): void
-  preflightPendingSeekParticleTextures?(): Promise<void>
-  completeSeekParticleTransaction?(options: { deferPopulation: boolean }): Promise<void>
-  discardSeekParticleTransaction?(): void
-  beginSeekVideoTransaction?(): void
-  completeSeekVideoTransaction?(options: { signal: AbortSignal }): Promise<void>
-  discardSeekVideoTransaction?(): void
+  beginSeekParticleTransaction(): void
+  preflightPendingSeekParticleTextures(): Promise<void>
+  completeSeekParticleTransaction(options: { deferPopulation: boolean }): Promise<void>
+  discardSeekParticleTransaction(): void
+  beginSeekVideoTransaction(): void
+  completeSeekVideoTransaction(options: { signal: AbortSignal }): Promise<void>
+  discardSeekVideoTransaction(): void
 }
 
 export interface SoundSeekParticipant {
-  beginSeekSoundTransaction?(options: { replayMode: SoundSeekReplayMode }): void
-  completeSeekSoundTransaction?(options: { signal: AbortSignal }): Promise<void>
-  discardSeekSoundTransaction?(): void
+  beginSeekSoundTransaction(options: { replayMode: SoundSeekReplayMode }): void
+  completeSeekSoundTransaction(options: { signal: AbortSignal }): Promise<void>
+  discardSeekSoundTransaction(): void
 }
 
 export interface StageSeekParticipant {
-  beginSeekPresentationBatch?(): void
-  completeSeekPresentationBatch?(): void
-  renderNow?(): void
+  /** Batches nest; until the outermost completes, only the latest snapshot is kept. */
+  beginSeekPresentationBatch(): void
+  completeSeekPresentationBatch(): void
+  renderNow(): void
 }
 
 /** Holds change notifications back during a seek and publishes them once. */
 export interface SeekNotificationParticipant {
-  beginSeekNotificationBatch?(purpose: SeekPurpose): void
-  endSeekNotificationBatch?(): void
+  beginSeekNotificationBatch(purpose: SeekPurpose): void
+  endSeekNotificationBatch(): void
 }

@@ -18,6 +18,7 @@ import type {
 import type { VideoCameraTransform } from './effects'
 import type { SubSystem } from './engine'
 import type { SceneMouseParallax } from './scene'
+import type { StageSeekParticipant } from './seek'
 
 /** What the stage shows through its cameras. Never edited: a change replaces the parts it touches and shares the rest. */
 export interface StageSnapshot {
@@ -141,7 +142,7 @@ export interface StageCameraWriter {
 }
 
 /** What the stage render answers and the director passes on. */
-export interface StageProjection {
+export interface StageProjection extends StageSeekParticipant {
   /** Stores a base without projecting, like `preRegisterCharacterBase`. */
   preRegisterLayerBase(
     sceneId: string | undefined,
@@ -162,12 +163,8 @@ export interface StageProjection {
   bindCharactersForRealCamera(depths: Readonly<Record<string, number>>): void
   getRealCameraSubject(id: string): RealCameraSubject | undefined
   getRealCameraCoverLayers(backgroundDepth: number, stageDepth?: number): RealCameraCoverLayer[]
-  renderNow(): void
   /** Any number of base writes, then one projection. */
   batch(write: () => void): void
-  /** Batches nest; until the outermost completes, only the latest snapshot is kept. */
-  beginSeekPresentationBatch(): void
-  completeSeekPresentationBatch(): void
 }
 
 export type LensContainerResolver = () => Container | undefined

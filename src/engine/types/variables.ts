@@ -1,4 +1,5 @@
 import type { SubSystem } from './engine'
+import type { SeekNotificationParticipant } from './seek'
 
 /** "slot" travels in each save, "shared" lasts across saves, "session" lasts for this launch. */
 export type VariablePersistence = 'slot' | 'shared' | 'session'
@@ -46,7 +47,7 @@ export class SystemVariableReadOnlyError extends Error {
 }
 
 /** Every operation resolves aliases first. */
-export interface VariableSystemApi extends SubSystem {
+export interface VariableSystemApi extends SubSystem, SeekNotificationParticipant {
   getValue(name: string): unknown
   /** @throws SystemVariableReadOnlyError */
   setValue(name: string, value: unknown): void
@@ -54,8 +55,6 @@ export interface VariableSystemApi extends SubSystem {
   setValueFromRestoreReplay(name: string, value: unknown): boolean
   deleteValue(name: string): boolean
   onChange(listener: VariableListener): () => void
-  beginSeekNotificationBatch(purpose?: string): void
-  endSeekNotificationBatch(): void
   getSnapshot(): VariableRecord
   getSessionSnapshot(): VariableRecord
   exportVariables(): Map<string, unknown>

@@ -89,7 +89,7 @@ export class Reloader implements EngineReloadApi {
 
   async resetPresentationForRuntimeSeek(): Promise<void> {
     const clearing = new StageClearing(this.engine, this.parts, false)
-    await this.parts.get('SceneSystem').waitForSeekSceneReady?.()
+    await this.parts.get('SceneSystem').waitForSeekSceneReady()
     clearing.cancelAnimations()
     clearing.closeText()
     clearing.clearSprites()
@@ -125,10 +125,10 @@ export class Reloader implements EngineReloadApi {
     // A node that waits for a screen would hold the reset up until its time-out.
     clearing.closeScreens()
     clearing.cancelAnimations()
-    scenes.beginSeekSceneTransaction?.()
-    await scenes.waitForSeekSceneReady?.()
+    scenes.beginSeekSceneTransaction()
+    await scenes.waitForSeekSceneReady()
     if (!isCurrent()) return false
-    scenes.discardPendingSeekScenes?.()
+    scenes.discardPendingSeekScenes()
     clearing.closeText()
     if (!isCurrent()) return false
     await scripting.softReset(resetSignal)

@@ -4,7 +4,7 @@ import { listenToSpeakers, toneAddress } from '@engine/testing/probes/speakers'
 import { createSpokenStory } from '@engine/testing/rigs/spoken-story'
 import { ContentUIStatus } from '@engine/types/kinds'
 import { expect, test, vi } from 'vitest'
-import { advanceDialogue } from './view/advance'
+import { advanceDialogue } from './advance-line'
 
 const PATIENCE = { timeout: 15_000, interval: 10 }
 const BEAT = { beatMs: 200, openRatio: 0.9 }

@@ -5,7 +5,7 @@ import { muteConsole } from '@engine/testing/probes/console'
 import { createSpokenStory } from '@engine/testing/rigs/spoken-story'
 import type { DialogueSpeakerPortrait } from '@engine/types/dialogue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { advanceDialogue } from './view/advance'
+import { advanceDialogue } from './advance-line'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())

@@ -1,4 +1,5 @@
 import { clamp, isFiniteNumber, isNonNegative } from '@engine/base/numbers'
+import { perEngine } from '@engine/base/per-engine'
 import { keysOf } from '@engine/base/records'
 import { isOneOf, readRecord } from '@engine/content/read'
 import type { QEVEngine } from '@engine/types/engine'
@@ -14,37 +15,37 @@ import { isDialogueRevealEffect } from '@engine/ui/text/reveal-options'
 const MAX_HISTORY_LIMIT = 100
 
 // Neither is saved: the baseline is captured at the start, and a load replays the switches that set the override.
-const baselines = new WeakMap<QEVEngine, ParagraphPlaybackBaseline>()
-const overrides = new WeakMap<QEVEngine, ParagraphPlaybackOverride>()
+const playbackOf = perEngine<{
+  baseline: ParagraphPlaybackBaseline | null
+  override: ParagraphPlaybackOverride | null
+}>(() => ({ baseline: null, override: null }))
 
 export function getParagraphPlaybackBaseline(engine: QEVEngine): ParagraphPlaybackBaseline | null {
-  return baselines.get(engine) ?? null
+  return playbackOf(engine).baseline
 }
 
 export function setParagraphPlaybackBaseline(engine: QEVEngine, baseline: ParagraphPlaybackBaseline): void {
-  baselines.set(engine, { ...baseline, revealParameters: { ...baseline.revealParameters } })
+  playbackOf(engine).baseline = { ...baseline, revealParameters: { ...baseline.revealParameters } }
 }
 
 export function getParagraphPlaybackOverride(engine: QEVEngine): ParagraphPlaybackOverride | null {
-  return overrides.get(engine) ?? null
+  return playbackOf(engine).override
 }
 
 export function setParagraphPlaybackOverride(engine: QEVEngine, raw: unknown): void {
-  const override = normalizeParagraphPlaybackOverride(raw)
-  if (override) overrides.set(engine, override)
-  else overrides.delete(engine)
+  playbackOf(engine).override = normalizeParagraphPlaybackOverride(raw)
 }
 
 /** A field that the patch sets to something invalid falls back to the baseline. */
 export function patchParagraphPlaybackOverride(engine: QEVEngine, raw: unknown): void {
-  const current = overrides.get(engine)
+  const current = playbackOf(engine).override
   const patch = readRecord(raw)
   const revealParameters = { ...current?.revealParameters, ...readRecord(patch.revealParameters) }
   setParagraphPlaybackOverride(engine, { ...current, ...patch, revealParameters })
 }
 
 export function clearParagraphPlaybackOverride(engine: QEVEngine): void {
-  overrides.delete(engine)
+  playbackOf(engine).override = null
 }
 
 /** Keeps the valid fields; null when there is none. */

@@ -1,3 +1,4 @@
+import { perEngine } from '@engine/base/per-engine'
 import type { VisualUISupplementalProjection } from '@engine/types/dialogue-style'
 import type { QEVEngine } from '@engine/types/engine'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
@@ -26,18 +27,12 @@ interface Overrides {
   readonly listeners: Set<() => void>
 }
 
-const overridesByEngine = new WeakMap<QEVEngine, Overrides>()
-
-function overridesOf(engine: QEVEngine): Overrides {
-  const overrides = overridesByEngine.get(engine) ?? {
-    scriptSource: null,
-    scriptRevision: 0,
-    services: null,
-    listeners: new Set(),
-  }
-  overridesByEngine.set(engine, overrides)
-  return overrides
-}
+const overridesOf = perEngine<Overrides>(() => ({
+  scriptSource: null,
+  scriptRevision: 0,
+  services: null,
+  listeners: new Set(),
+}))
 
 function change(engine: QEVEngine, changes: Partial<Overrides>): void {
   const { listeners } = Object.assign(overridesOf(engine), changes)

@@ -1,13 +1,10 @@
+import type { StateOwner } from '@engine/base/per-engine'
 import { isRecord } from '@engine/base/records'
 import type { PerformanceCarry, PerformanceStatePatch, PerformanceStateSnapshot } from '@engine/types/performance'
 import { isFilledText, presentMembers } from '../members'
 import { optionalFlag } from '../optional-fields'
 import { readOneOf, readRecord } from '../read'
-import {
-  type EngineIdentity,
-  getPortraitPerformanceRuntimeState,
-  setPortraitPerformanceRuntimeState,
-} from './runtime-state'
+import { getPortraitPerformanceRuntimeState, setPortraitPerformanceRuntimeState } from './runtime-state'
 import { parseStagingCast } from './staging'
 
 /** A copy that shares nothing with the carry and holds no absent member, so that it can go into a save. */
@@ -60,17 +57,17 @@ export function normalizePerformanceSnapshot(value: unknown): PerformanceStateSn
 }
 
 export function registerRuntimePerformanceState(
-  engine: EngineIdentity | undefined,
+  engine: StateOwner | undefined,
   carry: Readonly<PerformanceStateSnapshot>,
 ): void {
   if (engine) setPortraitPerformanceRuntimeState(engine, snapshotPerformanceCarry(carry))
 }
 
-export function readRuntimeSnapshot(engine: EngineIdentity | undefined): PerformanceStateSnapshot | undefined {
+export function readRuntimeSnapshot(engine: StateOwner | undefined): PerformanceStateSnapshot | undefined {
   return engine && normalizePerformanceSnapshot(getPortraitPerformanceRuntimeState(engine))
 }
 
 /** Lets a fragment compiled while the game runs go on in the state that the script has reached. */
-export function createRuntimePerformanceCarry(engine: EngineIdentity | undefined): PerformanceCarry {
+export function createRuntimePerformanceCarry(engine: StateOwner | undefined): PerformanceCarry {
   return createPerformanceCarry(readRuntimeSnapshot(engine))
 }

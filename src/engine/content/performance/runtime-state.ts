@@ -1,19 +1,17 @@
+import { perEngine, type StateOwner } from '@engine/base/per-engine'
 import type { PerformanceStateSnapshot } from '@engine/types/performance'
 
-/** An engine, of which nothing is used here but that it is not another. */
-export type EngineIdentity = object
+/** The portrait performance settings of an engine's running chapter. */
+const runtimeOf = perEngine<{ state?: PerformanceStateSnapshot }>(() => ({}))
 
-/** The portrait performance settings of each engine's running chapter. Weak, so that they go with their engine. */
-const states = new WeakMap<EngineIdentity, PerformanceStateSnapshot>()
-
-export function setPortraitPerformanceRuntimeState(engine: EngineIdentity, state: PerformanceStateSnapshot): void {
-  states.set(engine, state)
+export function setPortraitPerformanceRuntimeState(engine: StateOwner, state: PerformanceStateSnapshot): void {
+  runtimeOf(engine).state = state
 }
 
-export function getPortraitPerformanceRuntimeState(engine: EngineIdentity): PerformanceStateSnapshot | undefined {
-  return states.get(engine)
+export function getPortraitPerformanceRuntimeState(engine: StateOwner): PerformanceStateSnapshot | undefined {
+  return runtimeOf(engine).state
 }
 
-export function resetPortraitPerformanceRuntimeState(engine: EngineIdentity): void {
-  states.delete(engine)
+export function resetPortraitPerformanceRuntimeState(engine: StateOwner): void {
+  runtimeOf(engine).state = undefined
 }

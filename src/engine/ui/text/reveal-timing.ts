@@ -1,6 +1,6 @@
 import { attempt } from '@engine/base/errors'
 import { PerformanceClock } from '@engine/base/performance-clock'
-import { schedulePerformanceTimeout } from './timeouts'
+import { schedulePerformanceTimeout } from '@engine/base/timeouts'
 
 /** The frames, the wait timer and the glyph fades of one reveal, all of which stand still while its clock does. */
 export class RevealTiming {

@@ -1,5 +1,6 @@
 import { prefersReducedMotion, watchReducedMotion } from '@engine/base/reduced-motion'
 import { onAbort } from '@engine/base/signals'
+import { scheduleLongTimeout } from '@engine/base/timeouts'
 import {
   DIALOGUE_MOTION_ROOT_ID,
   type DialoguePresentationIntent,
@@ -7,7 +8,6 @@ import {
 } from '@engine/types/dialogue-motion'
 import type { DialogueMotionPlan } from '@engine/types/dialogue-style'
 import type { QEVEngine } from '@engine/types/engine'
-import { scheduleLongTimeout } from '@engine/ui/text/timeouts'
 import type { MotionDirection } from '@engine/ui/visual-ui/motion'
 import { getDialogueMotionPlan, subscribeDialoguePortraitVisualUIOverride } from '../style/binding'
 import type { MotionTargetOptions } from './moving-element'

@@ -1,4 +1,4 @@
-import { scheduleLongTimeout } from '@engine/ui/text/timeouts'
+import { scheduleLongTimeout } from '@engine/base/timeouts'
 import type { MotionFrame } from '@engine/ui/visual-ui/motion'
 import type { OwnedStyle } from './owned-style'
 

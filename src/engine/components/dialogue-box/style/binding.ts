@@ -1,4 +1,4 @@
-import { getOrCreate } from '@engine/base/maps'
+import { perEngine } from '@engine/base/per-engine'
 import { deepMerge } from '@engine/base/records'
 import type {
   DialogueBoxOverride,
@@ -37,25 +37,24 @@ export interface CharacterDialogueStyle {
   document?: unknown
 }
 
-const bindings = new WeakMap<QEVEngine, DialogueVisualUIBinding>()
-
-export function ensureBinding(engine: QEVEngine): DialogueVisualUIBinding {
-  return getOrCreate(bindings, engine, () => ({ byStyle: new Map(), listeners: new Set(), projected: new Map() }))
-}
+export const ensureBinding = perEngine<DialogueVisualUIBinding>(() => ({
+  byStyle: new Map(),
+  listeners: new Set(),
+  projected: new Map(),
+}))
 
 export function styleKey({ source, id }: DialogueStyleIdentity): string {
   return `${source}:${id}`
 }
 
 export function activeProjection(
-  binding: DialogueVisualUIBinding | undefined,
+  binding: DialogueVisualUIBinding,
   includeCharacter = true,
 ): DialogueVisualUIProjection | null {
   return sourceInForce(binding, includeCharacter)?.projection ?? null
 }
 
-function sourceInForce(binding: DialogueVisualUIBinding | undefined, includeCharacter: boolean) {
-  if (!binding) return undefined
+function sourceInForce(binding: DialogueVisualUIBinding, includeCharacter: boolean) {
   const { direct, characterStyle, activeStyleKey, byStyle, legacyFallback } = binding
   if (direct) return { identity: 'direct', projection: direct }
   if (includeCharacter && characterStyle) return { identity: `character:${characterStyle.key}`, ...characterStyle }
@@ -124,8 +123,7 @@ export function applyDialogueBoxVisualUIOverride(
   engine: QEVEngine,
   slotStyle: DialogueBoxV2Config,
 ): DialogueBoxV2Config {
-  const binding = bindings.get(engine)
-  if (!binding) return slotStyle
+  const binding = ensureBinding(engine)
   const base = binding.direct ? slotStyle : (binding.characterStyle?.config ?? slotStyle)
   return withOverride(withOverride(base, activeProjection(binding)?.dialogue), binding.runtimeOverride)
 }
@@ -135,7 +133,7 @@ export function applyDialogueBoxVisualUIStyleOverride(
   engine: QEVEngine,
   slotStyle: DialogueBoxV2Config,
 ): DialogueBoxV2Config {
-  return withOverride(slotStyle, activeProjection(bindings.get(engine), false)?.dialogue)
+  return withOverride(slotStyle, activeProjection(ensureBinding(engine), false)?.dialogue)
 }
 
 function withOverride(style: DialogueBoxV2Config, override: DialogueBoxOverride | null | undefined) {
@@ -143,24 +141,24 @@ function withOverride(style: DialogueBoxV2Config, override: DialogueBoxOverride 
 }
 
 export function getDialogueVisualUIRuntimeIdentity(engine: QEVEngine): string | null {
-  return sourceInForce(bindings.get(engine), true)?.identity ?? null
+  return sourceInForce(ensureBinding(engine), true)?.identity ?? null
 }
 
 export function getDialoguePortraitVisualUIOverride(engine: QEVEngine): DialoguePortraitOverride | null {
-  return activeProjection(bindings.get(engine))?.portrait ?? null
+  return activeProjection(ensureBinding(engine))?.portrait ?? null
 }
 
 export function getDialogueMotionPlan(engine: QEVEngine): DialogueMotionPlan | null {
-  return activeProjection(bindings.get(engine))?.motion ?? null
+  return activeProjection(ensureBinding(engine))?.motion ?? null
 }
 
 export function getDialogueSupplementalVisualUIProjection(engine: QEVEngine): VisualUISupplementalProjection | null {
-  return activeProjection(bindings.get(engine))?.supplemental ?? null
+  return activeProjection(ensureBinding(engine))?.supplemental ?? null
 }
 
 /** Paragraphs have no speaker, so a character's style does not count. */
 export function getDialogueParagraphProjection(engine: QEVEngine): ParagraphVisualUIProjection | null {
-  return activeProjection(bindings.get(engine), false)?.paragraph ?? null
+  return activeProjection(ensureBinding(engine), false)?.paragraph ?? null
 }
 
 export function setDialogueSupplementalVisualUIServices(engine: QEVEngine, services: VisualUIRuntimeServices): void {
@@ -169,7 +167,7 @@ export function setDialogueSupplementalVisualUIServices(engine: QEVEngine, servi
 }
 
 export function getDialogueSupplementalVisualUIServices(engine: QEVEngine): VisualUIRuntimeServices | null {
-  return bindings.get(engine)?.supplementalServices ?? null
+  return ensureBinding(engine).supplementalServices ?? null
 }
 
 /** Tells of every change of the projection in force, not only of its portrait. Answers the listener's remover. */

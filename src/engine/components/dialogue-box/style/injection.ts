@@ -1,6 +1,7 @@
 import { pairV2ToString, QEVPoint, QEVSize } from '@engine/base/coordinates'
 import { createLogger } from '@engine/base/log'
 import { nonNegativeNumberOr } from '@engine/base/numbers'
+import { perEngine } from '@engine/base/per-engine'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { DialogueBoxConfig, DialogueBoxV2Config } from '@engine/types/slot-styles'
 import { QEVSlotType } from '@engine/types/slots'
@@ -13,7 +14,7 @@ const log = createLogger('[personalization]')
 
 const DEFAULT_TEXT_SPEED = DEFAULT_DIALOGUE_BOX_V2_CONFIG.behavior.text.char_interval
 
-const activeStyleTextSpeeds = new WeakMap<QEVEngine, number>()
+const activeStyleOf = perEngine(() => ({ textSpeed: DEFAULT_TEXT_SPEED }))
 
 export interface InjectionOptions {
   /** The slot keeps the text speed it has. */
@@ -24,7 +25,7 @@ export interface InjectionOptions {
 
 /** Milliseconds between glyphs, as the injected style has them, whatever was done to the slot since. */
 export function getEngineActiveStyleTextSpeed(engine: QEVEngine): number {
-  return activeStyleTextSpeeds.get(engine) ?? DEFAULT_TEXT_SPEED
+  return activeStyleOf(engine).textSpeed
 }
 
 /** Makes a style the dialogue-box slot's own and shows it, under the overrides in force. Never throws. */
@@ -46,7 +47,7 @@ export function injectDialogueBoxToEngine(
 
 function storeSlotData(engine: QEVEngine, slot: DialogueBoxConfig | null, preserveTextSpeed: boolean): void {
   const slots = engine.getSubSystem(QEVEngineSubSystem.CustomSlotSystem)
-  if (!preserveTextSpeed) activeStyleTextSpeeds.set(engine, nonNegativeNumberOr(slot?.text_speed, DEFAULT_TEXT_SPEED))
+  if (!preserveTextSpeed) activeStyleOf(engine).textSpeed = nonNegativeNumberOr(slot?.text_speed, DEFAULT_TEXT_SPEED)
   const data = preserveTextSpeed
     ? { ...slot, text_speed: slots.getSlotBaseData(QEVSlotType.DialogueBox).text_speed }
     : slot

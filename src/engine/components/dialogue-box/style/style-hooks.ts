@@ -1,5 +1,5 @@
 import { createLogger } from '@engine/base/log'
-import { getOrCreate } from '@engine/base/maps'
+import { perEngine } from '@engine/base/per-engine'
 import type { QEVEngine } from '@engine/types/engine'
 import type { DialogueBoxV2Config } from '@engine/types/slot-styles'
 import type { DialogueBoxSlotParams, SlotHook } from '@engine/types/slots'
@@ -24,25 +24,24 @@ export type DialogueTextAppearanceHook = (
 ) => DialogueTextAppearanceUpdate | null | undefined
 
 /** Each hook is wrapped, so that one added twice has two entries and two removers. */
-type HookLists<Hook> = WeakMap<QEVEngine, Set<{ hook: Hook }>>
+type HookList<Hook> = Set<{ hook: Hook }>
 
-const styleHooks: HookLists<DialogueStyleHook> = new WeakMap()
-const textAppearanceHooks: HookLists<DialogueTextAppearanceHook> = new WeakMap()
+const styleHooksOf = perEngine<HookList<DialogueStyleHook>>(() => new Set())
+const textAppearanceHooksOf = perEngine<HookList<DialogueTextAppearanceHook>>(() => new Set())
 
-function addHook<Hook>(lists: HookLists<Hook>, engine: QEVEngine, hook: Hook): () => void {
+function addHook<Hook>(list: HookList<Hook>, hook: Hook): () => void {
   const entry = { hook }
-  const list = getOrCreate(lists, engine, () => new Set())
   list.add(entry)
   return () => void list.delete(entry)
 }
 
 /** Answers the hook's remover, as does the function below. */
 export function addDialogueStyleHook(engine: QEVEngine, hook: DialogueStyleHook): () => void {
-  return addHook(styleHooks, engine, hook)
+  return addHook(styleHooksOf(engine), hook)
 }
 
 export function addDialogueTextAppearanceHook(engine: QEVEngine, hook: DialogueTextAppearanceHook): () => void {
-  return addHook(textAppearanceHooks, engine, hook)
+  return addHook(textAppearanceHooksOf(engine), hook)
 }
 
 /** The extensions' last word on a line's style. A hook that throws is skipped. */
@@ -52,14 +51,14 @@ export function applyDialogueStyleHooksToV2(
   merged: DialogueBoxV2Config,
 ): DialogueBoxV2Config {
   let style = merged
-  for (const { hook } of [...(styleHooks.get(engine) ?? [])]) {
+  for (const { hook } of [...styleHooksOf(engine)]) {
     try {
       style = applyStyleHook(style, line, hook)
     } catch (error) {
       log.error('[dialogue-style-hook] hook 执行出错,已跳过:', error)
     }
   }
-  for (const { hook } of [...(textAppearanceHooks.get(engine) ?? [])]) {
+  for (const { hook } of [...textAppearanceHooksOf(engine)]) {
     try {
       style = applyDialogueTextAppearanceUpdate(style, hook(line, dialogueTextAppearanceSnapshot(style)))
     } catch (error) {

@@ -1,7 +1,7 @@
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { BuiltinInputAction } from '@engine/types/input'
+import { createAdvancePress } from '../advance-line'
 import type { QEVDialogueBoxController } from '../dialogue-box-controller'
-import { createAdvancePress } from './advance'
 
 /** Opens the dialogue's input channel and answers it. Returns the remover. */
 export function listenForDialogueInput(controller: QEVDialogueBoxController): () => void {

@@ -1,9 +1,9 @@
+import { scheduleLongTimeout } from '@engine/base/timeouts'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { ContentUIStatus } from '@engine/types/kinds'
 import { DEFAULT_SKIP_MODE_INTERVAL } from '@engine/types/scripting'
-import { scheduleLongTimeout } from '@engine/ui/text/timeouts'
+import { advanceDialogue } from '../advance-line'
 import type { QEVDialogueBoxController } from '../dialogue-box-controller'
-import { advanceDialogue } from './advance'
 
 const SCRIPTING_EVENTS = [
   'autoMode',

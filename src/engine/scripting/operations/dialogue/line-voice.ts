@@ -1,4 +1,5 @@
 import { createLogger } from '@engine/base/log'
+import { perEngine } from '@engine/base/per-engine'
 import { uuid } from '@engine/base/uuid'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { QEVSoundType } from '@engine/types/kinds'
@@ -6,21 +7,24 @@ import { QEVSoundType } from '@engine/types/kinds'
 const log = createLogger('[OPDialogue]')
 const { VOCAL } = QEVSoundType
 
-/** The sound id of the newest voice that a line has started, so that a later line can stop it. */
-const newestVoiceIds = new WeakMap<QEVEngine, string>()
+interface LineVoices {
+  /** The sound id of the newest voice that a line has started, so that a later line can stop it. */
+  newestId?: string
+  /** The voice of the line that a replay has left on screen, until another line follows. */
+  ofSeek?: { uri: string | undefined; isStarted: boolean }
+}
 
-/** The voice of the line that a replay has left on screen, until another line follows. */
-const seekVoices = new WeakMap<QEVEngine, { uri: string | undefined; isStarted: boolean }>()
+const voicesOf = perEngine<LineVoices>(() => ({}))
 
 /** Forgets the newest voice, and frees auto mode of waiting for it. For when the script starts anew. */
 export function resetStaticState(engine: QEVEngine): void {
-  newestVoiceIds.delete(engine)
-  seekVoices.delete(engine)
+  voicesOf(engine).newestId = undefined
+  voicesOf(engine).ofSeek = undefined
   engine.getSubSystem(QEVEngineSubSystem.DialogueSystem).setPlayingVoiceId('')
 }
 
 export function stopPreviousVoice(engine: QEVEngine): void {
-  const id = newestVoiceIds.get(engine)
+  const id = voicesOf(engine).newestId
   if (!id) return
   const sound = engine.getSubSystem(QEVEngineSubSystem.SoundSystem)
   if (sound.hasLoaded(VOCAL, id)) sound.stop(VOCAL, id)
@@ -41,21 +45,23 @@ export function startLineVoiceAtSeekEnd(engine: QEVEngine, uri: string | undefin
   const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
   const isDeferred = scripting.registerSeekDeferredTransaction('line-voice', {
     async commit() {
-      const voice = seekVoices.get(engine)
+      const voice = voicesOf(engine).ofSeek
       if (!voice) return
       voice.isStarted = true
       startLineVoice(engine, voice.uri)
     },
-    discard: () => void seekVoices.delete(engine),
+    discard() {
+      voicesOf(engine).ofSeek = undefined
+    },
   })
-  if (isDeferred) seekVoices.set(engine, { uri, isStarted: false })
+  if (isDeferred) voicesOf(engine).ofSeek = { uri, isStarted: false }
   else startLineVoice(engine, uri)
 }
 
 /** The saved line of a nested list follows the commit at once, before the voice has loaded. */
 export function dropSeekVoice(engine: QEVEngine): void {
-  if (seekVoices.get(engine)?.isStarted) stopPreviousVoice(engine)
-  seekVoices.delete(engine)
+  if (voicesOf(engine).ofSeek?.isStarted) stopPreviousVoice(engine)
+  voicesOf(engine).ofSeek = undefined
 }
 
 /** Auto mode waits for the box's voice id to empty, so every way in which a voice can end has to empty it. */
@@ -66,7 +72,7 @@ async function playVoice(engine: QEVEngine, uri: string): Promise<void> {
   const release = () => {
     if (dialogue.getPlayingVoiceId() === id) dialogue.setPlayingVoiceId('')
   }
-  newestVoiceIds.set(engine, id)
+  voicesOf(engine).newestId = id
   try {
     sound.loadTrack({ type: VOCAL, id, uri })
     dialogue.setPlayingVoiceId(id)

@@ -1,5 +1,4 @@
-import { getOrCreate } from '@engine/base/maps'
-import type { QEVEngine } from '@engine/types/engine'
+import { perEngine } from '@engine/base/per-engine'
 
 /** A floating text on screen. Whoever enters it in the registry takes it out again when it has closed. */
 export interface ShownFloatingText {
@@ -8,9 +7,5 @@ export interface ShownFloatingText {
   close(): void
 }
 
-const textsByEngine = new WeakMap<QEVEngine, Map<string, ShownFloatingText>>()
-
 /** The engine's floating texts by id. */
-export function getFloatingTextMap(engine: QEVEngine): Map<string, ShownFloatingText> {
-  return getOrCreate(textsByEngine, engine, () => new Map())
-}
+export const getFloatingTextMap = perEngine(() => new Map<string, ShownFloatingText>())

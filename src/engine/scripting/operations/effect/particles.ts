@@ -21,7 +21,7 @@ export class OPShowParticles extends ReplayableNode<ShowParticlesData> {
     if (!this.checkData()) return
     const { id, texture_uri, options, scene_placement } = this.data
     const effects = engine.getSubSystem(QEVEngineSubSystem.EffectSystem)
-    if (effects.recordSeekParticleShow?.(id, texture_uri, options, scene_placement)) return
+    if (effects.recordSeekParticleShow(id, texture_uri, options, scene_placement)) return
     return this.create(engine, REPLAY_FADE_IN_MS)
   }
 
@@ -50,7 +50,7 @@ export class OPDestroyParticles extends ReplayableNode<DestroyParticlesData> {
 
   runImmediately(engine: QEVEngine): OPCompletion {
     const effects = engine.getSubSystem(QEVEngineSubSystem.EffectSystem)
-    if (!effects.recordSeekParticleDestroy?.(this.data.id || undefined)) return this.destroy(engine, 0)
+    if (!effects.recordSeekParticleDestroy(this.data.id || undefined)) return this.destroy(engine, 0)
   }
 
   private destroy(engine: QEVEngine, fadeOutMs: number | undefined): Promise<void> {

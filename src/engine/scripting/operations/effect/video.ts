@@ -19,7 +19,7 @@ export class OPAddVideo extends ReplayableNode<AddVideoData> {
   runImmediately(engine: QEVEngine): OPCompletion {
     const { id, uri } = this.data
     if (!uri || !this.stillPlaysAtSeekTarget(engine)) return
-    if (engine.getSubSystem(QEVEngineSubSystem.EffectSystem).recordSeekVideoShow?.(id, uri, this.appearance())) return
+    if (engine.getSubSystem(QEVEngineSubSystem.EffectSystem).recordSeekVideoShow(id, uri, this.appearance())) return
     return this.create(engine, { waitForFinished: false })
   }
 
@@ -61,7 +61,7 @@ export class OPRemoveVideo extends ReplayableNode<RemoveVideoData> {
   }
 
   runImmediately(engine: QEVEngine): OPCompletion {
-    if (engine.getSubSystem(QEVEngineSubSystem.EffectSystem).recordSeekVideoDestroy?.(this.data.id)) return
+    if (engine.getSubSystem(QEVEngineSubSystem.EffectSystem).recordSeekVideoDestroy(this.data.id)) return
     return this.remove(engine, 0)
   }
 

@@ -1,3 +1,4 @@
+import { perEngine } from '@engine/base/per-engine'
 import type { QEVEngine } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
 import type { StopBackgroundPerformanceData } from '@engine/types/operation-data'
@@ -8,11 +9,11 @@ export interface BackgroundPerformances {
   stop(segmentId?: string): Promise<void>
 }
 
-/** An engine has an entry once a performance segment has started to loop in its background. */
-export const backgroundPerformancesByEngine = new WeakMap<QEVEngine, BackgroundPerformances>()
+/** `loops` is set once a performance segment has started to loop in the engine's background. */
+export const backgroundOf = perEngine<{ loops?: BackgroundPerformances }>(() => ({}))
 
 export async function stopBackgroundPerformances(engine: QEVEngine, segmentId?: string): Promise<void> {
-  await backgroundPerformancesByEngine.get(engine)?.stop(segmentId)
+  await backgroundOf(engine).loops?.stop(segmentId)
 }
 
 export class OPStopBackgroundPerformance extends ReplayableNode<StopBackgroundPerformanceData> {

@@ -1,4 +1,5 @@
 import { createLogger } from '@engine/base/log'
+import { perEngine } from '@engine/base/per-engine'
 import { dropAbsent } from '@engine/base/records'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { UI_EXTENSION_HOST_KEY, type UIHostContainerOptions } from '@engine/types/extension'
@@ -17,7 +18,7 @@ export interface ScreenRequest {
 
 type ScreenChange = { kind: 'hide' } | ({ kind: 'show'; closeFirst: boolean } & ScreenRequest)
 
-const openTransactions = new WeakMap<QEVEngine, SeekScreens>()
+const transactionOf = perEngine<{ open?: SeekScreens }>(() => ({}))
 
 /** The screens that a seek has passed, by container id. Only the end result is applied, once, at its commit. */
 class SeekScreens implements SeekDeferredTransaction {
@@ -51,7 +52,8 @@ class SeekScreens implements SeekDeferredTransaction {
   }
 
   discard(): void {
-    if (openTransactions.get(this.engine) === this) openTransactions.delete(this.engine)
+    const transaction = transactionOf(this.engine)
+    if (transaction.open === this) transaction.open = undefined
     this.changes.clear()
   }
 
@@ -72,10 +74,10 @@ class SeekScreens implements SeekDeferredTransaction {
 
 /** The runtime is asked every time: only it knows whether a seek is still under way. */
 function getSeekUIState(engine: QEVEngine): SeekScreens | undefined {
-  const screens = openTransactions.get(engine) ?? new SeekScreens(engine)
+  const screens = transactionOf(engine).open ?? new SeekScreens(engine)
   const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
   if (!scripting.registerSeekDeferredTransaction(SEEK_UI_TRANSACTION_KEY, screens)) return undefined
-  openTransactions.set(engine, screens)
+  transactionOf(engine).open = screens
   return screens
 }
 

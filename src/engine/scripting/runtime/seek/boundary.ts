@@ -43,24 +43,24 @@ function beginTransactions(state: RuntimeState, replayMode: SoundSeekReplayMode)
   discardDeferredTransactions(state)
   const { sound, stage } = seekParticipants(state.engine)
   beginStageRecords(state)
-  sound.beginSeekSoundTransaction?.({ replayMode })
-  stage.beginSeekPresentationBatch?.()
+  sound.beginSeekSoundTransaction({ replayMode })
+  stage.beginSeekPresentationBatch()
 }
 
 function beginStageRecords(state: RuntimeState): void {
   const { scenes, characters, effects } = seekParticipants(state.engine)
-  scenes.beginSeekSceneTransaction?.()
-  characters.beginSeekCharacterTransaction?.()
-  effects.beginSeekParticleTransaction?.()
-  effects.beginSeekVideoTransaction?.()
+  scenes.beginSeekSceneTransaction()
+  characters.beginSeekCharacterTransaction()
+  effects.beginSeekParticleTransaction()
+  effects.beginSeekVideoTransaction()
 }
 
 function discardStageRecords(state: RuntimeState): void {
   const { scenes, characters, effects } = seekParticipants(state.engine)
-  discard(() => scenes.discardPendingSeekScenes?.())
-  discard(() => characters.discardPendingSeekCharacters?.())
-  discard(() => effects.discardSeekParticleTransaction?.())
-  discard(() => effects.discardSeekVideoTransaction?.())
+  discard(() => scenes.discardPendingSeekScenes())
+  discard(() => characters.discardPendingSeekCharacters())
+  discard(() => effects.discardSeekParticleTransaction())
+  discard(() => effects.discardSeekVideoTransaction())
 }
 
 /** For a replay that starts over on an empty stage: what it has passed so far must not appear at the commit. */
@@ -92,14 +92,14 @@ export function abortSeekBoundary(state: RuntimeState, signal = state.runSignal)
 export function discardSeekBoundary(state: RuntimeState): void {
   const { sound, stage } = seekParticipants(state.engine)
   discardStageRecords(state)
-  discard(() => sound.discardSeekSoundTransaction?.())
+  discard(() => sound.discardSeekSoundTransaction())
   discardDeferredTransactions(state)
   attempt(
     () => endSeekNotificationBatches(state),
     (error) => log.error('[脚本系统] 发布 seek 最终状态通知失败', error),
   )
   flushPendingSeekCursorChange(state)
-  discard(() => stage.completeSeekPresentationBatch?.())
+  discard(() => stage.completeSeekPresentationBatch())
   setRenderLayersSeekMode(state, false)
   state.seekIndex = 0
   state.seekModeStats = undefined
@@ -118,8 +118,8 @@ function discard(step: () => void): void {
 function beginSeekNotificationBatches(state: RuntimeState): void {
   const { history, variables } = seekParticipants(state.engine)
   const purpose = state.activeSeekPurpose ?? 'navigation'
-  history.beginSeekNotificationBatch?.(purpose)
-  variables.beginSeekNotificationBatch?.(purpose)
+  history.beginSeekNotificationBatch(purpose)
+  variables.beginSeekNotificationBatch(purpose)
 }
 
 /** Ends both batches whatever happens, then throws the first failure. */
@@ -128,7 +128,7 @@ export function endSeekNotificationBatches(state: RuntimeState): void {
   const failures: unknown[] = []
   for (const system of [history, variables]) {
     attempt(
-      () => system.endSeekNotificationBatch?.(),
+      () => system.endSeekNotificationBatch(),
       (error) => failures.push(error),
     )
   }

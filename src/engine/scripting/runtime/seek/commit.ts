@@ -73,26 +73,26 @@ async function commitRecordedState(
   // Nothing is on stage yet, so a newer load need not sit these downloads out.
   await phase('resource-preflight', () => {
     const downloads = Promise.all([
-      scenes.preflightPendingSeekSceneTextures?.(),
-      characters.preflightPendingSeekCharacterTextures?.(),
-      effects.preflightPendingSeekParticleTextures?.(),
+      scenes.preflightPendingSeekSceneTextures(),
+      characters.preflightPendingSeekCharacterTextures(),
+      effects.preflightPendingSeekParticleTextures(),
       ...Array.from(deferred.values(), (transaction) => transaction.preflight?.(signal)),
     ])
     return untilAborted(downloads, signal)
   })
-  await phase('scene-flush', () => scenes.flushPendingSeekScenes?.())
-  await phase('character-flush', () => characters.flushPendingSeekCharacters?.())
+  await phase('scene-flush', () => scenes.flushPendingSeekScenes())
+  await phase('character-flush', () => characters.flushPendingSeekCharacters())
 
   throwIfGivenUp()
   measureSeekPhaseSync(state, 'presentation-finalize', () => {
-    stage.completeSeekPresentationBatch?.()
-    stage.renderNow?.()
+    stage.completeSeekPresentationBatch()
+    stage.renderNow()
   })
 
-  await phase('scene-final-textures', () => scenes.prepareFinalSeekSceneTextures?.())
-  await phase('character-final-textures', () => characters.prepareFinalSeekCharacterTextures?.())
+  await phase('scene-final-textures', () => scenes.prepareFinalSeekSceneTextures())
+  await phase('character-final-textures', () => characters.prepareFinalSeekCharacterTextures())
   await phase('particle-finalize', () =>
-    effects.completeSeekParticleTransaction?.({ deferPopulation: state.yieldDuringSeek }),
+    effects.completeSeekParticleTransaction({ deferPopulation: state.yieldDuringSeek }),
   )
   await phase('deferred-state-commit', async () => {
     for (const transaction of deferred.values()) {
@@ -101,23 +101,23 @@ async function commitRecordedState(
     }
     deferred.clear()
   })
-  await phase('video-finalize', () => effects.completeSeekVideoTransaction?.({ signal }))
-  await phase('sound-finalize', () => sound.completeSeekSoundTransaction?.({ signal }))
+  await phase('video-finalize', () => effects.completeSeekVideoTransaction({ signal }))
+  await phase('sound-finalize', () => sound.completeSeekSoundTransaction({ signal }))
 }
 
 /** Runs in one go, so that no listener sees half of the new state. */
 function resumePresentation(state: RuntimeState): void {
   const { scenes, characters, stage } = seekParticipants(state.engine)
   measureSeekPhaseSync(state, 'transaction-complete', () => {
-    scenes.completeSeekSceneTransaction?.()
-    characters.completeSeekCharacterTransaction?.()
+    scenes.completeSeekSceneTransaction()
+    characters.completeSeekCharacterTransaction()
   })
   measureSeekPhaseSync(state, 'state-notifications', () => endSeekNotificationBatches(state))
   flushPendingSeekCursorChange(state)
   measureSeekPhaseSync(state, 'render-layer-resume', () => {
     setRenderLayersSeekMode(state, false)
     // The seek's sprites have joined their layers only now, so no earlier projection could order them by depth.
-    stage.renderNow?.()
+    stage.renderNow()
   })
 }
 
@@ -126,12 +126,12 @@ export async function reconcileSoundAtReplayOrigin(state: RuntimeState, signal: 
   const { sound } = seekParticipants(state.engine)
   state.reconcilingSoundAtReplayOrigin = signal
   try {
-    sound.beginSeekSoundTransaction?.({ replayMode: 'full-replay' })
+    sound.beginSeekSoundTransaction({ replayMode: 'full-replay' })
     throwIfRunCycleStale(state, signal)
-    await sound.completeSeekSoundTransaction?.({ signal })
+    await sound.completeSeekSoundTransaction({ signal })
     throwIfRunCycleStale(state, signal)
   } catch (error) {
-    if (signal === state.runSignal) sound.discardSeekSoundTransaction?.()
+    if (signal === state.runSignal) sound.discardSeekSoundTransaction()
     throw error
   } finally {
     if (state.reconcilingSoundAtReplayOrigin === signal) state.reconcilingSoundAtReplayOrigin = undefined

@@ -27,7 +27,7 @@ export function prepareStageForReplay(
 ): Promise<void> | undefined {
   if (state.activeSeekPerformance) state.activeSeekPerformance.opCount++
   const scenes: SceneSeekParticipant = state.engine.getSubSystem(QEVEngineSubSystem.SceneSystem)
-  const ready = scenes.waitForSeekSceneReady?.()
+  const ready = scenes.waitForSeekSceneReady()
   return ready ? ready.then(() => materializeFor(state, node, signal)) : materializeFor(state, node, signal)
 }
 
@@ -44,10 +44,10 @@ async function materialize(
   signal: AbortSignal,
 ): Promise<void> {
   const { scenes, characters, stage } = seekParticipants(state.engine)
-  stage.completeSeekPresentationBatch?.()
-  if (needsScenes) await scenes.flushPendingSeekScenes?.({ continueWithMaterializedScenes: true })
+  stage.completeSeekPresentationBatch()
+  if (needsScenes) await scenes.flushPendingSeekScenes({ continueWithMaterializedScenes: true })
   throwIfAborted(signal)
-  if (needsCharacters) await characters.flushPendingSeekCharacters?.()
+  if (needsCharacters) await characters.flushPendingSeekCharacters()
 }
 
 export function startTimeSlice(state: RuntimeState): void {

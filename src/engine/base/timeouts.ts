@@ -1,4 +1,4 @@
-import type { PerformanceClock } from '@engine/base/performance-clock'
+import type { PerformanceClock } from './performance-clock'
 
 /** A platform timer given more than this fires at once. */
 export const MAX_NATIVE_TIMEOUT_MS = 2 ** 31 - 1

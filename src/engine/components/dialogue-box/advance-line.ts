@@ -2,7 +2,7 @@ import { createLogger } from '@engine/base/log'
 import { yieldToEventLoop } from '@engine/base/signals'
 import { ContentUIStatus } from '@engine/types/kinds'
 import type { TypewriterMode } from '@engine/types/text-reveal'
-import type { QEVDialogueBoxController } from '../dialogue-box-controller'
+import type { QEVDialogueBoxController } from './dialogue-box-controller'
 
 const log = createLogger('[Dialogue]')
 

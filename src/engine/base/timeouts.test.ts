@@ -1,5 +1,5 @@
-import { PerformanceClock } from '@engine/base/performance-clock'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { PerformanceClock } from './performance-clock'
 import { MAX_NATIVE_TIMEOUT_MS, scheduleLongTimeout, schedulePerformanceTimeout } from './timeouts'
 
 beforeEach(() => void vi.useFakeTimers())

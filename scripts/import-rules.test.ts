@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { importViolations } from './import-rules.mjs'
+
+test.each([
+  ['src/engine/themes/a.ts', "import { a } from '../../studio/player/main'", 'player page'],
+  ['src/sdk/a.ts', "export { createEngine } from '@engine/create-engine.ts'", 'create-engine'],
+  ['extensions/town/src/a.ts', "import type { A } from '@engine/types/engine'", 'An extension'],
+  ['extensions/town/src/a.ts', "import { a } from '../../other/src/a'", 'An extension'],
+  ['src/internal-extensions/shell/src/a.ts', "import { Sprite } from 'pixi.js'", 'An extension'],
+  ['src/studio/player/a.ts', "import { fake } from '@engine/testing/fakes/fake'", 'no test code'],
+  ['src/engine/base/a.ts', "import {\n  a,\n} from '../types/engine'", 'base imports nothing'],
+  ['src/engine/types/a.ts', "import type { A } from '../content/read'", 'types imports only base'],
+  ['src/engine/content/stage/a.ts', "import '../../i18n/format'", 'content imports only'],
+  ['src/engine/scripting/a.ts', "const a = () => import('../ui/built-in/a')", 'getSubSystem'],
+  ['src/engine/ui/text/a.ts', "import { a } from '../../components/ui/a'", 'no components'],
+  ['src/engine/ui/assets/a.ts', "import { a } from '../components/a'", 'no components'],
+  ['src/engine/components/a.ts', "import type { RuntimeState } from '../scripting/runtime/state'", 'RuntimeState'],
+  ['src/engine/components/a.ts', "import { animate } from 'animejs/timer'", 'wrapper'],
+  ['src/engine/base/tweens.ts', "import pad from 'a-new-library'", 'wrapper'],
+])('%s may not: %s', (file, source, message) => {
+  expect(importViolations(file, source)).toEqual([expect.stringContaining(message)])
+})
+
+test.each([
+  ['extensions/town/src/a.tsx', "import '@qev-studio/sdk'\nimport 'react/jsx-runtime'\nimport '../ui/a.css?inline'"],
+  ['src/engine/scripting/operations/a.ts', "import { a } from '../../ui/text/markup'\nimport { b } from './ui/b'"],
+  ['src/engine/base/tweens.ts', "import { Tween } from '@tweenjs/tween.js'"],
+  ['src/engine/base/a.test.ts', "import { createEngine } from '../create-engine'"],
+  ['src/engine/testing/rigs/a.ts', "import { createEngine } from '../../create-engine'"],
+])('%s may: %s', (file, source) => expect(importViolations(file, source)).toEqual([]))
