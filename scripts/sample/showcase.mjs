@@ -1,0 +1,49 @@
+// Writes samples/showcase anew: `npm run sample:showcase`. It borrows the demo's pictures, sounds and cast, and adds
+// the chapters of showcase/exhibits.mjs. The files are committed.
+import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { ASSETS_FOLDER as DEMO_ASSETS } from './manifest.mjs'
+import { EXHIBITS } from './showcase/exhibits.mjs'
+import { menuSchedule, welcome } from './showcase/menu.mjs'
+
+const SHOWCASE = new URL('../../samples/showcase/', import.meta.url)
+const GAME_ID = 'sample.showcase'
+const BORROWED = ['bgm', 'images', 'se', 'thumbnails', 'voice', '../extensions']
+
+const readDemo = (file = '') => JSON.parse(readFileSync(new URL(file, DEMO_ASSETS), 'utf8'))
+const fileOf = (chapterId = '') => `chapters/${chapterId}.json`
+
+/** @type {(file: string, content: string | Uint8Array | object) => void} */
+function write(file, content) {
+  const target = new URL(file, SHOWCASE)
+  const isRaw = typeof content === 'string' || content instanceof Uint8Array
+  mkdirSync(new URL('.', target), { recursive: true })
+  writeFileSync(target, isRaw ? content : `${JSON.stringify(content, null, 2)}\n`)
+}
+
+const offered = EXHIBITS.map(({ chapter }) => chapter)
+const chapters = [welcome, ...offered]
+const variables = EXHIBITS.flatMap((exhibit) => exhibit.variables ?? [])
+const baseMeta = {
+  ...readDemo('meta.json'),
+  narrative: { variables: variables.map((variable) => ({ ...variable, kind: 'project' })) },
+}
+
+rmSync(SHOWCASE, { recursive: true, force: true })
+for (const folder of BORROWED) {
+  cpSync(new URL(folder, DEMO_ASSETS), new URL(`assets/${folder}`, SHOWCASE), { recursive: true })
+}
+write('config.json', { ...readDemo('../config.json'), title: '功能展厅', gameId: GAME_ID })
+write('assets/manifest.json', {
+  ...readDemo('manifest.json'),
+  gameId: GAME_ID,
+  entryChapter: welcome.id,
+  chapters: chapters.map(({ id, name }) => ({ id, name, file: fileOf(id) })),
+  schedule: menuSchedule(offered),
+})
+write(
+  'assets/meta.json',
+  EXHIBITS.reduce((meta, { extendMeta }) => extendMeta?.(meta) ?? meta, baseMeta),
+)
+for (const chapter of chapters) write(`assets/${fileOf(chapter.id)}`, chapter)
+for (const [file, content] of EXHIBITS.flatMap(({ files = {} }) => Object.entries(files))) write(file, content)
+console.log(`Wrote ${chapters.length} chapters.`)

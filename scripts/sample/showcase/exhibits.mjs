@@ -1,0 +1,14 @@
+/**
+ * One chapter of the showcase, with what it adds to the project.
+ * @typedef {object} Exhibit
+ * @property {import('../story/blocks.mjs').Chapter} chapter Its name is its entry in the menu. It sets its own stage,
+ * and leaves it as it found it.
+ * @property {import('@engine/types/project-meta').ProjectVariableDeclaration[]} [variables]
+ * @property {(meta: ProjectMeta) => ProjectMeta} [extendMeta]
+ * @property {Record<string, string | Uint8Array | object>} [files] By path in the project; a record is written as JSON.
+ */
+
+/** @import { ProjectMeta } from '@engine/types/project-meta' */
+
+/** @type {Exhibit[]} In the order of the menu. */
+export const EXHIBITS = []

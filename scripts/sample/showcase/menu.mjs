@@ -1,0 +1,48 @@
+import { fragment, heading, scene } from '../story/blocks.mjs'
+
+/** @import { Chapter } from '../story/blocks.mjs' */
+
+/** @type {Chapter} */
+export const welcome = {
+  id: 'welcome',
+  name: '欢迎',
+  fragments: [
+    fragment(
+      'welcome',
+      '欢迎',
+      scene('station', 'cut', 0),
+      heading('功能展厅'),
+      '每一章演示一组功能，看完会回到菜单。',
+    ),
+  ],
+}
+
+/**
+ * A schedule that offers the chapters, and returns to the offer after each.
+ * @param {Chapter[]} chapters
+ */
+export function menuSchedule(chapters) {
+  const options = [...chapters.map(({ id, name }) => ({ id, text: name })), { id: 'end', text: '离开' }]
+  const nodes = [
+    { id: 'start', kind: 'start' },
+    { id: 'menu', kind: 'choice', options },
+    ...chapters.map(({ id }) => ({ id, kind: 'chapter', chapterId: id })),
+    { id: 'end', kind: 'end' },
+  ]
+  const edges = [
+    { source: 'start', port: 'next', target: 'menu' },
+    ...options.map(({ id }) => ({ source: 'menu', port: id, target: id })),
+    ...chapters.map(({ id }) => ({ source: id, port: 'next', target: 'menu' })),
+  ]
+  return {
+    id: 'showcase',
+    entryChapterIds: [welcome.id],
+    scheduledChapterIds: chapters.map(({ id }) => id),
+    strategy: { type: 'graph' },
+    graph: {
+      version: 1,
+      nodes: nodes.map((node) => ({ ...node, x: 0, y: 0 })),
+      edges: edges.map((edge) => ({ id: `${edge.source}-${edge.port}`, ...edge })),
+    },
+  }
+}
