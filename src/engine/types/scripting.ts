@@ -74,6 +74,9 @@ export interface RuntimeExecutionContext {
 
 export const SCRIPTING_ARCHIVE_SCHEMA_VERSION = 7
 
+/** An option's index, a condition's result or an input's text. */
+export type Decision = number | boolean | string
+
 /** What is needed to restore the position below the main cursor. */
 export interface SavedExecution {
   frames: ScriptRuntimeFrame[]
@@ -81,6 +84,8 @@ export interface SavedExecution {
   pendingBranchDecisionId?: string
   /** Set when the main list was not the game's own but the one call of this fragment. */
   transferredFragment?: FragmentRef
+  /** The decisions of every visit, by place. Older saves have only the history's last answers. */
+  decisionVisits?: Record<string, Decision[]>
 }
 
 /** The runtime's part of a save. */
@@ -204,6 +209,10 @@ export interface ScriptRunApi {
   getCurrentStackCursor(): number
   notifyChapterEnd(): void
   notifyBranchChoiceSelected(branchId: string, index: number, internal?: boolean): void
+  /** Notes what the question came to at the place where the script stands, for a later load. */
+  recordDecision(questionId: string, decision: Decision): void
+  /** While a save is being loaded, returns what was noted at this visit. A caller that gets nothing records its own. */
+  recallDecision(questionId: string): Decision | undefined
 
   /** Aborted by a reset, `destroy` and the safety breaker, but not by `stop`. Its identity names the run cycle. */
   getRunSignal(): AbortSignal

@@ -269,7 +269,7 @@ describe('reloading', () => {
     const older = game.engine.reload(nodes, 2)
     const newer = game.engine.reload(nodes, 1, { hard: true })
     expect(await older).toBe(false)
-    await vi.waitFor(() => expect(game.historyTexts()).toEqual(['right', 'a']))
+    await vi.waitFor(() => expect(game.historyTexts()).toEqual(['c option 1', 'right', 'a']))
     await playOn(game)
     expect(await newer).toBe(true)
   })

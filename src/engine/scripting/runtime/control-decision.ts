@@ -10,7 +10,7 @@ import type { RuntimeState } from './state'
 
 const KIND_LABELS = { branch: '分支', if: '条件', 'run-stack': '栈运行' } as const
 
-interface Decision {
+interface DecisionRequest {
   replayed: boolean
   /** The saved frame that this node is to rebuild. */
   restored: StackFrame | undefined
@@ -21,7 +21,7 @@ interface Decision {
 export async function decideControlNode(
   state: RuntimeState,
   node: ControlNode,
-  decision: Decision,
+  decision: DecisionRequest,
 ): Promise<ControlOutcome> {
   const { replayed, restored, signal } = decision
   if (!replayed) {
@@ -35,9 +35,9 @@ export async function decideControlNode(
   try {
     stack = await pickArm(state, node, decision)
   } catch (error) {
-    if (!(error instanceof OPBranchWaitForDecisionError)) throw error
+    if (!(error instanceof OPBranchWaitForDecisionError && node.controlKind === 'branch')) throw error
     await stopSeekAtChoice(state, error.branchId, signal)
-    return undefined
+    stack = await offerAfterSeek(state, node, signal)
   }
   throwIfAborted(signal)
 
@@ -48,7 +48,7 @@ export async function decideControlNode(
   return stack
 }
 
-function pickArm(state: RuntimeState, node: ControlNode, { replayed, restored, signal }: Decision) {
+function pickArm(state: RuntimeState, node: ControlNode, { replayed, restored, signal }: DecisionRequest) {
   if (restored) return rebuildSavedArm(state, node, restored)
   if (node.controlKind === 'branch' && !replayed && isSavedPendingChoice(state, node)) {
     return askAgain(state, node, signal)
@@ -98,7 +98,6 @@ async function askPlayer(state: RuntimeState, node: BranchNode, signal: AbortSig
   }
 }
 
-/** Ends the seek here, so that the main loop's next step offers the choice live. */
 async function stopSeekAtChoice(state: RuntimeState, branchId: string, signal: AbortSignal): Promise<void> {
   throwIfAborted(signal)
   const cursor = state.currentCursorIndex
@@ -107,9 +106,25 @@ async function stopSeekAtChoice(state: RuntimeState, branchId: string, signal: A
   state.seekIndex = cursor
   await notifySeekEnd(state, signal)
   throwIfAborted(signal)
-  state.isJumping = true
-  // A nested choice is reached by playing its main-list node anew: a save at the lines before it must not expect it.
-  if (state.stackChainInRuntimes.length > 0) return
-  state.isWaitingForBranchDecision = true
-  state.pendingBranchDecisionId = branchId
+}
+
+/** A choice of the main list is left to the main loop's next step. A nested one is asked inside its frames. */
+async function offerAfterSeek(state: RuntimeState, node: BranchNode, signal: AbortSignal): Promise<ControlOutcome> {
+  if (state.stackChainInRuntimes.length === 0) {
+    state.isJumping = true
+    state.isWaitingForBranchDecision = true
+    state.pendingBranchDecisionId = node.data.id
+    return undefined
+  }
+  const stack = await askPlayer(state, node, signal)
+  if (stack && hasNestedTargetAhead(state)) beginSeekBoundary(state, state.currentCursorIndex, 'delta')
+  return stack
+}
+
+/** Whether the seek that stopped was bound for a later node of a fragment, and not of the main list. */
+function hasNestedTargetAhead(state: RuntimeState): boolean {
+  for (let position = state.running; position; position = position.outer) {
+    if (position.list !== state.queue && position.replayTarget !== undefined) return true
+  }
+  return state.runtimeFragmentSeekRequests.size > 0
 }

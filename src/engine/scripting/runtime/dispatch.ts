@@ -132,7 +132,8 @@ async function runStack(
   try {
     for (const [index, node] of nodes.entries()) {
       frame.cursorIndex = index
-      const replaysWholeArm = state.isHeadingForOuterTarget || (replayed && !restoring)
+      // A seek that has stopped at a choice further in leaves the rest of the arm to be played live.
+      const replaysWholeArm = state.isHeadingForOuterTarget || (replayed && !restoring && state.hasActiveSeekBoundary)
       if (index === restoreTarget && !replaysWholeArm && !state.hasArchivedFrames) {
         await notifySeekEnd(state, signal)
       }

@@ -16,6 +16,8 @@ export function jumpByCursorIndex(state: RuntimeState, index: number): void {
   }
   log.debug('🔀 [脚本系统] 执行跳转', { from: state.currentCursorIndex, to: index, 目标节点类型: target.type })
   forgetDialogueRewind(state)
+  // A load need not take the way back again, and would then meet the earlier visits in place of the later ones.
+  if (index <= state.currentCursorIndex) state.decisionVisits.reset()
   moveCursor(state, index)
   state.isJumping = true
 }

@@ -215,9 +215,13 @@ function checkArchiveTarget(state: RuntimeState, current: Run): void {
   else rejectUnreachedArchiveTarget(state, current.signal)
 }
 
-/** A choice at the target is still replayed, with its arm, unless the save was made while it waited. */
+/**
+ * A choice at the target is still replayed, with its arm, unless a save leads here: with no frame of that
+ * choice left in it, the save was made before the choice was answered.
+ */
 function hasReachedSeekTarget(state: RuntimeState): boolean {
   if (state.seekIndex <= 0 || state.isInSeek || state.hasArchivedFrames) return false
+  if (state.activeSeekPurpose === 'archive-restore') return true
   const node = state.currentCursorIndex === state.seekIndex ? state.queue[state.seekIndex] : undefined
   return !isBranchNode(node) || node.data.id === state.restoredPendingBranchDecisionId
 }

@@ -4,6 +4,7 @@ import type { QEVEngine } from '@engine/types/engine'
 import type { DialogueRestoreAnchor, OPNode } from '@engine/types/operation'
 import type {
   AuthoredLoadingStrategy,
+  Decision,
   FragmentRef,
   PerformanceSegmentInfo,
   PerformanceVariableSnapshot,
@@ -13,6 +14,7 @@ import type {
 } from '@engine/types/scripting'
 import type { SeekDeferredTransaction } from '@engine/types/seek'
 import { updateCurrentStackCursor } from './cursor'
+import { visitKey } from './decision-visits'
 import { executeImmediately } from './execute-immediately'
 import { getRuntimeExecutionContext, publishExecutionContext, snapshotRuntimeFrames } from './frames/execution-context'
 import { callFragment, type FragmentCallOptions, requestCurrentFragmentReturn } from './frames/fragment-call'
@@ -101,6 +103,13 @@ export class QEVScriptingSystem extends QEVEngineSystem implements ScriptingSyst
   notifyBranchChoiceSelected = (branchId: string, index: number, internal = false) =>
     this.state.events.emit('branchChoiceSelected', internal ? { branchId, index, internal } : { branchId, index })
 
+  recordDecision = (questionId: string, decision: Decision) =>
+    this.state.decisionVisits.record(this.visitKey(questionId), decision)
+  recallDecision = (questionId: string) =>
+    this.state.activeSeekPurpose === 'archive-restore'
+      ? this.state.decisionVisits.recall(this.visitKey(questionId))
+      : undefined
+
   unsafe_jumpByCursorIndex = (index: number) => edits.jumpByCursorIndex(this.state, index)
   hasPendingJump = () => this.state.isJumping
   unsafe_appendOPNodes = (nodes: readonly OPNode[]) => edits.appendNodes(this.state, nodes)
@@ -180,4 +189,8 @@ export class QEVScriptingSystem extends QEVEngineSystem implements ScriptingSyst
 
   setLoadingStrategy = (strategy: AuthoredLoadingStrategy, installOnly = false) =>
     this.state.preloader.setLoadingStrategy(strategy, installOnly)
+
+  private visitKey(questionId: string): string {
+    return visitKey(this.state.currentCursorIndex, this.state.stackChainInRuntimes, questionId)
+  }
 }

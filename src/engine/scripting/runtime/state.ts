@@ -11,6 +11,7 @@ import {
   type ScriptRuntimeFrame,
 } from '@engine/types/scripting'
 import type { SeekDeferredTransaction, SeekPurpose } from '@engine/types/seek'
+import { DecisionVisits } from './decision-visits'
 import { NO_PRELOADING, type ScriptPreloader } from './preloader'
 import type { SeekModeStats } from './seek/replay-report'
 import type { SeekPerformanceRecord } from './seek/timing'
@@ -116,6 +117,7 @@ export class RuntimeState {
   restoredPendingBranchMainCursor: number | undefined
   restoredTransfer: FragmentRef | undefined
 
+  readonly decisionVisits = new DecisionVisits()
   isWaitingForBranchDecision = false
   pendingBranchDecisionId: string | undefined
 

@@ -46,11 +46,17 @@ export class EngineFlowHost implements ChapterFlowHost {
 
   recallResult(at: FlowVisit): boolean | undefined {
     if (!this.scripting.isCurrentCallerInSeek()) return undefined
-    return this.history.getHistoryIfStatmentResult(this.historyKey(at))
+    const key = this.historyKey(at)
+    const recalled = this.scripting.recallDecision(key)
+    if (typeof recalled === 'boolean') return recalled
+    const remembered = this.history.getHistoryIfStatmentResult(key)
+    if (remembered !== undefined) this.scripting.recordDecision(key, remembered)
+    return remembered
   }
 
   recordResult(at: FlowVisit, result: boolean): void {
     this.history.recordIfStatmentResult(this.historyKey(at), result)
+    this.scripting.recordDecision(this.historyKey(at), result)
   }
 
   async choose(request: FlowChoiceRequest): Promise<string> {
@@ -98,6 +104,7 @@ export class EngineFlowHost implements ChapterFlowHost {
       // A seek can stop at a node of the main list only, not in the middle of a graph.
       if (!(error instanceof OPBranchWaitForDecisionError)) throw error
       this.history.recordBranchChoice(branch.data.id, 0)
+      this.scripting.recordDecision(branch.data.id, 0)
       return 0
     }
   }

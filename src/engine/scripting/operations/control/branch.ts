@@ -45,6 +45,7 @@ export class OPBranch extends OPNodeBase<OPBranchData> implements BranchNode {
     const history = engine.getSubSystem(QEVEngineSubSystem.HistorySystem)
     history.addHistoryData({ text: taken.choice.text, isChoice: true })
     history.recordBranchChoice(id, taken.index)
+    scripting.recordDecision(id, taken.index)
     scripting.notifyBranchChoiceSelected(id, taken.index, internal)
     this.data.onChoiceSelected?.(id, taken.choice, taken.index)
     return this.arm(taken.index)
@@ -52,15 +53,22 @@ export class OPBranch extends OPNodeBase<OPBranchData> implements BranchNode {
 
   override async runImmediately(engine: QEVEngine): Promise<ControlOutcome> {
     const { id, choices } = this.data
+    const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
+    const recalled = scripting.recallDecision(id)
+    if (typeof recalled === 'number' && choices[recalled]) return this.replayAnswer(engine, recalled)
+
     const remembered = this.rememberedIndex(engine)
-    const arm = this.arm(remembered)
-    if (arm) return arm
+    if (choices[remembered]) {
+      scripting.recordDecision(id, remembered)
+      return this.replayAnswer(engine, remembered)
+    }
     if (remembered !== UNDECIDED) {
       log.warn(`history choice ${remembered} 越界(branch ${id} 选项数 ${choices.length}),按未决策处理`)
     }
 
     const index = this.askDecisionProvider(engine) ?? this.defaultIndex(engine)
     engine.getSubSystem(QEVEngineSubSystem.HistorySystem).recordBranchChoice(id, index)
+    scripting.recordDecision(id, index)
     return this.arm(index)
   }
 
@@ -68,8 +76,10 @@ export class OPBranch extends OPNodeBase<OPBranchData> implements BranchNode {
   async runImmediatelyForArchivedFrame(engine: QEVEngine, savedIndex: number | undefined): Promise<ControlOutcome> {
     if (savedIndex === undefined && !this.isChoiceMade(engine)) return this.runImmediately(engine)
     const index = savedIndex ?? this.rememberedIndex(engine)
-    const arm = this.arm(index)
+    const arm = this.replayAnswer(engine, index)
     if (!arm) throw new Error(`Archived choice ${index} is unavailable for branch ${this.data.id}`)
+    const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
+    if (scripting.recallDecision(this.data.id) === undefined) scripting.recordDecision(this.data.id, index)
     return arm
   }
 
@@ -100,12 +110,18 @@ export class OPBranch extends OPNodeBase<OPBranchData> implements BranchNode {
 
   private offer(engine: QEVEngine): OfferedChoice[] {
     const { id, isItemValid } = this.data
-    const variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
     return this.getVisibleChoiceEntries(engine).map(({ choice: authored, index }, position) => {
-      const translated = resolveRuntimeLocalizedText(engine, authored.text, authored.localization)
-      const choice = { ...authored, text: resolveDialogueVariableText(translated, (name) => variables.getValue(name)) }
+      const choice = { ...authored, text: shownText(engine, authored) }
       return { choice, index, enabled: !isItemValid || Boolean(isItemValid(id, choice, position)) }
     })
+  }
+
+  /** The history lists the answer as it did when the player gave it. */
+  private replayAnswer(engine: QEVEngine, index: number): OPNodeStack | undefined {
+    const choice = this.data.choices[index]
+    const history = engine.getSubSystem(QEVEngineSubSystem.HistorySystem)
+    if (choice) history.addHistoryData({ text: shownText(engine, choice), isChoice: true })
+    return this.arm(index)
   }
 
   /** Nothing for a number that names no option. */
@@ -137,6 +153,12 @@ export class OPBranch extends OPNodeBase<OPBranchData> implements BranchNode {
       return undefined
     }
   }
+}
+
+function shownText(engine: QEVEngine, { text, localization }: BranchChoice): string {
+  const variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
+  const translated = resolveRuntimeLocalizedText(engine, text, localization)
+  return resolveDialogueVariableText(translated, (name) => variables.getValue(name))
 }
 
 function isVisible(engine: QEVEngine, { choice, index }: ChoiceEntry): boolean {

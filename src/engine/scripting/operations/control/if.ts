@@ -21,12 +21,13 @@ export class OPIf extends OPNodeBase<OPIfData> implements IfNode {
   }
 
   override runImmediately(engine: QEVEngine): Promise<ControlOutcome> {
-    return this.evaluate(engine, 'runImmediately', this.reusableResult(engine))
+    return this.evaluate(engine, 'runImmediately', this.reusableResult(engine) ?? this.restoredResult(engine))
   }
 
   /** The save was made inside the arm, so its result holds whatever the condition would say now. */
   runImmediatelyForArchivedFrame(engine: QEVEngine, savedResult: boolean | undefined): Promise<ControlOutcome> {
-    return this.evaluate(engine, 'runImmediately', savedResult ?? this.rememberedResult(engine))
+    const restored = this.restoredResult(engine)
+    return this.evaluate(engine, 'runImmediately', savedResult ?? restored ?? this.rememberedResult(engine))
   }
 
   override isSkippable(): boolean {
@@ -42,17 +43,33 @@ export class OPIf extends OPNodeBase<OPIfData> implements IfNode {
   }
 
   private async evaluateAfresh(engine: QEVEngine, mode: ConditionRunMode): Promise<boolean> {
-    const signal = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunSignal()
+    const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
+    const signal = scripting.getRunSignal()
     const result = await this.data.condition(engine, mode)
     // A slow extension method may answer after a load; the records are that save's by then.
     if (signal.aborted) return result
     engine.getSubSystem(QEVEngineSubSystem.HistorySystem).recordIfStatmentResult(this.data.id, result)
+    if (this.mayChange(engine)) scripting.recordDecision(this.data.id, result)
     return result
   }
 
   private reusableResult(engine: QEVEngine): boolean | undefined {
-    const mayHaveChanged = this.data.conditionRequiresLiveEvaluation || this.readsUnsavedVariable(engine)
-    return mayHaveChanged ? undefined : this.rememberedResult(engine)
+    return this.mayChange(engine) ? undefined : this.rememberedResult(engine)
+  }
+
+  /** A load has only the final values of the variables, against which the condition may come out otherwise. */
+  private restoredResult(engine: QEVEngine): boolean | undefined {
+    const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
+    if (scripting.getActiveSeekPurpose() !== 'archive-restore' || !this.mayChange(engine)) return undefined
+    const recalled = scripting.recallDecision(this.data.id)
+    if (typeof recalled === 'boolean') return recalled
+    const remembered = this.data.conditionRequiresLiveEvaluation ? undefined : this.rememberedResult(engine)
+    if (remembered !== undefined) scripting.recordDecision(this.data.id, remembered)
+    return remembered
+  }
+
+  private mayChange(engine: QEVEngine): boolean {
+    return this.data.conditionRequiresLiveEvaluation === true || this.readsUnsavedVariable(engine)
   }
 
   private rememberedResult(engine: QEVEngine): boolean | undefined {

@@ -9,6 +9,11 @@ export function addAnswerToHistory(engine: QEVEngine, answer: string): void {
   engine.getSubSystem(QEVEngineSubSystem.HistorySystem).addHistoryData({ text: `[→] ${answer}`, isChoice: false })
 }
 
+export function recordAnswer(engine: QEVEngine, inputId: string, answer: string): void {
+  engine.getSubSystem(QEVEngineSubSystem.HistorySystem).recordInputBoxData(inputId, answer)
+  engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).recordDecision(inputId, answer)
+}
+
 /** Shows the engine's own input view until an answer is accepted. Answers nothing when the run ends first. */
 export async function askWithBuiltInView(engine: QEVEngine, data: InputBoxData): Promise<string | undefined> {
   const signal = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunOverSignal()
@@ -29,7 +34,7 @@ export async function askWithBuiltInView(engine: QEVEngine, data: InputBoxData):
     closeView()
     return undefined
   }
-  if (answer !== undefined) engine.getSubSystem(QEVEngineSubSystem.HistorySystem).recordInputBoxData(data.id, answer)
+  if (answer !== undefined) recordAnswer(engine, data.id, answer)
   return answer
 }
 

@@ -11,7 +11,7 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
 import type { InputBoxData } from '@engine/types/operation-data'
 import { INTERNAL_SYSTEM_SLOT, type InputInvocation } from '@engine/types/system-slots'
-import { addAnswerToHistory, askWithBuiltInView } from './built-in-input'
+import { addAnswerToHistory, askWithBuiltInView, recordAnswer } from './built-in-input'
 import { QuestionNode } from './question-node'
 import { shouldSkipVariableWriteDuringRestore } from './restore-write-guard'
 
@@ -29,7 +29,7 @@ export class OPInputBox extends QuestionNode<InputBoxData> {
 
     const answer = engine.getSubSystem(QEVEngineSubSystem.VariableSystem).getValue(variable)
     if (isInputValue(answer)) {
-      engine.getSubSystem(QEVEngineSubSystem.HistorySystem).recordInputBoxData(this.data.id, String(answer))
+      recordAnswer(engine, this.data.id, String(answer))
       addAnswerToHistory(engine, String(answer))
     }
     return answer
@@ -38,10 +38,12 @@ export class OPInputBox extends QuestionNode<InputBoxData> {
   async runImmediately(engine: QEVEngine): Promise<unknown> {
     const { id, variable, default_value } = this.data
     const history = engine.getSubSystem(QEVEngineSubSystem.HistorySystem)
-    const recorded = history.getHistoryInputBoxData(id)
+    const recalled = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).recallDecision(id)
+    const recorded = typeof recalled === 'string' ? recalled : history.getHistoryInputBoxData(id)
     const name = variable?.trim()
     const answer = name ? this.replayInto(engine, name, recorded) : (recorded ?? default_value ?? 'Determined')
-    history.recordInputBoxData(id, String(answer))
+    if (recalled === undefined) recordAnswer(engine, id, String(answer))
+    if (recorded !== undefined) addAnswerToHistory(engine, recorded)
     return answer
   }
 

@@ -13,10 +13,24 @@ interface FrameAtMoment {
 /** The positions are those of this moment. Copies and anchors wait until read: a replay sends one for every node. */
 export function getRuntimeExecutionContext(state: RuntimeState): RuntimeExecutionContext {
   const chain = state.stackChainInRuntimes.map((frame) => ({
-    frame: { ...frame },
+    frame: copyFrame(frame),
     nodes: state.runtimeCursorNodes.get(frame),
   }))
-  return new ExecutionContext(chain)
+  let frames: ScriptRuntimeFrame[] | undefined
+  return {
+    get frames() {
+      frames ??= chain.map(savedForm)
+      return frames
+    },
+    get fragments() {
+      return chain.flatMap(({ frame, nodes }) => (frame.kind === 'fragment' && nodes ? [{ ...frame, nodes }] : []))
+    },
+  }
+}
+
+/** A walk through a graph changes its state in place. */
+function copyFrame(frame: ScriptRuntimeFrame): ScriptRuntimeFrame {
+  return frame.kind === 'schedule' ? { ...frame, graphState: structuredClone(frame.graphState) } : { ...frame }
 }
 
 export function snapshotRuntimeFrames(state: RuntimeState): ScriptRuntimeFrame[] {
@@ -26,24 +40,6 @@ export function snapshotRuntimeFrames(state: RuntimeState): ScriptRuntimeFrame[]
 export function publishExecutionContext(state: RuntimeState): void {
   if (state.events.hasListeners('runtimeContextChange')) {
     state.events.emit('runtimeContextChange', getRuntimeExecutionContext(state))
-  }
-}
-
-class ExecutionContext implements RuntimeExecutionContext {
-  readonly #chain: readonly FrameAtMoment[]
-  #frames: ScriptRuntimeFrame[] | undefined
-
-  constructor(chain: readonly FrameAtMoment[]) {
-    this.#chain = chain
-  }
-
-  get frames(): ScriptRuntimeFrame[] {
-    this.#frames ??= this.#chain.map(savedForm)
-    return this.#frames
-  }
-
-  get fragments(): RuntimeExecutionContext['fragments'] {
-    return this.#chain.flatMap(({ frame, nodes }) => (frame.kind === 'fragment' && nodes ? [{ ...frame, nodes }] : []))
   }
 }
 

@@ -53,7 +53,8 @@ export async function playFragment(state: RuntimeState, call: FragmentCall): Pro
 async function playNode(state: RuntimeState, call: FragmentCall, node: OPNode, replayTarget?: number): Promise<void> {
   const { nodes, signal } = call
   const index = call.frame.cursorIndex
-  const replaysAll = call.callerIsReplayed || state.isHeadingForOuterTarget
+  // A seek that has stopped at a choice further in leaves the rest of the call to be played live.
+  const replaysAll = (call.callerIsReplayed && state.hasActiveSeekBoundary) || state.isHeadingForOuterTarget
   const replayed = replaysAll || replayTarget !== undefined
   if (!replayed && state.preloader.usesBoundedResourcePreload()) state.preloader.preloadBoundedResources(nodes, index)
 
@@ -87,6 +88,7 @@ function takeSeekRequest(state: RuntimeState, frame: FragmentFrame): number | un
 /** Nodes cannot be undone: going back means clearing the stage and replaying from the first. Answers that index. */
 async function rewind(state: RuntimeState, signal: AbortSignal): Promise<number> {
   restartStageRecords(state)
+  state.decisionVisits.reset()
   await state.engine.resetPresentationForRuntimeSeek()
   throwIfAborted(signal)
   return 0

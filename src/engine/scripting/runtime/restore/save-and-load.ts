@@ -8,6 +8,7 @@ import { normalizeScriptingArchiveData } from './saved-execution'
 
 export function saveExecution(state: RuntimeState): ScriptingArchiveData {
   if (isBetweenPositions(state)) throw new Error('Cannot save while script restoration or cancellation is in progress')
+  if (hasEnded(state)) throw new Error('Cannot save after the script has ended')
   log.debug('💾 [脚本系统] 开始保存存档数据...')
   const frames = snapshotRuntimeFrames(state)
   const saved: ScriptingArchiveData = {
@@ -19,6 +20,8 @@ export function saveExecution(state: RuntimeState): ScriptingArchiveData {
   }
   if (state.pendingBranchDecisionId) saved.pendingBranchDecisionId = state.pendingBranchDecisionId
   if (state.transfer) saved.transferredFragment = { ...state.transfer.fragment }
+  const decisionVisits = state.decisionVisits.toSaved()
+  if (decisionVisits) saved.decisionVisits = decisionVisits
   log.debug('✅ [脚本系统] 存档保存成功', { 栈链深度: frames.length, 栈链: frames })
   return saved
 }
@@ -30,16 +33,22 @@ function isBetweenPositions(state: RuntimeState): boolean {
   return isEnding || isArriving || state.hasFailedRun
 }
 
+/** The frames went with the run, so what is left would load at some other place of the story. */
+function hasEnded({ isRunning, isStopRequested, currentCursorIndex, queue }: RuntimeState): boolean {
+  return !isRunning && (isStopRequested || (queue.length > 0 && currentCursorIndex >= queue.length))
+}
+
 /** Only arms the restore; the next run carries it out. */
 export function loadExecution(state: RuntimeState, stored: unknown, line: Partial<DialogueRestoreAnchor> = {}): void {
   log.debug('💾 [脚本系统] 开始加载存档数据...')
-  const { frames, pendingBranchDecisionId, transferredFragment } = normalizeScriptingArchiveData(stored)
+  const { frames, pendingBranchDecisionId, transferredFragment, decisionVisits } = normalizeScriptingArchiveData(stored)
   const { speaker, text } = line
   state.legacyArchiveDialogue = typeof speaker === 'string' && typeof text === 'string' ? { speaker, text } : undefined
   state.archivedStackChain = frames
   state.restoringArchivedFrames = frames.length > 0
   state.restoredPendingBranchDecisionId = pendingBranchDecisionId
   state.restoredTransfer = transferredFragment
+  state.decisionVisits.reset(decisionVisits)
   if (frames.length > 0) log.debug('✅ [脚本系统] 存档恢复成功', { 栈链深度: frames.length, 栈链: [...frames] })
   else log.debug('📋 [脚本系统] 没有需要恢复的栈链数据')
 }

@@ -1,6 +1,7 @@
 import { dropAbsent, isRecord, type UnknownRecord } from '@engine/base/records'
 import type { PerformanceStateSnapshot } from '@engine/types/performance'
 import type { ChapterFlowState } from '@engine/types/schedule'
+import type { Decision } from '@engine/types/scripting'
 import {
   type FragmentFrame,
   type FragmentRef,
@@ -37,6 +38,7 @@ export function normalizeScriptingArchiveData(value: unknown): SavedExecution {
     frames,
     pendingBranchDecisionId: optional(text, stored.pendingBranchDecisionId, 'pendingBranchDecisionId') || undefined,
     transferredFragment: optional(readFragmentRef, stored.transferredFragment, 'transferredFragment'),
+    decisionVisits: optional(readDecisionVisits, stored.decisionVisits, 'decisionVisits'),
   })
 }
 
@@ -112,6 +114,14 @@ function readScheduleFrame(stored: UnknownRecord, path: string): ScheduleFrame {
     graphState,
     portraitPerformance: optional(performanceState, stored.portraitPerformance, `${path}.portraitPerformance`),
   }
+}
+
+function readDecisionVisits(value: unknown, path: string): Record<string, Decision[]> {
+  const decision = (each: unknown) =>
+    typeof each === 'boolean' || typeof each === 'string' ? each : cursor(each, path)
+  return Object.fromEntries(
+    Object.entries(record(value, path)).map(([key, visits]) => [key, list(visits, path).map(decision)]),
+  )
 }
 
 function flowState(value: unknown, path: string): ChapterFlowState {
