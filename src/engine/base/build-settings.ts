@@ -3,10 +3,14 @@ import { uuid } from './uuid'
 const AES_KEY_START_LENGTH = 25
 
 /**
- * The fixed start of the key of every encrypted file. Only the desktop shell writes such files, and its build refuses
- * to run without one; other builds get a start that lasts as long as the page.
+ * The fixed start of the key of every encrypted file. A build without one gets a start that lasts as long as the
+ * page, which serves only for what is not stored.
  */
 export const AES_KEY_START: string = import.meta.env.VITE_AES_KEY_START || uuid().slice(0, AES_KEY_START_LENGTH)
+
+export function hasConfiguredAesKey(): boolean {
+  return Boolean(import.meta.env.VITE_AES_KEY_START)
+}
 
 /** Where play statistics go unless the project names an endpoint. Empty: nowhere. */
 export const GAME_STATS_INGEST_URL: string = import.meta.env.VITE_GAME_STATS_INGEST_URL ?? ''

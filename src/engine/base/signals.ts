@@ -40,6 +40,17 @@ export function untilAborted<Result>(
   })
 }
 
+/** The work's result, or `undefined` once the time is up. The work itself goes on. */
+export async function withinTime<Result>(work: PromiseLike<Result>, limitMs: number): Promise<Result | undefined> {
+  const timeUp = new AbortController()
+  const timer = setTimeout(() => timeUp.abort(), limitMs)
+  try {
+    return await untilAborted(work, timeUp.signal)
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
 /** Lets input, timers and painting have their turn in the middle of long work. */
 export function yieldToEventLoop(): Promise<void> {
   return sleep(0)

@@ -147,7 +147,7 @@ export interface EngineExtensions {
 export interface EngineEvents {
   cursor_changed: [cursor: GameCursorSettings]
   resolution_changed: [width: number, height: number]
-  /** A load or a reload failed after it had cleared the stage, or the run it started did. The game cannot go on. */
+  /** The game cannot go on: a load failed after it had cleared the stage, a later run failed, or the view did. */
   run_failed: [error: unknown]
   destroyed: []
 }
@@ -180,6 +180,8 @@ export interface EngineReloadApi {
   /** For a caller that must wait before it restores: any later request makes this one give up. Null once destroyed. */
   beginReloadRequest(): number | null
   isPreparingReload(): boolean
+  /** Rises whenever a load or a reload begins to replace the game. */
+  getReloadGeneration(): number
   /** Answers when the restarted run ends: true when it ran to its end. */
   reload(nodes: readonly OPNode[], seekNodeIndex?: number, options?: ReloadOptions): Promise<boolean>
   /** Answers when the stage stands at the saved place; the run goes on. An invalid record fails before any change. */
@@ -263,6 +265,8 @@ export interface QEVEngine extends EngineReloadApi, Pick<ScriptSeekApi, 'seekTo'
   on<Name extends keyof EngineEvents>(event: Name, handler: (...args: EngineEvents[Name]) => void): () => void
   /** Runs the disposer at once when the engine is destroyed already. Answers its remover. */
   onDestroy(disposer: () => void): () => void
+  /** Sends "run_failed", for a failure that has no caller to be thrown to. */
+  reportRunFailure(error: unknown): void
   isDestroyed(): boolean
   destroy(): void
 }

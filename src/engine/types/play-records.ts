@@ -61,6 +61,8 @@ export interface ContentReadSystemApi extends SubSystem {
   /** Read in another read session: an earlier launch, or before a save was loaded. */
   isContentReadBefore(contentId: string): boolean
   clearAllReadContent(): void
+  /** Writes the marks that are still being gathered. Never fails. */
+  flushReadContent(): Promise<void>
 }
 
 export interface GalleryRecord {

@@ -1,4 +1,6 @@
+import { createDeferred } from '@engine/base/deferred'
 import { createDevice, launchGame, SAVED_SCRIPT } from '@engine/testing/rigs/saving-game'
+import { QEVEngineSubSystem } from '@engine/types/engine'
 import { LOAD_COUNT_VARIABLE } from '@engine/types/variables'
 import { afterEach, describe, expect, test, vi } from 'vitest'
 import { qevEncrypt } from '../datastore/record-encryption'
@@ -148,4 +150,63 @@ describe('save files', () => {
     }
     expect(files.size).toBe(0)
   })
+})
+
+test('a picture that never comes holds up neither its save nor the load after it', async () => {
+  vi.useFakeTimers()
+  const { engine, archive, thumbnail } = await launchGame(createDevice('browser'))
+  vi.spyOn(engine, 'reloadFromArchive').mockResolvedValue(true)
+  thumbnail.mockReturnValue(new Promise(() => {}))
+  const done = Promise.all([archive.save(1), archive.load(1)])
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(await done).toMatchObject([{ snapshotBase64Image: '' }, { id: 1 }])
+})
+
+test('a save asked for while a load still reads its record is not made of the game that the load replaces', async () => {
+  const device = createDevice('browser')
+  const { engine, archive, variables } = await launchGame(device)
+  await archive.save(1)
+  vi.spyOn(engine, 'reloadFromArchive').mockImplementation(async () => {
+    variables.setValue('game', 'loaded')
+    return true
+  })
+  variables.setValue('game', 'replaced')
+  const read = createDeferred()
+  const get = device.datastore.get.bind(device.datastore)
+  vi.spyOn(device.datastore, 'get').mockImplementationOnce((table, key) => read.promise.then(() => get(table, key)))
+  const [, saving] = [archive.load(1), archive.save(2)]
+  read.resolve()
+  expect((await saving).variableSystemDatas.game).toBe('loaded')
+})
+
+test('a save made inside a performance segment holds the values from before the segment', async () => {
+  const { engine, archive, variables } = await launchGame(createDevice('browser'))
+  variables.setValue('gold', 5)
+  const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
+  scripting.getActivePerformanceVariableSnapshot = () => ({ gold: 1 })
+  expect((await archive.save(1)).variableSystemDatas.gold).toBe(1)
+})
+
+test.each(['browser', 'desktop'] as const)('an idle page on a %s keeps what another one has unlocked', async (host) => {
+  const device = createDevice(host)
+  async function open() {
+    const game = await launchGame(device)
+    for (const name of ['seen', 'dropped']) game.variables.setPersistence(name, 'shared')
+    await game.archive.loadSharedProfile()
+    return game
+  }
+  const playing = await open()
+  playing.variables.setValue('endings', 0)
+  playing.variables.setValue('dropped', true)
+  await playing.archive.flushSharedProfile()
+  const idle = await open()
+  playing.variables.setValue('endings', 1)
+  playing.variables.deleteValue('dropped')
+  await playing.archive.flushSharedProfile()
+  idle.variables.setValue('seen', true)
+  await idle.archive.flushSharedProfile()
+  await playing.archive.flushSharedProfile()
+
+  const { variables } = await open()
+  expect(['endings', 'seen', 'dropped'].map((name) => variables.getValue(name))).toEqual([1, true, undefined])
 })

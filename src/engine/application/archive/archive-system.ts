@@ -1,4 +1,5 @@
 import { QEVEventEmitter, type Subscription } from '@engine/base/event-emitter'
+import { withinTime } from '@engine/base/signals'
 import { uuid } from '@engine/base/uuid'
 import {
   ARCHIVE_QUICK_SAVE_ARCHIVE_ID,
@@ -21,6 +22,8 @@ import { log } from './log'
 import { SharedProfile } from './shared-profile'
 
 const ARCHIVE_FORMAT_VERSION = 1
+/** A save waits for its picture, and every later load for the save. */
+const THUMBNAIL_PATIENCE_MS = 8000
 
 export interface ArchiveServices {
   thumbnails: ThumbnailMaker
@@ -102,6 +105,7 @@ export class QEVArchiveSystem extends QEVEngineSystem implements ArchiveSystemAp
       }
       log.debug('💿 [存档系统] 准备写入存档数据...', { cursorIndex: record.cursorIndex })
       await this.whileActive(this.storage.save(record))
+      void this.application.getSubSystem(QEVEngineSubSystem.ContentReadSystem).flushReadContent()
       log.debug('✅ [存档系统] 存档保存成功！', { isQuickSave, fileName, ...summarize(record) })
       this.emitter.emit('update', now)
       this.emitter.emit('saved', id)
@@ -289,7 +293,9 @@ export class QEVArchiveSystem extends QEVEngineSystem implements ArchiveSystemAp
   /** The player's progress matters more than its picture. */
   private async makeThumbnail(options?: ArchiveSnapshotOptions): Promise<string> {
     try {
-      return await this.services.thumbnails.prepareSnapshotForSave(options)
+      const picture = await withinTime(this.services.thumbnails.prepareSnapshotForSave(options), THUMBNAIL_PATIENCE_MS)
+      if (picture === undefined) throw new Error('缩略图生成超时')
+      return picture
     } catch (error) {
       log.warn('⚠️ [存档系统] 缩略图生成失败，存档将不带缩略图', error)
       return ''

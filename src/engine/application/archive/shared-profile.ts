@@ -1,4 +1,4 @@
-import { isRecord } from '@engine/base/records'
+import { deepEqual, isRecord, ownValue } from '@engine/base/records'
 import {
   PLAY_DAYS_VARIABLE,
   PLAY_TIME_VARIABLE,
@@ -18,7 +18,8 @@ const SHARED_FLUSH_MAX_WAIT_MS = 10_000
 
 /**
  * Keeps the shared variables across saves and launches. It never overwrites a profile that it has not read:
- * the values of a fresh start would take the place of everything the player has unlocked.
+ * the values of a fresh start would take the place of everything the player has unlocked. Another tab may write the
+ * profile too, so a write lays only this page's changes over what is stored by then.
  */
 export class SharedProfile {
   /** "waiting" until the engine start asks for the load; then "unread" until a read has worked. */
@@ -26,11 +27,17 @@ export class SharedProfile {
   private hasHeldWrite = false
   /** A profile that was read but is unusable, until a copy of it has been made. */
   private damaged: StoredProfile | undefined
+  /** This page's values as of its last read or write. What differs from them is its own change. */
+  private synced: VariableRecord = {}
+  /** What its last write stored, the other tabs' values included. */
+  private lastStored: VariableRecord | undefined
   private queue: Promise<unknown> = Promise.resolve()
   private debounceTimer: ReturnType<typeof setTimeout> | undefined
   private maxWaitTimer: ReturnType<typeof setTimeout> | undefined
   private readonly unsubscribe: () => void
   private readonly flushNow = () => void this.flush()
+  /** A page that is closing may not live to see a read answered, so a change that is still waiting goes without. */
+  private readonly flushAtUnload = () => void this.flush({ readsAgain: this.debounceTimer === undefined })
 
   constructor(
     private readonly storage: SharedProfileStorage,
@@ -38,7 +45,7 @@ export class SharedProfile {
     private readonly onWriteFailed: (error: unknown) => void,
   ) {
     this.unsubscribe = variables.onChange((change) => this.onVariableChange(change))
-    globalThis.window?.addEventListener('beforeunload', this.flushNow)
+    globalThis.window?.addEventListener('beforeunload', this.flushAtUnload)
   }
 
   /** Never fails: after a read error every write tries the read again first. */
@@ -49,7 +56,7 @@ export class SharedProfile {
     if (this.hasHeldWrite && !this.isDestroyed) this.scheduleFlush()
   }
 
-  async flush(): Promise<boolean> {
+  async flush({ readsAgain = true } = {}): Promise<boolean> {
     if (this.isDestroyed) return false
     this.stopTimers()
     this.hasHeldWrite = this.state === 'waiting'
@@ -59,7 +66,7 @@ export class SharedProfile {
     // Each write carries the values of its own request, unless the stored ones have yet to be merged into them.
     const captured = this.state === 'read' ? this.variables.onSaveShared() : undefined
     try {
-      await Promise.all([captured, this.enqueue(() => this.write(captured, modifiedTime))])
+      await Promise.all([captured, this.enqueue(() => this.write(captured, { modifiedTime, readsAgain }))])
       return !this.isDestroyed
     } catch (error) {
       if (this.isDestroyed) return false
@@ -75,6 +82,8 @@ export class SharedProfile {
       if (this.isDestroyed) return
       this.state = 'read'
       this.damaged = undefined
+      this.synced = {}
+      this.lastStored = undefined
       this.variables.clearPersistenceScope('shared')
     })
     if (!(await this.flush())) throw new Error('跨存档数据已删除，但无法写入新的空快照')
@@ -84,7 +93,7 @@ export class SharedProfile {
     this.state = 'destroyed'
     this.stopTimers()
     this.unsubscribe()
-    globalThis.window?.removeEventListener('beforeunload', this.flushNow)
+    globalThis.window?.removeEventListener('beforeunload', this.flushAtUnload)
   }
 
   private get isDestroyed(): boolean {
@@ -100,6 +109,7 @@ export class SharedProfile {
     if (!stored) return
     try {
       const { variables, modifiedTime } = checkProfile(stored.decode())
+      this.synced = structuredClone(variables)
       await this.variables.onLoadShared(variables)
       log.debug('[存档系统] shared.save 已加载', {
         variables: Object.keys(variables).length,
@@ -111,13 +121,31 @@ export class SharedProfile {
     }
   }
 
-  private async write(captured: Promise<VariableRecord> | undefined, modifiedTime: number): Promise<void> {
+  private async write(
+    captured: Promise<VariableRecord> | undefined,
+    { modifiedTime, readsAgain }: { modifiedTime: number; readsAgain: boolean },
+  ): Promise<void> {
     if (!captured && this.state === 'unread') await this.read()
+    const stored = readsAgain ? await this.readAgain() : this.lastStored
     await this.damaged?.copyAside()
     this.damaged = undefined
-    const variables = await (captured ?? this.variables.onSaveShared())
+    const own = await (captured ?? this.variables.onSaveShared())
     if (this.isDestroyed) return
+    const variables = stored ? withChanges(stored, { before: this.synced, after: own }) : own
     await this.storage.save({ version: SHARED_PROFILE_SCHEMA_VERSION, variables, modifiedTime })
+    this.synced = own
+    this.lastStored = variables
+  }
+
+  /** Returns nothing for a profile that is missing or damaged: this page's values then take its place. */
+  private async readAgain(): Promise<VariableRecord | undefined> {
+    const stored = await this.storage.load()
+    try {
+      return stored && checkProfile(stored.decode()).variables
+    } catch {
+      this.damaged = stored
+      return undefined
+    }
   }
 
   private enqueue(step: () => Promise<void>): Promise<void> {
@@ -150,6 +178,17 @@ export class SharedProfile {
     this.debounceTimer = undefined
     this.maxWaitTimer = undefined
   }
+}
+
+function withChanges(stored: VariableRecord, { before, after }: { before: VariableRecord; after: VariableRecord }) {
+  const merged = new Map(Object.entries(stored))
+  for (const name of Object.keys(before)) {
+    if (!Object.hasOwn(after, name)) merged.delete(name)
+  }
+  for (const [name, value] of Object.entries(after)) {
+    if (!deepEqual(value, ownValue(before, name))) merged.set(name, value)
+  }
+  return Object.fromEntries(merged)
 }
 
 function checkProfile(stored: unknown): { variables: VariableRecord; modifiedTime: number } {

@@ -1,6 +1,7 @@
 import { MemoryDataStore } from '@engine/testing/fakes/memory-data-store'
+import { MemoryFileSystem } from '@engine/testing/fakes/memory-file-system'
 import { createTestEngine } from '@engine/testing/test-engine'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { QEVContentReadSystem } from './content-read-system'
 
 async function launch(datastore: MemoryDataStore) {
@@ -33,3 +34,23 @@ test('a failed write does not disturb the game, but a failed load stops the star
   vi.spyOn(datastore, 'getAll').mockRejectedValue(new Error('blocked'))
   await expect(launch(datastore)).rejects.toThrow('blocked')
 })
+
+test.each(['delay', 'flushReadContent', 'destroy'] as const)(
+  'marks for a file are gathered until %s',
+  async (cause) => {
+    vi.useFakeTimers()
+    onTestFinished(() => void vi.useRealTimers())
+    const datastore = new MemoryDataStore()
+    const put = vi.spyOn(datastore, 'put')
+    const options = { parts: { DataStoreSystem: () => datastore }, adapters: { FileSystem: new MemoryFileSystem() } }
+    const content = new QEVContentReadSystem(createTestEngine(options).engine)
+    for (const id of ['one', 'two', 'forgotten']) content.setContentRead(id)
+    content.setContentUnread('forgotten')
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(put).not.toHaveBeenCalled()
+
+    await (cause === 'delay' ? vi.advanceTimersByTimeAsync(60_000) : content[cause]())
+    const next = await launch(datastore)
+    expect(['one', 'two', 'forgotten'].map((id) => next.isContentRead(id))).toEqual([true, true, false])
+  },
+)

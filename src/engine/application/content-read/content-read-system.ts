@@ -1,7 +1,7 @@
 import { createLogger } from '@engine/base/log'
 import { uuid } from '@engine/base/uuid'
 import { type DataStoreSystemApi, READ_CONTENT_TABLE } from '@engine/types/datastore'
-import { QEVEngineSubSystem } from '@engine/types/engine'
+import { QEVEngineAdapters, QEVEngineSubSystem } from '@engine/types/engine'
 import type { ContentReadRecord, ContentReadSystemApi } from '@engine/types/play-records'
 import { QEVEngineSystem } from '../engine-system'
 
@@ -9,10 +9,16 @@ const log = createLogger('[ContentReadSystem]')
 /** A colour directive has to open the line, ahead of any prefix. */
 const colouredLog = createLogger('%c[ContentReadSystem]')
 
+/** A database in a file is encrypted whole at every write, which takes long enough to stall a line as it types. */
+const FILE_WRITE_DELAY_MS = 30_000
+
 /** Remembers across launches what has been read. Memory answers at once; the table follows in the background. */
 export class QEVContentReadSystem extends QEVEngineSystem implements ContentReadSystemApi {
   private records = new Map<string, ContentReadRecord>()
   private currentSystemId = uuid()
+  private readonly unwritten = new Map<string, ContentReadRecord>()
+  private writeTimer: ReturnType<typeof setTimeout> | undefined
+  private readonly flushNow = () => void this.flushReadContent()
 
   override async initialize(): Promise<void> {
     log.debug('开始初始化...')
@@ -24,11 +30,14 @@ export class QEVContentReadSystem extends QEVEngineSystem implements ContentRead
       log.error('加载已读内容记录失败:', error)
       throw error
     }
+    globalThis.window?.addEventListener('beforeunload', this.flushNow)
     colouredLog.debug(`📦 Loaded ${this.records.size} read content records.`, 'color: lightgreen')
     log.debug('初始化完成')
   }
 
   override destroy(): void {
+    globalThis.window?.removeEventListener('beforeunload', this.flushNow)
+    this.flushNow()
     this.records.clear()
   }
 
@@ -43,7 +52,21 @@ export class QEVContentReadSystem extends QEVEngineSystem implements ContentRead
     }
     const record = { id: contentId, onSystemId: this.currentSystemId }
     this.records.set(contentId, record)
-    this.datastore.put(READ_CONTENT_TABLE, record).catch((error) => log.error('保存已读内容记录失败:', error))
+    this.unwritten.set(contentId, record)
+    if (this.application.getAdapter(QEVEngineAdapters.FileSystem)) {
+      this.writeTimer ??= setTimeout(this.flushNow, FILE_WRITE_DELAY_MS)
+    } else {
+      this.flushNow()
+    }
+  }
+
+  async flushReadContent(): Promise<void> {
+    clearTimeout(this.writeTimer)
+    this.writeTimer = undefined
+    // Rows that are put in one turn share one write of the file.
+    const writes = Array.from(this.unwritten.values(), (record) => this.datastore.put(READ_CONTENT_TABLE, record))
+    this.unwritten.clear()
+    await Promise.all(writes).catch((error) => log.error('保存已读内容记录失败:', error))
   }
 
   setContentUnread(contentId: string): void {
@@ -52,6 +75,7 @@ export class QEVContentReadSystem extends QEVEngineSystem implements ContentRead
       return
     }
     this.records.delete(contentId)
+    this.unwritten.delete(contentId)
     this.datastore.delete(READ_CONTENT_TABLE, contentId).catch((error) => log.error('删除已读内容记录失败:', error))
   }
 
@@ -65,6 +89,7 @@ export class QEVContentReadSystem extends QEVEngineSystem implements ContentRead
 
   clearAllReadContent(): void {
     this.records.clear()
+    this.unwritten.clear()
     this.datastore.clear(READ_CONTENT_TABLE).catch((error) => log.error('清空已读内容记录失败:', error))
   }
 

@@ -100,7 +100,7 @@ export class QEVEngineApplication implements QEVEngine {
     this.parts = new PartRegistry(this, factories)
     this.view = new EngineView(this, this.parts, options.holderSelector)
     this.startup = new Startup(this, this.parts)
-    this.reloader = new Reloader(this, this.parts, (error) => this.event.emit('run_failed', error))
+    this.reloader = new Reloader(this, this.parts)
     for (const key of keysOf(factories)) {
       if (!MADE_ON_FIRST_USE.includes(key)) this.parts.get(key)
     }
@@ -349,6 +349,10 @@ export class QEVEngineApplication implements QEVEngine {
     return this.reloader.isPreparingReload()
   }
 
+  getReloadGeneration(): number {
+    return this.reloader.getReloadGeneration()
+  }
+
   reload(nodes: readonly OPNode[], seekNodeIndex?: number, options?: ReloadOptions): Promise<boolean> {
     return this.reloader.reload(nodes, seekNodeIndex, options)
   }
@@ -369,6 +373,10 @@ export class QEVEngineApplication implements QEVEngine {
     if (this.destroyed) tearDownStep('迟到的 destroy disposer 执行', disposer)
     else this.destroyDisposers.add(disposer)
     return () => void this.destroyDisposers.delete(disposer)
+  }
+
+  reportRunFailure(error: unknown): void {
+    this.event.emit('run_failed', error)
   }
 
   isDestroyed(): boolean {

@@ -27,7 +27,6 @@ export class Reloader implements EngineReloadApi {
   constructor(
     private readonly engine: QEVEngine,
     private readonly parts: PartRegistry,
-    private readonly reportFailure: (error: unknown) => void,
   ) {}
 
   /** A restore starts this list again. */
@@ -49,6 +48,10 @@ export class Reloader implements EngineReloadApi {
 
   isPreparingReload(): boolean {
     return this.preparingGeneration !== null
+  }
+
+  getReloadGeneration(): number {
+    return this.generation
   }
 
   async reload(
@@ -112,7 +115,7 @@ export class Reloader implements EngineReloadApi {
     try {
       return await work()
     } catch (error) {
-      if (pass.isCurrent()) this.reportFailure(error)
+      if (pass.isCurrent()) this.engine.reportRunFailure(error)
       throw error
     }
   }

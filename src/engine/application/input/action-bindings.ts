@@ -55,12 +55,10 @@ export class ActionBindings {
     else this.userBindings.delete(id)
   }
 
+  /** Keeps the keys of unknown actions too: the settings are read before any extension has registered its own. */
   loadUserBindings(bindings: KeyBindings): void {
     this.userBindings.clear()
-    for (const [id, keys] of keyLists(bindings)) {
-      if (this.has(id)) this.userBindings.set(id, keys)
-      else log.warn(`加载偏好时忽略未知动作: ${id}`)
-    }
+    for (const [id, keys] of keyLists(bindings)) this.userBindings.set(id, keys)
   }
 
   loadAuthorBindings(bindings: Record<string, unknown>): void {

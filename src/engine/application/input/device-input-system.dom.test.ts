@@ -157,7 +157,9 @@ test("the player's keys go before the author's, and those before the defaults", 
   const { input } = setUp({ config: { actionBindings: { [Advance]: ['n'] } } })
   const keys = () => [input.getActiveKeysForAction(Advance), input.getActiveKeysForAction(AutoToggle)]
   input.loadUserBindings({ [Advance]: [], [AutoToggle]: ['z'], unknown: ['u'] })
-  expect(input.serializeUserBindings()).toEqual({ [Advance]: [], [AutoToggle]: ['z'] })
+  expect(input.serializeUserBindings()).toEqual({ [Advance]: [], [AutoToggle]: ['z'], unknown: ['u'] })
+  input.registerAction({ id: 'unknown', label: '', default_keys: ['d'], channels: ['dialogue'], multi_bind: true })
+  expect(input.getActiveKeysForAction('unknown')).toEqual(['u'])
   expect(keys()).toEqual([[], ['z']])
   input.resetActionBindings()
   expect(keys()).toEqual([['n'], ['a']])

@@ -140,3 +140,14 @@ test('a widget is centred by its own size', async () => {
     .poll(() => root.querySelector('.widget > div')?.getAttribute('style'))
     .toContain('left: 150px; top: 100px')
 })
+
+function Broken(): never {
+  throw new Error('broken widget')
+}
+
+test('a render error after the first draw fails the run', async () => {
+  const { engine } = await mountTestGameView()
+  const failure = new Promise((resolve) => engine.on('run_failed', resolve))
+  engine.getSubSystem(QEVEngineSubSystem.WidgetSystem).addWidget('broken', <Broken />, '(0,0)')
+  expect(await failure).toEqual(new Error('broken widget'))
+})

@@ -17,10 +17,13 @@ export class GameView implements GameViewMount {
     this.unmount()
     holder.replaceChildren()
     return new Promise((resolve, reject) => {
+      let isDrawn = false
       const root = createRoot(holder, {
         onUncaughtError: (error) => {
           log.error('游戏视图渲染失败:', error)
-          reject(error)
+          // React has emptied the holder, while the script and the music would go on.
+          if (isDrawn) this.engine.reportRunFailure(error)
+          else reject(error)
         },
       })
       this.takeDown = () => {
@@ -29,7 +32,11 @@ export class GameView implements GameViewMount {
         root.unmount()
       }
       // React runs the effects of a failed first draw before it reports the failure, which must win.
-      const finish = (hosts: { uiLensGroup?: HTMLElement }) => queueMicrotask(() => resolve(hosts))
+      const finish = (hosts: { uiLensGroup?: HTMLElement }) =>
+        queueMicrotask(() => {
+          isDrawn = true
+          resolve(hosts)
+        })
       root.render(
         <EngineContext value={this.engine}>
           <GameRenderer onRenderFinished={finish} />

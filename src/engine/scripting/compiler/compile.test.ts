@@ -137,3 +137,21 @@ test('a shared list marks the carry as its compile did, and another carried stat
   applyPerformanceStatePatch(context.performanceCarry, { props: {}, camera: 'spatial' })
   expect(expandFragment(fragment, '', changingState, context)).not.toBe(first)
 })
+
+const option = (text: string, ...arm: ChapterBlock[]) => [block('choiceOption', { text }), ...arm]
+const ask = (...options: ChapterBlock[][]) => [block('choiceStart'), ...options.flat(), block('choiceEnd')]
+const fork = (next: string) => ask(option('left', call(next)), option('right', call(next)))
+
+test.each([
+  ['an option at the end that asks again', chain(40, fork, ask(option('again', call('f40')), option('done')))],
+  ['an option at the end that starts over', chain(40, fork, ask(option('again', call('f0')), option('done')))],
+  [
+    'a way back at every link',
+    chain(40, (next) => [...fork(next), call(`f${Number(next.slice(1)) - 1}`)], [mark('end')]),
+  ],
+  ['the depth limit', chain(MAX_EXPAND_DEPTH + 5, fork, [mark('end')])],
+])('%s does not make the choices before it double', (_, fragments) => {
+  const warn = muteConsole('warn')
+  expect(collectNodeLists(compileChapter(fragments)).size).toBeLessThan(4 * MAX_EXPAND_DEPTH)
+  expect(warn).toHaveBeenCalled()
+})

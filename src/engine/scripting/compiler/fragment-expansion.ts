@@ -1,4 +1,5 @@
 import { createLogger } from '@engine/base/log'
+import { getOrCreate } from '@engine/base/maps'
 import { forkPerformanceCarry, snapshotPerformanceCarry } from '@engine/content/performance/carry'
 import type { BlockCompiler, ChapterBlock, ChapterCompileContext, ChapterFragment } from '@engine/types/chapter'
 import type { OPNode } from '@engine/types/operation'
@@ -15,10 +16,13 @@ interface ExpansionTrace {
   reached: Set<string>
   /** The longest chain of calls below it. */
   height: number
-  wasCut: boolean
+  /** The callers that it calls again. Those calls were cut, and would not be where these are not open. */
+  cutCallers: Set<string>
+  hitDepthLimit: boolean
 }
 
 interface Expansion extends ExpansionTrace {
+  depth: number
   nodes: OPNode[]
   changesPerformanceState: boolean
 }
@@ -28,7 +32,7 @@ interface ExpandingContext extends ChapterCompileContext {
    * The lists of one root compile, by fragment and carried state. Branches that meet again share them; compiled anew
    * for each way there, a story would double in size with every choice.
    */
-  expansions?: Map<string, Expansion>
+  expansions?: Map<string, Expansion[]>
   /** Of the innermost expansion under way. */
   trace?: ExpansionTrace
 }
@@ -78,20 +82,21 @@ export function expandFragment(
   const { expansions, trace, performanceCarry } = context
   const nested = createNestedFragmentContext(context, fragment.id, sourceLabel)
   if (!nested) {
-    if (trace) trace.wasCut = true
+    trace?.cutCallers.add(fragment.id)
     return []
   }
 
-  const key = expansionKey(fragment, performanceCarry)
-  const known = expansions?.get(key)
-  const expansion = known && fitsInto(known, context) ? known : compileExpansion(fragment, nested, compile)
-  if (!expansion.wasCut) expansions?.set(key, expansion)
+  const variants = expansions ? getOrCreate(expansions, expansionKey(fragment, performanceCarry), () => []) : []
+  const known = variants.find((variant) => fitsInto(variant, context))
+  const expansion = known ?? compileExpansion(fragment, nested, compile)
+  if (!known) variants.push(expansion)
 
   if (expansion.changesPerformanceState) markDiverged(performanceCarry)
   if (trace) {
     for (const id of expansion.reached) trace.reached.add(id)
     trace.height = Math.max(trace.height, expansion.height + 1)
-    trace.wasCut ||= expansion.wasCut
+    for (const id of expansion.cutCallers) trace.cutCallers.add(id)
+    trace.hitDepthLimit ||= expansion.hitDepthLimit
   }
   return expansion.nodes
 }
@@ -100,19 +105,29 @@ function expansionKey(fragment: ChapterFragment, carry: PerformanceCarry | undef
   return JSON.stringify([fragment.id, carry?.touched, carry && snapshotPerformanceCarry(carry)])
 }
 
-/** Whether a fresh compile at this place would cut nothing either. */
-function fitsInto({ reached, height }: Expansion, { fragmentStack = [], expandDepth = 0 }: ChapterCompileContext) {
-  return expandDepth + 1 + height < MAX_EXPAND_DEPTH && !fragmentStack.some((id) => reached.has(id))
+/** Whether a fresh compile at this place would cut the same calls, and no others. */
+function fitsInto(known: Expansion, { fragmentStack = [], expandDepth = 0 }: ChapterCompileContext): boolean {
+  const depth = expandDepth + 1
+  const fitsDepth = known.hitDepthLimit ? depth === known.depth : depth + known.height < MAX_EXPAND_DEPTH
+  if (!fitsDepth || fragmentStack.some((id) => known.reached.has(id))) return false
+  return [...known.cutCallers].every((id) => fragmentStack.includes(id))
 }
 
 function compileExpansion(fragment: ChapterFragment, nested: ChapterCompileContext, compile: BlockCompiler): Expansion {
-  const isTooDeep = (nested.expandDepth ?? 0) >= MAX_EXPAND_DEPTH
-  const trace: ExpansionTrace = { reached: new Set([fragment.id]), height: 0, wasCut: isTooDeep }
+  const depth = nested.expandDepth ?? 0
+  const trace: ExpansionTrace = {
+    reached: new Set([fragment.id]),
+    height: 0,
+    cutCallers: new Set(),
+    hitDepthLimit: depth >= MAX_EXPAND_DEPTH,
+  }
   // A carry of its own between the fragment's and the caller's is marked by this compile alone.
   const witness = nested.performanceCarry
   const traced: ExpandingContext = { ...nested, trace, performanceCarry: forkPerformanceCarry(witness) }
   const nodes = compile(fragment.blocks ?? [], traced).opNodes
-  return { ...trace, nodes, changesPerformanceState: witness?.nestedDiverged === true }
+  // A call back to this fragment is cut whoever calls it.
+  trace.cutCallers.delete(fragment.id)
+  return { ...trace, depth, nodes, changesPerformanceState: witness?.nestedDiverged === true }
 }
 
 function markDiverged(carry: PerformanceCarry | undefined): void {

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { fakeServer } from '../testing/fake-server'
 import { bootPlayerExtensions } from './boot-extensions'
 import type { ExtensionBootProgress } from './boot-progress'
+import { installRuntimeGlobals } from './runtime-globals'
 
 beforeEach(() => {
   vi.stubGlobal('__qevRuntime', undefined)
@@ -50,4 +51,9 @@ test('extensions that fail or need another SDK are left out, and the rest load',
     { status: 'success', name: 'fine' },
     { kind: 'summary', loaded: 2, failed: 2, total: 5 },
   ])
+})
+
+test('an extension compiled in development mode can make elements', () => {
+  const element = installRuntimeGlobals().JsxDevRuntime.jsxDEV('p', { children: 'hi' }, 'first', false)
+  expect(element).toMatchObject({ type: 'p', key: 'first', props: { children: 'hi' } })
 })

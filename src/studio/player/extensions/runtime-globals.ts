@@ -1,9 +1,15 @@
 import { isRecord, type UnknownRecord } from '@engine/base/records'
 import * as React from 'react'
-import * as JsxDevRuntime from 'react/jsx-dev-runtime'
 import * as JsxRuntime from 'react/jsx-runtime'
 import * as ReactDOM from 'react-dom'
 import * as Sdk from '../../../sdk/sdk'
+
+/** React's production build has no `jsxDEV`, which an extension compiled in development mode calls for every element. */
+const JsxDevRuntime = {
+  Fragment: JsxRuntime.Fragment,
+  jsxDEV: (type: React.ElementType, props: unknown, key?: React.Key, hasStaticChildren?: boolean) =>
+    (hasStaticChildren ? JsxRuntime.jsxs : JsxRuntime.jsx)(type, props, key),
+}
 
 /** Extensions' imports are bound to this object, so that they share the player's one copy of each module. */
 export function installRuntimeGlobals() {

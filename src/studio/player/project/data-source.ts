@@ -1,4 +1,5 @@
 import { normalizeAuthorAudioSettings } from '@engine/content/author-audio'
+import { recordsOf } from '@engine/content/chapter'
 import {
   dialogueStyleRefEqual,
   normalizeRuntimeAssetPath,
@@ -19,6 +20,7 @@ export function createManifestDataSource(
   const looks = meta.personalization ?? {}
   // The same empty value at every call: readers keep what they derive from these by identity.
   const characters = meta.characters?.characters ?? []
+  const scenes = recordsOf(meta.scenes?.scenes).map((scene) => ({ ...scene, layers: recordsOf(scene.layers) }))
   const globalSettings = meta.characters?.globalSettings ?? {}
   return {
     getCharacters: () => characters,
@@ -26,7 +28,7 @@ export function createManifestDataSource(
     getAssetOriginalName: (path) => originalNames.get(normalizeRuntimeAssetPath(path)),
     getCharacterAttributeTemplate: () => meta.characters?.attributeTemplate ?? [],
     getCharacterGlobalSettings: () => globalSettings,
-    getScenes: () => meta.scenes?.scenes ?? [],
+    getScenes: () => scenes,
     getAuthorAudioSettings: () => normalizeAuthorAudioSettings(looks.audio),
     getUserDialoguePreset: (id) => findPreset(looks.userSettings, id),
     getPresetDialoguePreset: (id) => findPreset(looks.presetDialogueBoxes, id),

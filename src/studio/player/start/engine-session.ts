@@ -1,4 +1,5 @@
 import { installPlayerVisibilityAudioLifecycle } from '@engine/application/host/background-audio'
+import { createDeferred } from '@engine/base/deferred'
 import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import { DEBUG_DECISION_PROVIDER_KEY, type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
@@ -11,6 +12,7 @@ import { suspendUnderSteamOverlay } from '../steam/overlay-suspension'
 import { DebugBridge } from './bridges/debug-bridge'
 import { createHostControlBridge } from './bridges/host-control-bridge'
 import { isHostControlEnabled } from './bridges/host-control-flag'
+import { finishPendingWrites } from './exit-game'
 import { preprocessingChapterIdOf, type StartList } from './story/start-list'
 
 const log = createLogger('[player]')
@@ -34,12 +36,18 @@ export class EngineSession {
   private releaseBackgroundAudio?: () => void
   private releaseSteamOverlay?: () => void
   private isDestroyed = false
+  /** Listened for from the start: the view may fail while the hosts are still being set up. */
+  private readonly failure = createDeferred<{ error: unknown }>()
+  private readonly fail = (error: unknown) => this.failure.resolve({ error })
 
   constructor(
     private readonly engine: QEVEngine,
     private readonly list: StartList,
     private readonly flushCloud?: () => void,
-  ) {}
+  ) {
+    engine.on('run_failed', this.fail)
+    engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).on('runtimeSafetyFault', { callback: this.fail })
+  }
 
   attachServices(context: PlayerRuntimeContext, isDebug: boolean): void {
     if (isDebug) this.debugBridge = new DebugBridge(this.engine, this.list.nodes)
@@ -53,13 +61,14 @@ export class EngineSession {
   /** Answers at once, because a run may last for hours and the page must be able to end it. */
   run(cursor: number, options?: ScriptRunOptions): PlayerEngineHandle {
     const ended = new Promise<void>((resolve, reject) => {
-      const fail = (error: unknown) => {
+      void this.failure.promise.then(async ({ error }) => {
+        // An ending may have been unlocked a moment ago, and the retry starts from what is stored.
+        await finishPendingWrites(this.engine)
         reject(error)
         this.abandon()
-      }
-      this.engine.on('run_failed', fail)
+      })
       this.engine.onDestroy(resolve)
-      this.engine.run(this.list.nodes, cursor, options).catch(fail)
+      this.engine.run(this.list.nodes, cursor, options).catch(this.fail)
     })
     return { debugBridge: this.debugBridge, ended, destroy: () => this.destroy('engine destroy error:') }
   }

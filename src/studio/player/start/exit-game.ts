@@ -1,10 +1,19 @@
+import { withinTime } from '@engine/base/signals'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 
-/**
- * The shared profile is written first: under a shell the page is gone before a write begun at "beforeunload" lands.
- * A write that fails has been reported, and must not keep the player in the game.
- */
+const PENDING_WRITES_PATIENCE_MS = 2000
+
+/** Writes what is still being gathered. A write that fails has been reported, and one that hangs is given up. */
+export async function finishPendingWrites(engine: QEVEngine): Promise<void> {
+  const writes = Promise.allSettled([
+    engine.getSubSystem(QEVEngineSubSystem.ArchiveSystem).flushSharedProfile(),
+    engine.getSubSystem(QEVEngineSubSystem.ContentReadSystem).flushReadContent(),
+  ])
+  await withinTime(writes, PENDING_WRITES_PATIENCE_MS)
+}
+
+/** Under a shell the page is gone before a write begun at "beforeunload" lands, so the writes come first. */
 export async function exitGame(engine: QEVEngine, leave: () => void): Promise<void> {
-  await engine.getSubSystem(QEVEngineSubSystem.ArchiveSystem).flushSharedProfile()
+  await finishPendingWrites(engine)
   leave()
 }

@@ -48,3 +48,11 @@ test('only web addresses are opened, and they learn nothing of the game', async 
   await ExternalUrl?.openExternal(' https://example.test ')
   expect(opened.mock.calls).toEqual([['https://example.test/', '_blank', 'noopener,noreferrer']])
 })
+
+test('a build without a key refuses the files of the desktop, and still plays in a browser', async () => {
+  vi.stubEnv('VITE_AES_KEY_START', '')
+  onTestFinished(() => void vi.unstubAllEnvs())
+  const desktop = { screenshot: fake<ScreenshotAdapter>(), fileSystem: new MemoryFileSystem() }
+  await expect(openHostServices('demo', undefined, desktop)).rejects.toThrow('VITE_AES_KEY_START')
+  await expect(openHostServices('demo', undefined, { screenshot: desktop.screenshot })).resolves.toBeDefined()
+})

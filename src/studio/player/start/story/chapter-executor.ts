@@ -1,5 +1,6 @@
 import { createRuntimePerformanceCarry } from '@engine/content/performance/carry'
 import { markEndChapterNodesAsCallReturn } from '@engine/scripting/compiler/retarget'
+import { abortable } from '@engine/scripting/flow/abortable'
 import { runChapterFragmentFlow } from '@engine/scripting/flow/fragment-flow'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { ChapterLoaderApi } from '@engine/types/project'
@@ -22,7 +23,7 @@ export async function executeChapter(
   // A stop leaves the run signal alone, but must end the wait for a chapter too.
   const runOver = scripting.getRunOverSignal()
   runOver.throwIfAborted()
-  const chapter = await sources.chapters.load(chapterId)
+  const chapter = await abortable(sources.chapters.load(chapterId), runOver)
   runOver.throwIfAborted()
 
   if (hasFragmentFlow(chapter)) {

@@ -1,9 +1,11 @@
+import { createDeferred } from '@engine/base/deferred'
 import { block } from '@engine/testing/fixtures/blocks'
 import { muteConsole } from '@engine/testing/probes/console'
 import { act, createStoryGame, line } from '@engine/testing/rigs/story-game'
 import { FRAGMENT_PREPARER_KEY } from '@engine/types/engine'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { chapter, halt, step, storyProject } from '../../testing/story-project'
+import { executeChapter } from './chapter-executor'
 import { createFragmentPreparer, createRuntimeFragmentFlowHost } from './fragment-flow-host'
 import { createPlayerStoryProvider } from './story-provider'
 
@@ -103,4 +105,45 @@ test('a save made after a jump loads in a fresh engine, and the end of the chapt
   await fresh.advance()
   await expect.poll(() => fresh.scripting.isRunning()).toBe(false)
   expect(fresh.trail()).toBe('cd')
+})
+
+/** Holds every chapter back until the returned function is called. */
+function delayChapters(): () => void {
+  const { promise, resolve } = createDeferred()
+  const load = project.chapters.load.bind(project.chapters)
+  vi.spyOn(project.chapters, 'load').mockImplementation((id) => promise.then(() => load(id)))
+  return resolve
+}
+
+test('a slow jump gives way to a game that was loaded meanwhile', async () => {
+  const game = open()
+  await game.play([line('saved')])
+  const deliver = delayChapters()
+  game.host.unsafeGoToFragment('cellar')
+  await game.engine.reloadFromArchive(await game.save())
+  deliver()
+  await game.waitsAt()
+  expect([await game.waitsAt(), game.trail()]).toEqual(['saved', ''])
+})
+
+test('a node that fails after a jump fails the game', async () => {
+  const game = open()
+  const failed = vi.fn()
+  game.engine.on('run_failed', failed)
+  vi.spyOn(game.variables, 'setValue').mockImplementation(() => {
+    throw new Error('broken')
+  })
+  game.host.unsafeGoToFragment('cellar')
+  await vi.waitFor(() => expect(failed).toHaveBeenCalledWith(new Error('broken')))
+})
+
+test.each(['call', 'chapter'])('a stop ends the wait for a %s that is still loading', async (kind) => {
+  const game = open()
+  delayChapters()
+  const sources = { ...project, onChapterReturned() {} }
+  await game.play([
+    act((engine) => (kind === 'call' ? game.host.callFragment('cellar') : executeChapter(engine, sources, 'two'))),
+  ])
+  game.scripting.stop()
+  await vi.waitFor(() => expect(game.scripting.isRunning()).toBe(false))
 })

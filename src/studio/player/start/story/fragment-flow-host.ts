@@ -41,18 +41,22 @@ export function createFragmentPreparer(sources: FragmentFlowSources): FragmentPr
 }
 
 export function createRuntimeFragmentFlowHost(sources: FragmentFlowSources): FragmentFlowHost {
-  const scripting = sources.engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
+  const { engine } = sources
+  const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
   let newestJump = 0
 
   async function jump(fragmentId: string, chapterId: string | undefined): Promise<void> {
     const request = ++newestJump
-    try {
-      const { target, nodes } = await prepareFragment(sources, fragmentId, chapterId)
-      if (request !== newestJump || sources.engine.isDestroyed()) return
-      await scripting.unsafe_transferToFragment(fragmentId, nodes, { chapterId: target.chapter.id })
-    } catch (error) {
-      if (request === newestJump) log.error('unsafe_goToFragment failed', { chapterId, fragmentId, error })
-    }
+    const generation = engine.getReloadGeneration()
+    const isWanted = () =>
+      request === newestJump && generation === engine.getReloadGeneration() && !engine.isDestroyed()
+    const prepared = await prepareFragment(sources, fragmentId, chapterId).catch((error: unknown) => {
+      if (isWanted()) log.error('unsafe_goToFragment failed', { chapterId, fragmentId, error })
+    })
+    if (!prepared || !isWanted()) return
+    await scripting
+      .unsafe_transferToFragment(fragmentId, prepared.nodes, { chapterId: prepared.target.chapter.id })
+      .catch((error: unknown) => engine.reportRunFailure(error))
   }
 
   return {

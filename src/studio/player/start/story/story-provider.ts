@@ -1,3 +1,4 @@
+import { untilAborted } from '@engine/base/signals'
 import type { ChapterDocument, ChapterFragment } from '@engine/types/chapter'
 import type { ChapterLoaderApi, ManifestChapter, PlayerManifest } from '@engine/types/project'
 import type { StoryProvider } from '@engine/types/story'
@@ -71,7 +72,7 @@ async function loadEnabledChapters(story: StoryProvider, signal?: AbortSignal): 
 }
 
 async function loadChapter(story: StoryProvider, id: string, signal?: AbortSignal): Promise<ChapterDocument | null> {
-  const chapter = await story.getChapter(id)
+  const chapter = await untilAborted(story.getChapter(id), signal)
   signal?.throwIfAborted()
-  return chapter
+  return chapter ?? null
 }
