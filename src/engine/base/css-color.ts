@@ -48,3 +48,17 @@ export function formatCssColor({ red, green, blue, alpha, notation }: CssColor):
   }
   return opacity < 1 ? `rgba(${channels.join(', ')}, ${Number(opacity.toFixed(4))})` : `rgb(${channels.join(', ')})`
 }
+
+function relativeLuminance({ red, green, blue }: CssColor): number {
+  const linear = (channel: number) => {
+    const share = channel / 255
+    return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4
+  }
+  return 0.2126 * linear(red) + 0.7152 * linear(green) + 0.0722 * linear(blue)
+}
+
+/** The WCAG 2 contrast ratio, from 1 to 21. Alpha is ignored. */
+export function contrastRatio(first: CssColor, second: CssColor): number {
+  const luminances = [relativeLuminance(first), relativeLuminance(second)]
+  return (Math.max(...luminances) + 0.05) / (Math.min(...luminances) + 0.05)
+}

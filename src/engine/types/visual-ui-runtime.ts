@@ -26,18 +26,20 @@ export interface VisualUIRuntimeController {
   dispose(): void
 }
 
-export type VisualUIToolbarAction =
-  | 'skip'
-  | 'jumpToChoice'
-  | 'auto'
-  | 'save'
-  | 'load'
-  | 'quickSave'
-  | 'quickLoad'
-  | 'history'
-  | 'settings'
-  | 'mute'
-  | 'hide'
+export const VISUAL_UI_TOOLBAR_ACTIONS = [
+  'skip',
+  'jumpToChoice',
+  'auto',
+  'save',
+  'load',
+  'quickSave',
+  'quickLoad',
+  'history',
+  'settings',
+  'mute',
+  'hide',
+] as const
+export type VisualUIToolbarAction = (typeof VISUAL_UI_TOOLBAR_ACTIONS)[number]
 
 export type VisualUIConfirmRequest = Omit<MessageInvocation, 'mode' | 'onResolve'>
 export type VisualUIGridMode = 'save' | 'load'

@@ -1,0 +1,146 @@
+import type { VisualUIElement, VisualUIStyle } from '@engine/types/visual-ui'
+import { fillTemplateElement, type TokenReader } from '../tokens'
+import { IDLE_CATEGORY_LABEL, IDLE_CATEGORY_SURFACE, IDLE_ENTRY_SURFACE } from '../trees/glossary'
+import { type VisualUIGlossaryTemplateRole, visualUIGlossaryTemplateRole } from './glossary'
+import { dimPagerButton, fieldText, isEmptyProp, pagerTokens, type VisualUITemplatePager } from './list-values'
+
+export interface VisualUIGlossaryTemplateEntry {
+  title: string
+  subtitle: string
+  category: string
+  body: string
+  image: string
+  /** Counted from 0. */
+  index: number
+  selected: boolean
+  unlocked: boolean
+  unread: boolean
+  accent: string
+  textColor: string
+  fields: unknown
+}
+
+export interface VisualUIGlossaryTemplateCategory {
+  label: string
+  /** Counted from 0. */
+  index: number
+  selected: boolean
+  accent: string
+}
+
+const GLOSSARY_TOKEN = /^(item|category|pagination)\.(.+)$/s
+
+/** Empties every token of the glossary's three namespaces that has no value, and leaves other tokens alone. */
+function tokenReader(tokens: Readonly<Record<string, string>>, fields?: unknown): TokenReader {
+  return (name) => {
+    if (Object.hasOwn(tokens, name)) return tokens[name] ?? ''
+    const [, namespace, path] = GLOSSARY_TOKEN.exec(name) ?? []
+    if (path === undefined) return undefined
+    return namespace === 'item' ? fieldText(fields, path.trim()) : ''
+  }
+}
+
+/** The colours of a state replace the author's. */
+function applyStateStyle(filled: VisualUIElement, state: VisualUIStyle | undefined): void {
+  if (filled.style && state) filled.style = { ...filled.style, ...state }
+}
+
+/** The accent at 40%. Only a six-digit hex colour stays valid with an alpha byte behind it. */
+function translucent(accent: string): string {
+  return /^#[0-9a-f]{6}$/i.test(accent) ? `${accent}66` : `color-mix(in srgb, ${accent} 40%, transparent)`
+}
+
+function isHiddenForEntry(
+  role: VisualUIGlossaryTemplateRole | null,
+  filled: VisualUIElement,
+  entry: VisualUIGlossaryTemplateEntry,
+): boolean {
+  switch (role) {
+    case 'selection':
+      return !entry.selected
+    case 'lock':
+      return entry.unlocked
+    case 'unread':
+      return !entry.unread
+    case 'subtitle':
+    case 'detail-subtitle':
+    case 'detail-category':
+      return isEmptyProp(filled, 'text')
+    case 'detail-image':
+      return isEmptyProp(filled, 'asset')
+    default:
+      return false
+  }
+}
+
+function entryStateStyle(
+  role: VisualUIGlossaryTemplateRole | null,
+  { selected, accent, textColor }: VisualUIGlossaryTemplateEntry,
+): VisualUIStyle | undefined {
+  switch (role) {
+    case 'selection':
+    case 'unread':
+    case 'detail-accent':
+      return { fill: accent }
+    case 'surface':
+      return selected ? { fill: 'rgba(120, 150, 180, 0.14)', borderColor: translucent(accent) } : IDLE_ENTRY_SURFACE
+    case 'title':
+      return selected ? { color: textColor, fontWeight: 600 } : { color: 'rgba(232,237,242,0.78)', fontWeight: 400 }
+    case 'detail-title':
+    case 'detail-body':
+      return { color: textColor }
+    case 'detail-category':
+      return { color: accent }
+    default:
+      return undefined
+  }
+}
+
+function categoryStateStyle(
+  role: VisualUIGlossaryTemplateRole | null,
+  { selected, accent }: VisualUIGlossaryTemplateCategory,
+): VisualUIStyle | undefined {
+  if (role === 'category-surface')
+    return selected ? { fill: accent, borderColor: 'transparent' } : IDLE_CATEGORY_SURFACE
+  if (role === 'category-label') return selected ? { color: '#0c1218', fontWeight: 600 } : IDLE_CATEGORY_LABEL
+  return undefined
+}
+
+/** For the elements of the item template and of the detail template. */
+export function materializeVisualUIGlossaryTemplateElement(
+  element: VisualUIElement,
+  entry: VisualUIGlossaryTemplateEntry,
+): VisualUIElement {
+  const tokens = {
+    'item.title': entry.title,
+    'item.subtitle': entry.subtitle,
+    'item.category': entry.category,
+    'item.body': entry.body,
+    'item.image': entry.image,
+    'item.index': String(entry.index + 1),
+  }
+  return fillTemplateElement(element, tokenReader(tokens, entry.fields), (filled, stored) => {
+    const role = visualUIGlossaryTemplateRole(stored)
+    if (isHiddenForEntry(role, filled, entry)) filled.hidden = true
+    applyStateStyle(filled, entryStateStyle(role, entry))
+  })
+}
+
+export function materializeVisualUIGlossaryCategoryTemplateElement(
+  element: VisualUIElement,
+  category: VisualUIGlossaryTemplateCategory,
+): VisualUIElement {
+  const tokens = { 'category.label': category.label, 'category.index': String(category.index + 1) }
+  return fillTemplateElement(element, tokenReader(tokens), (filled, stored) =>
+    applyStateStyle(filled, categoryStateStyle(visualUIGlossaryTemplateRole(stored), category)),
+  )
+}
+
+export function materializeVisualUIGlossaryPaginationTemplateElement(
+  element: VisualUIElement,
+  pager: VisualUITemplatePager,
+): VisualUIElement {
+  return fillTemplateElement(element, tokenReader(pagerTokens(pager)), (filled, stored) =>
+    dimPagerButton(filled, visualUIGlossaryTemplateRole(stored), pager),
+  )
+}
