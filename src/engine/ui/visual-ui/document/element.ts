@@ -6,8 +6,7 @@ import { VISUAL_UI_ANCHORS, type VisualUIElement, type VisualUIRect, type Visual
 import { parseAnimation } from './animation'
 import { parseConditionGroup } from './conditions'
 import { skipped } from './fields'
-
-const TOOLBAR_BUTTON_ROLE = 'toolbar-button'
+import { TOOLBAR_BUTTON_ROLE } from './template-markers'
 
 const LEADING_BACKDROP_BLUR = /^\s*(?:-webkit-)?backdrop-filter\s*:\s*blur\(\s*(\d*\.?\d+)px\s*\)\s*(?:;|$)/i
 

@@ -19,6 +19,11 @@ export const VISUAL_UI_GLOSSARY_TEMPLATE_ROLE_PROP = '__glossaryTemplateRole'
 /** The colours and font that a theme last gave the CG character tabs. A value that differs is the author's. */
 export const CG_CHARACTER_TABS_THEME_BASE_PROP = '__cgCharacterTabsThemeBase'
 
+/** The `choiceTemplateSchema` of a choice list that is drawn from its layers. */
+export const VISUAL_UI_CHOICE_TEMPLATE_SCHEMA = 'qev.visual-ui.choice/v1'
+
+export const TOOLBAR_BUTTON_ROLE = 'toolbar-button'
+
 export function visualUISubTemplateKind(element: VisualUIElement): string | null {
   const kind = element.props?.[VISUAL_UI_SUB_TEMPLATE_KIND_PROP]
   return isFilledText(kind) ? kind : null

@@ -4,7 +4,12 @@ import { readRecord } from '@engine/content/read'
 import type { DialogueBoxOverride } from '@engine/types/dialogue-style'
 import type { SlotTextStyleV2 } from '@engine/types/slot-styles'
 import type { VisualUIDocument, VisualUIElement, VisualUIProps, VisualUIStyle } from '@engine/types/visual-ui'
-import { DEFAULT_DIALOGUE_LAYER_IDS, findDialogueLayers, firstOfType, mapLayers } from './core-layers'
+import {
+  DEFAULT_DIALOGUE_LAYER_IDS,
+  findDialogueLayers,
+  firstOfType,
+  mapLayers,
+} from '@engine/ui/visual-ui/document/dialogue-layers'
 import { layerRect, layerTransform, parseInsets, rectInsets, stackingIndex, visualUIScale } from './geometry'
 import { nameCardAppearanceOverride, nameCardLayoutOverride, nameLayerAppearance, nameLayerLayout } from './name-card'
 import { backgroundOverride, frameExtraCss } from './surfaces'

@@ -14,7 +14,7 @@ import {
   findPortraitElement,
   findVisualUIDialogueCoreLayer,
   firstOfType,
-} from './core-layers'
+} from '@engine/ui/visual-ui/document/dialogue-layers'
 import { visualUIScale } from './geometry'
 import { DIALOGUE_SUPPLEMENTAL_ELEMENT_TYPES } from './supplemental'
 

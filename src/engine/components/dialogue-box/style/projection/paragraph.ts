@@ -7,6 +7,7 @@ import {
   type ParagraphTextAppearance,
   resolveVisualUIParagraphTextAppearance,
 } from '@engine/ui/text/paint/paragraph-appearance'
+import { firstOfType } from '@engine/ui/visual-ui/document/dialogue-layers'
 import {
   type ImageFit,
   resolveVisualUIBackgroundImageSpec,
@@ -18,7 +19,6 @@ import {
   resolveVisualUIParagraphReadPresentation,
 } from '@engine/ui/visual-ui/styles/paragraph-read-presentation'
 import { type ParagraphSurface, resolveVisualUIParagraphSurface } from '@engine/ui/visual-ui/styles/paragraph-surface'
-import { firstOfType } from './core-layers'
 import { stackingIndex, visualUIAnchorAxes, visualUIScale } from './geometry'
 import { finite, nonBlankText, nonNegativeFinite, positiveFinite } from './values'
 

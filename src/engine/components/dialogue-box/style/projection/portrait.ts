@@ -1,8 +1,8 @@
 import { readRecord, readStrictNumber, readText } from '@engine/content/read'
 import type { DialoguePortraitOverride } from '@engine/types/dialogue-style'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
+import { findPortraitElement } from '@engine/ui/visual-ui/document/dialogue-layers'
 import { DEFAULT_SPEAKER_PORTRAIT_APPEARANCE as DEFAULTS } from '../../../slots/styles/default-styles'
-import { findPortraitElement } from './core-layers'
 import { layerRect, layerTransform, stackingIndex, visualUIScale } from './geometry'
 import { opacityFraction } from './values'
 

@@ -6,9 +6,9 @@ import type {
   VisualUISupplementalProjection,
 } from '@engine/types/dialogue-style'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
+import { shouldForceFrameLessDialogueProjection } from '@engine/ui/visual-ui/document/dialogue-layers'
 import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
 import { parsedDialogueBoxVisualUIToOverride } from './box'
-import { shouldForceFrameLessDialogueProjection } from './core-layers'
 import { createDialogueMotionPlan } from './motion-plan'
 import { type ParagraphVisualUIProjection, paragraphVisualUIToProjection } from './paragraph'
 import { parsedDialoguePortraitVisualUIToOverride } from './portrait'

@@ -1,7 +1,7 @@
 import { emptyRecord } from '@engine/base/records'
 import type { VisualUISupplementalProjection } from '@engine/types/dialogue-style'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
-import { findDialogueLayers } from './core-layers'
+import { findDialogueLayers } from '@engine/ui/visual-ui/document/dialogue-layers'
 
 /** Shapes and controls, which may stand beside a dialogue box and a paragraph page alike. */
 export const PLAIN_SUPPLEMENTAL_ELEMENT_TYPES = [

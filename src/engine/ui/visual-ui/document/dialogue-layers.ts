@@ -15,6 +15,9 @@ export const DEFAULT_DIALOGUE_LAYER_IDS = {
 
 export const DIALOGUE_CORE_LAYER_TYPES = Object.values(DEFAULT_DIALOGUE_LAYER_IDS)
 
+/** What the text layer shows in an authoring preview. */
+export const DEFAULT_DIALOGUE_PREVIEW_TEXT = '有些故事，会从一个看似普通的夜晚开始。\n而我们，刚好站在它的入口。'
+
 export type DialogueLayers = Partial<Record<DialogueLayer, VisualUIElement>>
 
 export function firstOfType(document: VisualUIDocument, type: string): VisualUIElement | undefined {
