@@ -17,11 +17,15 @@ export const MESSAGE_ICON_RING_CSS =
 
 const CENTRED_TITLE_CSS = 'display: flex; align-items: center; justify-content: center;'
 
-/** A ring that holds "!", in front of the title. */
-function titleBadgeCss({ sizePx, fontSizePx, gapPx }: { sizePx: number; fontSizePx: number; gapPx: number }): string {
+/**
+ * A ring that holds "!", in front of the title. The CSS styles the box around the text, which does not inherit the
+ * text's colour, and the text must give up its full width for the ring to stand beside it.
+ */
+function titleBadgeCss(badge: { sizePx: number; fontSizePx: number; gapPx: number; color: string }): string {
+  const { sizePx, fontSizePx, gapPx, color } = badge
   const box = `display: grid; place-items: center; flex: none; width: ${sizePx}px; height: ${sizePx}px; margin-right: ${gapPx}px;`
-  const mark = `font-family: Arial, sans-serif; font-size: ${fontSizePx}px; font-weight: 500; letter-spacing: 0;`
-  return `&::before { content: "!"; ${box} ${MESSAGE_ICON_RING_CSS} ${mark} }`
+  const mark = `color: ${color}; font-family: Arial, sans-serif; font-size: ${fontSizePx}px; font-weight: 500; letter-spacing: 0;`
+  return `& > * { width: auto !important; } &::before { content: "!"; ${box} ${MESSAGE_ICON_RING_CSS} ${mark} }`
 }
 
 function background({ width, height }: TemplateCanvas): TemplatePart {
@@ -68,7 +72,7 @@ export function messageContentTemplate(
       color: '#394149',
       letterSpacing: 6,
       textAlign: 'center',
-      customCss: `${CENTRED_TITLE_CSS} line-height: 1; white-space: nowrap; ${titleBadgeCss({ sizePx: 43, fontSizePx: 29, gapPx: 20 })}`,
+      customCss: `${CENTRED_TITLE_CSS} line-height: 1; white-space: nowrap; ${titleBadgeCss({ sizePx: 43, fontSizePx: 29, gapPx: 20, color: '#394149' })}`,
     }),
     buttonPart(
       '关闭按钮',
@@ -178,7 +182,7 @@ export function legacyMessageContentTemplateV5(
       letterSpacing: spring ? 5 : 1,
       textAlign,
       customCss: spring
-        ? `${CENTRED_TITLE_CSS} ${titleBadgeCss({ sizePx: 34, fontSizePx: 25, gapPx: 18 })}`
+        ? `${CENTRED_TITLE_CSS} ${titleBadgeCss({ sizePx: 34, fontSizePx: 25, gapPx: 18, color: strong })}`
         : undefined,
     }),
     buttonPart('关闭按钮', 'message-close', spring ? [1314, 66, 72, 72] : [1300, 54, 54, 54], '×', {

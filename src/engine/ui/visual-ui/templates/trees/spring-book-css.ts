@@ -4,7 +4,9 @@ function ribbonCss(hairlineColor: string): string {
   return [
     `overflow: hidden; clip-path: ${outline}; transition: filter 180ms ease;`,
     `&::before { content: ""; position: absolute; inset: 6px 9%; border-block: 1px solid ${hairlineColor}; pointer-events: none; }`,
-    '&:hover, &:focus-visible { filter: brightness(1.06) saturate(1.1); }',
+    '&:hover { filter: brightness(1.06) saturate(1.1); }',
+    // The clip path would cut off a focus ring outside the button.
+    '&:focus-visible { outline: 2px solid currentColor; outline-offset: -12px; }',
   ].join(' ')
 }
 
