@@ -1,7 +1,6 @@
 import { dropAbsent } from '@engine/base/records'
 import type { VisualUIElement, VisualUIProps } from '@engine/types/visual-ui'
-import { createVisualUISelectorId } from '../document/selector-id'
-import { createVisualUIElementId } from '../elements/element-id'
+import { createVisualUIElement } from '../elements/create-element'
 import type { TemplateCanvas, TemplatePart } from './trees/part'
 
 export interface TemplateDefinition<Kind extends string> {
@@ -11,15 +10,10 @@ export interface TemplateDefinition<Kind extends string> {
   readonly canvas: TemplateCanvas
 }
 
-/** A template sets every field that the element catalogue has defaults for, so only the identity is made here. */
-function newElement(type: string): Pick<VisualUIElement, 'id' | 'selectorId' | 'type' | 'anchor' | 'events'> {
-  return { id: createVisualUIElementId(type), selectorId: createVisualUISelectorId(), type, anchor: 'c', events: {} }
-}
-
-/** An element with fresh ids that shares no record with the part. */
+/** An element with fresh ids that shares no record with the part. The type's default style and props are not kept. */
 export function createTemplateElement({ role, ...part }: TemplatePart, roleProp: string): VisualUIElement {
   return {
-    ...newElement(part.type),
+    ...createVisualUIElement(part.type, 0, 0),
     ...dropAbsent({ ...part, props: { ...part.props, [roleProp]: role ?? undefined } }),
   }
 }
@@ -33,10 +27,9 @@ interface ContainerContent {
 
 export function createTemplateContainer({ label, canvas, markers, children }: ContainerContent): VisualUIElement {
   return {
-    ...newElement('group'),
+    ...createVisualUIElement('group', 0, 0),
     name: label,
     rect: { x: 0, y: 0, w: canvas.width, h: canvas.height },
-    style: { opacity: 100 },
     props: markers,
     children,
   }
