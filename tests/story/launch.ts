@@ -1,6 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { EngineFactories } from '@engine/application/engine/engine-parts'
+import { QEVCharacterLayer } from '@engine/application/render/plain-layers'
 import { QEVSoundSystem } from '@engine/application/sound/sound-system'
 import { ENGINE_FACTORIES } from '@engine/create-engine'
 import { fake } from '@engine/testing/fakes/fake'
@@ -10,6 +11,7 @@ import { ManualTicker } from '@engine/testing/fakes/manual-ticker'
 import { MemoryDataStore } from '@engine/testing/fakes/memory-data-store'
 import type { ArchiveRecord } from '@engine/types/archive'
 import type { QEVEngine } from '@engine/types/engine'
+import { Container } from 'pixi.js'
 import { onTestFinished, vi } from 'vitest'
 import { loadProject } from '../../src/studio/player/boot/load-project'
 import { loadPlayerConfig } from '../../src/studio/player/project/player-config'
@@ -20,22 +22,31 @@ import { ScriptedSlots } from './scripted-slots'
 const PAGE = 'http://localhost:3000/'
 const SLOT = 1
 
+/** The JSON files of a project that is not on disk, by path. */
+export type ProjectFiles = Record<string, unknown>
+
 /**
- * Starts a project of `samples/` the way the page does, under fake timers. Its storage is empty, but for `resumed`:
+ * Starts a project, named in `samples/` or given whole, the way the page does, under fake timers. Its storage is empty, but for `resumed`:
  * that save is named in the page's address.
  */
-export async function launch(project: string, resumed?: ArchiveRecord): Promise<Game> {
+export async function launch(
+  project: string | ProjectFiles,
+  resumed?: ArchiveRecord,
+  { missingPictures = [] }: { missingPictures?: string[] } = {},
+): Promise<Game> {
   if (!vi.isFakeTimers()) {
     vi.useFakeTimers()
     onTestFinished(() => void vi.useRealTimers())
   }
-  serve(join(import.meta.dirname, '../../samples', project))
+  serve(project)
+  const assets = new FakeAssets()
+  for (const uri of missingPictures) assets.remove(uri)
   const store = new MemoryDataStore()
   if (resumed) await store.put('QUORSA_ENGINE_ARCHIVE_DATA_TABLE', { ...resumed, id: SLOT })
   const address = resumed ? `${PAGE}?archiveID=${SLOT}` : PAGE
   vi.stubGlobal('location', Object.assign(new URL(address), { reload() {} }))
   const games: Game[] = []
-  const putBack = leaveOutTheScreen(store, (engine) => games.push(new Game(engine)))
+  const putBack = leaveOutTheScreen({ store, assets }, (engine) => games.push(new Game(engine)))
   const holder = document.body.appendChild(document.createElement('div'))
   const starting = startEngine(holder, await loadProject(await loadPlayerConfig()))
   await whileTimePasses(starting.then((handle) => games[0]?.attend(handle)))
@@ -49,21 +60,39 @@ export async function launch(project: string, resumed?: ArchiveRecord): Promise<
   return game
 }
 
-function serve(folder: string): void {
+function serve(project: string | ProjectFiles): void {
+  function read(path: string): string | undefined {
+    if (typeof project !== 'string') return JSON.stringify(project[path])
+    const file = join(import.meta.dirname, '../../samples', project, path)
+    return existsSync(file) ? readFileSync(file, 'utf8') : undefined
+  }
   vi.stubGlobal('fetch', async (url: string) => {
-    const file = join(folder, new URL(url, PAGE).pathname)
-    return existsSync(file) ? new Response(readFileSync(file, 'utf8')) : new Response(null, { status: 404 })
+    const text = read(new URL(url, PAGE).pathname.slice(1))
+    return text === undefined ? new Response(null, { status: 404 }) : new Response(text)
   })
 }
 
+/** Keeps its sprites in a container, as a layer with a canvas does, so that they have an order. */
+class UndrawnLayer extends QEVCharacterLayer {
+  private readonly container = new Container()
+
+  override getOffscreenContainer(): Container {
+    return this.container
+  }
+}
+
 /** Only what needs a canvas, a speaker, a database or React is replaced. Answers the way to put it back. */
-function leaveOutTheScreen(store: MemoryDataStore, onMount: (engine: QEVEngine) => void): () => void {
+function leaveOutTheScreen(
+  { store, assets }: { store: MemoryDataStore; assets: FakeAssets },
+  onMount: (engine: QEVEngine) => void,
+): () => void {
   const real = { ...ENGINE_FACTORIES }
   Object.assign(ENGINE_FACTORIES, {
     renderTicker: () => new ManualTicker(),
     presentationHold: () => fake({ isHeld: () => false, hold: () => async () => {} }),
     DataStoreSystem: () => store,
-    AssetsServerSystem: () => new FakeAssets().api,
+    AssetsServerSystem: () => assets.api,
+    NormalCharacter: (engine) => new UndrawnLayer(engine),
     SoundSystem: (engine) => new QEVSoundSystem(engine, new FakeAudio()),
     UISystem: () => fake(),
     systemSlotHost: (engine) => new ScriptedSlots(engine),

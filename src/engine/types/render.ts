@@ -72,6 +72,8 @@ export interface RenderLayerApi extends PresentationParticipant {
   getSprite(id: string): StageSprite | undefined
   /** In order of registration, not of drawing. The list is replaced on every change: ask again, don't keep it. */
   getSpriteList(): readonly StageSprite[]
+  /** Frees the sprite's id but leaves it drawn where it is. Taking it away and disposing it is then the caller's part. */
+  disownSprite(sprite: StageSprite): void
   updateSpriteTexture(id: string, texture: Texture): void
   setFilter(filter: SpriteFilter): void
   clearAllSprites(): void

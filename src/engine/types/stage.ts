@@ -128,6 +128,8 @@ export interface StageCharacterWriter {
   showCharacter(input: StageCharacterInput): void
   /** Lists the character last, as a change would: in front of those at its distance. */
   bringToFront(id: string): void
+  /** Unlike `showCharacter`, leaves the entry at its place in the list. */
+  setCharacterDistance(id: string, distance: number): void
   /** An empty id or "all" hides everybody. */
   hideCharacter(id?: string): void
   setCharacterFocus(input: CharacterFocusInput): void

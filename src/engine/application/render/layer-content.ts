@@ -66,6 +66,11 @@ export abstract class LayerContent {
     }
   }
 
+  disownSprite(sprite: StageSprite): void {
+    this.unregister(sprite)
+    this.notifySpritesChanged()
+  }
+
   cancelPendingSpriteRemoval(id: string): void {
     this.bumpSpriteRemovalVersion(id)
     const sprite = this.spritesMap.get(id)
@@ -177,10 +182,9 @@ export abstract class LayerContent {
 
   /** Sprites added during a seek have only been registered; now they take their places. */
   protected reloadSpritesAfterSeek(container: Container): void {
-    for (const { rawSprite } of this.sprites) {
-      if (!rawSprite.parent) container.addChild(rawSprite)
-    }
-    applyCharacterPoseLayerOrder(this.sprites)
+    const unplaced = this.sprites.filter(({ rawSprite }) => !rawSprite.parent)
+    for (const { rawSprite } of unplaced) container.addChild(rawSprite)
+    if (unplaced.length > 0) applyCharacterPoseLayerOrder(this.sprites)
     for (const effect of this.effects) {
       if (!effect.scenePlacement) raiseToTop(container, effect.parentSprite.rawSprite)
     }

@@ -55,6 +55,12 @@ export function recordSeekSoundPlay(
     intent.playTrack = intent.latestTrack
     intent.fadeDuration = fadeDuration
     intent.skipIfSame = skipIfSame
+  } else if (
+    intent.playTrack ||
+    (seek.replayMode === 'delta' && state.tracks.get(FORMATTED_SOUND_ID(track.type, track.id))?.loop)
+  ) {
+    // In play the one-shot takes the place of the loop that has its id.
+    recordSeekSoundStop(state, track.type, track.id)
   }
   return true
 }

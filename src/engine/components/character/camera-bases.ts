@@ -25,7 +25,7 @@ export interface CameraContext {
 export function resolveCameraContext(stage: CharacterStage, id: string, data: CharacterShowData = {}): CameraContext {
   const entry = stage.findEntry(id)
   const focus = stage.director.stageCharacter.getCharacterFocus(id)
-  const cameraDistance = data.cameraDistance ?? entry?.cameraDistance
+  const cameraDistance = data.cameraDistance ?? entry?.cameraDistance ?? stage.poseStates.get(id)?.depth
   return {
     entry,
     cameraBound: (data.cameraBound ?? entry?.cameraBound) === true,

@@ -69,11 +69,11 @@ export class QEVCharacterController implements CharacterParts {
   }
 
   getCharacterVisibility(id?: string): boolean | undefined {
-    return this.stage.getSprite(resolveCharacterId(id))?.visible
+    return this.stage.getStandingSprite(resolveCharacterId(id))?.visible
   }
 
   setCharacterVisibility(id: string | undefined, visible: boolean): boolean {
-    const sprite = this.stage.getSprite(resolveCharacterId(id))
+    const sprite = this.stage.getStandingSprite(resolveCharacterId(id))
     if (sprite) sprite.visible = visible
     return sprite !== undefined
   }

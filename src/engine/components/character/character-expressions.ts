@@ -42,7 +42,7 @@ export class CharacterExpressions {
     const { stage } = this
     const id = readTrimmed(request.id)
     const uri = resolvePortraitAddress(request)
-    const sprite = stage.getSprite(id)
+    const sprite = stage.getStandingSprite(id)
     if (!sprite || !uri || signal?.aborted) return undefined
 
     const differential = differentialStateResolved
@@ -51,7 +51,12 @@ export class CharacterExpressions {
     const prepared = { id, data: { ...request, id, uri, differential } }
     let appearance: Appearance | undefined
     if (!canUpdateInPlace(sprite, prepared.data)) {
-      appearance = await loadAppearance(stage, id, prepared.data, () => signal?.aborted || !stage.holds(sprite))
+      appearance = await loadAppearance(
+        stage,
+        id,
+        prepared.data,
+        () => signal?.aborted || stage.getStandingSprite(id) !== sprite,
+      )
       if (!appearance) return undefined
     }
 
@@ -67,7 +72,11 @@ export class CharacterExpressions {
   commit(prepared: PreparedCharacterExpression): boolean {
     const preparation = this.preparations.get(prepared)
     try {
-      return preparation !== undefined && this.stage.holds(preparation.sprite) && this.show(prepared, preparation)
+      return (
+        preparation !== undefined &&
+        this.stage.getStandingSprite(prepared.id) === preparation.sprite &&
+        this.show(prepared, preparation)
+      )
     } finally {
       this.discard(prepared)
     }

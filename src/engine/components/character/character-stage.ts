@@ -23,7 +23,7 @@ export class CharacterStage {
   /** A base that the next stage sync registers instead of computing one. */
   readonly pendingLayoutBases = new Map<string, CharacterBase>()
   readonly poseStates = new Map<string, CharacterPoseState>()
-  /** Told to leave, and not shown again since. */
+  /** Told to leave. A load has no exit in progress, so every later request treats these as gone. */
   readonly leaving = new WeakSet<StageSprite>()
   /** Never forgotten, so that the late results of a removed character stay recognisable. */
   private readonly syncVersions = new Map<string, number>()
@@ -59,6 +59,11 @@ export class CharacterStage {
 
   getSprite(id: string): StageSprite | undefined {
     return this.layer.getSprite(id)
+  }
+
+  getStandingSprite(id: string): StageSprite | undefined {
+    const sprite = this.getSprite(id)
+    return sprite && !this.leaving.has(sprite) ? sprite : undefined
   }
 
   /** False once the sprite was removed or replaced, and with that disposed. */

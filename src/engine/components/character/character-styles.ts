@@ -3,7 +3,7 @@ import { finiteOr, lerp } from '@engine/base/numbers'
 import { keysOf } from '@engine/base/records'
 import { readLooseNumber } from '@engine/content/read'
 import type { CharacterStyle, CharacterStyleData, CharacterTransition } from '@engine/types/character'
-import type { SpriteStyleValues, StageSprite } from '@engine/types/sprite'
+import type { SpriteStyle, SpriteStyleValues, StageSprite } from '@engine/types/sprite'
 import { distinctCharacterIds } from './character-ids'
 import type { CharacterStage } from './character-stage'
 import { runInBackground } from './log'
@@ -62,10 +62,13 @@ export class CharacterStyles {
     if (runtime.durationMs === 0) return this.apply(sprite, style)
 
     const from = sprite.getCharacterStyleSnapshot()
+    // Set once: a new picture takes the tint away, and a later frame must not bring it back.
+    this.apply(sprite, blendStyle(from, style, 0))
     const animation = this.stage.animate({
       ...runtime,
       write: (progress, isLast) => {
-        if (this.stage.holds(sprite)) this.apply(sprite, isLast ? style : blendStyle(from, style, progress))
+        if (this.stage.holds(sprite))
+          this.apply(sprite, { ...(isLast ? style : blendStyle(from, style, progress)), tint: sprite.tint })
         else animation.cancel()
       },
     })
@@ -75,7 +78,7 @@ export class CharacterStyles {
   }
 
   /** The scale of a camera-bound character is the projection's to write. */
-  private apply(sprite: StageSprite, style: CharacterStyle): void {
+  private apply(sprite: StageSprite, style: SpriteStyle): void {
     const cameraBound = this.stage.isCameraBound(sprite.id)
     sprite.applyCharacterStyle(style, { applyScale: !cameraBound })
     if (cameraBound) this.stage.director.renderNow()

@@ -2,12 +2,21 @@ import type { RemovalTarget } from './character-ids'
 import type { CharacterParts } from './character-parts'
 import { runInBackground } from './log'
 
-/** Waits for the exit unless its motion says not to. A show that comes during the exit keeps the character. */
+/** Waits for the exit unless its motion says not to. */
 export async function removeCharacter(parts: CharacterParts, target: RemovalTarget): Promise<void> {
   const isLatest = releaseCharacter(parts, target.id)
   const removal = takeOffStage(parts, target, isLatest)
   if (target.exitMotion?.waitForComplete === false) runInBackground(removal, '非阻塞立绘退场失败')
   else await removal
+}
+
+/** Cuts an exit short, so that a show finds an empty place as it would after a load. */
+export function finishExit(parts: CharacterParts, id: string): void {
+  const { stage } = parts
+  if (stage.getSprite(id) === stage.getStandingSprite(id)) return
+  releaseCharacter(parts, id)
+  runInBackground(stage.layer.removeSprite(id, false), '非阻塞立绘退场失败')
+  stage.director.stageCharacter.hideCharacter(id)
 }
 
 /** Ends and forgets all that is kept for the character. The answer tells whether no request has come since. */

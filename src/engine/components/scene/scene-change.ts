@@ -32,6 +32,8 @@ export class SceneChange {
   private readonly stage: TransitionStage
   private readonly incoming = new Map<StageSprite, StandingLayer>()
   private outgoing: readonly StageSprite[] = []
+  /** Old sprites that have handed their ids to new ones, and stay drawn beneath the reveal. */
+  private standIns: StageSprite[] = []
 
   constructor(
     private readonly engine: QEVEngine,
@@ -55,7 +57,7 @@ export class SceneChange {
     this.incoming.set(sprite, layer)
   }
 
-  /** An old sprite whose id recurs does not leave: the render layer replaces it in place. */
+  /** An old sprite whose id recurs is replaced in place, unless a reveal needs it to stand on. */
   async play(oldSprites: readonly StageSprite[], ruleTexture: Texture | undefined): Promise<void> {
     const recurring = new Set([...this.incoming.keys()].map(({ id }) => id))
     this.outgoing = oldSprites.filter(({ id }) => !recurring.has(id))
@@ -64,8 +66,11 @@ export class SceneChange {
     const mode = transitionModeOf(this.scene)
     if (mode === 'cut') return this.swap('top')
     if (mode === 'fade-to-black') return runFadeToBlack(this.stage, () => this.swap('bottom'))
+    if (isAdvancedSceneTransitionMode(mode)) {
+      this.standIns = oldSprites.filter(({ id }) => recurring.has(id))
+      return this.reveal(mode, ruleTexture)
+    }
     await this.addIncoming('bottom')
-    if (isAdvancedSceneTransitionMode(mode)) return this.reveal(mode, ruleTexture)
     await this.fadeOutOutgoing()
     await this.removeOutgoing()
   }
@@ -96,13 +101,15 @@ export class SceneChange {
   }
 
   private async reveal(mode: AdvancedSceneTransitionMode, ruleTexture: Texture | undefined): Promise<void> {
+    for (const sprite of this.standIns) this.layer.disownSprite(sprite)
     try {
+      await this.addIncoming('bottom')
       await runAdvancedSceneTransition({
         ...this.stage,
         mode,
         options: this.scene.transition_options,
         renderResolution: this.layer.getEffectResolution(),
-        oldSprites: this.outgoing,
+        oldSprites: [...this.outgoing, ...this.standIns],
         newSprites: [...this.incoming.keys()],
         ruleTexture,
         onMidpoint: () => this.removeOutgoing(),
@@ -141,6 +148,7 @@ export class SceneChange {
   }
 
   private async removeOutgoing(): Promise<void> {
+    for (const sprite of this.standIns.splice(0)) this.abandon(sprite)
     await Promise.all(this.outgoing.filter((sprite) => this.isOnStage(sprite)).map((sprite) => this.remove(sprite)))
   }
 

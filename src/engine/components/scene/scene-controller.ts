@@ -29,12 +29,13 @@ export class QEVSceneController {
     this.sprites = new LayerSpriteFactory(engine)
   }
 
-  /** Answers the ids of the scenes that left. */
-  async addScene(scene: StandingScene, options: SceneAddOptions): Promise<string[]> {
+  /** Returns the ids of the scenes that left, or nothing when no picture of the scene loads and the stage stays. */
+  async addScene(scene: StandingScene, options: SceneAddOptions): Promise<string[] | undefined> {
     const textures = new HeldTextures(this.engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem))
     try {
       await this.load(scene, textures, options)
-      return this.engine.isDestroyed() ? [] : await this.show(scene, textures, options)
+      if (this.engine.isDestroyed()) return []
+      return textures.hasNoPictureOf(scene) ? undefined : await this.show(scene, textures, options)
     } finally {
       // Sprites and lighting filters have holds of their own by now.
       textures.release()

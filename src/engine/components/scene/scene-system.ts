@@ -11,13 +11,11 @@ import {
 import type { StageSprite } from '@engine/types/sprite'
 import { SceneOperationChain } from './operation-chain'
 import { QEVSceneController, type SceneAddOptions } from './scene-controller'
-import { PendingSeekScenes, SeekSceneTransaction } from './seek-transaction'
+import { PendingSeekScenes, type SceneNote, SeekSceneTransaction } from './seek-transaction'
 import { lastSceneOf, type SceneRegistry, type StandingScene, toStandingScene } from './standing-scene'
 
 /** One change in both its forms. */
-interface SceneMutation {
-  /** During a seek: only writes down what is wanted. */
-  note(pending: PendingSeekScenes): void
+interface SceneMutation extends SceneNote {
   /** Changes the stage. `seek` is given when it is a seek's replay that does so. */
   perform(seek: SeekSceneTransaction | undefined): Promise<void>
 }
@@ -36,6 +34,7 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
   addScene(record: SceneData, options?: SceneMutationOptions): Promise<void> {
     const scene = toStandingScene(record)
     return this.mutate(options, {
+      scene,
       note: (pending) => pending.add(scene),
       perform: async (seek) => {
         if (seek?.isImmediate && !(await this.makeRoomInSeek(seek, scene))) return
@@ -50,6 +49,7 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
     // Whatever sprites the replay needed so far go with their scene, so it can defer again.
     if (seek) seek.isImmediate = false
     return this.mutate(options, {
+      scene,
       note: (pending) => {
         pending.removeAll()
         pending.add(scene)
@@ -127,7 +127,7 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
   async preflightPendingSeekSceneTextures(): Promise<void> {
     const { seek } = this
     await seek?.preparation
-    if (seek?.pending) await seek.preload(seek.pending.scenesToBuild())
+    await seek?.preloadPending()
   }
 
   async flushPendingSeekScenes(options?: { continueWithMaterializedScenes?: boolean }): Promise<void> {
@@ -138,7 +138,7 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
     const { pending } = seek
     if (!pending) return
     // Loaded before anything leaves, so that the stage never stands empty for a download.
-    await seek.preload(pending.scenesToBuild())
+    await seek.preloadPending()
     if (seek.pending === pending) await this.chain.enqueue(() => this.materialize(seek, pending))
   }
 
@@ -177,7 +177,7 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
     }
     if (seek && !seek.isImmediate) {
       seek.pending ??= new PendingSeekScenes(this.scenes)
-      return mutation.note(seek.pending)
+      return seek.pending.take(mutation)
     }
     if (seek) seek.needsFinalUpload = true
     await this.chain.enqueue(async () => {
@@ -187,8 +187,16 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
   }
 
   private async showScene(scene: StandingScene, options: SceneAddOptions): Promise<void> {
-    for (const sceneId of await this.controller.addScene(scene, options)) this.scenes.delete(sceneId)
+    const leftIds = await this.controller.addScene(scene, options)
+    if (!leftIds) return this.withdrawFromDirector(scene)
+    for (const sceneId of leftIds) this.scenes.delete(sceneId)
     this.scenes.set(scene.sceneId, scene)
+  }
+
+  /** The director hears of a scene before its pictures load. If it has heard of a later one since, that stands. */
+  private withdrawFromDirector({ sceneId }: StandingScene): void {
+    const director = this.application.getSubSystem(QEVEngineSubSystem.StageDirector)
+    if (director.getSnapshot().scene.id === sceneId) this.syncDirectorTo(this.scenes)
   }
 
   private async removeScene(sceneId: string, animated: boolean): Promise<void> {
@@ -200,7 +208,7 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
   private async makeRoomInSeek(seek: SeekSceneTransaction, scene: StandingScene): Promise<boolean> {
     if (!this.scenes.has(scene.sceneId)) return true
     await seek.preload([scene])
-    if (this.seek !== seek || !seek.isImmediate) return false
+    if (this.seek !== seek || !seek.isImmediate || seek.hasNoPictureOf(scene)) return false
     await this.removeScene(scene.sceneId, false)
     return true
   }

@@ -36,6 +36,11 @@ export class HeldTextures {
     return isUsableTexture(texture) ? texture : undefined
   }
 
+  /** For a scene whose textures have been asked for. */
+  hasNoPictureOf({ layers }: StandingScene): boolean {
+    return layers.length > 0 && !layers.some(({ uri }) => this.get(uri))
+  }
+
   /** What is still loading is given back as it arrives. */
   release(): void {
     this.isReleased = true

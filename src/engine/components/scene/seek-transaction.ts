@@ -6,13 +6,36 @@ import type { SceneRegistry, StandingScene } from './standing-scene'
 
 const log = createLogger('[QEVSceneSystem]')
 
+/** One change during a seek, which only writes down what is wanted. */
+export interface SceneNote {
+  /** The scene that it brings, if any. */
+  scene?: StandingScene
+  note(pending: PendingSeekScenes): void
+}
+
 /** The scenes wanted at a seek's target, and which of those on stage have to go for them. */
 export class PendingSeekScenes {
-  readonly desired: SceneRegistry
+  desired: SceneRegistry
+  private readonly standing: SceneRegistry
   private readonly dirtySceneIds = new Set<string>()
+  private notes: SceneNote[] = []
 
   constructor(standing: SceneRegistry) {
+    this.standing = new Map(standing)
     this.desired = new Map(standing)
+  }
+
+  take(note: SceneNote): void {
+    this.notes.push(note)
+    note.note(this)
+  }
+
+  /** Works the end state out anew without the changes that bring such a scene. */
+  passOver(isUnusable: (scene: StandingScene) => boolean): void {
+    this.notes = this.notes.filter(({ scene }) => !scene || !isUnusable(scene))
+    this.desired = new Map(this.standing)
+    this.dirtySceneIds.clear()
+    for (const note of this.notes) note.note(this)
   }
 
   get hasChanges(): boolean {
@@ -65,8 +88,28 @@ export class SeekSceneTransaction {
     return uris.flatMap((uri) => this.textures.get(uri) ?? [])
   }
 
+  /** Holds the textures of the end state. As in play, a scene of which no picture loads leaves the one before it. */
+  async preloadPending(): Promise<void> {
+    const { pending } = this
+    while (pending && this.pending === pending) {
+      const scenes = pending.scenesToBuild()
+      await this.preload(scenes)
+      const unusable = new Set(scenes.filter((scene) => this.hasNoPictureOf(scene)).map(picturesOf))
+      if (unusable.size === 0) return
+      pending.passOver((scene) => unusable.has(picturesOf(scene)))
+    }
+  }
+
+  hasNoPictureOf(scene: StandingScene): boolean {
+    return this.textures.hasNoPictureOf(scene)
+  }
+
   close(): void {
     this.pending = undefined
     this.textures.release()
   }
+}
+
+function picturesOf({ layers }: StandingScene): string {
+  return JSON.stringify(layers.map(({ uri }) => uri))
 }

@@ -61,7 +61,7 @@ function characterMotion(phase: PortraitMotionPhase) {
 
 function classicMotion(phase: PortraitMotionPhase, { x, alpha }: PortraitRestPose): SpriteAnimationSlotData {
   return phase === 'enter'
-    ? { duration: 300, start: { x: x - 50, alpha: 0 }, end: { x, alpha: 1 } }
+    ? { duration: 300, start: { x: x - 50, alpha: 0 }, end: { x, alpha } }
     : { duration: 300, start: { x, alpha }, end: { x: x - 150, alpha: 0 } }
 }
 

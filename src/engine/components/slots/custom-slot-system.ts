@@ -4,8 +4,10 @@ import { finiteOr } from '@engine/base/numbers'
 import { type DeepPartial, deepMerge } from '@engine/base/records'
 import { anchorPortraitMotionTween } from '@engine/content/portrait/motion-anchor'
 import { readRecord } from '@engine/content/read'
+import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { PortraitMotionPhase } from '@engine/types/portrait-motion'
 import type { ChoiceV2Config, DialogueBoxV2Config, InputBoxV2Config } from '@engine/types/slot-styles'
+import type { SlotSpriteFrame } from '@engine/types/slots'
 import {
   type CharacterSlotParams,
   type CSSAnimationSlotParams,
@@ -25,7 +27,7 @@ import { beginCSSAnimation } from './css-animation'
 import { SlotAnimator } from './slot-animator'
 import { SlotRegistration } from './slot-registration'
 import { beginSpriteAnimation, type SpriteSlotMotion } from './sprite-animation'
-import { readPortraitMotionReference, readSpriteTween } from './sprite-frames'
+import { readPortraitMotionReference, readSpriteTween, startFrameOn } from './sprite-frames'
 import { dialogueV1ToV2 } from './styles/dialogue-style'
 import { choiceV1ToV2, inputBoxV1ToV2 } from './styles/prompt-styles'
 
@@ -157,12 +159,34 @@ export class QEVCustomSlotSystem extends QEVEngineSystem implements CustomSlotSy
     if (!sprite) return resolve()
     if (phase) this.animator.cancelForReplacement(sprite)
     else this.animator.cancel(sprite)
-    const reference = phase && portraitMotion !== undefined ? readPortraitMotionReference(sprite) : undefined
+    const rest = readPortraitMotionReference(sprite)
     const resolved = resolve()
     const tween = { ...resolved, ...readSpriteTween(resolved) }
-    const data = phase && reference ? anchorPortraitMotionTween({ phase, reference, tween }) : tween
-    await this.playOnSprite({ sprite, data, phase, reference })
-    return data
+    const onFrame = phase && ((frame: SlotSpriteFrame) => this.handFrameToCamera(sprite, frame))
+    if (phase && portraitMotion !== undefined) {
+      const data = anchorPortraitMotionTween({ phase, reference: rest, tween })
+      await this.playOnSprite({ sprite, data, phase, reference: rest, onFrame })
+      return data
+    }
+    // A game's own entry may end on another opacity or scale on purpose. The default one leaves both to style and pose.
+    const { alpha, scaleX, scaleY } = tween.end
+    const endsAtRest = phase === 'enter' && alpha === rest.alpha && scaleX === undefined && scaleY === undefined
+    const data = endsAtRest ? { ...tween, start: { ...tween.start, ...startFrameOn(sprite, tween) } } : tween
+    await this.playOnSprite({ sprite, data, phase, reference: endsAtRest ? rest : undefined, onFrame })
+    return tween
+  }
+
+  /** A camera may bind a character in mid-motion. From then on the motion moves its base, which so ends at rest. */
+  private handFrameToCamera(sprite: StageSprite, { x, y, scaleX, scaleY }: SlotSpriteFrame): void {
+    const director = this.application.getSubSystem(QEVEngineSubSystem.StageDirector)
+    if (!director.getCharacterBase(sprite.id)) return
+    const styleScale = sprite.getCharacterStyleScale() || 1
+    director.setCharacterBase(sprite.id, {
+      baseX: x,
+      baseY: y,
+      baseScaleX: scaleX === undefined ? undefined : sprite.scaleX / styleScale,
+      baseScaleY: scaleY === undefined ? undefined : sprite.scaleY / styleScale,
+    })
   }
 
   private async handleSpriteTransitionSlot<Data>(params: AnySlotParams, data: Data): Promise<Data> {

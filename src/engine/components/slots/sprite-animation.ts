@@ -14,17 +14,24 @@ export interface SpriteSlotMotion {
   data: SpriteAnimationSlotData
   /** For characters. */
   phase?: PortraitMotionPhase
-  /** For characters with a portrait motion: the pose on which `data` is anchored. */
+  /** For a motion that is composed with style and pose: the pose on which `data` is anchored. */
   reference?: PortraitRestPose
+  /** Called after each frame has been written to the sprite. */
+  onFrame?(frame: SlotSpriteFrame): void
 }
 
 /** Puts the sprite on the first frame and answers what is left to play; nothing when it is over at once. */
 export function beginSpriteAnimation(motion: SpriteSlotMotion, group: TweenGroup): SlotAnimation | undefined {
-  const { sprite, data, phase, reference } = motion
-  const apply = (frame: SlotSpriteFrame) => (reference ? composeFrame : writeSlotFrame)(sprite, frame)
+  const { sprite, data, phase, reference, onFrame } = motion
+  const write = reference ? composeFrame : writeSlotFrame
+  const apply = (frame: SlotSpriteFrame) => {
+    write(sprite, frame)
+    onFrame?.(frame)
+  }
   const endOn = (frame: SlotSpriteFrame, commit: boolean) => {
-    apply(frame)
+    write(sprite, frame)
     if (reference) sprite.endPortraitMotion(commit)
+    onFrame?.(frame)
   }
   const complete = () => endOn(data.end, phase === 'enter')
   const isCutShort = () => phase !== undefined && prefersReducedMotion()

@@ -43,6 +43,15 @@ export class StageCharacterSubsystem implements StageCharacterWriter {
       this.bus.publish({ characters: [...this.without(id), character] })
   }
 
+  setCharacterDistance(id: string, distance: number): void {
+    const listed = this.find(id)
+    const cameraDistance = normalizeCameraDistance(distance)
+    if (!listed || listed.cameraDistance === cameraDistance) return
+    this.bus.publish({
+      characters: this.bus.get().characters.map((each) => (each === listed ? { ...listed, cameraDistance } : each)),
+    })
+  }
+
   bringToFront(id: string): void {
     const listed = this.find(id)
     if (!listed || listed === this.bus.get().characters.at(-1)) return

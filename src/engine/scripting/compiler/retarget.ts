@@ -8,15 +8,18 @@ export function collectNodeLists(root: OPNode[]): Set<OPNode[]> {
   const lists = new Set([root])
   // Iterating a set also visits what is added meanwhile.
   for (const list of lists) {
-    for (const { data } of list) {
-      const { trueStatment, falseStatment, nodes, choices } = readRecord(data)
-      const options = Array.isArray(choices) ? choices.map((choice) => readRecord(choice).nodes) : []
-      for (const nested of [trueStatment, falseStatment, nodes, ...options]) {
-        if (Array.isArray(nested)) lists.add(nested)
-      }
+    for (const node of list) {
+      for (const arm of armsOf(node)) lists.add(arm)
     }
   }
   return lists
+}
+
+/** The lists that a node holds. */
+export function armsOf({ data }: OPNode): OPNode[][] {
+  const { trueStatment, falseStatment, nodes, choices } = readRecord(data)
+  const options = Array.isArray(choices) ? choices.map((choice) => readRecord(choice).nodes) : []
+  return [trueStatment, falseStatment, nodes, ...options].filter((nested) => Array.isArray(nested))
 }
 
 function* allNodes(root: OPNode[]): Generator<OPNode> {

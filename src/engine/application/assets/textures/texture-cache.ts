@@ -14,6 +14,9 @@ import type { LoadedTexture } from './loaded-texture'
 import { TextureLoad } from './texture-load'
 import type { TextureRequest } from './texture-request'
 
+/** Long enough that a face which changes back and forth is not uploaded again each time. */
+const GPU_COPY_IDLE_MS = 10_000
+
 interface Residency {
   readonly key: string
   /** Aborted when the entry is released. */
@@ -24,6 +27,8 @@ interface Residency {
   retainCount: number
   loaded?: LoadedTexture
   controller?: TextureResidencyController
+  /** Runs while nobody holds the texture. */
+  idleTimer?: ReturnType<typeof setTimeout>
 }
 
 interface TextureEntry {
@@ -33,7 +38,8 @@ interface TextureEntry {
 
 /**
  * One load and one texture for each key. Where memory is bounded, a texture is destroyed as soon as nobody holds it,
- * waits for it or expects it soon; elsewhere all stay until the engine ends.
+ * waits for it or expects it soon; elsewhere all stay until the engine ends, and only their copies in graphics
+ * memory go. Drawing such a texture uploads it again.
  */
 export class TextureCache {
   private readonly entries = new Map<string, TextureEntry>()
@@ -111,7 +117,7 @@ export class TextureCache {
       throw new TextureLoadCancellation()
     }
     residency.loaded = loaded
-    if (this.isBounded() && !loaded.shared) this.countHolders(residency, loaded.texture)
+    this.countHolders(residency, loaded.texture)
     return loaded.texture
   }
 
@@ -120,10 +126,13 @@ export class TextureCache {
       retain() {
         residency.retainCount++
         residency.managed = true
+        clearTimeout(residency.idleTimer)
       },
       release: () => {
         residency.retainCount--
         this.releaseIfUnwanted(residency)
+        if (residency.retainCount > 0 || residency.lifetime.signal.aborted) return
+        residency.idleTimer = setTimeout(() => texture.source.unload(), GPU_COPY_IDLE_MS)
       },
     }
     registerTextureResidency(texture, residency.controller)
@@ -141,10 +150,11 @@ export class TextureCache {
     if (retainCount === 0 && !this.pendingAcquisitions.has(key) && !this.preloadWindow.has(key)) this.release(residency)
   }
 
-  private release({ key, lifetime, loaded, controller }: Residency): void {
+  private release({ key, lifetime, loaded, controller, idleTimer }: Residency): void {
     // By now the key may belong to a newer entry.
     if (lifetime.signal.aborted) return
     lifetime.abort()
+    clearTimeout(idleTimer)
     this.entries.delete(key)
     if (!loaded) return
     if (controller) unregisterTextureResidency(loaded.texture, controller)

@@ -86,10 +86,11 @@ test.each([
   expect(gap).toBeLessThan(100)
 })
 
-test.each<[string, (stage: Stage) => unknown]>([
-  ['a show', ({ characters }) => characters.showCharacter(ANN)],
-  ['an expression', ({ characters }) => characters.changeCharacterExpression({ id: 'ann', uri: 'sad.png' })],
-])('%s ends an entry and takes back an exit', async (_, interrupt) => {
+test.each<[string, (stage: Stage) => unknown, object | undefined]>([
+  ['a show', ({ characters }) => characters.showCharacter(ANN), AT_REST],
+  ['an update', ({ characters }) => characters.updateCharacter(ANN), undefined],
+  ['an expression', ({ characters }) => characters.changeCharacterExpression({ id: 'ann', uri: 'sad.png' }), undefined],
+])('%s ends an entry, and finds a leaving character gone', async (_, interrupt, afterExit) => {
   const stage = await createMovingCharacterStage()
   const { characters, picture, pass } = stage
   const entered = characters.showCharacter({ ...ANN, entryMotion: motion({ preset: 'swoop', waitForComplete: true }) })
@@ -105,9 +106,10 @@ test.each<[string, (stage: Stage) => unknown]>([
   await pass(160)
   expect(picture().ann?.alpha).toBe(0.5)
   await interrupt(stage)
+  await pass(1000)
   await left
   await pass(320)
-  expect(picture().ann).toMatchObject(AT_REST)
+  expect(picture().ann).toEqual(afterExit && expect.objectContaining(afterExit))
 })
 
 test.each<[string, (stage: Stage) => unknown, object, string[]]>([

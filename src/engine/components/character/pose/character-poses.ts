@@ -96,7 +96,12 @@ export class CharacterPoses {
 
   private move(sprite: StageSprite, patch: CharacterPosePatch, timing: PoseTiming): Promise<unknown> {
     const targets = resolveCharacterPoseTargets(this.stage, patch)
-    return Promise.all(targets.map(([channel, target]) => this.motion.start(sprite, channel, target, timing)))
+    // Depth means nothing without the camera, and a glide of it would run on into a binding that comes meanwhile.
+    const timingOf = (channel: CharacterPoseChannel) =>
+      channel === 'depth' && !this.stage.isCameraBound(sprite.id) ? AT_ONCE : timing
+    return Promise.all(
+      targets.map(([channel, target]) => this.motion.start(sprite, channel, target, timingOf(channel))),
+    )
   }
 
   private resolveTiming({ placementTransition }: CharacterShowData): PoseTiming {

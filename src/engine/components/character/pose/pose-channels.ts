@@ -62,7 +62,7 @@ export function writeCharacterPoseChannel(
       writeCharacterPlace(stage, sprite, channel === 'x' ? { baseX: value } : { baseY: value })
       return
     case 'depth':
-      if (entry) director.stageCharacter.showCharacter({ ...entry, cameraDistance: value })
+      if (entry) director.stageCharacter.setCharacterDistance(sprite.id, value)
       return
     case 'scale':
       sprite.setCharacterPoseScale(value, { applyScale: !entry })

@@ -51,20 +51,28 @@ export class PendingCharacter {
     return this.alive ? (this.visibility ?? this.baselineVisibility ?? true) : undefined
   }
 
+  get poseLayer(): number {
+    return Math.round(this.pose?.layer ?? 0)
+  }
+
   get lastingRecords(): PortraitSources[] {
     return lastingRecords(this.steps)
   }
 
-  /** False when the step needs the character on stage, and it is not. */
-  take(step: RecordedStep): boolean {
+  /**
+   * False when the step needs the character on stage, and it is not. As in play, a standing character takes its pose
+   * before the rest of a show; `onPosed` is called between the two.
+   */
+  take(step: RecordedStep, onPosed?: () => void): boolean {
     if (!this.alive && step.kind !== 'show' && step.kind !== 'destroy') return false
     switch (step.kind) {
       case 'show':
       case 'update':
-        this.show(step.data, step.kind === 'update', step.turn)
+        this.show(step.data, { preserveVisibility: step.kind === 'update', turn: step.turn, onPosed })
         break
       case 'expression':
         this.changeExpression(step.data)
+        this.style = withoutTint(this.style)
         this.listing.show(step.data, this.pose, step.turn)
         break
       case 'style':
@@ -74,7 +82,7 @@ export class PendingCharacter {
         this.visibility = step.visible
         break
       case 'bind':
-        this.bindToCamera(step.distance)
+        this.bindToCamera()
         this.listing.bind(step.distance, step.turn)
         break
       case 'destroy':
@@ -94,10 +102,15 @@ export class PendingCharacter {
     return character
   }
 
-  private show(request: CharacterShowData, preserveVisibility: boolean, turn: number): void {
+  private show(
+    request: CharacterShowData,
+    { preserveVisibility, turn, onPosed }: { preserveVisibility: boolean; turn: number; onPosed?: () => void },
+  ): void {
     const previous = this.latest?.kind === 'show' ? this.latest.data : {}
-    const { state, data } = resolveCharacterPoseRequest(this.pose, request, this.alive)
+    const { state, data, patch } = resolveCharacterPoseRequest(this.pose, request, this.alive)
     this.pose = state
+    this.listing.moveToDepth(patch?.depth)
+    if (this.alive && patch) onPosed?.()
     this.listing.show(data, state, turn)
     this.latest = {
       kind: 'show',
@@ -114,7 +127,7 @@ export class PendingCharacter {
     }
     if (!this.alive) this.resetPhysicalBeforeShow = this.baselineVisibility !== undefined
     if (!preserveVisibility) this.visibility = true
-    this.style = data.initialStyle ?? this.style
+    this.style = data.initialStyle ?? withoutTint(this.style)
     this.alive = true
     this.destroyRequested = false
   }
@@ -124,6 +137,7 @@ export class PendingCharacter {
     if (this.latest?.kind !== 'show') return
     const { state, patch } = resolveCharacterPoseRequest(this.pose, request, true)
     this.pose = state
+    this.listing.moveToDepth(patch?.depth)
     this.latest.data.pose = mergeCharacterPosePatches(this.latest.data.pose, patch, false)
   }
 
@@ -143,14 +157,9 @@ export class PendingCharacter {
     this.latest = { kind: 'show', data: shown }
   }
 
-  /** Concerns a recorded show only; the director binds the sprites that exist. */
-  private bindToCamera(distance?: number): void {
-    if (this.latest?.kind !== 'show') return
-    const { data } = this.latest
-    data.cameraBound = true
-    if (distance === undefined) return
-    data.cameraDistance = distance
-    if (data.pose?.depth !== undefined) data.pose = { ...data.pose, depth: distance }
+  /** Concerns a recorded show only; the director binds the sprites that exist, and the listing has the distance. */
+  private bindToCamera(): void {
+    if (this.latest?.kind === 'show') this.latest.data.cameraBound = true
   }
 
   private destroy(): void {
@@ -160,6 +169,11 @@ export class PendingCharacter {
     this.listing = new PendingListing()
     this.steps = []
   }
+}
+
+/** In play a new picture is laid out from the sprite's base, which takes a style's tint away. */
+function withoutTint(style: CharacterStyle | undefined): CharacterStyle | undefined {
+  return style && { ...style, tint: undefined }
 }
 
 /** In play a camera-bound character that stays in its place keeps its size unless it is given another. */

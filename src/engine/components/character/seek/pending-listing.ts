@@ -22,11 +22,21 @@ export class PendingListing {
     this.listing = { assetPath, expression, cameraDistance, position: screenTransform?.position }
   }
 
+  /** Absent while the character is not bound to the camera. */
+  get cameraDistance(): number | undefined {
+    return this.listing?.cameraDistance
+  }
+
+  /** A pose's depth changes the entry where it stands in the list. */
+  moveToDepth(depth: number | undefined): void {
+    if (this.listing && depth !== undefined) this.listing.cameraDistance = normalizeCameraDistance(depth)
+  }
+
   show(data: CharacterShowData, pose: CharacterPoseState | undefined, turn: number): void {
     const { listing } = this
     if (data.cameraBound ?? listing) {
       const assetPath = resolvePortraitAddress(data) ?? ''
-      const cameraDistance = normalizeCameraDistance(data.cameraDistance ?? listing?.cameraDistance)
+      const cameraDistance = normalizeCameraDistance(data.cameraDistance ?? listing?.cameraDistance ?? pose?.depth)
       const position = resolveStageScreenPosition(data, pose, listing?.position)
       this.write({ assetPath, expression: data.expression ?? '', cameraDistance, position }, turn)
     } else this.write(undefined, turn)

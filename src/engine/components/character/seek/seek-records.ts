@@ -3,6 +3,7 @@ import { dropAbsent, ownValue } from '@engine/base/records'
 import { portraitTexturePaths } from '@engine/content/portrait/texture-paths'
 import { readTrimmed } from '@engine/content/read'
 import { normalizeCameraDistance } from '@engine/content/stage/character-camera'
+import { isRealCameraActive } from '@engine/content/stage/real-camera'
 import type {
   CharacterDestroyData,
   CharacterExpressionData,
@@ -11,6 +12,8 @@ import type {
   CharacterVisibilityData,
 } from '@engine/types/character'
 import type { DifferentialPortraitConfig } from '@engine/types/portrait'
+import { isOrderedByDepth } from '../../stage-direction/projection/character-projection'
+import type { CharacterDepth } from '../../stage-direction/projection/depth-order'
 import type { AssemblyMemory } from '../assembly-memory'
 import type { QEVCharacterController } from '../character-controller'
 import { ALL_CHARACTERS, distinctCharacterIds, resolveCharacterId, resolveRemovalTargets } from '../character-ids'
@@ -18,6 +21,7 @@ import { resolvePortraitAddress } from '../portrait-displays'
 import type { CharacterStep } from './character-steps'
 import { FocusRecords } from './focus-records'
 import { PendingCharacter } from './pending-character'
+import type { PendingOrder } from './pending-order'
 
 /** What a replay has asked of the characters since its last commit. Nothing is loaded or drawn here. */
 export class SeekRecords {
@@ -29,6 +33,7 @@ export class SeekRecords {
   constructor(
     private readonly controller: QEVCharacterController,
     private readonly assemblies: AssemblyMemory,
+    private readonly order: PendingOrder,
   ) {}
 
   /** The pictures of the end state. */
@@ -98,11 +103,17 @@ export class SeekRecords {
   }
 
   bindToCamera(depths?: Readonly<Record<string, number>>): void {
-    for (const [id, character] of this.characters) {
+    for (const id of this.order.inOrderOfEntry) {
+      const character = this.characterOf(id)
       const depth = ownValue(depths, id)
       if (!depths) this.record(character, { kind: 'bind' })
       else if (isFiniteNumber(depth)) this.record(character, { kind: 'bind', distance: normalizeCameraDistance(depth) })
     }
+  }
+
+  /** Sorts as a projection would at this point of the replay. */
+  followDepthOrder(): void {
+    if (isOrderedByDepth(this.controller.stage.director.getSnapshot())) this.order.sortByDepth((id) => this.depthOf(id))
   }
 
   /** The answer is a new record; the layers and poses inside it are frozen and safe to share. */
@@ -113,14 +124,46 @@ export class SeekRecords {
   }
 
   private record(character: PendingCharacter, step: CharacterStep): boolean {
-    return character.take({ ...step, turn: this.turns++ })
+    const wasAlive = character.alive
+    const sortByPoseLayer = () => this.order.sortByPoseLayer((id) => this.characterOf(id).poseLayer)
+    const onPosed = () => {
+      if ((step.kind === 'show' || step.kind === 'update') && step.data.pose?.layer !== undefined) sortByPoseLayer()
+      this.followDepthOrder()
+    }
+    if (!character.take({ ...step, turn: this.turns++ }, onPosed)) return false
+    if (!character.alive) this.order.leave(character.id)
+    else if (!wasAlive) {
+      this.order.enter(character.id)
+      sortByPoseLayer()
+    }
+    this.followDepthOrder()
+    return true
+  }
+
+  private depthOf(id: string): CharacterDepth | undefined {
+    const { director } = this.controller.stage
+    const { listing, poseLayer } = this.characterOf(id)
+    if (listing.cameraDistance === undefined) return undefined
+    const { characters, realCamera } = director.getSnapshot()
+    const focus = director.stageCharacter.getCharacterFocus(id)
+    return {
+      poseLayer,
+      distance: (isRealCameraActive(realCamera) ? undefined : focus?.focusDistance) ?? listing.cameraDistance,
+      focusStrength: focus?.centerStrength ?? 0,
+      snapshotOrder: listing.changedAt ?? characters.findIndex((listed) => listed.id === id) - characters.length,
+    }
   }
 
   private characterOf(id: string): PendingCharacter {
     let character = this.characters.get(id)
     if (!character) {
       const { stage, poses } = this.controller
-      character = new PendingCharacter(id, stage.getSprite(id)?.visible, poses.getState(id), stage.findEntry(id))
+      character = new PendingCharacter(
+        id,
+        stage.getStandingSprite(id)?.visible,
+        poses.getState(id),
+        stage.findEntry(id),
+      )
       this.characters.set(id, character)
     }
     return character

@@ -1,12 +1,16 @@
+import { childIndex } from '@engine/application/render/stage-order'
 import { portraitTexturePaths } from '@engine/content/portrait/texture-paths'
 import type { PortraitSources } from '@engine/types/portrait'
+import type { StageSprite } from '@engine/types/sprite'
 import { loadAppearance } from '../appearance'
 import type { AssemblyMemory } from '../assembly-memory'
 import type { QEVCharacterController } from '../character-controller'
+import type { CharacterStage } from '../character-stage'
 import { seekLog } from '../log'
 import { isModelPortrait, resolvePortraitAddress } from '../portrait-displays'
 import { pictureKey } from './character-steps'
 import type { PendingCharacter, RecordedChange } from './pending-character'
+import { PendingOrder } from './pending-order'
 import { SeekRecords } from './seek-records'
 import { SeekTextures } from './seek-textures'
 
@@ -16,13 +20,21 @@ export class CharacterSeekTransaction {
   private readonly textures: SeekTextures
   private readonly finalTexturePaths = new Map<string, string[]>()
   private readonly abort = new AbortController()
+  private readonly order: PendingOrder
+  private readonly stopFollowingCameras: () => void
+  private isCommitting = false
   private isOpen = true
 
   constructor(
     private readonly controller: QEVCharacterController,
     private readonly assemblies: AssemblyMemory,
   ) {
-    this.records = new SeekRecords(controller, assemblies)
+    this.order = readOrder(controller.stage)
+    this.records = new SeekRecords(controller, assemblies, this.order)
+    this.stopFollowingCameras = controller.stage.director.onChange(() => {
+      // A commit writes entries in an order of its own, which play never saw.
+      if (!this.isCommitting) this.records.followDepthOrder()
+    })
     this.textures = new SeekTextures(controller.stage)
   }
 
@@ -41,11 +53,13 @@ export class CharacterSeekTransaction {
   /** Puts the records on stage. What is recorded meanwhile waits for the next commit. */
   async commit(): Promise<void> {
     const { records } = this
-    this.records = new SeekRecords(this.controller, this.assemblies)
+    this.records = new SeekRecords(this.controller, this.assemblies, this.order)
+    this.isCommitting = true
     await this.textures.hold(records.texturePaths)
     const committed: PendingCharacter[] = []
     for (const character of records.characters.values()) committed.push(await this.commitWhatLoads(character))
-    if (this.isOpen) this.standInOrderOfChange(committed)
+    if (this.isOpen) this.restateEntries(committed)
+    this.isCommitting = false
     for (const request of records.focus.toRequests()) {
       if (this.isOpen) await this.controller.focus.set(request)
     }
@@ -58,13 +72,24 @@ export class CharacterSeekTransaction {
   }
 
   complete(): void {
-    this.isOpen = false
-    this.textures.release()
+    const { stage } = this.controller
+    const container = stage.layer.getOffscreenContainer()
+    for (const id of this.order.backToFront) {
+      const sprite = stage.getSprite(id)
+      if (sprite) container?.addChild(sprite.rawSprite)
+    }
+    this.close()
   }
 
   discard(): void {
-    this.complete()
+    this.close()
     this.abort.abort()
+  }
+
+  private close(): void {
+    this.isOpen = false
+    this.stopFollowingCameras()
+    this.textures.release()
   }
 
   /** In play a request whose picture fails is passed over, so the end state is worked out anew without each such. */
@@ -80,8 +105,13 @@ export class CharacterSeekTransaction {
     return character
   }
 
-  private standInOrderOfChange(characters: readonly PendingCharacter[]): void {
+  /** Gives the snapshot's entries the distance and the order that play would have left. */
+  private restateEntries(characters: readonly PendingCharacter[]): void {
     const { stage } = this.controller
+    for (const { id, listing } of characters) {
+      if (listing.cameraDistance !== undefined)
+        stage.director.stageCharacter.setCharacterDistance(id, listing.cameraDistance)
+    }
     const changed = characters.flatMap(({ id, listing }) =>
       listing.changedAt === undefined ? [] : { id, listing, turn: listing.changedAt },
     )
@@ -150,4 +180,14 @@ export class CharacterSeekTransaction {
     )
     this.noteFinalPicture(id, change.data)
   }
+}
+
+function readOrder(stage: CharacterStage): PendingOrder {
+  const sprites = stage.layer.getSpriteList().filter((sprite) => !stage.leaving.has(sprite))
+  const placeOf = ({ rawSprite }: StageSprite) => (rawSprite.parent ? childIndex(rawSprite.parent, rawSprite) : 0)
+  return new PendingOrder({
+    entered: sprites.map(({ id }) => id),
+    drawn: [...sprites].sort((a, b) => placeOf(a) - placeOf(b)).map(({ id }) => id),
+    isLayered: sprites.some((sprite) => sprite.getCharacterPoseLayer() !== 0),
+  })
 }

@@ -5,7 +5,7 @@ import { resolveCharacterId } from '../character-ids'
 import type { CharacterParts } from '../character-parts'
 import { cautionLog, runInBackground } from '../log'
 import { canUpdateInPlace, resolvePortraitAddress, updateInPlace } from '../portrait-displays'
-import { removeCharacter } from '../remove-character'
+import { finishExit } from '../remove-character'
 import { changeShownCharacter } from './change-shown-character'
 import { showNewCharacter } from './show-new-character'
 import type { AddCharacterOptions, RunningPlacement, ShowRequest } from './show-request'
@@ -22,6 +22,7 @@ export async function addCharacter(
   const uri = resolvePortraitAddress(record)
   if (!uri) return cautionLog.warn(`跳过 addCharacter: uri 为空 (id=${id})`)
 
+  finishExit(parts, id)
   const request = beginShow(parts, { ...record, id, uri }, options)
   const { data, isStale } = request
   const found = stage.getSprite(id)
@@ -37,7 +38,6 @@ export async function addCharacter(
     if (isStale()) return
 
     const sprite = stage.getSprite(id)
-    if (sprite) stage.leaving.delete(sprite)
     if (appearance) {
       await (sprite
         ? changeShownCharacter(parts, request, sprite, appearance)
@@ -46,17 +46,14 @@ export async function addCharacter(
       await changeShownCharacter(parts, request, sprite)
     }
   } catch (error) {
-    if (isStale()) throw error
-    request.finishInterruptedGlide?.()
-    // A load knows of no exit in progress: there the character has gone, and a show that fails brings nobody back.
-    if (found && stage.leaving.has(found)) await removeCharacter(parts, { id, animated: false })
+    if (!isStale()) request.finishInterruptedGlide?.()
     throw error
   } finally {
     appearance?.release()
   }
 }
 
-/** Takes the character over from whatever was moving or removing it, before anything is loaded. */
+/** Takes the character over from whatever was moving it, before anything is loaded. */
 function beginShow(
   parts: CharacterParts,
   record: CharacterShowData & { id: string; uri: string },

@@ -14,7 +14,7 @@ import type { CharacterParts } from '../character-parts'
 import type { CharacterStage } from '../character-stage'
 import { runInBackground } from '../log'
 import type { CharacterPlacement } from '../motion/character-placements'
-import { hasExplicitSize } from '../pose/pose-request'
+import { hasCharacterCustomPosition, hasExplicitSize } from '../pose/pose-request'
 import { applyCharacterPosition, applyCharacterSize, withExpressionCrossfade } from '../sprite-layout'
 import { movesToNewPosition, prepareCharacterSpriteForStageEntry, stageAtBase, syncStageCharacter } from '../stage-sync'
 import type { ShowRequest } from './show-request'
@@ -34,6 +34,7 @@ export async function changeShownCharacter(
   const crossfade = appearance && !data.replayEntryMotion ? data.expressionTransition : undefined
   const placement = withExpressionCrossfade(stage, sprite, crossfade, () => {
     const context = resolveCameraContext(stage, id, data)
+    if (context.entry && !context.cameraBound) returnToBase(stage, sprite)
     const plan = planPlacement(stage, sprite, data, context)
     layOut(parts, request, sprite, context, appearance)
     const placement = plan && returnToStart(stage, sprite, plan, context)
@@ -43,6 +44,17 @@ export async function changeShownCharacter(
   })
   if (!options.preserveExistingVisibility && !sprite.visible) sprite.visible = true
   await playMotions(parts, request, sprite, placement)
+}
+
+/** Left where the camera had put it, an unbound character would keep that camera's offset, zoom and blur for good. */
+function returnToBase(stage: CharacterStage, sprite: StageSprite): void {
+  const { baseX, baseY, baseScaleX, baseScaleY } = readCurrentCharacterBase(stage, sprite)
+  const scale = sprite.getCharacterStyleScale()
+  sprite.x = baseX
+  sprite.y = baseY
+  sprite.scale = { x: baseScaleX * scale, y: baseScaleY * scale }
+  sprite.setDepthBlur(0)
+  sprite.setCameraFade(1)
 }
 
 /** A character that changes its camera binding has no common ground to glide on. */
@@ -111,7 +123,10 @@ function returnToStart(
 function stageAtLayout(stage: CharacterStage, request: ShowRequest, sprite: StageSprite, context: CameraContext): void {
   const { data, runningPlacement } = request
   // The snapshot names an interrupted glide's target, where the character never arrived.
-  if (runningPlacement === 'interrupted' && context.cameraBound && data.position) {
+  const isInterrupted = runningPlacement === 'interrupted' && Boolean(data.position)
+  // A pose names a base, also for a character that is bound only now: a load brings it on with that base.
+  const bindsInPose = !context.entry && hasCharacterCustomPosition(request.pose)
+  if (context.cameraBound && (isInterrupted || bindsInPose)) {
     stageAtBase(stage, sprite, computeCharacterLayoutBase(sprite), context)
   } else prepareCharacterSpriteForStageEntry(stage, sprite, data)
 }

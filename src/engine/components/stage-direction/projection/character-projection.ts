@@ -86,7 +86,7 @@ export class CharacterProjection {
     const depthOfField = view
       ? resolveRealCameraDepthOfField(camera, realCamera, isTargeted)
       : resolveDepthOfField(camera, portraitCamera, isTargeted, true)
-    const ordersByDepth = view !== undefined || isTargeted || hasSpatialFocus(input)
+    const ordersByDepth = isOrderedByDepth(input)
     // Resolved once at distance 1 for everybody; only the zoom depends on the focus.
     const flat = resolveCharacterCameraTransform(camera, 1, undefined, designScale, portraitCamera)
     const zoomWithoutPortraitCamera = resolveCharacterCameraTransform(camera, 1).zoom
@@ -121,7 +121,14 @@ export function restingScale(character: StageCharacter, sprite: StageSprite): nu
   return getCharacterStyleScale(sprite) * (character.focus?.focusScale ?? 1)
 }
 
-function hasSpatialFocus({ portraitCamera, characters }: FollowCameraInput): boolean {
+/** Whether some camera sees the characters in depth, and so sorts those that are bound to it. */
+export function isOrderedByDepth({
+  camera,
+  portraitCamera,
+  realCamera,
+  characters,
+}: Pick<FollowCameraInput, 'camera' | 'portraitCamera' | 'realCamera' | 'characters'>): boolean {
+  if (isRealCameraActive(realCamera) || camera.targets.includes('characters')) return true
   return (
     portraitCamera.targets.includes('characters') && characters.some(({ focus }) => isPortraitSpatialFocusActive(focus))
   )

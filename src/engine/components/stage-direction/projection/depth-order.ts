@@ -4,14 +4,17 @@ import type { Container } from 'pixi.js'
 
 const TOLERANCE = 0.0001
 
-interface DepthEntry extends CharacterDepthSlot {
+export interface CharacterDepth {
+  distance: number
   poseLayer: number
   focusStrength: number
   snapshotOrder: number
 }
 
+interface DepthEntry extends CharacterDepth, CharacterDepthSlot {}
+
 /** The earlier entry is drawn further back. */
-function compareCharacterDepthEntries(a: DepthEntry, b: DepthEntry): number {
+export function compareCharacterDepth(a: CharacterDepth, b: CharacterDepth): number {
   if (a.poseLayer !== b.poseLayer) return a.poseLayer - b.poseLayer
   if (Math.abs(a.distance - b.distance) > TOLERANCE) return b.distance - a.distance
   if (Math.abs(a.focusStrength - b.focusStrength) > TOLERANCE) return a.focusStrength - b.focusStrength
@@ -48,7 +51,7 @@ export class CharacterDepthOrder {
 
   apply(): void {
     this.entries.length = this.count
-    this.entries.sort(compareCharacterDepthEntries)
+    this.entries.sort(compareCharacterDepth)
     if (!this.isInOrder()) arrangeInOwnPlaces(this.entries.map((entry) => entry.displayObject))
   }
 

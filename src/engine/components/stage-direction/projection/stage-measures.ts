@@ -100,7 +100,11 @@ function isShown(object: Container | null): boolean {
 }
 
 function localBounds(sprite: StageSprite | undefined): Rect | undefined {
-  return sprite && usableBounds(() => sprite.rawSprite.getLocalBounds())
+  const bounds = sprite && usableBounds(() => sprite.rawSprite.getLocalBounds())
+  if (!bounds) return undefined
+  // A dynamic portrait is anchored by its pivot, which local bounds leave out.
+  const { pivot } = sprite.rawSprite
+  return { ...bounds, x: bounds.x - pivot.x, y: bounds.y - pivot.y }
 }
 
 /** A copy, as the renderer reuses its record. A portrait runtime that is loading or being torn down may throw. */

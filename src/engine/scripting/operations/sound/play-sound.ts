@@ -30,7 +30,10 @@ export class OPPlaySound extends ReplayableNode<PlaySoundData> {
     const sound = engine.getSubSystem(QEVEngineSubSystem.SoundSystem)
     const outlastsItsLine = track.type === QEVSoundType.BGM || (track.type === QEVSoundType.SE && track.loop === true)
     if (!outlastsItsLine) {
-      if (!sound.recordSeekSoundPlay(track)) sound.loadTrack(track)
+      if (sound.recordSeekSoundPlay(track)) return
+      // Unheard, it still takes the place of what plays under its id, such as a looping ambience.
+      if (sound.hasLoaded(track.type, track.id)) sound.stop(track.type, track.id)
+      sound.loadTrack(track)
       return
     }
     const fadeDuration = MIN_LOADING_SOUND_FADE_IN_DURATION

@@ -1,10 +1,14 @@
+import { getOrCreate } from '@engine/base/maps'
 import {
   type DialogueNode,
+  isControlNode,
   isDialogueNode,
   isPerformanceSegmentNode,
   type OPNode,
+  OPType,
   type PerformanceSegmentNode,
 } from '@engine/types/operation'
+import { armsOf } from '../../compiler/retarget'
 import type { NodePosition, RuntimeState } from '../state'
 
 /** Whether the node leaves text on screen. */
@@ -12,6 +16,14 @@ export function isTextSource(node: OPNode): node is DialogueNode | PerformanceSe
   if (!isPerformanceSegmentNode(node)) return isDialogueNode(node)
   const textState = node.endTextState()
   return textState === 'dialogue' || textState === 'paragraph'
+}
+
+/** Arms are shared between calls, so each node is looked into once. */
+const chapterEnders = new WeakMap<OPNode, boolean>()
+
+function mayEndChapter(node: OPNode | undefined): boolean {
+  if (!node || !isControlNode(node)) return node?.type === OPType.OP_EndChapter
+  return getOrCreate(chapterEnders, node, () => armsOf(node).some((arm) => arm.some(mayEndChapter)))
 }
 
 function changesText(node: OPNode | undefined): boolean {
@@ -26,6 +38,8 @@ export function isLastTextNode(list: readonly OPNode[], index: number, last: num
   const end = Math.min(last, list.length - 1)
   for (let later = index + 1; later <= end; later++) {
     if (changesText(list[later])) return false
+    // The text after an end of chapter may never be reached.
+    if (mayEndChapter(list[later])) break
   }
   return index <= end
 }
@@ -36,8 +50,9 @@ export function isLastTextNode(list: readonly OPNode[], index: number, last: num
  */
 export function isTextReplacedFurtherOut({ outer }: NodePosition): boolean {
   if (!outer?.replayed) return false
-  const { list, index, replayTarget = index } = outer
-  return (index < replayTarget && !isLastTextNode(list, index, replayTarget)) || isTextReplacedFurtherOut(outer)
+  const { list, node, index, replayTarget = index } = outer
+  const goesOn = index < replayTarget && !mayEndChapter(node)
+  return (goesOn && !isLastTextNode(list, index, replayTarget)) || isTextReplacedFurtherOut(outer)
 }
 
 export function isLastDialogueSourceForSeek(state: RuntimeState, node: OPNode): boolean {

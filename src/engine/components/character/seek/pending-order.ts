@@ -1,0 +1,55 @@
+import { type CharacterDepth, compareCharacterDepth } from '../../stage-direction/projection/depth-order'
+
+/**
+ * Follows the order in which play would draw the characters. That order has a history which the end state does not
+ * tell: sorted by depth under one camera, the characters stay so when the camera lets go of them or one is unbound.
+ */
+export class PendingOrder {
+  /** From back to front. */
+  private drawn: string[]
+  /** From the first to come on stage to the last. */
+  private entered: string[]
+  private isLayered: boolean
+
+  constructor(found: { drawn: string[]; entered: string[]; isLayered: boolean }) {
+    this.drawn = found.drawn
+    this.entered = found.entered
+    this.isLayered = found.isLayered
+  }
+
+  get backToFront(): readonly string[] {
+    return this.drawn
+  }
+
+  get inOrderOfEntry(): readonly string[] {
+    return this.entered
+  }
+
+  enter(id: string): void {
+    this.drawn.push(id)
+    this.entered.push(id)
+  }
+
+  leave(id: string): void {
+    this.drawn = this.drawn.filter((other) => other !== id)
+    this.entered = this.entered.filter((other) => other !== id)
+  }
+
+  /** The counterpart of `applyCharacterPoseLayerOrder`. */
+  sortByPoseLayer(layerOf: (id: string) => number): void {
+    const wasLayered = this.isLayered
+    this.isLayered = this.entered.some((id) => layerOf(id) !== 0)
+    if (this.isLayered || wasLayered) this.drawn = [...this.entered].sort((a, b) => layerOf(a) - layerOf(b))
+  }
+
+  /** The counterpart of `CharacterDepthOrder`: those that have a depth exchange the places they hold. */
+  sortByDepth(depthOf: (id: string) => CharacterDepth | undefined): void {
+    const bound = this.drawn.flatMap((id) => {
+      const depth = depthOf(id)
+      return depth ? { id, depth } : []
+    })
+    const sorted = [...bound].sort((a, b) => compareCharacterDepth(a.depth, b.depth))
+    const successors = new Map(bound.map(({ id }, place) => [id, sorted[place]?.id]))
+    this.drawn = this.drawn.map((id) => successors.get(id) ?? id)
+  }
+}

@@ -1,0 +1,137 @@
+import { uuid } from '@engine/base/uuid'
+import type { ArchiveRecord } from '@engine/types/archive'
+import { QEVEngineSubSystem } from '@engine/types/engine'
+import type { StageSprite } from '@engine/types/sprite'
+import { expect } from 'vitest'
+import type { Game } from '../game'
+import { launch } from '../launch'
+import { placeOf } from '../playthrough'
+import { Dice } from './dice'
+import { filesOf, type RandomProject } from './project'
+import { MISSING_PICTURES } from './stage-statements'
+import { UNSAVED_NUMBERS } from './story-statements'
+
+const MOST_STOPS = 30
+const STOPS_AFTER_LOAD = 3
+/** Transitions queue up behind each other, and each needs a frame to end in. */
+const SETTLING_FRAMES = 12
+const SETTLING_FRAME_MS = 250
+
+type Sight = Awaited<ReturnType<typeof look>>
+
+interface Stop {
+  sight: Sight
+  save: ArchiveRecord
+  isQuestion: boolean
+  option: number
+}
+
+/** Plays the project, then skips through it and loads each of its saves. Throws at the first difference. */
+export async function expectPlayingSkippingAndLoadingToAgree(project: RandomProject): Promise<void> {
+  const stops = await withGame(project, undefined, (game) => play(game, new Dice(-project.seed)))
+  await withGame(project, undefined, (game) => expectSkippingToAgree(game, stops))
+  for (const [index, { save }] of stops.entries()) {
+    const isNamedInAddress = index % 2 === 0
+    await withGame(project, isNamedInAddress ? save : undefined, async (game) => {
+      if (!isNamedInAddress) await game.load(save)
+      await expectLoadToAgree(game, stops.slice(index, index + STOPS_AFTER_LOAD))
+    })
+  }
+}
+
+async function withGame<Result>(
+  project: RandomProject,
+  save: ArchiveRecord | undefined,
+  use: (game: Game) => Promise<Result>,
+): Promise<Result> {
+  // An id of its own, so that no game finds the session variables of another.
+  const game = await launch(filesOf(project, uuid()), save, { missingPictures: MISSING_PICTURES })
+  try {
+    return await use(game)
+  } finally {
+    game.quit()
+  }
+}
+
+async function play(game: Game, dice: Dice): Promise<Stop[]> {
+  const stops: Stop[] = []
+  while (!game.isOver && stops.length < MOST_STOPS) {
+    const option = game.isAsked ? dice.roll(6) : 0
+    stops.push({ sight: await look(game), save: await game.save(), isQuestion: game.isAsked, option })
+    await game.advance(option)
+  }
+  return stops
+}
+
+async function expectSkippingToAgree(game: Game, stops: Stop[]): Promise<void> {
+  await game.engine.getSubSystem(QEVEngineSubSystem.ConfigSystem).updateOption('skipMode', 'all')
+  for (const { sight, option } of stops.filter(({ isQuestion }) => isQuestion)) {
+    // The start of a schedule ends skip mode too.
+    while (!game.isAsked && !game.isOver) {
+      game.scripting.setSkipMode(true)
+      if (!game.scripting.isInSkipMode()) throw new Error(`Skip mode is refused at "${game.text}".`)
+      await game.settle()
+    }
+    expect(await look(game), `skipped to "${sight.told.text}"`).toEqual(sight)
+    await game.advance(option)
+  }
+}
+
+async function expectLoadToAgree(game: Game, stops: Stop[]): Promise<void> {
+  const [saved] = stops
+  if (!saved) return
+  // The replay has had to find its way without these. The story that follows may read them.
+  const variables = game.engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
+  for (const [name, value] of Object.entries(saved.sight.told.unsaved)) variables.setValue(name, value)
+  // A load replays no finished chapter of a schedule or a fragment flow, nor the routing between them. What those left
+  // on stage, in the speakers and in the history is gone by design.
+  const isReplayedWhole = !saved.sight.told.execution?.frames.some(({ kind }) => kind === 'schedule')
+  for (const { sight, option } of stops) {
+    const seen = await look(game)
+    const where = `at "${sight.told.text}", loaded at "${saved.sight.told.text}"`
+    if (isReplayedWhole) expect(seen, where).toEqual(sight)
+    else expect(seen.told, where).toEqual(sight.told)
+    await game.advance(option)
+  }
+}
+
+async function look(game: Game) {
+  const { engine } = game
+  for (let frame = 0; frame < SETTLING_FRAMES; frame++) await game.pass(SETTLING_FRAME_MS)
+  const { stage, sounds, ...place } = await placeOf(game)
+  const { choiceDatas, ifStatmentDatas, inputBoxDatas } = await game.save()
+  const variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
+  const unsaved = Object.fromEntries(UNSAVED_NUMBERS.map((name) => [name, variables.getValue(name)]))
+  const characters = engine.getRenderLayer('NormalCharacter')
+  const drawn = characters.getOffscreenContainer()?.children ?? []
+  return {
+    told: { ...place, unsaved, choiceDatas, ifStatmentDatas, inputBoxDatas },
+    line: engine.getSubSystem(QEVEngineSubSystem.DialogueSystem).getCurrentLine()?.text,
+    history: engine
+      .getSubSystem(QEVEngineSubSystem.HistorySystem)
+      .getHistoryData()
+      .map(({ text }) => text),
+    sounds,
+    scene: [stage.scene, ...engine.getRenderLayer('Scene').getSpriteList().map(measure)],
+    characters: characters
+      .getSpriteList()
+      .toSorted((a, b) => drawn.indexOf(a.rawSprite) - drawn.indexOf(b.rawSprite))
+      .map(measure),
+    cameraBound: stage.cameraBound,
+  }
+}
+
+function measure(sprite: StageSprite) {
+  const round = (value: number) => Math.round(value * 100) / 100 || 0
+  sprite.forceLoadTexture()
+  const { id, texture, visible, tint, x, y, width, height, scaleX, rotation, alpha, anchor } = sprite
+  return {
+    id,
+    picture: texture.label,
+    visible,
+    tint,
+    alpha: round(alpha),
+    place: [x, y, anchor.x, anchor.y, rotation].map(round).join(),
+    size: [width * Math.sign(scaleX), height].map(round).join(),
+  }
+}

@@ -1,0 +1,162 @@
+import { readRecord, readText } from '@engine/content/read'
+import { OPSetCharacterStyle } from '@engine/scripting/operations/character/character-presentation'
+import { OPResetCamera } from '@engine/scripting/operations/stage/reset-camera'
+import { StageNode } from '@engine/scripting/operations/stage-node'
+import type { CameraPatch } from '@engine/types/camera'
+import type { BlockConverter, BlockProps } from '@engine/types/chapter'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { OPType } from '@engine/types/operation'
+import type { ProjectMeta } from '@engine/types/project-meta'
+import type { Dice } from './dice'
+import type { Statement } from './writer'
+
+const CAST = ['ann', 'bob', 'cat']
+const FACES = ['calm', 'smile']
+const MOTIONS = [undefined, undefined, 'none', 'fade', 'slide', 'rise', 'zoom']
+const TRANSITIONS = ['cut', 'cover', 'fade-to-black', 'fade-to-white', 'iris']
+
+/** The night has lost one of its pictures, the void all. */
+const SCENES = { room: ['wall', 'desk'], street: ['sky'], night: ['stars', 'lost-moon'], void: ['lost-void'] }
+export const MISSING_PICTURES = ['lost-moon.png', 'lost-void.png']
+
+export const STAGE_META: ProjectMeta = {
+  characters: {
+    characters: CAST.map((id) => ({
+      id,
+      name: id,
+      expressions: FACES.map((name) => ({ name, assetPath: `${id}-${name}.png` })),
+    })),
+  },
+  scenes: {
+    scenes: Object.entries(SCENES).map(([id, layers]) => ({
+      id,
+      name: id,
+      layers: layers.map((name, index) => ({
+        id: name,
+        name,
+        assetPath: `${name}.png`,
+        distance: layers.length - index,
+      })),
+    })),
+  },
+}
+
+function figure(dice: Dice): BlockProps {
+  return {
+    characterId: dice.pick(CAST),
+    expression: dice.pick(FACES),
+    position: dice.pick([undefined, 'left', 'center', 'right']),
+  }
+}
+
+function pose(dice: Dice): BlockProps {
+  if (dice.oneIn(2)) return {}
+  const sometimes = <Value>(...values: Value[]) => (dice.oneIn(3) ? dice.pick(values) : undefined)
+  return {
+    ...(dice.oneIn(2) && { placementMode: 'custom', poseX: sometimes(20, 70), poseY: sometimes(40, 60) }),
+    poseScale: sometimes(80, 120),
+    poseAlpha: sometimes(50, 100),
+    poseRotation: sometimes(0, 10),
+    poseDepth: sometimes(1, 2),
+    poseLayer: sometimes(0, 1),
+    poseFlip: sometimes('normal', 'flipped'),
+  }
+}
+
+function motion(dice: Dice): BlockProps {
+  return { motionPreset: dice.pick(MOTIONS), motionWait: dice.pick([undefined, 'true', 'false']) }
+}
+
+export const STAGE_STATEMENTS: Statement[] = [
+  {
+    weight: 5,
+    write: ({ dice, block }) => [
+      block('scene', {
+        sceneId: dice.pick(Object.keys(SCENES)),
+        transitionMode: dice.pick(TRANSITIONS),
+        transitionDuration: '200',
+        waitForComplete: dice.pick(['true', 'false']),
+      }),
+    ],
+  },
+  {
+    weight: 16,
+    write({ dice, block }) {
+      const camera = { cameraBound: dice.oneIn(3), cameraDistance: dice.pick([undefined, 1, 2]) }
+      return [block('showCharacter', { ...figure(dice), ...pose(dice), ...motion(dice), ...camera })]
+    },
+  },
+  {
+    weight: 10,
+    write({ dice, block }) {
+      const glide = { placementTransitionEnabled: !dice.oneIn(3), placementTransitionBlocking: dice.oneIn(2) }
+      return [block('updateCharacter', { ...figure(dice), ...pose(dice), ...glide })]
+    },
+  },
+  {
+    weight: 5,
+    write: ({ dice, block }) => [block('removeCharacter', { characterId: dice.pick(CAST), ...motion(dice) })],
+  },
+  { weight: 6, write: ({ dice, line }) => [line('dialogue', { ...figure(dice), showCharacter: !dice.oneIn(3) })] },
+  {
+    weight: 6,
+    write: ({ dice, block }) => [
+      block('directCamera', { move: dice.roll(CAMERA_MOVES.length), duration: dice.pick([0, 200]) }),
+    ],
+  },
+  { weight: 2, write: ({ block }) => [block('directReset')] },
+  {
+    weight: 5,
+    write: ({ dice, block }) => [
+      block('directStyle', {
+        characterId: dice.pick(CAST),
+        style: dice.roll(STYLES.length),
+        duration: dice.pick([0, 200]),
+      }),
+    ],
+  },
+]
+
+const CAMERA_MOVES: CameraPatch[] = [
+  { targets: ['scene', 'characters'], offsetX: 120, zoom: 1 },
+  { targets: ['scene', 'characters'], offsetX: -60, zoom: 1.5 },
+  { targets: ['scene'], offsetX: 40, zoom: 1.2 },
+]
+
+const STYLES = [{}, { alpha: 0.6 }, { scale: 1.1, brightness: 0.5 }, { tint: '#8080ff' }]
+
+/** Moves the camera through the director, binding the characters first. */
+class CameraMove extends StageNode<{ patch: CameraPatch; duration: number }> {
+  protected play(engine: QEVEngine): Promise<void> {
+    return this.move(engine, this.data.duration)
+  }
+
+  protected replay(engine: QEVEngine): Promise<void> {
+    return this.move(engine, 0)
+  }
+
+  private move(engine: QEVEngine, duration: number): Promise<void> {
+    const director = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
+    engine.getSubSystem(QEVEngineSubSystem.CharacterSystem).ensurePendingCharactersCameraBound()
+    director.ensureVisibleCharactersCameraBound()
+    return director.applyCamera(this.data.patch, { duration })
+  }
+}
+
+/** Blocks that only these stories know, for what no block of a game maker's can do yet. */
+export const DIRECTING_CONVERTERS: Record<string, BlockConverter> = {
+  directCamera({ props }) {
+    const { move, duration } = readRecord(props)
+    return new CameraMove(OPType.OP_Camera, { patch: CAMERA_MOVES[Number(move)] ?? {}, duration: Number(duration) })
+  },
+  directReset: () => new OPResetCamera(),
+  directStyle({ props }) {
+    const { characterId, style, duration } = readRecord(props)
+    const transition = { duration: Number(duration), blocking: false }
+    return new OPSetCharacterStyle({
+      characterIds: [readText(characterId)],
+      style: STYLES[Number(style)] ?? {},
+      transition,
+    })
+  },
+}
