@@ -34,7 +34,7 @@ export const STORY_STATEMENTS: Statement[] = [
     weight: 3,
     write({ dice, block }) {
       const track = dice.pick([{ soundType: 'BGM', loop: true }, { soundType: 'SE', loop: true }, { soundType: 'SE' }])
-      return [block('sound', { ...track, uri: `sound-${dice.roll(3)}.ogg`, volume: dice.pick([40, 100]) })]
+      return [block('sound', { ...track, uri: `${track.soundType}-${dice.roll(3)}.ogg`, volume: dice.pick([40, 100]) })]
     },
   },
   { weight: 1, write: ({ dice, block }) => [block('stopSound', { soundType: dice.pick(['BGM', 'SE']) })] },

@@ -1,6 +1,6 @@
 import { FrameAnimation } from '@engine/application/render/frame-animation'
 import { registerPerformancePreviewAnimationSource } from '@engine/application/render/preview-animations'
-import { applyCharacterPoseLayerOrder } from '@engine/application/render/stage-order'
+import { applyCharacterPoseLayerOrder, childIndex } from '@engine/application/render/stage-order'
 import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import { resolveEasing } from '@engine/content/easing'
 import { resolveStageMetrics, type StageMetrics } from '@engine/content/stage/design-scale'
@@ -16,6 +16,15 @@ export interface CharacterAnimationSteps {
   easing?: string
   /** `progress` is eased, so it may leave 0..1 on the way. The last call has `isLast` and exactly 1. */
   write(progress: number, isLast: boolean): void
+}
+
+export interface CharacterOrder {
+  /** From back to front. */
+  drawn: string[]
+  /** From the first to come on stage to the last. */
+  entered: string[]
+  /** Whether the last pass over the pose layers found any. */
+  isPoseLayered: boolean
 }
 
 /** What the controller's collaborators share: its state, and their way to the rest of the engine. */
@@ -47,6 +56,10 @@ export class CharacterStage {
 
   get metrics(): StageMetrics {
     return resolveStageMetrics(this.engine.getConfig())
+  }
+
+  private get standingSprites(): StageSprite[] {
+    return this.layer.getSpriteList().filter((sprite) => !this.leaving.has(sprite))
   }
 
   isInSeek(): boolean {
@@ -93,7 +106,27 @@ export class CharacterStage {
 
   /** One more pass runs after the last layered pose has gone, to restore the plain order. */
   refreshPoseLayerOrder(): void {
-    this.isPoseLayered = applyCharacterPoseLayerOrder(this.layer.getSpriteList(), this.isPoseLayered)
+    const wasLayered = this.isPoseLayered
+    this.isPoseLayered = applyCharacterPoseLayerOrder(this.standingSprites, wasLayered)
+    // The pass knows nothing of depth, by which the projection sorts within a layer.
+    if (wasLayered || this.isPoseLayered) this.director.renderNow()
+  }
+
+  getOrder(): CharacterOrder {
+    const sprites = this.standingSprites
+    const placeOf = ({ rawSprite }: StageSprite) => (rawSprite.parent ? childIndex(rawSprite.parent, rawSprite) : 0)
+    return {
+      entered: sprites.map(({ id }) => id),
+      drawn: sprites.sort((a, b) => placeOf(a) - placeOf(b)).map(({ id }) => id),
+      isPoseLayered: this.isPoseLayered,
+    }
+  }
+
+  /** For the end of a seek, which has worked out the order that play would have reached. */
+  restoreOrder({ drawn, isPoseLayered }: CharacterOrder): void {
+    const container = this.layer.getOffscreenContainer()
+    for (const sprite of drawn.flatMap((id) => this.getSprite(id) ?? [])) container?.addChild(sprite.rawSprite)
+    this.isPoseLayered = isPoseLayered
   }
 
   /** Writes from the next frame on, stands still with the animation clock, and can be positioned by a preview. */

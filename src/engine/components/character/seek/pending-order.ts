@@ -1,28 +1,23 @@
 import { type CharacterDepth, compareCharacterDepth } from '../../stage-direction/projection/depth-order'
+import type { CharacterOrder } from '../character-stage'
 
 /**
  * Follows the order in which play would draw the characters. That order has a history which the end state does not
  * tell: sorted by depth under one camera, the characters stay so when the camera lets go of them or one is unbound.
  */
 export class PendingOrder {
-  /** From back to front. */
   private drawn: string[]
-  /** From the first to come on stage to the last. */
   private entered: string[]
-  private isLayered: boolean
+  private isPoseLayered: boolean
 
-  constructor(found: { drawn: string[]; entered: string[]; isLayered: boolean }) {
+  constructor(found: CharacterOrder) {
     this.drawn = found.drawn
     this.entered = found.entered
-    this.isLayered = found.isLayered
+    this.isPoseLayered = found.isPoseLayered
   }
 
-  get backToFront(): readonly string[] {
-    return this.drawn
-  }
-
-  get inOrderOfEntry(): readonly string[] {
-    return this.entered
+  get reached(): CharacterOrder {
+    return { drawn: this.drawn, entered: this.entered, isPoseLayered: this.isPoseLayered }
   }
 
   enter(id: string): void {
@@ -37,9 +32,9 @@ export class PendingOrder {
 
   /** The counterpart of `applyCharacterPoseLayerOrder`. */
   sortByPoseLayer(layerOf: (id: string) => number): void {
-    const wasLayered = this.isLayered
-    this.isLayered = this.entered.some((id) => layerOf(id) !== 0)
-    if (this.isLayered || wasLayered) this.drawn = [...this.entered].sort((a, b) => layerOf(a) - layerOf(b))
+    const wasLayered = this.isPoseLayered
+    this.isPoseLayered = this.entered.some((id) => layerOf(id) !== 0)
+    if (this.isPoseLayered || wasLayered) this.drawn = [...this.entered].sort((a, b) => layerOf(a) - layerOf(b))
   }
 
   /** The counterpart of `CharacterDepthOrder`: those that have a depth exchange the places they hold. */

@@ -103,7 +103,7 @@ export class SeekRecords {
   }
 
   bindToCamera(depths?: Readonly<Record<string, number>>): void {
-    for (const id of this.order.inOrderOfEntry) {
+    for (const id of this.order.reached.entered) {
       const character = this.characterOf(id)
       const depth = ownValue(depths, id)
       if (!depths) this.record(character, { kind: 'bind' })

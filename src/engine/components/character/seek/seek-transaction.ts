@@ -1,11 +1,8 @@
-import { childIndex } from '@engine/application/render/stage-order'
 import { portraitTexturePaths } from '@engine/content/portrait/texture-paths'
 import type { PortraitSources } from '@engine/types/portrait'
-import type { StageSprite } from '@engine/types/sprite'
 import { loadAppearance } from '../appearance'
 import type { AssemblyMemory } from '../assembly-memory'
 import type { QEVCharacterController } from '../character-controller'
-import type { CharacterStage } from '../character-stage'
 import { seekLog } from '../log'
 import { isModelPortrait, resolvePortraitAddress } from '../portrait-displays'
 import { pictureKey } from './character-steps'
@@ -29,7 +26,7 @@ export class CharacterSeekTransaction {
     private readonly controller: QEVCharacterController,
     private readonly assemblies: AssemblyMemory,
   ) {
-    this.order = readOrder(controller.stage)
+    this.order = new PendingOrder(controller.stage.getOrder())
     this.records = new SeekRecords(controller, assemblies, this.order)
     this.stopFollowingCameras = controller.stage.director.onChange(() => {
       // A commit writes entries in an order of its own, which play never saw.
@@ -72,12 +69,7 @@ export class CharacterSeekTransaction {
   }
 
   complete(): void {
-    const { stage } = this.controller
-    const container = stage.layer.getOffscreenContainer()
-    for (const id of this.order.backToFront) {
-      const sprite = stage.getSprite(id)
-      if (sprite) container?.addChild(sprite.rawSprite)
-    }
+    this.controller.stage.restoreOrder(this.order.reached)
     this.close()
   }
 
@@ -180,14 +172,4 @@ export class CharacterSeekTransaction {
     )
     this.noteFinalPicture(id, change.data)
   }
-}
-
-function readOrder(stage: CharacterStage): PendingOrder {
-  const sprites = stage.layer.getSpriteList().filter((sprite) => !stage.leaving.has(sprite))
-  const placeOf = ({ rawSprite }: StageSprite) => (rawSprite.parent ? childIndex(rawSprite.parent, rawSprite) : 0)
-  return new PendingOrder({
-    entered: sprites.map(({ id }) => id),
-    drawn: [...sprites].sort((a, b) => placeOf(a) - placeOf(b)).map(({ id }) => id),
-    isLayered: sprites.some((sprite) => sprite.getCharacterPoseLayer() !== 0),
-  })
 }
