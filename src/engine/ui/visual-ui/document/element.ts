@@ -74,7 +74,7 @@ export function parseStyle(style: VisualUIStyle): VisualUIStyle {
 }
 
 /** Keeps every digit: themes find an author's edits by comparing rectangles. */
-function parseRect(value: unknown): VisualUIRect | undefined {
+export function parseRect(value: unknown): VisualUIRect | undefined {
   const rect = readRecord(value)
   const [x, y, w, h] = [rect.x, rect.y, rect.w, rect.h].map(readNumeric)
   if (x === undefined || y === undefined || w === undefined || h === undefined) return undefined

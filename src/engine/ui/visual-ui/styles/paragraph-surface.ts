@@ -63,7 +63,7 @@ export function resolveVisualUIParagraphSurface(
   }
 }
 
-function resolveLinearGradient(value: unknown, color: string): LinearGradient {
+export function resolveLinearGradient(value: unknown, color: string): LinearGradient {
   const { enabled, angle, startColor, endColor } = readRecord(value)
   return {
     enabled: enabled === true,

@@ -1,0 +1,61 @@
+import { getOrCreate } from '@engine/base/maps'
+import type { VisualUIConfirmRequest, VisualUIHost } from '@engine/types/visual-ui-runtime'
+import { confirmVisualUIAction } from './confirmation'
+import { log } from './log'
+
+/** Where the load screen was opened from. */
+export type LoadSource = 'title' | 'game'
+
+const CLEAR_CONFIRMATION: VisualUIConfirmRequest = {
+  copyKey: 'archive.clear',
+  title: '清空全部存档',
+  message: '将删除全部存档（包括快速存档），且无法恢复。是否继续？',
+  confirmText: '清空全部',
+  cancelText: '取消',
+  tone: 'danger',
+}
+
+const LOAD_CONFIRMATION: VisualUIConfirmRequest = {
+  copyKey: 'archive.load',
+  title: '提示',
+  message: '是否要读取当前存档？',
+  description: '读档后，正在进行的进度可能会丢失。',
+  confirmText: '是',
+  cancelText: '否',
+}
+
+type OperationKey = 'clear' | `${'save' | 'load'}:${number}`
+
+const runningByHost = new WeakMap<VisualUIHost, Map<OperationKey, Promise<void>>>()
+
+/** A double click joins the operation that its first click started, so the player is asked once. */
+function joinOrStart(host: VisualUIHost, key: OperationKey, run: () => Promise<void>): Promise<void> {
+  const running = getOrCreate(runningByHost, host, () => new Map())
+  // `run` starts in a microtask, when the operation is registered: even a call from inside it joins.
+  return getOrCreate(running, key, () =>
+    Promise.resolve()
+      .then(run)
+      .finally(() => running.delete(key)),
+  )
+}
+
+export function clearArchiveWithConfirmation(host: VisualUIHost): Promise<void> {
+  return joinOrStart(host, 'clear', async () => {
+    if (!host.archive.clear) return log.warn('当前宿主不支持清空存档，动作已忽略')
+    if (await confirmVisualUIAction(host, CLEAR_CONFIRMATION)) await host.archive.clear()
+  })
+}
+
+/** The host asks before it overwrites, because only it knows whether the save slot is taken. */
+export function saveToSlotWithConfirmation(host: VisualUIHost, slot: number, confirmOverwrite = true): Promise<void> {
+  return joinOrStart(host, `save:${slot}`, async () => {
+    await host.archive.save(slot, { confirmOverwrite })
+  })
+}
+
+/** From the title there is no progress to lose, so the player is asked only during play. */
+export function loadFromSlotWithConfirmation(host: VisualUIHost, slot: number, source: LoadSource): Promise<void> {
+  return joinOrStart(host, `load:${slot}`, async () => {
+    if (source === 'title' || (await confirmVisualUIAction(host, LOAD_CONFIRMATION))) await host.archive.load(slot)
+  })
+}

@@ -1,0 +1,89 @@
+import { deepEqual, isRecord, type UnknownRecord } from '@engine/base/records'
+import { isFilledText } from '@engine/content/members'
+import { readJsonText } from '@engine/content/optional-fields'
+import { readList } from '@engine/content/read'
+import type { VisualUIHost } from '@engine/types/visual-ui-runtime'
+import { useMemo, useSyncExternalStore } from 'react'
+import { parseDataListSource } from '../document/data-list-source'
+import { log } from './log'
+
+type Items = readonly UnknownRecord[]
+
+/** The items of one source. `read` returns the same list until they change. */
+interface ItemStore {
+  read(): Items
+  subscribe(onChange: () => void): () => void
+}
+
+const NO_ITEMS: Items = []
+const NO_SOURCE: ItemStore = { read: () => NO_ITEMS, subscribe: () => () => {} }
+
+/** Each source has a store of its own, so the items of one are never shown under another. */
+export function useDataList(host: VisualUIHost, source: string): Items {
+  const store = useMemo(() => createItemStore(host, source), [host, source])
+  return useSyncExternalStore(store.subscribe, store.read)
+}
+
+function createItemStore(host: VisualUIHost, text: string): ItemStore {
+  const source = parseDataListSource(text)
+  if (!source) return NO_SOURCE
+  return source.kind === 'ext'
+    ? variableItems(host, source.varName)
+    : databaseItems(host, source.extensionId, source.alias)
+}
+
+/** A glossary's read list may hold bare ids. Each becomes a record, so that widgets meet nothing else. */
+function normalizeDataListItems(entries: readonly unknown[]): Items {
+  return entries.map((entry) => (isFilledText(entry) ? { id: entry } : entry)).filter(isRecord)
+}
+
+/** The items of a list or of its JSON text; `shown` when they equal it, so that nothing renders again. */
+function readDataListItems(value: unknown, shown: Items): Items {
+  const items = normalizeDataListItems(readList(readJsonText(value)))
+  return deepEqual(items, shown) ? shown : items
+}
+
+function variableItems(host: VisualUIHost, name: string): ItemStore {
+  let lastValue: unknown
+  let items = NO_ITEMS
+  return {
+    read() {
+      const value = host.getVariable(name)
+      if (value !== lastValue) items = readDataListItems(value, items)
+      lastValue = value
+      return items
+    },
+    subscribe: (onChange) => host.subscribeVariables(onChange),
+  }
+}
+
+function databaseItems(host: VisualUIHost, extensionId: string, alias: string): ItemStore {
+  let items = NO_ITEMS
+  // Reads may finish out of order. Only the newest one counts, and none after the subscription has ended.
+  let currentRead = 0
+
+  async function refresh(onChange: () => void): Promise<void> {
+    const read = ++currentRead
+    let records = NO_ITEMS
+    try {
+      records = await host.readDatabaseList(extensionId, alias)
+    } catch (error) {
+      log.warn(`数据集合 ${extensionId}/${alias} 读取失败`, error)
+    }
+    if (read !== currentRead) return
+    items = readDataListItems(records, items)
+    onChange()
+  }
+
+  return {
+    read: () => items,
+    subscribe(onChange) {
+      void refresh(onChange)
+      const unsubscribe = host.subscribeDatabaseList(extensionId, alias, () => void refresh(onChange))
+      return () => {
+        currentRead++
+        unsubscribe()
+      }
+    },
+  }
+}
