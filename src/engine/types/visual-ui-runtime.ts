@@ -11,7 +11,7 @@ export interface VisualUIElementPatch {
 }
 
 /** A host's handle of one mounted document. Once closing has begun it ignores every change. */
-export interface VisualUIRuntimeController {
+export interface VisualUIRuntimeControllerApi {
   bindInvalidate(invalidate: (() => void) | undefined): void
   patchElement(refId: string, patch: VisualUIElementPatch): void
   onClick(refId: string, handler: () => void): Remover
@@ -203,10 +203,13 @@ export interface VisualUIRuntimeServices extends VisualUIScreenAccess, VisualUIO
   editorConditionPreview?: boolean
 }
 
-/** Drives the elements' visibility motion from outside, so that the dialogue box moves as one. */
+/**
+ * Drives the elements' visibility motion from outside, so that the dialogue box moves as one. Elements register and
+ * ask anew when one of the two functions is replaced, not when the record is.
+ */
 export interface VisualUIExternalMotion {
-  registerTarget(elementId: string, layer: HTMLElement, isWanted: () => boolean, scale: number): Remover
-  requestTargetVisibility(elementId: string, layer: HTMLElement, wanted: boolean): Promise<unknown>
+  registerTarget: (elementId: string, layer: HTMLElement, isWanted: () => boolean, scale: number) => Remover
+  requestTargetVisibility: (elementId: string, layer: HTMLElement, wanted: boolean) => Promise<unknown>
   /** Keeps the set of shown elements as it is while the dialogue box plays its own exit. */
   freezeVisibility: boolean
 }
@@ -214,7 +217,7 @@ export interface VisualUIExternalMotion {
 export interface VisualUIRendererProps {
   document: VisualUIDocument
   services: VisualUIRuntimeServices
-  controller?: VisualUIRuntimeController
+  controller?: VisualUIRuntimeControllerApi
   bindExitHandler?: (playExit: () => Promise<void>) => Remover
   /** The root lets pointers through; every element still takes them. */
   pointerEventsPassthrough?: boolean

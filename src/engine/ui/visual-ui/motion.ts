@@ -1,5 +1,5 @@
 import type { Point } from '@engine/base/coordinates'
-import { isFiniteNumber } from '@engine/base/numbers'
+import { isFiniteNumber, nonNegativeNumberOr } from '@engine/base/numbers'
 import { ownValue } from '@engine/base/records'
 import { isOneOf } from '@engine/content/read'
 import {
@@ -8,8 +8,10 @@ import {
   type VisualUIElementEasing,
   type VisualUIEnterPreset,
   type VisualUIExitPreset,
+  type VisualUIMotionTiming,
   type VisualUIPageTransitionPhase,
 } from '@engine/types/visual-ui'
+import { DEFAULT_VISUAL_UI_ENTER_TIMING, DEFAULT_VISUAL_UI_EXIT_TIMING } from './document/animation'
 
 export type MotionDirection = 'enter' | 'exit'
 
@@ -62,8 +64,24 @@ const DEFAULT_PAGE_HIDDEN_BLUR_PX = 30
 
 const SHOWN_FRAME: Readonly<MotionFrame> = { opacity: '1', transform: 'none', filter: 'none' }
 
-function visualUIMotionPreset(name: string, direction: MotionDirection): MotionPreset | undefined {
+export function visualUIMotionPreset(name: string, direction: MotionDirection): MotionPreset | undefined {
   return ownValue<MotionPreset>(direction === 'enter' ? VISUAL_UI_ENTER_MOTION : VISUAL_UI_EXIT_MOTION, name)
+}
+
+/** Generated and patched documents never met the parser, so their times are checked here. */
+export function visualUIMotionTiming(phase: VisualUIMotionTiming, direction: MotionDirection): VisualUIMotionTiming {
+  const defaults = direction === 'enter' ? DEFAULT_VISUAL_UI_ENTER_TIMING : DEFAULT_VISUAL_UI_EXIT_TIMING
+  return {
+    durationMs: nonNegativeNumberOr(phase.durationMs, defaults.durationMs),
+    delayMs: nonNegativeNumberOr(phase.delayMs, defaults.delayMs),
+  }
+}
+
+/** Delay plus duration; 0 without a phase. */
+export function animationTotalMs(phase: VisualUIMotionTiming | undefined, direction: MotionDirection): number {
+  if (!phase) return 0
+  const { delayMs, durationMs } = visualUIMotionTiming(phase, direction)
+  return delayMs + durationMs
 }
 
 /** The preset's direction at the author's distance. */

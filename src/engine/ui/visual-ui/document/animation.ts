@@ -18,8 +18,8 @@ import { nonEmptyFields, optionalField, skipped } from './fields'
 
 type Phase = 'enter' | 'exit'
 
-const DEFAULT_VISUAL_UI_ENTER_TIMING: Readonly<VisualUIMotionTiming> = { durationMs: 300, delayMs: 0 }
-const DEFAULT_VISUAL_UI_EXIT_TIMING: Readonly<VisualUIMotionTiming> = { durationMs: 200, delayMs: 0 }
+export const DEFAULT_VISUAL_UI_ENTER_TIMING: Readonly<VisualUIMotionTiming> = { durationMs: 300, delayMs: 0 }
+export const DEFAULT_VISUAL_UI_EXIT_TIMING: Readonly<VisualUIMotionTiming> = { durationMs: 200, delayMs: 0 }
 const MIN_VISUAL_UI_ANIMATION_MS = 0
 
 const MAX_HIDDEN_SCALE = 4

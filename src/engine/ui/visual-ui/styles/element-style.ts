@@ -1,4 +1,5 @@
-import { readOneOf, readRecord, readText, readTrimmed } from '@engine/content/read'
+import { clamp01 } from '@engine/base/numbers'
+import { readNumeric, readOneOf, readRecord, readText, readTrimmed } from '@engine/content/read'
 import type { BackgroundRepeat } from '@engine/types/slot-styles'
 import { DIALOGUE_ANCHORS, type DialogueAnchor, type VisualUIElement } from '@engine/types/visual-ui'
 import type { CSSProperties } from 'react'
@@ -36,6 +37,11 @@ export function resolveVisualUITransform(element: Pick<VisualUIElement, 'type' |
   if (rotation === 0 && !flipX && !flipY) return { rotation, flipX, flipY }
   const cssTransform = `rotate(${formatNumber(rotation)}deg) scale(${flipX ? -1 : 1}, ${flipY ? -1 : 1})`
   return { rotation, flipX, flipY, cssTransform }
+}
+
+/** From 0 to 1. Authors write it in percent. */
+export function resolveVisualUIOpacity(style: unknown, defaultPercent = 100): number {
+  return clamp01((readNumeric(readRecord(style).opacity) ?? defaultPercent) / 100)
 }
 
 /** Nothing for the inherited font. */

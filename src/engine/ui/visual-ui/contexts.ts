@@ -1,0 +1,48 @@
+// What the renderer tells every widget of a page. Each has a value outside a page too.
+import { finiteOr } from '@engine/base/numbers'
+import type { PersonalizationShellThemeId } from '@engine/types/theme'
+import type { VisualUIDialogueBehavior, VisualUIElement, VisualUIStylePreset } from '@engine/types/visual-ui'
+import { createContext, use } from 'react'
+
+/** False until the page's pictures and fonts have arrived. Motion and focus wait for it. */
+export const VisualUIAssetsReadyContext = createContext(true)
+
+export const VisualUIStylePresetContext = createContext<VisualUIStylePreset>('dark')
+
+export function useVisualUIStylePreset(): VisualUIStylePreset {
+  return use(VisualUIStylePresetContext)
+}
+
+export const VisualUIShellThemeContext = createContext<PersonalizationShellThemeId | undefined>(undefined)
+
+/** The page's top-level elements, among which a counter text finds its gallery. */
+export const VisualUIGalleryElementsContext = createContext<readonly VisualUIElement[]>([])
+
+/** The active index of each "tabs" element, by element id. A new record stands for every change. */
+export interface VisualUITabsState {
+  get(tabsId: string, fallbackIndex: number): number
+  set(tabsId: string, index: number): void
+}
+
+export const VisualUITabsStateContext = createContext<VisualUITabsState | undefined>(undefined)
+
+export function resolveTabsActiveIndex(
+  tabs: VisualUIElement | undefined,
+  state: VisualUITabsState | undefined,
+): number {
+  if (!tabs) return 0
+  const authoredIndex = finiteOr(tabs.props?.activeIndex, 0)
+  return state?.get(tabs.id, authoredIndex) ?? authoredIndex
+}
+
+export interface VisualUIDialoguePreview {
+  behavior: Required<VisualUIDialogueBehavior>
+  /** Rises when the sample line is to be typed again. */
+  replayRevision: number
+  waitPreviewMode: 'normal' | 'auto'
+  /** A wait cursor that follows the last glyph is drawn by the text layer. */
+  inlineWaitCursor?: { element: VisualUIElement; textElementId: string }
+}
+
+/** Only the editor provides it. */
+export const VisualUIDialoguePreviewContext = createContext<VisualUIDialoguePreview | undefined>(undefined)

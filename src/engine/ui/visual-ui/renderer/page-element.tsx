@@ -1,0 +1,142 @@
+import { readNumeric, readText } from '@engine/content/read'
+import type { VisualUIElement } from '@engine/types/visual-ui'
+import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
+import { type CSSProperties, memo } from 'react'
+import { px } from '../../text/paint/css-values'
+import { isRuntimeChoiceInvocation } from '../pointer-passthrough'
+import type { ExitMotionSnapshot } from '../presence/template-motion'
+import { resolveVisualUITransform } from '../styles/element-style'
+import {
+  type ChoiceTemplateSet,
+  frameOpacity,
+  isSplitChoiceList,
+  splitChoiceNeedsLayeredMotion,
+} from '../widgets/choice-list/templates'
+import { elementBody } from '../widgets/element-body'
+import { framePointerEvents } from '../widgets/pointer-policy'
+import type { ElementHandlers } from '../widgets/widget'
+import type { FrameHandlers } from './element-frame'
+import { computeElementScreenRect, type PageLayout } from './layout'
+import { type ElementPreview, type MotionDriver, VisualUIElementPresenceFrame } from './presence-frame'
+import type { Conditions } from './use-conditions'
+import { type PressInput, pressSelectionGroup } from './use-press-selection'
+
+const DROP_SHADOW = /drop-shadow\(/i
+
+/** What all elements of a page share. It keeps its identity until one of its members changes. */
+export interface PageScope extends Conditions, ElementHandlers {
+  /** Keeps the page's custom CSS away from other pages that use the same element ids. */
+  pageId: string
+  services: VisualUIRuntimeServices
+  layout: PageLayout
+  pressInput: PressInput
+  /** The root lets pointers through. */
+  rootPassthrough: boolean
+  /** Under such a root, even an element that does nothing with the pointer takes it. */
+  allElementsTakePointer: boolean
+  exiting: boolean
+  /** The page's exit fades "--vui-choice-page-presence", and each element has to follow it. */
+  exitsInLayers: boolean
+  externalMotion?: MotionDriver
+}
+
+interface Props {
+  el: VisualUIElement
+  page: PageScope
+  wanted: boolean
+  /** Changes with the conditions and click subscriptions inside the element. Only `memo` reads it. */
+  revision: string | undefined
+  selected: boolean
+  pressed: boolean
+  zIndex?: number
+  templates?: ChoiceTemplateSet
+  exitMotionSnapshot?: ExitMotionSnapshot
+  animationPreview?: ElementPreview
+}
+
+/** A top-level element: laid out at its design size, and scaled as a whole to its place on the screen. */
+export const PageElement = memo(function PageElement(props: Props) {
+  const { el, page, wanted, templates } = props
+  const { scale } = page.layout
+  return (
+    <VisualUIElementPresenceFrame
+      el={el}
+      desired={wanted}
+      interactive={page.services.mode === 'runtime'}
+      pageExiting={page.exiting}
+      externalMotion={page.externalMotion}
+      exitMotionSnapshot={props.exitMotionSnapshot}
+      animationPreview={props.animationPreview}
+      splitChoiceLayeredMotion={splitChoiceNeedsLayeredMotion(el, templates)}
+      backdropFilter={backdropFilterOf(el, scale)}
+      customCss={undefined}
+      positionStyle={positionStyle(props)}
+      motionScale={scale}
+      handlers={wanted ? frameHandlers(el, page) : undefined}
+      renderChildren={() => content(props)}
+    />
+  )
+})
+
+function content({ el, page, templates, selected, pressed }: Props) {
+  const size = { width: el.rect.w, height: el.rect.h }
+  return (
+    <div className="vui-scaled" style={{ ...size, transform: `scale(${page.layout.scale})` }}>
+      <div className="vui-fill" style={{ transform: resolveVisualUITransform(el).cssTransform }}>
+        <div
+          className="vui-css"
+          data-visual-ui-selected={selected || undefined}
+          data-visual-ui-pressed={pressed || undefined}
+          data-visual-ui-drop-shadow={DROP_SHADOW.test(readText(el.style?.customCss)) ? '' : undefined}
+        >
+          {elementBody(
+            el,
+            page.services,
+            page.conditionVisible,
+            page.readConditionValue,
+            page.rootPassthrough,
+            page.clickHandlerFor,
+            page.hoverHandlerFor,
+            page.soundHandlersFor,
+            templates,
+            isRuntimeChoiceInvocation(page.services),
+          )}
+        </div>
+      </div>
+    </div>
+  )
+}
+
+function positionStyle({ el, page, zIndex }: Props): CSSProperties {
+  const opacity = frameOpacity(el)
+  // Such a list follows the property layer by layer.
+  const followsPagePresence = page.exitsInLayers && !isSplitChoiceList(el)
+  return {
+    position: 'absolute',
+    ...computeElementScreenRect(el.rect, el.anchor, page.layout),
+    zIndex,
+    opacity: followsPagePresence ? `calc(${opacity} * var(--vui-choice-page-presence, 1))` : opacity,
+    pointerEvents: page.allElementsTakePointer && el.type !== 'tabs' ? 'auto' : framePointerEvents(el, page),
+  }
+}
+
+function frameHandlers(el: VisualUIElement, page: PageScope): FrameHandlers {
+  const click = page.clickHandlerFor(el)
+  const hover = page.hoverHandlerFor(el)
+  const handlers = { ...page.soundHandlersFor(el), onClick: click, onPointerEnter: hover }
+  if (!pressSelectionGroup(el) || page.services.mode !== 'runtime') return handlers
+  return {
+    ...handlers,
+    onClick: click && (() => page.pressInput.press(el, click)),
+    onPointerEnter(event) {
+      if (el.props?.pressSelectionOnPointerEnter === true) page.pressInput.select(el)
+      hover?.(event)
+    },
+  }
+}
+
+/** A choice list in the template look blurs its own surface. */
+function backdropFilterOf(el: VisualUIElement, scale: number): string | undefined {
+  const blur = readNumeric(el.style?.backdropBlur) ?? 0
+  return blur > 0 && !isSplitChoiceList(el) ? `blur(${px(blur * scale)})` : undefined
+}

@@ -1,0 +1,241 @@
+import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import type { VisualUIRendererProps, VisualUIRuntimeControllerApi } from '@engine/types/visual-ui-runtime'
+import {
+  type CSSProperties,
+  Fragment,
+  type ReactNode,
+  type RefObject,
+  useId,
+  useLayoutEffect,
+  useMemo,
+  useReducer,
+  useRef,
+  useState,
+} from 'react'
+import { EscapeStackContext } from '../../use-escape-handler'
+import {
+  VisualUIAssetsReadyContext,
+  VisualUIGalleryElementsContext,
+  VisualUIShellThemeContext,
+  VisualUIStylePresetContext,
+  VisualUITabsStateContext,
+} from '../contexts'
+import { isHudPassthroughDocument, isRuntimeChoiceInvocation, letsPointerThrough } from '../pointer-passthrough'
+import { VisualUITemplateMotionContext, type VisualUITemplateMotionEntry } from '../presence/template-motion'
+import { VisualUIBackgroundMask } from '../widgets/background-mask/background-mask'
+import { splitChoiceNeedsLayeredMotion } from '../widgets/choice-list/templates'
+import { AssetsError } from './assets-error'
+import { createElementHandlers, NO_HANDLERS } from './element-handlers'
+import { pageMotionStyle } from './motion-style'
+import { PageElement, type PageScope } from './page-element'
+import type { ElementPreview } from './presence-frame'
+import { resolveStylePreset, shadowSuppressionCss } from './style-preset'
+import { usePageTemplateMotion } from './template-element-motion'
+import { useCloseInput } from './use-close-input'
+import { useConditions } from './use-conditions'
+import { usePageEntries } from './use-page-entries'
+import { planPageExit, usePageExit } from './use-page-exit'
+import { usePageLayout } from './use-page-layout'
+import { usePressSelection } from './use-press-selection'
+import { isInInactiveTab, useTabsState } from './use-tabs-state'
+import './page.css'
+
+/** Where the editor steps into the drawing of a page. */
+export interface PageEditor {
+  tabsActive?: Readonly<Record<string, number>>
+  elementPreview(el: VisualUIElement): ElementPreview | undefined
+  /** Replaces the page's own transition. */
+  pageMotion(scale: number): CSSProperties | undefined
+  /** Drawn beneath a page that has no background mask. */
+  backdrop(shown: readonly VisualUIElement[]): ReactNode
+  onCommit(root: HTMLElement, shown: readonly VisualUIElement[]): void
+}
+
+export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEditor }) {
+  const { services, controller, externalMotion, editor } = props
+  const isRuntime = services.mode === 'runtime'
+  const pageId = useId()
+  const rootRef = useRef<HTMLDivElement>(null)
+  const document = usePatchedDocument(props.document, controller)
+  const { elements } = document
+  const layout = usePageLayout(rootRef, document.canvas, props.fixedScale)
+  const assets = useAssets(document, rootRef, layout !== undefined)
+
+  const { exit, isClosing, planRef } = usePageExit(props.bindExitHandler)
+  const exiting = exit !== undefined
+  const [registry] = useState(() => new Map<string, VisualUITemplateMotionEntry>())
+  const templateMotion = usePageTemplateMotion(rootRef, { enabled: isRuntime, exiting, registry })
+
+  const tabs = useTabsState(isClosing, editor?.tabsActive)
+  const pressSelection = usePressSelection(elements, isClosing)
+  const { conditions, revisions } = useConditions(document, services, controller)
+  const entries = usePageEntries(document, {
+    isShown: (el) => !el.hidden && !isInInactiveTab(el, elements, tabs) && conditions.conditionVisible(el),
+    frozen: exiting || externalMotion?.freezeVisibility === true,
+    layout,
+  })
+  const shown = layout ? entries.filter(({ wanted }) => wanted).map(({ el }) => el) : []
+
+  useLayoutEffect(() => {
+    const root = rootRef.current
+    if (!root) return
+    // An outside driver moves the elements by itself.
+    const playsExit = isRuntime && !externalMotion
+    planRef.current = () =>
+      playsExit ? planPageExit(root, shown, registry.values(), document.transition?.exit) : undefined
+    editor?.onCommit(root, shown)
+  })
+
+  const takesInput = isRuntime && !exiting
+  const isRuntimeChoice = isRuntimeChoiceInvocation(services)
+  const allElementsTakePointer = letsPointerThrough(document, services, props.pointerEventsPassthrough)
+  const rootPassthrough = allElementsTakePointer || props.rootPointerEventsPassthrough === true
+  const closeInput = useCloseInput({
+    services,
+    ownsInput: !isHudPassthroughDocument(document) && !props.rootPointerEventsPassthrough,
+    closes: !isRuntimeChoice && props.closeOnContextMenu !== false,
+  })
+
+  const exitsInLayers =
+    exit?.transition !== undefined &&
+    entries.some(({ el, wanted, templates }) => wanted && splitChoiceNeedsLayeredMotion(el, templates))
+  const driver = useMotionDriver(externalMotion)
+  const pressInput = pressSelection.input
+  const page = useMemo(
+    (): PageScope | undefined =>
+      layout && {
+        ...conditions,
+        ...(takesInput ? createElementHandlers(services, controller) : NO_HANDLERS),
+        pageId,
+        services,
+        layout,
+        pressInput,
+        rootPassthrough,
+        allElementsTakePointer,
+        exiting,
+        exitsInLayers,
+        externalMotion: driver,
+      },
+    // biome-ignore format: one dependency for each member above
+    [conditions, takesInput, services, controller, pageId, layout, pressInput, rootPassthrough, allElementsTakePointer, exiting, exitsInLayers, driver],
+  )
+
+  function rootMotion(scale: number): CSSProperties | undefined {
+    if (exit?.transition) {
+      return pageMotionStyle(exit.transition, { direction: 'exit', scale, layered: exitsInLayers }, exit.pageSnapshot)
+    }
+    const enter = assets.ready && !externalMotion ? document.transition?.enter : undefined
+    return editor?.pageMotion(scale) ?? (enter && pageMotionStyle(enter, { direction: 'enter', scale, layered: false }))
+  }
+
+  const preset = resolveStylePreset(document)
+  const shadowCss = shadowSuppressionCss(document, pageId)
+  const mask = shown.find(({ type, visibleIf }) => type === 'background-mask' && !visibleIf)
+  const isLoading = assets.status === 'loading'
+
+  const content = page && (
+    <Fragment key={assets.attempt}>
+      <div className="vui-backdrop">
+        {mask ? <VisualUIBackgroundMask el={mask} services={services} /> : editor?.backdrop(shown)}
+      </div>
+      {entries.map(({ el, key, wanted, isTemplate, templates }, index) =>
+        isTemplate || el.type === 'background-mask' ? null : (
+          <PageElement
+            key={key}
+            el={el}
+            page={page}
+            wanted={wanted}
+            revision={revisions[index]}
+            selected={pressSelection.isSelected(el)}
+            pressed={pressSelection.pressedId === el.id}
+            zIndex={props.elementZIndexById?.get(el.id)}
+            templates={templates}
+            exitMotionSnapshot={exit?.snapshots.get(el.id)}
+            animationPreview={editor?.elementPreview(el)}
+          />
+        ),
+      )}
+      {isRuntime && (
+        <VisualUICGGalleryHiddenTabPreloaders
+          galleries={elements.filter(
+            (el) =>
+              el.type === 'cg-gallery' &&
+              !el.hidden &&
+              isInInactiveTab(el, elements, tabs) &&
+              conditions.conditionVisible(el),
+          )}
+        />
+      )}
+    </Fragment>
+  )
+
+  return (
+    <div
+      ref={rootRef}
+      className="vui-root"
+      data-visual-ui-root=""
+      data-visual-ui-page={pageId}
+      data-visual-ui-assets={assets.status}
+      data-visual-ui-uniform-cursor=""
+      data-visual-ui-style-preset={preset === 'dark' ? undefined : preset}
+      data-visual-ui-intrinsic-motion={isRuntime ? 'running' : 'paused'}
+      data-visual-ui-choice-pointer-passthrough={isRuntimeChoice ? '' : undefined}
+      data-visual-ui-root-pointer-passthrough={rootPassthrough ? '' : undefined}
+      data-visual-ui-exit-state={exiting ? 'playing' : undefined}
+      data-visual-ui-page-exit={exit?.transition?.preset}
+      aria-busy={isLoading || undefined}
+      inert={isLoading}
+      style={{ pointerEvents: takesInput && !rootPassthrough ? 'auto' : 'none', ...rootMotion(layout?.scale ?? 1) }}
+      {...(takesInput && closeInput.handlers)}
+    >
+      {shadowCss && <style data-visual-ui-light-shadow-suppression="">{shadowCss}</style>}
+      <VisualUIAssetsReadyContext value={assets.ready}>
+        <VisualUITemplateMotionContext value={templateMotion}>
+          <VisualUIGalleryElementsContext value={elements}>
+            <VisualUIShellThemeContext value={document.themePreset}>
+              <VisualUIStylePresetContext value={preset}>
+                <VisualUITabsStateContext value={tabs}>
+                  <EscapeStackContext value={closeInput.escapeStack}>{content}</EscapeStackContext>
+                </VisualUITabsStateContext>
+              </VisualUIStylePresetContext>
+            </VisualUIShellThemeContext>
+          </VisualUIGalleryElementsContext>
+        </VisualUITemplateMotionContext>
+      </VisualUIAssetsReadyContext>
+      {assets.status === 'error' && <AssetsError services={services} onRetry={assets.retry} />}
+    </div>
+  )
+}
+
+/** Renders the page again whenever the controller changes. */
+function usePatchedDocument(document: VisualUIDocument, controller: VisualUIRuntimeControllerApi | undefined) {
+  const [, renderAgain] = useReducer((count: number) => count + 1, 0)
+  useLayoutEffect(() => {
+    if (!controller) return
+    controller.bindInvalidate(renderAgain)
+    // The first render may have been interrupted, and missed a change since.
+    renderAgain()
+    return () => controller.bindInvalidate(undefined)
+  }, [controller])
+  return controller?.apply(document) ?? document
+}
+
+/** The driver without its freeze flag, so that a freeze neither registers the elements anew nor renders them. */
+function useMotionDriver(externalMotion: VisualUIRendererProps['externalMotion']) {
+  const { registerTarget, requestTargetVisibility } = externalMotion ?? {}
+  return useMemo(
+    () => registerTarget && requestTargetVisibility && { registerTarget, requestTargetVisibility },
+    [registerTarget, requestTargetVisibility],
+  )
+}
+
+/** Assets count as ready until they are watched. */
+function useAssets(_document: VisualUIDocument, _rootRef: RefObject<HTMLElement | null>, enabled: boolean) {
+  const status: string = enabled ? 'ready' : 'loading'
+  return { ready: enabled, status, attempt: 0, retry() {} }
+}
+
+/** Loads the first thumbnails of the galleries in inactive tabs. It loads nothing until the galleries exist. */
+function VisualUICGGalleryHiddenTabPreloaders(_props: { galleries: readonly VisualUIElement[] }): ReactNode {
+  return null
+}

@@ -1,0 +1,22 @@
+import { isOneOf, readOneOf } from '@engine/content/read'
+import type { VisualUIDocument, VisualUIStylePreset } from '@engine/types/visual-ui'
+
+const LIGHT_THEMES = ['literary', 'handwritten', 'sharp']
+
+/** A theme decides over the document's own preset. */
+export function resolveStylePreset({ themePreset, stylePreset }: VisualUIDocument): VisualUIStylePreset {
+  if (!themePreset) return readOneOf(stylePreset, ['light', 'spring-book'], 'dark')
+  if (themePreset === 'spring-book') return themePreset
+  return isOneOf(themePreset, LIGHT_THEMES) ? 'light' : 'dark'
+}
+
+/** Shadows that were made for a dark page look like dirt on a light one. Nothing when the page keeps them. */
+export function shadowSuppressionCss(document: VisualUIDocument, pageId: string): string | undefined {
+  if (resolveStylePreset(document) === 'dark' || document.stylePresetEffects?.suppressShadows === false)
+    return undefined
+  const page = `[data-visual-ui-page="${pageId}"]`
+  return [
+    `${page} *, ${page} ::before, ${page} ::after { box-shadow: none !important; text-shadow: none !important; }`,
+    `${page} [data-visual-ui-drop-shadow] { filter: none !important; }`,
+  ].join('\n')
+}

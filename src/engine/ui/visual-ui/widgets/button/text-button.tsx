@@ -1,0 +1,27 @@
+import { readStrictNumber, readText, readTrimmed } from '@engine/content/read'
+import { PaintedText } from '../text/painted-text'
+import type { WidgetProps } from '../widget'
+import { buttonBorderStyle } from './button-border'
+import './button.css'
+
+export const DEFAULT_TEXT_BUTTON_RADIUS_PX = 4
+
+export function TextButtonBody({ el, services }: WidgetProps) {
+  const { props, style } = el
+  const text = services.useResolvedText(readText(props?.text))
+  return (
+    <div
+      className={`vui-fill vui-text-button${services.mode === 'runtime' ? ' vui-button' : ''}`}
+      data-visual-ui-button-body=""
+      style={{
+        ...buttonBorderStyle(el),
+        background: readTrimmed(style?.fill, 'rgba(12, 16, 30, 0.45)'),
+        borderRadius: readStrictNumber(style?.radius, DEFAULT_TEXT_BUTTON_RADIUS_PX),
+      }}
+    >
+      <PaintedText style={style} resolveAssetUrl={services.resolveAssetUrl} align="center">
+        {text}
+      </PaintedText>
+    </div>
+  )
+}

@@ -1,0 +1,53 @@
+import type { VisualUIElement } from '@engine/types/visual-ui'
+import { isToolbarButtonComponent } from '../elements/toolbar-composition'
+import type { WidgetProps } from './widget'
+
+/** Widgets that take input by themselves, whatever events the author gave them. */
+export const VISUAL_UI_CONTROL_TYPES: ReadonlySet<string> = new Set([
+  'button',
+  'select',
+  'switch',
+  'slider',
+  'checkbox',
+  'input',
+  'tabs',
+  'toolbar',
+  'toolbar-button',
+  'save-grid',
+  'history-list',
+  'choice-list',
+  'input-dialog',
+  'message-box',
+  'data-list',
+  'glossary',
+  'cg-gallery',
+  'cg-album',
+  'music-gallery',
+  'fragment-gallery',
+])
+
+type PointerContext = Pick<WidgetProps, 'conditionVisible' | 'clickHandlerFor' | 'hoverHandlerFor'>
+
+export function shownChildren(el: VisualUIElement, conditionVisible: WidgetProps['conditionVisible']) {
+  return el.children?.filter((child) => !child.hidden && conditionVisible(child)) ?? []
+}
+
+/** Whether the element, or a shown element inside it, needs the pointer on a page that lets pointers through. */
+export function containsVisualUIPointerInteraction(el: VisualUIElement, context: PointerContext): boolean {
+  if (VISUAL_UI_CONTROL_TYPES.has(el.type) || isToolbarButtonComponent(el)) return true
+  if (context.clickHandlerFor(el) || context.hoverHandlerFor(el)) return true
+  if (el.type !== 'group') return false
+  if (el.props?.scroll === true) return true
+  return shownChildren(el, context.conditionVisible).some((child) => containsVisualUIPointerInteraction(child, context))
+}
+
+/** The `pointer-events` of the box around an element; nothing where it inherits them. */
+export function framePointerEvents(
+  el: VisualUIElement,
+  context: PointerContext & Pick<WidgetProps, 'rootPassthrough'>,
+): 'auto' | 'none' | undefined {
+  // A "tabs" element spans its pages' content. Its tab bar asks for the pointer by itself.
+  if (el.type === 'tabs') return 'none'
+  if (!context.rootPassthrough) return undefined
+  return containsVisualUIPointerInteraction(el, context) ? 'auto' : 'none'
+}

@@ -1,0 +1,67 @@
+import { ownValue } from '@engine/base/records'
+import type { VisualUIElement } from '@engine/types/visual-ui'
+import { isToolbarButtonComponent } from '../elements/toolbar-composition'
+import { VisualUIBackgroundMask } from './background-mask/background-mask'
+import { TextButtonBody } from './button/text-button'
+import { GroupBody } from './group/group'
+import { LineBody } from './line/line'
+import { RectBody } from './rect/rect'
+import { VisualUISlider } from './slider/slider'
+import { TextBody } from './text/text'
+import type { Widget } from './widget'
+
+/** The type is handled as an unknown one until its widget exists. */
+const NOT_BUILT = undefined
+
+/** The widget of each element type. */
+const WIDGETS: Readonly<Record<string, Widget | undefined>> = {
+  text: TextBody,
+  rect: RectBody,
+  line: LineBody,
+  group: GroupBody,
+  button: TextButtonBody,
+  'background-mask': VisualUIBackgroundMask,
+
+  image: NOT_BUILT,
+  select: NOT_BUILT,
+  switch: NOT_BUILT,
+  slider: VisualUISlider,
+  checkbox: NOT_BUILT,
+  input: NOT_BUILT,
+  tabs: NOT_BUILT,
+
+  toolbar: NOT_BUILT,
+  'toolbar-button': NOT_BUILT,
+
+  'save-grid': NOT_BUILT,
+  'history-list': NOT_BUILT,
+  'choice-list': NOT_BUILT,
+  'input-dialog': NOT_BUILT,
+  'loading-progress': NOT_BUILT,
+  'message-box': NOT_BUILT,
+
+  'data-list': NOT_BUILT,
+  glossary: NOT_BUILT,
+  'cg-gallery': NOT_BUILT,
+  'cg-album': NOT_BUILT,
+  'music-gallery': NOT_BUILT,
+  'fragment-gallery': NOT_BUILT,
+
+  paragraph: NOT_BUILT,
+  'dialogue-box': NOT_BUILT,
+  'dialogue-frame': NOT_BUILT,
+  'dialogue-wait-cursor': NOT_BUILT,
+  'dialogue-backdrop': NOT_BUILT,
+  'dialogue-text': NOT_BUILT,
+  'dialogue-name': NOT_BUILT,
+  'dialogue-portrait': NOT_BUILT,
+}
+
+/** Draws a "button" whose `image` is a text, even an empty one. */
+const IMAGE_BUTTON: Widget | undefined = NOT_BUILT
+
+export function widgetFor(el: VisualUIElement): Widget | undefined {
+  if (isToolbarButtonComponent(el)) return WIDGETS['toolbar-button']
+  if (el.type === 'button' && typeof el.props?.image === 'string') return IMAGE_BUTTON
+  return ownValue(WIDGETS, el.type)
+}
