@@ -18,6 +18,15 @@ export const VISUAL_UI_GLOSSARY_TEMPLATE_ROLE_PROP = '__glossaryTemplateRole'
 
 /** The colours and font that a theme last gave the CG character tabs. A value that differs is the author's. */
 export const CG_CHARACTER_TABS_THEME_BASE_PROP = '__cgCharacterTabsThemeBase'
+export const CG_CHARACTER_TABS_THEME_STYLE_KEYS = ['color', 'fontFamily'] as const
+export const CG_CHARACTER_TABS_THEME_PROP_KEYS = [
+  'inactiveColor',
+  'hoverColor',
+  'inactiveFill',
+  'activeFill',
+  'hoverFill',
+  'containerBorderColor',
+] as const
 
 /** The `choiceTemplateSchema` of a choice list that is drawn from its layers. */
 export const VISUAL_UI_CHOICE_TEMPLATE_SCHEMA = 'qev.visual-ui.choice/v1'

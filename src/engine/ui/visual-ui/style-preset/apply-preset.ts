@@ -1,0 +1,96 @@
+// Documents and templates are authored dark. The other presets are computed from that form, and back.
+import { mapThemeElementTree } from '@engine/themes/data/document-tools'
+import { SPRING_BOOK_PROJECT_PRESET_DIR } from '@engine/themes/data/spring-book-assets'
+import { applySpringBookPrototype } from '@engine/themes/spring-book/prototype'
+import type { VisualUIDocument, VisualUIElement, VisualUIStylePreset } from '@engine/types/visual-ui'
+import {
+  VISUAL_UI_DATA_LIST_TEMPLATE_KIND_PROP,
+  VISUAL_UI_GLOSSARY_TEMPLATE_KIND_PROP,
+  VISUAL_UI_SUB_TEMPLATE_APPEARANCE_PROP,
+  VISUAL_UI_SUB_TEMPLATE_KIND_PROP,
+} from '../document/template-markers'
+import { toggleElementPreset, transformSpringBookValue } from './colors'
+import {
+  clearDialogueTextShadows,
+  dialogueElementHasTextShadows,
+  restoreDialogueTextShadowsFromBase,
+} from './dialogue-shadows'
+import {
+  insertSpringBookDecoration,
+  patchSpringBookCompoundBackgrounds,
+  removeSpringBookDecoration,
+} from './spring-book-decoration'
+
+const SMART_TEMPLATE_KIND_PROPS = [
+  VISUAL_UI_SUB_TEMPLATE_KIND_PROP,
+  VISUAL_UI_DATA_LIST_TEMPLATE_KIND_PROP,
+  VISUAL_UI_GLOSSARY_TEMPLATE_KIND_PROP,
+]
+
+/** Records on every template container of the tree which preset it is drawn for. */
+export function markSmartTemplateAppearance(root: VisualUIElement, preset: VisualUIStylePreset): VisualUIElement {
+  return mapThemeElementTree(root, (element) => {
+    const { type, props } = element
+    if (type !== 'group' || !SMART_TEMPLATE_KIND_PROPS.some((key) => typeof props?.[key] === 'string')) return element
+    return { ...element, props: { ...props, [VISUAL_UI_SUB_TEMPLATE_APPEARANCE_PROP]: preset } }
+  })
+}
+
+/** Recolours one dark template. Unlike a page, it gets no pictures and no new layout. */
+export function applyVisualUIStylePresetToTemplateElement(
+  container: VisualUIElement,
+  preset: VisualUIStylePreset,
+): VisualUIElement {
+  if (preset === 'dark') return markSmartTemplateAppearance(container, preset)
+  const recolored =
+    preset === 'light' ? toggleElementPreset(container) : transformSpringBookValue(container, [], 'to-spring-book')
+  return markSmartTemplateAppearance(clearDialogueTextShadows(recolored), preset)
+}
+
+/** Edits to a light page come back inverted. Those to a spring-book page are dropped for its stored dark form. */
+export function normalizeStylePresetToDark(document: VisualUIDocument): VisualUIDocument {
+  const { stylePreset = 'dark', stylePresetBase, ...fields } = document
+  if (stylePreset === 'dark') return document
+  if (stylePreset === 'spring-book' && stylePresetBase) return { ...fields, elements: stylePresetBase.elements }
+
+  const undecorated = removeSpringBookDecoration(document.elements)
+  const elements =
+    stylePreset === 'light'
+      ? restoreDialogueTextShadowsFromBase(undecorated.map(toggleElementPreset), stylePresetBase?.elements)
+      : undecorated.map((element) =>
+          patchSpringBookCompoundBackgrounds(transformSpringBookValue(element, [], 'to-dark'), true),
+        )
+  return { ...fields, elements }
+}
+
+/** Returns the document itself when it has the preset already. Every other switch passes through the dark form. */
+export function applyVisualUIStylePreset(document: VisualUIDocument, preset: VisualUIStylePreset): VisualUIDocument {
+  if ((document.stylePreset ?? 'dark') === preset) return document
+  const dark = normalizeStylePresetToDark(document)
+  if (preset === 'dark') return dark
+  const page = preset === 'light' ? lightPage(dark) : springBookPage(dark)
+  const elements = page.elements.map((root) => markSmartTemplateAppearance(clearDialogueTextShadows(root), preset))
+  return { ...page, elements }
+}
+
+/** Inverting twice brings everything back but the cleared shadows, so only they call for a stored base. */
+function lightPage({ stylePresetBase: _stale, ...dark }: VisualUIDocument): VisualUIDocument {
+  return {
+    ...dark,
+    elements: dark.elements.map(toggleElementPreset),
+    stylePreset: 'light',
+    ...(dark.elements.some(dialogueElementHasTextShadows) && { stylePresetBase: { elements: dark.elements } }),
+  }
+}
+
+function springBookPage(dark: VisualUIDocument): VisualUIDocument {
+  const recolored = dark.elements.map((element) =>
+    patchSpringBookCompoundBackgrounds(transformSpringBookValue(element, [], 'to-spring-book'), false),
+  )
+  const decorated = { ...dark, elements: insertSpringBookDecoration(dark, recolored) }
+  return {
+    ...applySpringBookPrototype(decorated, SPRING_BOOK_PROJECT_PRESET_DIR),
+    stylePreset: 'spring-book',
+    stylePresetBase: { elements: dark.elements },
+  }
+}

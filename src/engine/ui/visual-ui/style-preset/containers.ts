@@ -1,0 +1,120 @@
+// Template containers in the look of a page. Widgets call `resolve…`, whose default containers are shared and frozen.
+// `create…` gives fresh ids at every call, for whoever stores the container in a document.
+import { BoundedCache } from '@engine/base/bounded-cache'
+import { getOrCreate } from '@engine/base/maps'
+import { deepFreeze } from '@engine/base/records'
+import { readLooseNumber } from '@engine/content/read'
+import { SPRING_BOOK_PROJECT_PRESET_DIR } from '@engine/themes/data/spring-book-assets'
+import { createSpringBookVisualUISubTemplateContainer } from '@engine/themes/spring-book/sub-templates'
+import type { VisualUIElement, VisualUIStylePreset } from '@engine/types/visual-ui'
+import { upgradeVisualUICGAlbumTemplate } from '../document/legacy/cg-album'
+import {
+  createVisualUIDataListTemplateContainer,
+  findVisualUIDataListTemplateContainer,
+  type VisualUIDataListTemplateKind,
+} from '../templates/lists/data-list'
+import {
+  createVisualUIGlossaryTemplateContainer,
+  findVisualUIGlossaryTemplateContainer,
+  type VisualUIGlossaryDetailLayout,
+  type VisualUIGlossaryTemplateKind,
+} from '../templates/lists/glossary'
+import {
+  createVisualUISubTemplateContainer,
+  findVisualUISubTemplateContainer,
+  type VisualUISubTemplateOptions,
+} from '../templates/sub-templates'
+import type { TemplateCanvas } from '../templates/trees/part'
+import { applyVisualUIStylePresetToTemplateElement } from './apply-preset'
+
+/** These kinds are generated in the colours of the preset; recolouring would turn them back. */
+const SELF_COLORED_KINDS = ['toolbar-content', 'cg-character-tabs', 'input-content', 'message-content']
+
+/** Every kind in every preset makes about 100; the rest is room for options, which hold authored values. */
+const DEFAULT_CONTAINER_LIMIT = 256
+
+const defaultContainers = new BoundedCache<string, VisualUIElement>(DEFAULT_CONTAINER_LIMIT)
+
+/** Parts are keyed by their ids, so a container generated for each render would remount them and restart their motion. */
+function sharedContainer(inputs: readonly unknown[], create: () => VisualUIElement): VisualUIElement {
+  return getOrCreate(defaultContainers, JSON.stringify(inputs), () => deepFreeze(create()))
+}
+
+/** Throws when the component has no such kind. */
+export function createPresetVisualUISubTemplateContainer(
+  component: string,
+  kind: string,
+  preset: VisualUIStylePreset,
+  options: VisualUISubTemplateOptions = {},
+): VisualUIElement {
+  if (preset === 'spring-book') {
+    const own = createSpringBookVisualUISubTemplateContainer(component, kind, SPRING_BOOK_PROJECT_PRESET_DIR, options)
+    if (own) return upgradeVisualUICGAlbumTemplate(own)
+  }
+  const container = createVisualUISubTemplateContainer(component, kind, preset, options)
+  return SELF_COLORED_KINDS.includes(kind) ? container : applyVisualUIStylePresetToTemplateElement(container, preset)
+}
+
+/** The owner's stored container of the kind, else the preset's default. */
+export function resolvePresetVisualUISubTemplateContainer(
+  owner: VisualUIElement,
+  component: string,
+  kind: string,
+  preset: VisualUIStylePreset,
+  options: VisualUISubTemplateOptions = {},
+): VisualUIElement {
+  const transitionMs = owner.props?.albumTransitionMs
+  const stored = findVisualUISubTemplateContainer(owner, component, kind)
+  if (stored) return upgradeVisualUICGAlbumTemplate(stored, transitionMs)
+  return sharedContainer([component, kind, preset, options, transitionMs], () =>
+    upgradeVisualUICGAlbumTemplate(
+      createPresetVisualUISubTemplateContainer(component, kind, preset, options),
+      transitionMs,
+    ),
+  )
+}
+
+export function createPresetVisualUIDataListTemplateContainer(
+  kind: VisualUIDataListTemplateKind,
+  preset: VisualUIStylePreset,
+): VisualUIElement {
+  return applyVisualUIStylePresetToTemplateElement(createVisualUIDataListTemplateContainer(kind), preset)
+}
+
+export function resolvePresetVisualUIDataListTemplateContainer(
+  list: VisualUIElement,
+  kind: VisualUIDataListTemplateKind,
+  preset: VisualUIStylePreset,
+): VisualUIElement {
+  return (
+    findVisualUIDataListTemplateContainer(list, kind) ??
+    sharedContainer(['data-list', kind, preset], () => createPresetVisualUIDataListTemplateContainer(kind, preset))
+  )
+}
+
+export function createPresetVisualUIGlossaryTemplateContainer(
+  kind: VisualUIGlossaryTemplateKind,
+  preset: VisualUIStylePreset,
+  detailLayout: VisualUIGlossaryDetailLayout = 'text',
+): VisualUIElement {
+  return applyVisualUIStylePresetToTemplateElement(createVisualUIGlossaryTemplateContainer(kind, detailLayout), preset)
+}
+
+export function resolvePresetVisualUIGlossaryTemplateContainer(
+  glossary: VisualUIElement,
+  kind: VisualUIGlossaryTemplateKind,
+  preset: VisualUIStylePreset,
+  detailLayout: VisualUIGlossaryDetailLayout = 'text',
+): VisualUIElement {
+  return (
+    findVisualUIGlossaryTemplateContainer(glossary, kind) ??
+    sharedContainer(['glossary', kind, preset, detailLayout], () =>
+      createPresetVisualUIGlossaryTemplateContainer(kind, preset, detailLayout),
+    )
+  )
+}
+
+/** The design size of a template: its container's, and never so small that scaling from it divides by zero. */
+export function visualUISmartTemplateContainerCanvas({ rect }: VisualUIElement): TemplateCanvas {
+  return { width: readLooseNumber(rect.w, 1, 1), height: readLooseNumber(rect.h, 1, 1) }
+}
