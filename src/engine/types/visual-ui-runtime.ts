@@ -1,6 +1,13 @@
 import type { DialogueLine, SpeakerPortraitRenderSnapshot } from './dialogue'
 import type { MessageInvocation, SystemSlotInvokeOptions } from './system-slots'
-import type { VisualUIAction, VisualUIDocument, VisualUIProps, VisualUIStateValue, VisualUIStyle } from './visual-ui'
+import type {
+  VisualUIAction,
+  VisualUIDialogueBehavior,
+  VisualUIDocument,
+  VisualUIProps,
+  VisualUIStateValue,
+  VisualUIStyle,
+} from './visual-ui'
 
 type Remover = () => void
 
@@ -214,7 +221,32 @@ export interface VisualUIExternalMotion {
   freezeVisibility: boolean
 }
 
-export interface VisualUIRendererProps {
+/** The editor's command to play a motion. A new `id` plays it again. */
+export interface VisualUIAnimationPreview {
+  id: number
+  phase: 'enter' | 'exit'
+  /** "page" plays the page's transition, "elements" the elements' motions, "all" both. */
+  scope: 'page' | 'elements' | 'all'
+  /** Every shown element by default. */
+  elementIds?: readonly string[]
+  ignoreDelay?: boolean
+  /** Plays the motion as the item of a list at this index would. */
+  templateIndex?: number
+}
+
+/** Read only when the services' mode is "editor". */
+export interface VisualUIEditorProps {
+  animationPreview?: VisualUIAnimationPreview
+  onAnimationPreviewComplete?: (id: number) => void
+  /** The active index of each "tabs" element, by element id. */
+  editorTabsActive?: Readonly<Record<string, number>>
+  onHtmlSnapshotChange?: (html: string) => void
+  editorDialoguePreviewBehavior?: Required<VisualUIDialogueBehavior>
+  editorDialoguePreviewRevision?: number
+  editorDialogueWaitPreviewMode?: 'normal' | 'auto'
+}
+
+export interface VisualUIRendererProps extends VisualUIEditorProps {
   document: VisualUIDocument
   services: VisualUIRuntimeServices
   controller?: VisualUIRuntimeControllerApi

@@ -2,6 +2,7 @@ import type { UnknownRecord } from '@engine/base/records'
 import type { VisualUIRendererProps } from '@engine/types/visual-ui-runtime'
 import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
 import { VisualUIRuntimeController } from '@engine/ui/visual-ui/renderer/controller'
+import { EditorPage } from '@engine/ui/visual-ui/renderer/editor/editor-page'
 import { VisualUIRenderer } from '@engine/ui/visual-ui/renderer/renderer'
 import { flushSync } from 'react-dom'
 import { createFakeVisualUIServices, type FakeServicesOptions } from '../fakes/fake-visual-ui-services'
@@ -34,9 +35,11 @@ export function mountTestPage(elements: readonly UnknownRecord[], options: TestP
     return () => (exitHandler = undefined)
   }
 
+  // The renderer fetches the editor's page on first use, and a test should not have to wait for that.
+  const Renderer = services.mode === 'editor' ? EditorPage : VisualUIRenderer
   const view = (changed?: Partial<VisualUIRendererProps>) => (
     <div style={options.size ?? document.canvas}>
-      <VisualUIRenderer
+      <Renderer
         {...{ document, services, controller, bindExitHandler }}
         fixedScale={options.size ? undefined : 1}
         {...options.renderer}

@@ -9,7 +9,8 @@ import {
   DIALOGUE_REVEAL_PARAMETER_RANGES,
   type DialogueRevealParameters,
 } from '@engine/types/text-reveal'
-import type { VisualUIDialogueBehavior } from '@engine/types/visual-ui'
+import type { VisualUIDialogueBehavior, VisualUIDocument } from '@engine/types/visual-ui'
+import { normalizeDialogueRevealParameters } from '../../text/reveal-options'
 import { nonEmptyFields, optionalField, skipped } from './fields'
 
 /** For whatever neither the document nor the active dialogue style says. */
@@ -20,6 +21,25 @@ export const DEFAULT_VISUAL_UI_DIALOGUE_BEHAVIOR = {
   text_reveal_effect: DEFAULT_DIALOGUE_REVEAL_EFFECT,
   text_reveal_parameters: DEFAULT_DIALOGUE_REVEAL_PARAMETERS,
 } as const satisfies Required<VisualUIDialogueBehavior>
+
+/** Each field from the document, else from the fallback, else the default. */
+export function resolveVisualUIDialogueBehavior(
+  { dialogueBehavior: own }: Pick<VisualUIDocument, 'dialogueBehavior'>,
+  fallback?: VisualUIDialogueBehavior,
+) {
+  const defaults = DEFAULT_VISUAL_UI_DIALOGUE_BEHAVIOR
+  const field = <Key extends keyof typeof defaults>(key: Key) => own?.[key] ?? fallback?.[key] ?? defaults[key]
+  return {
+    text_speed: field('text_speed'),
+    char_fade_in_duration: field('char_fade_in_duration'),
+    wait_for_icon_delay: field('wait_for_icon_delay'),
+    text_reveal_effect: field('text_reveal_effect'),
+    text_reveal_parameters: normalizeDialogueRevealParameters(
+      { ...fallback?.text_reveal_parameters, ...own?.text_reveal_parameters },
+      defaults.text_reveal_parameters,
+    ),
+  } satisfies Required<VisualUIDialogueBehavior>
+}
 
 export function parseDialogueBehavior(value: unknown, warnings: string[]): VisualUIDialogueBehavior | undefined {
   if (value === undefined) return undefined

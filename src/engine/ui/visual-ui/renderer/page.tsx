@@ -46,9 +46,9 @@ export interface PageEditor {
   elementPreview(el: VisualUIElement): ElementPreview | undefined
   /** Replaces the page's own transition. */
   pageMotion(scale: number): CSSProperties | undefined
-  /** Drawn beneath a page that has no background mask. */
-  backdrop(shown: readonly VisualUIElement[]): ReactNode
-  onCommit(root: HTMLElement, shown: readonly VisualUIElement[]): void
+  /** Drawn beneath all elements, inside the page's contexts. */
+  underlay(shown: readonly VisualUIElement[], hasMask: boolean): ReactNode
+  onCommit(root: HTMLElement): void
 }
 
 export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEditor }) {
@@ -83,7 +83,7 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
     const playsExit = isRuntime && !externalMotion
     planRef.current = () =>
       playsExit ? planPageExit(root, shown, registry.values(), document.transition?.exit) : undefined
-    editor?.onCommit(root, shown)
+    editor?.onCommit(root)
   })
 
   const takesInput = isRuntime && !exiting
@@ -136,7 +136,8 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
   const content = page && (
     <Fragment key={assets.attempt}>
       <div className="vui-backdrop">
-        {mask ? <VisualUIBackgroundMask el={mask} services={services} /> : editor?.backdrop(shown)}
+        {mask && <VisualUIBackgroundMask el={mask} services={services} />}
+        {editor?.underlay(shown, mask !== undefined)}
       </div>
       {entries.map(({ el, key, wanted, isTemplate, templates }, index) =>
         isTemplate || el.type === 'background-mask' ? null : (

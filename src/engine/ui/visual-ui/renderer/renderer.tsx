@@ -1,7 +1,16 @@
 import type { VisualUIRendererProps } from '@engine/types/visual-ui-runtime'
+import { lazy, Suspense } from 'react'
 import { VisualUIPage } from './page'
+
+/** A game never fetches it. */
+const EditorPage = lazy(async () => ({ default: (await import('./editor/editor-page')).EditorPage }))
 
 /** Draws a screen document, scaled to fill its container. */
 export function VisualUIRenderer(props: VisualUIRendererProps) {
-  return <VisualUIPage {...props} />
+  if (props.services.mode === 'runtime') return <VisualUIPage {...props} />
+  return (
+    <Suspense>
+      <EditorPage {...props} />
+    </Suspense>
+  )
 }

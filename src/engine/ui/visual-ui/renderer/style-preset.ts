@@ -12,11 +12,13 @@ export function resolveStylePreset({ themePreset, stylePreset }: VisualUIDocumen
 
 /** Shadows that were made for a dark page look like dirt on a light one. Nothing when the page keeps them. */
 export function shadowSuppressionCss(document: VisualUIDocument, pageId: string): string | undefined {
-  if (resolveStylePreset(document) === 'dark' || document.stylePresetEffects?.suppressShadows === false)
-    return undefined
+  const preset = resolveStylePreset(document)
+  if (preset === 'dark' || document.stylePresetEffects?.suppressShadows === false) return undefined
+  // The spring-book looks of the widgets draw their rings and paper edges with box shadows.
+  const boxShadow = preset === 'light' ? 'box-shadow: none !important;' : ''
   const page = `[data-visual-ui-page="${pageId}"]`
   return [
-    `${page} *, ${page} ::before, ${page} ::after { box-shadow: none !important; text-shadow: none !important; }`,
+    `${page} *, ${page} ::before, ${page} ::after { text-shadow: none !important; ${boxShadow} }`,
     `${page} [data-visual-ui-drop-shadow] { filter: none !important; }`,
   ].join('\n')
 }

@@ -1,0 +1,113 @@
+import { element, mountTestPage } from '@engine/testing/rigs/test-page'
+import { expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
+
+const LONG_MS = 600_000
+
+async function mountReadyPage(...args: Parameters<typeof mountTestPage>) {
+  const page = mountTestPage(...args)
+  await expect.poll(() => page.root.dataset.visualUiAssets).toBe('ready')
+  return page
+}
+
+function look(target: Element) {
+  const { opacity, transform, filter } = getComputedStyle(target)
+  return { opacity, transform, filter }
+}
+
+/** Stops the target's animations at that time, and tells how it looks there. */
+function holdAt(target: Element, timeMs: number) {
+  for (const animation of target.getAnimations()) {
+    animation.pause()
+    animation.currentTime = timeMs
+  }
+  return look(target)
+}
+
+test('nothing is drawn in a box without a size; then the page follows the box, with one scale for both axes', async () => {
+  const corner = element('corner', 'rect', { rect: { x: 300, y: 160, w: 100, h: 40 }, anchor: 'br' })
+  const page = mountTestPage([corner], { size: { width: 0, height: 0 } })
+  expect([page.mountedIds(), page.root.inert]).toEqual([[], true])
+
+  page.root.parentElement?.setAttribute('style', 'width: 200px; height: 150px')
+  await expect.poll(page.mountedIds).toEqual(['corner'])
+  const root = page.root.getBoundingClientRect()
+  const { right, bottom, width, height } = page.frame('corner', '.vui-css > *').getBoundingClientRect()
+  expect([right, bottom, width, height]).toEqual([root.right, root.bottom, 50, 20])
+})
+
+test('a page that closes while it still enters leaves from where it and its elements stand', async () => {
+  const timing = { durationMs: LONG_MS, easing: 'linear' }
+  const zoom = { preset: 'fade', motion: 'zoom-blur', hiddenScale: 0.5, hiddenBlur: 8, ...timing }
+  const enter = { preset: 'rise', distancePx: 80, ...timing }
+  const page = await mountReadyPage(
+    [
+      element('a', 'rect', { animation: { enter, exit: { preset: 'shrink', ...timing } } }),
+      element('b', 'rect', { animation: { enter } }),
+    ],
+    { size: { width: 200, height: 100 }, document: { transition: { enter: zoom, exit: zoom } } },
+  )
+  const layer = page.frame('a', '[data-visual-ui-motion]')
+  const halfway = [
+    { opacity: '0.5', transform: 'matrix(0.75, 0, 0, 0.75, 0, 0)', filter: 'blur(2px)' },
+    { opacity: '0.5', transform: 'matrix(1, 0, 0, 1, 0, 20)', filter: 'none' },
+  ]
+  const looksAt = (timeMs: number) => [page.root, layer].map((target) => holdAt(target, timeMs))
+  expect(looksAt(LONG_MS / 2)).toEqual(halfway)
+
+  void page.playExit()
+  expect(looksAt(0)).toEqual(halfway)
+  expect(looksAt(LONG_MS).map(({ opacity }) => opacity)).toEqual(['0', '0'])
+  expect(look(page.frame('b', '[data-visual-ui-motion]')).opacity).toBe('0')
+})
+
+test("the end of an element's own animation ends its motion", async () => {
+  const phase = { preset: 'fade', durationMs: LONG_MS }
+  const page = await mountReadyPage([element('a', 'rect', { animation: { enter: phase, exit: phase } })])
+  const layer = page.frame('a', '[data-visual-ui-motion]')
+  const finish = () => layer.getAnimations().map((animation) => animation.finish())
+  finish()
+  await expect.poll(() => layer.dataset.visualUiEnterState).toBe('finished')
+  page.act(() => page.controller.patchElement('a', { hidden: true }))
+  finish()
+  await expect.poll(page.mountedIds).toEqual([])
+})
+
+test('a choice list that blurs its backdrop keeps its ancestors opaque while the page fades', async () => {
+  const page = await mountReadyPage(
+    [
+      element('list', 'choice-list', {
+        props: { choiceTemplateSchema: 'qev.visual-ui.choice/v1' },
+        style: { backdropBlur: 4 },
+      }),
+      element('title', 'rect', { style: { opacity: 80 } }),
+    ],
+    { document: { transition: { exit: { preset: 'fade', durationMs: LONG_MS, easing: 'linear' } } } },
+  )
+  void page.playExit()
+  holdAt(page.root, LONG_MS / 2)
+  const opacities = [page.root, page.frame('list'), page.frame('title')].map((target) => look(target).opacity)
+  expect(opacities).toEqual(['1', '1', '0.4'])
+})
+
+test('a blurred backdrop takes the corners of its element at screen scale', async () => {
+  const glass = element('glass', 'rect', { style: { backdropBlur: 10, radius: 16 } })
+  const page = await mountReadyPage([glass], { size: { width: 200, height: 100 } })
+  const { backdropFilter, borderRadius } = getComputedStyle(page.frame('glass', '[data-visual-ui-motion]'))
+  expect([backdropFilter, borderRadius]).toEqual(['blur(5px)', '8px'])
+})
+
+test('a text button changes its border under the pointer', async () => {
+  const button = element('go', 'button', { rect: { x: 100, y: 100, w: 80, h: 40 }, props: { hoverBorderWidth: 3 } })
+  const body = (await mountReadyPage([button])).frame('go', '[data-visual-ui-button-body]')
+  await userEvent.hover(body)
+  expect(getComputedStyle(body).borderTopWidth).toBe('3px')
+  await userEvent.unhover(body)
+  expect(getComputedStyle(body).borderTopWidth).toBe('1px')
+})
+
+test('a scrolling group is as tall as its lowest shown child', async () => {
+  const row = (y: number, hidden: boolean) => element(`row${y}`, 'line', { rect: { x: 0, y, w: 50, h: 50 }, hidden })
+  const group = element('list', 'group', { props: { scroll: true }, children: [row(100, false), row(500, true)] })
+  expect((await mountReadyPage([group])).frame('list', '.vui-css > *').scrollHeight).toBe(150)
+})
