@@ -7,6 +7,11 @@ export function cssObjectToString(style: object): string {
     .join(' ')
 }
 
+/** For use between double quotes: no text can end the string early. */
+export function escapeCssString(text: string): string {
+  return text.replace(/["\\\n\r\f]/g, (character) => `\\${character.charCodeAt(0).toString(16)} `)
+}
+
 export function rectStyle({ x, y, width, height }: Rect) {
   return { left: x, top: y, width, height }
 }

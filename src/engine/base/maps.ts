@@ -15,3 +15,20 @@ export function getOrCreate<Key, Value>(
   store.set(key, created)
   return created
 }
+
+/** Like `getOrCreate` for a map of at most `limit` entries, from which the least recently used one is dropped. */
+export function getOrCreateRecent<Key, Value>(
+  cache: Map<Key, Value>,
+  limit: number,
+  key: NoInfer<Key>,
+  create: () => NoInfer<Value>,
+): Value {
+  const value = cache.get(key) ?? create()
+  cache.delete(key)
+  cache.set(key, value)
+  for (const oldest of cache.keys()) {
+    if (cache.size <= limit) break
+    cache.delete(oldest)
+  }
+  return value
+}

@@ -227,6 +227,8 @@ export interface DialogueBoxV2Config {
       /** 0 to 1: how much the stage behind the box is dimmed. */
       backdrop_opacity: number
       extra_css?: string
+      /** A style document's sheet for the frame, in design pixels, and the declarations that win over it. */
+      custom_css?: { text: string; length_scale: number; overridden_by: string }
       layer_order?: Partial<Record<DialogueLayer, number>>
     }
     text: SlotTextStyleV2

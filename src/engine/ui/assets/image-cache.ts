@@ -1,6 +1,5 @@
 import { decodeImage } from '@engine/base/images'
-
-export const VISUAL_UI_ASSET_TIMEOUT_MS = 15_000
+import { withAssetTimeout } from './timeout'
 
 /** Room for the pictures of several screens: sixteen of 1920x1080, decoded. */
 const DEFAULT_BOUNDS = { entries: 256, bytes: 128 * 1024 * 1024 }
@@ -71,15 +70,13 @@ export class ImageCache {
 }
 
 function loadAndDecode(image: HTMLImageElement, url: string): Promise<void> {
-  let timer: ReturnType<typeof setTimeout>
-  return new Promise<void>((resolve, reject) => {
-    timer = setTimeout(() => reject(new Error('Timed out')), VISUAL_UI_ASSET_TIMEOUT_MS)
+  const decoded = new Promise<void>((resolve, reject) => {
     image.decoding = 'async'
     image.onerror = reject
     image.onload = () => decodeImage(image).then(resolve, reject)
     image.src = url
-  }).finally(() => {
-    clearTimeout(timer)
+  })
+  return withAssetTimeout(decoded, 'Timed out').finally(() => {
     image.onload = null
     image.onerror = null
   })

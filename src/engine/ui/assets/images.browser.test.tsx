@@ -1,6 +1,7 @@
 import { mount } from '@engine/testing/rigs/mount'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { ImageCache, VISUAL_UI_ASSET_TIMEOUT_MS } from './image-cache'
+import { ImageCache } from './image-cache'
+import { VISUAL_UI_ASSET_TIMEOUT_MS } from './timeout'
 import { useDialogueImageReadiness } from './use-dialogue-image-readiness'
 
 const BROKEN = 'data:image/png,broken'

@@ -1,10 +1,9 @@
 import { createLogger } from '@engine/base/log'
 import { useEffect, useMemo, useState } from 'react'
 import { preloadVisualUIImages, retainVisualUIImages, visualUIImagesReady, visualUIImageUrl } from './images'
+import type { AssetReadinessStatus } from './screen-readiness'
 
 const log = createLogger('[dialogue]')
-
-export type AssetReadinessStatus = 'loading' | 'ready' | 'error'
 
 /** Whether the box can be drawn whole. Blank addresses do not count; a failure stands until the list changes. */
 export function useDialogueImageReadiness(urls: readonly (string | null | undefined)[]): AssetReadinessStatus {

@@ -8,6 +8,7 @@ import { scopeAuthoredCss } from '@engine/ui/text/authored-css'
 import { px, safeVisualUIColor } from '@engine/ui/text/paint/css-values'
 import { resolveDialogueLayerRect } from '@engine/ui/text/paint/layer-geometry'
 import { visualUITextStrokeCssWidth } from '@engine/ui/text/paint/stroke'
+import { compileVisualUICustomCssForScope } from '@engine/ui/visual-ui/custom-css/compile'
 import { v2BackgroundToV1Bg } from '../../slots/styles/backgrounds'
 import { parseBackgroundSlotDataToCSS, parseContainerSizeAndPositionToCSS } from '../style/layer-css'
 
@@ -43,12 +44,21 @@ export function dialogueBoxCss(root: string, style: DialogueBoxV2Config, engine:
   return [
     ...layer('dialogue-box-container', rule(backdrop)),
     surface('dialog-bg', box, layout.box, order.frame),
+    ...frameSheet(selector('dialog-bg'), box.custom_css),
     surface('name-card-bg', card, layout.name_card, order.name),
     ...layer('name-card', typeCss(card.text), rule({ ...name, ...namePlace }), card.text.extra_css),
     ...layer('text', typeCss(text), rule(textBox), text.extra_css),
   ]
     .filter(Boolean)
     .join('\n')
+}
+
+function frameSheet(selector: string, sheet: DialogueBoxV2Config['appearance']['box']['custom_css']): string[] {
+  if (!sheet) return []
+  return [
+    compileVisualUICustomCssForScope(selector, sheet.text, { lengthScale: sheet.length_scale }),
+    scopeAuthoredCss(selector, sheet.overridden_by),
+  ]
 }
 
 interface Surface {

@@ -1,5 +1,8 @@
+import { escapeCssString } from '@engine/base/css-text'
 import { readTrimmed } from '@engine/content/read'
 import type { CSSProperties } from 'react'
+
+export { formatNumber, px } from '@engine/base/css-lengths'
 
 /** An inline style that may hold custom properties. */
 export type InlineStyle = CSSProperties & { [name: `--${string}`]: string | number | undefined }
@@ -9,21 +12,10 @@ export type AssetUrlResolver = (asset: string) => string
 
 const UNSAFE_DECLARATION_VALUE = /[;{}]/
 const CONTROL_CHARACTER = /\p{Cc}/u
-const QUOTED_TEXT_OR_PIXEL_LENGTH =
-  /"(?:[^"\\]|\\.)*"|'(?:[^'\\]|\\.)*'|(?<![\w.#-])(-?(?:\d+\.?\d*|\.\d+))px(?![\w-])/gi
-
-/** At most four decimals, and never "-0". */
-export function formatNumber(value: number): string {
-  return String(Number(value.toFixed(4)))
-}
-
-export function px(value: number): string {
-  return `${formatNumber(value)}px`
-}
 
 /** No address can end the string early. */
 export function cssUrl(address: string): string {
-  return `url("${address.replace(/["\\\n\r\f]/g, (character) => `\\${character.charCodeAt(0).toString(16)} `)}")`
+  return `url("${escapeCssString(address)}")`
 }
 
 /** The trimmed text if it cannot end its declaration or rule, else "". */
@@ -49,12 +41,4 @@ export function resolveSafeAssetUrl(asset: unknown, resolve: AssetUrlResolver = 
   } catch {
     return undefined
   }
-}
-
-/** Quoted text, and digits that are part of a name, stay as written. */
-export function scaleCssPixelLengths(css: string, scale: number): string {
-  if (scale === 1) return css
-  return css.replace(QUOTED_TEXT_OR_PIXEL_LENGTH, (match, length?: string) =>
-    length === undefined ? match : px(Number(length) * scale),
-  )
 }

@@ -1,5 +1,6 @@
+import { scaleCssPixelLengths } from '@engine/base/css-lengths'
 import { expect, test } from 'vitest'
-import { cssUrl, scaleCssPixelLengths } from './css-values'
+import { cssUrl } from './css-values'
 import { visualUITextFillFromSlot } from './fill'
 import { visualUITextEffectShadow, visualUITextSecondStrokeWidth } from './paint-properties'
 import { dialogueTextFillStyle, visualUITextPaintStyle } from './paint-style'

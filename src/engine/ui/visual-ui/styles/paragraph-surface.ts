@@ -1,8 +1,9 @@
+import { scaleCssPixelLengths } from '@engine/base/css-lengths'
 import { positiveOr } from '@engine/base/numbers'
 import { readList, readLooseNumber, readNumeric, readRecord, readText } from '@engine/content/read'
 import type { BackgroundRepeat, SlotPadding } from '@engine/types/slot-styles'
 import type { DialogueAnchor, VisualUIElement } from '@engine/types/visual-ui'
-import { safeCssValue, scaleCssPixelLengths } from '../../text/paint/css-values'
+import { safeCssValue } from '../../text/paint/css-values'
 import type { TextShadowLayer } from '../../text/paint/shadows'
 import { type ImageFit, resolveVisualUIBackgroundImageSpec } from './element-style'
 

@@ -5,9 +5,9 @@ import { QEVCustomSlotSystem } from '@engine/components/slots/custom-slot-system
 import { muteConsole } from '@engine/testing/probes/console'
 import { createTestEngine } from '@engine/testing/test-engine'
 import type { ProjectPersonalization } from '@engine/types/project-meta'
+import { injectRuntimeFontsCss } from '@engine/ui/assets/font-sheet'
 import { expect, onTestFinished, test } from 'vitest'
 import { createManifestDataSource } from '../../project/data-source'
-import { injectRuntimeFontsCss } from './fonts'
 import { applyActiveDialogueStyle, applyProjectParagraphStyle } from './styles'
 
 const PAGE = { elements: [{ id: 'text', type: 'paragraph' }] }

@@ -12,7 +12,7 @@ import {
 } from '@engine/ui/visual-ui/document/dialogue-layers'
 import { layerRect, layerTransform, parseInsets, rectInsets, stackingIndex, visualUIScale } from './geometry'
 import { nameCardAppearanceOverride, nameCardLayoutOverride, nameLayerAppearance, nameLayerLayout } from './name-card'
-import { backgroundOverride, frameExtraCss } from './surfaces'
+import { backgroundOverride, frameCustomCss, frameExtraCss } from './surfaces'
 import { textAppearanceOverride } from './text-paint'
 import { animatedLayerOpacityCss, appendCss, opacityFraction, paintColor } from './values'
 import {
@@ -99,24 +99,23 @@ function dialogueLayersToOverride(document: VisualUIDocument, frame?: VisualUIEl
   })
 }
 
-function frameAppearance(style: VisualUIStyle, props: VisualUIProps, scale: number) {
+function frameAppearance(style: VisualUIStyle, props: VisualUIProps, scale: number, opacityCss = '') {
   return {
     background: backgroundOverride(style.fill, props) ?? undefined,
-    extra_css: frameExtraCss(style, scale, props.frameDecoration) ?? undefined,
+    extra_css: appendCss(frameExtraCss(style, scale, props.frameDecoration), opacityCss) || undefined,
+    custom_css: frameCustomCss(style, scale, props.frameDecoration, opacityCss),
   }
 }
 
 /** A hidden frame still gives the box its place, so it is painted with nothing instead of being left out. */
 function frameLayerAppearance({ hidden, style = {}, props = {} }: VisualUIElement, scale: number) {
-  const { background, extra_css } = hidden
-    ? frameAppearance(
-        { ...style, fill: 'transparent', borderWidth: 0, backdropBlur: 0 },
-        { ...props, backgroundImage: '', linearGradient: undefined, frameDecoration: undefined },
-        scale,
-      )
-    : frameAppearance(style, props, scale)
-  const opacity = animatedLayerOpacityCss(hidden ? 0 : style.opacity)
-  return { background, extra_css: appendCss(extra_css, opacity) || undefined }
+  if (!hidden) return frameAppearance(style, props, scale, animatedLayerOpacityCss(style.opacity))
+  return frameAppearance(
+    { ...style, fill: 'transparent', borderWidth: 0, backdropBlur: 0, customCss: undefined },
+    { ...props, backgroundImage: '', linearGradient: undefined, frameDecoration: undefined },
+    scale,
+    animatedLayerOpacityCss(0),
+  )
 }
 
 function textLayerAppearance({ hidden, style = {}, props = {} }: VisualUIElement, scale: number): SlotTextStyleV2 {

@@ -1,5 +1,5 @@
 import { cssObjectToString } from '@engine/base/css-text'
-import { readRecord } from '@engine/content/read'
+import { readRecord, readTrimmed } from '@engine/content/read'
 import type { SlotBackgroundV2 } from '@engine/types/slot-styles'
 import type { VisualUIProps, VisualUIStyle } from '@engine/types/visual-ui'
 import { formatNumber, px } from '@engine/ui/text/paint/css-values'
@@ -50,7 +50,14 @@ export function textSurfaceExtraCss(value: unknown, scale: number): string {
   return css && appendCss(BORDER_BOX, css)
 }
 
-/** The style's `customCss` is not taken over: it is a whole style sheet, and nothing here could confine it. */
+/** A whole style sheet, so it cannot join the declarations of `frameExtraCss`. The view compiles it. */
+export function frameCustomCss(style: VisualUIStyle, scale: number, decoration: unknown, opacityCss = '') {
+  const text = readTrimmed(style.customCss)
+  if (!text) return undefined
+  const overriddenBy = appendCss(declarations(resolveFrameDecoration(decoration, scale)), opacityCss)
+  return { text, length_scale: scale, overridden_by: overriddenBy }
+}
+
 export function frameExtraCss(
   style: VisualUIStyle,
   scale: number,

@@ -1,0 +1,166 @@
+import { createLogger } from '@engine/base/log'
+import { deepEqual } from '@engine/base/records'
+import { affectsResources } from './css-resources'
+import { isLoadableFont, renewFontFaces } from './fonts'
+import { retainVisualUIImages } from './images'
+import { collectMountedVisualUIFonts, collectMountedVisualUIImages, mountedImageElements } from './mounted-assets'
+import { decodeMountedVisualUIImages, markImageWhileLoading, mountedVisualUIImagesReady } from './mounted-images'
+import { mergeAssetNeeds, preloadVisualUIAssets, type VisualUIAssetNeeds, visualUIAssetsReady } from './needs'
+
+const log = createLogger('[visual-ui]')
+
+export type AssetReadinessStatus = 'loading' | 'ready' | 'error'
+
+export interface ReadinessRequest {
+  declared: VisualUIAssetNeeds
+  /** A screen that has been ready stays so while this is the same value. */
+  key: unknown
+  enabled: boolean
+  retries: number
+}
+
+export interface ReadinessVerdict {
+  status: AssetReadinessStatus
+  key: unknown
+}
+
+/** One try at loading everything that a scan found. A newer attempt replaces it, and its outcome no longer counts. */
+interface Attempt {
+  needs: VisualUIAssetNeeds
+  sources: Map<HTMLImageElement, string>
+  outcome: AssetReadinessStatus
+  releaseImages(): void
+}
+
+const WATCHED_CHANGES: MutationObserverInit = {
+  subtree: true,
+  childList: true,
+  characterData: true,
+  attributeFilter: ['src', 'srcset', 'style', 'class'],
+  attributeOldValue: true,
+}
+
+/** Watches the markup of one mounted screen, loads what it needs, and says when it may show. */
+export class ScreenReadiness {
+  private readonly observer = new MutationObserver((changes) => this.notice(changes))
+  private request?: ReadinessRequest
+  private attempt?: Attempt
+  private verdict?: ReadinessVerdict
+  /** Once the player has seen the screen, assets that are added later never cover it again. */
+  private isLatched = false
+  private scanFrame?: number
+  private fontRenewal?: Promise<void>
+
+  constructor(
+    private readonly root: HTMLElement,
+    private readonly onVerdict: (verdict: ReadinessVerdict) => void,
+  ) {
+    this.observer.observe(root, WATCHED_CHANGES)
+  }
+
+  /** Call after the commit that drew the markup for this request. */
+  update(request: ReadinessRequest): void {
+    const previous = this.request ?? request
+    this.request = request
+    if (request.key !== previous.key) this.isLatched = false
+    if (request.retries === previous.retries) this.requestScan()
+    else this.retry()
+    this.publish()
+  }
+
+  /** Call after the commit that drew the verdict: a screen shown any earlier would flash before its enter motion. */
+  confirm(verdict: ReadinessVerdict): void {
+    if (!this.isLatched) this.notice(this.observer.takeRecords())
+    if (verdict !== this.verdict) return
+    if (verdict.status === 'ready') this.isLatched = true
+    this.markRoot(verdict.status)
+  }
+
+  destroy(): void {
+    this.observer.disconnect()
+    if (this.scanFrame !== undefined) cancelAnimationFrame(this.scanFrame)
+    this.dropAttempt()
+  }
+
+  private retry(): void {
+    const renewal = renewFontFaces().then(() => {
+      if (this.fontRenewal === renewal) this.fontRenewal = undefined
+    })
+    this.fontRenewal = renewal
+    this.dropAttempt()
+    this.scan()
+  }
+
+  private notice(changes: MutationRecord[]): void {
+    if (this.scanFrame === undefined && changes.some(affectsResources)) this.requestScan()
+  }
+
+  private requestScan(): void {
+    if (!this.isLatched) {
+      this.scan()
+      return
+    }
+    this.scanFrame ??= requestAnimationFrame(() => {
+      this.scanFrame = undefined
+      this.scan()
+    })
+  }
+
+  private scan(): void {
+    const { root, request, attempt: previous } = this
+    if (!request) return
+    this.observer.takeRecords()
+    const fonts = collectMountedVisualUIFonts(root).filter(isLoadableFont)
+    const needs = mergeAssetNeeds(request.declared, { images: collectMountedVisualUIImages(root), fonts })
+    const sources = new Map(mountedImageElements(root).map((image) => [image, image.src]))
+    if (previous && deepEqual(needs, previous.needs) && haveSameSources(sources, previous.sources)) return
+
+    const isReady = !this.fontRenewal && visualUIAssetsReady(needs) && mountedVisualUIImagesReady(root)
+    const releaseImages = retainVisualUIImages(needs.images)
+    this.dropAttempt()
+    this.attempt = { needs, sources, releaseImages, outcome: isReady ? 'ready' : 'loading' }
+    for (const image of sources.keys()) markImageWhileLoading(image)
+    if (!isReady) void this.load(this.attempt)
+    this.publish()
+  }
+
+  private async load(attempt: Attempt): Promise<void> {
+    try {
+      if (this.fontRenewal) await this.fontRenewal
+      await preloadVisualUIAssets(attempt.needs)
+      if (attempt !== this.attempt) return
+      await decodeMountedVisualUIImages(this.root)
+      attempt.outcome = 'ready'
+    } catch (error) {
+      attempt.outcome = 'error'
+      if (attempt === this.attempt) log.warn('resource loading failed', error)
+    }
+    if (attempt === this.attempt) this.publish()
+  }
+
+  private dropAttempt(): void {
+    this.attempt?.releaseImages()
+    this.attempt = undefined
+  }
+
+  private publish(): void {
+    const { request, attempt, verdict } = this
+    if (!request || !attempt) return
+    const outcome = this.isLatched ? 'ready' : attempt.outcome
+    const status = outcome === 'ready' && !request.enabled ? 'loading' : outcome
+    if (status === verdict?.status && request.key === verdict.key) return
+    // Hiding cannot wait for the next render: the browser may paint the incomplete markup before it.
+    if (status === 'loading') this.markRoot(status)
+    this.verdict = { status, key: request.key }
+    this.onVerdict(this.verdict)
+  }
+
+  private markRoot(status: AssetReadinessStatus): void {
+    this.root.setAttribute('data-visual-ui-assets', status)
+    this.root.toggleAttribute('inert', status === 'loading')
+  }
+}
+
+function haveSameSources(first: Attempt['sources'], second: Attempt['sources']): boolean {
+  return first.size === second.size && [...first].every(([image, source]) => second.get(image) === source)
+}

@@ -1,0 +1,68 @@
+import { scalePixelLength } from '@engine/base/css-lengths'
+import { getOrCreateRecent } from '@engine/base/maps'
+import { positiveOr } from '@engine/base/numbers'
+import { type CustomCssIssue, type CustomCssSheet, parseCustomCss } from './parse-sheet'
+import { visualUICssScope } from './scope'
+
+export const COMPILE_CACHE_LIMIT = 2000
+
+export interface CustomCssReport {
+  readonly css: string
+  /** What was refused and left out of `css`. */
+  readonly issues: readonly CustomCssIssue[]
+}
+
+export interface CustomCssOptions {
+  /** Screen pixels per design pixel. */
+  lengthScale?: number
+}
+
+const EMPTY_REPORT: CustomCssReport = Object.freeze({ css: '', issues: Object.freeze([]) })
+
+/** By text alone: the cells of a list share their texts, and a resize changes only the scale. */
+const sheets = new Map<string, CustomCssSheet>()
+const reports = new Map<string, CustomCssReport>()
+
+/**
+ * An element's CSS, confined to its styled box and, given the `VISUAL_UI_PAGE_ATTRIBUTE` of its page, to that page.
+ * The result belongs in a plain style element beside the box, where asset readiness finds its images.
+ */
+export function compileVisualUICustomCss(
+  elementId: string,
+  css: string | null | undefined,
+  { pageId, lengthScale }: CustomCssOptions & { pageId?: string } = {},
+): string {
+  return compileVisualUICustomCssForScope(visualUICssScope(elementId, pageId), css, { lengthScale })
+}
+
+export function compileVisualUICustomCssForScope(
+  scope: string,
+  css: string | null | undefined,
+  options?: CustomCssOptions,
+): string {
+  return compileVisualUICustomCssReportForScope(scope, css, options).css
+}
+
+/** Never throws. The same request returns the same report. */
+export function compileVisualUICustomCssReportForScope(
+  scope: string,
+  css: string | null | undefined,
+  { lengthScale }: CustomCssOptions = {},
+): CustomCssReport {
+  if (!css) return EMPTY_REPORT
+  const scale = positiveOr(lengthScale, 1)
+  return getOrCreateRecent(reports, COMPILE_CACHE_LIMIT, `${scale}\0${scope}\0${css}`, () => {
+    const sheet = getOrCreateRecent(sheets, COMPILE_CACHE_LIMIT, css, () => parseCustomCss(css))
+    return Object.freeze({ css: writeSheet(sheet, scope, scale), issues: sheet.issues })
+  })
+}
+
+function writeSheet({ pieces, ownKeyframesNames }: CustomCssSheet, scope: string, scale: number): string {
+  const texts = pieces.map((piece) => {
+    if (typeof piece === 'string') return piece
+    if (piece.kind === 'scope') return scope
+    if (piece.kind === 'length') return scalePixelLength(piece.written, piece.pixels, scale)
+    return ownKeyframesNames.get(piece.sharedName) ?? piece.sharedName
+  })
+  return texts.join('')
+}

@@ -1,0 +1,16 @@
+import { escapeCssString } from '@engine/base/css-text'
+
+/** On a renderer's root, with a value that no other open page has. Pages repeat element ids such as "title". */
+export const VISUAL_UI_PAGE_ATTRIBUTE = 'data-visual-ui-page'
+
+/** For use between the double quotes of an attribute selector. */
+export function visualUICssAttributeValue(text: string): string {
+  return escapeCssString(text)
+}
+
+/** The element's styled box. The choice list relies on the ending ".vui-css" to point the rules at its own boxes. */
+export function visualUICssScope(elementId: string, pageId?: string): string {
+  const box = `[data-visual-ui-id="${visualUICssAttributeValue(elementId)}"] .vui-css`
+  if (pageId === undefined) return box
+  return `:where([${VISUAL_UI_PAGE_ATTRIBUTE}="${visualUICssAttributeValue(pageId)}"]) ${box}`
+}
