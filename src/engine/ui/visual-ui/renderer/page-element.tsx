@@ -3,6 +3,8 @@ import type { VisualUIElement } from '@engine/types/visual-ui'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { type CSSProperties, memo } from 'react'
 import { px } from '../../text/paint/css-values'
+import { compileVisualUICustomCss } from '../custom-css/compile'
+import { isToolbarButtonComponent } from '../elements/toolbar-composition'
 import { isRuntimeChoiceInvocation } from '../pointer-passthrough'
 import type { ExitMotionSnapshot } from '../presence/template-motion'
 import { resolveVisualUITransform } from '../styles/element-style'
@@ -69,7 +71,7 @@ export const PageElement = memo(function PageElement(props: Props) {
       animationPreview={props.animationPreview}
       splitChoiceLayeredMotion={splitChoiceNeedsLayeredMotion(el, templates)}
       backdropFilter={backdropFilterOf(el, scale)}
-      customCss={undefined}
+      customCss={customCssOf(el, page)}
       positionStyle={positionStyle(props)}
       motionScale={scale}
       handlers={wanted ? frameHandlers(el, page) : undefined}
@@ -105,6 +107,13 @@ function content({ el, page, templates, selected, pressed }: Props) {
       </div>
     </div>
   )
+}
+
+/** Lengths stay in design pixels, because the styled box is scaled as a whole. */
+function customCssOf(el: VisualUIElement, { pageId }: PageScope): string {
+  // A toolbar compiles the CSS of its buttons for scopes of its own.
+  if (isToolbarButtonComponent(el)) return ''
+  return compileVisualUICustomCss(el.id, readText(el.style?.customCss), { pageId })
 }
 
 function positionStyle({ el, page, zIndex }: Props): CSSProperties {

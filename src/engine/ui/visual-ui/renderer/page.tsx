@@ -4,7 +4,6 @@ import {
   type CSSProperties,
   Fragment,
   type ReactNode,
-  type RefObject,
   useId,
   useLayoutEffect,
   useMemo,
@@ -12,6 +11,7 @@ import {
   useRef,
   useState,
 } from 'react'
+import { useVisualUIAssetReadiness } from '../../assets/use-visual-ui-asset-readiness'
 import { EscapeStackContext } from '../../use-escape-handler'
 import {
   VisualUIAssetsReadyContext,
@@ -59,7 +59,9 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
   const document = usePatchedDocument(props.document, controller)
   const { elements } = document
   const layout = usePageLayout(rootRef, document.canvas, props.fixedScale)
-  const assets = useAssets(document, rootRef, layout !== undefined)
+  // Keyed by the unpatched elements, so that a patch never sends a ready page back to loading.
+  const readinessKey = controller && props.document.elements
+  const assets = useVisualUIAssetReadiness(document, services, rootRef, layout !== undefined, readinessKey)
 
   const { exit, isClosing, planRef } = usePageExit(props.bindExitHandler)
   const exiting = exit !== undefined
@@ -134,7 +136,7 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
   const isLoading = assets.status === 'loading'
 
   const content = page && (
-    <Fragment key={assets.attempt}>
+    <Fragment key={assets.retries}>
       <div className="vui-backdrop">
         {mask && <VisualUIBackgroundMask el={mask} services={services} />}
         {editor?.underlay(shown, mask !== undefined)}
@@ -228,12 +230,6 @@ function useMotionDriver(externalMotion: VisualUIRendererProps['externalMotion']
     () => registerTarget && requestTargetVisibility && { registerTarget, requestTargetVisibility },
     [registerTarget, requestTargetVisibility],
   )
-}
-
-/** Assets count as ready until they are watched. */
-function useAssets(_document: VisualUIDocument, _rootRef: RefObject<HTMLElement | null>, enabled: boolean) {
-  const status: string = enabled ? 'ready' : 'loading'
-  return { ready: enabled, status, attempt: 0, retry() {} }
 }
 
 /** Loads the first thumbnails of the galleries in inactive tabs. It loads nothing until the galleries exist. */
