@@ -4,10 +4,17 @@ import { element } from '@engine/testing/rigs/test-page'
 import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
 import { VisualUIRuntimeController } from '@engine/ui/visual-ui/renderer/controller'
 import { VisualUIRenderer } from '@engine/ui/visual-ui/renderer/renderer'
-import { createElement, Profiler } from 'react'
+import { createElement } from 'react'
 import { flushSync } from 'react-dom'
 import { expect, test, vi } from 'vitest'
 import { elapsedMs, msPerCall, report } from './figures'
+
+// React reports to its developer tools in a production build too, if they are there before it loads.
+const onCommit = vi.hoisted(() => {
+  const onCommitFiberRoot = vi.fn()
+  Reflect.set(globalThis, '__REACT_DEVTOOLS_GLOBAL_HOOK__', { supportsFiber: true, inject: () => 1, onCommitFiberRoot })
+  return onCommitFiberRoot
+})
 
 const ELEMENT_COUNT = 200
 const TYPES = ['text', 'button', 'rect', 'slider']
@@ -30,18 +37,16 @@ const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 async function openPage() {
   const { host, services } = createFakeVisualUIServices({ variables: { odd: true, step: 0 } })
   const controller = new VisualUIRuntimeController()
-  const onRender = vi.fn()
-  const renderer = createElement(VisualUIRenderer, { document, services, controller, fixedScale: 0.25 })
-  const view = mount(createElement(Profiler, { id: 'page', onRender }, renderer))
+  const view = mount(createElement(VisualUIRenderer, { document, services, controller, fixedScale: 0.25 }))
   const root = view.find('[data-visual-ui-root]')
   await expect.poll(() => root.dataset.visualUiAssets, { interval: 1 }).toBe('ready')
 
   async function commitsOf(work: () => unknown): Promise<number> {
     await sleep(SETTLE_MS)
-    onRender.mockClear()
+    onCommit.mockClear()
     await work()
     await sleep(SETTLE_MS)
-    return onRender.mock.calls.length
+    return onCommit.mock.calls.length
   }
   return { host, controller, root, commitsOf, close: () => view.draw(null) }
 }
@@ -69,7 +74,9 @@ test('an open page', async () => {
       await Promise.resolve()
     }
   }
-  report('screens: commits for a seek', 'commits', await commitsOf(seek))
+  const seekCommits = await commitsOf(seek)
+  report('screens: commits for a seek', 'commits', seekCommits)
+  expect(seekCommits).toBeGreaterThan(0)
   expect(root.querySelectorAll('[data-visual-ui-id]')).toHaveLength(ELEMENT_COUNT * 0.9)
   expect(root.textContent).toContain('1000')
 

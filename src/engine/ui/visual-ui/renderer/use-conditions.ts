@@ -6,8 +6,9 @@ import type {
   VisualUIValueReader,
 } from '@engine/types/visual-ui'
 import type { VisualUIRuntimeControllerApi, VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
-import { useLayoutEffect, useMemo, useReducer } from 'react'
+import { useCallback, useMemo } from 'react'
 import { evaluateVisualUIConditionGroup, isVisualUIConditionGroup } from '../document/conditions'
+import { useVariableSnapshot } from '../runtime/use-variable-snapshot'
 
 export interface Conditions {
   readConditionValue: VisualUIValueReader
@@ -45,18 +46,9 @@ export function useConditions(
   const dependencies = useMemo(() => elements.map((element) => collectDependencies(element)), [elements])
   const allGroups = useMemo(() => dependencies.flatMap(({ groups }) => groups), [dependencies])
   const read = conditions.readConditionValue
-  const answers = answersOf(allGroups, read)
-
-  // Unlike an external store, a state update waits for the next task: the many changes of a seek cost one commit.
-  const [, renderAgain] = useReducer((count: number) => count + 1, 0)
-  useLayoutEffect(() => {
-    if (services.mode !== 'runtime' || allGroups.length === 0) return
-    const check = () => {
-      if (answersOf(allGroups, read) !== answers) renderAgain()
-    }
-    check()
-    return services.subscribeVariables(check)
-  }, [services, allGroups, read, answers])
+  const follows = services.mode === 'runtime' && allGroups.length > 0
+  const readAnswers = useCallback(() => answersOf(allGroups, read), [allGroups, read])
+  useVariableSnapshot(follows ? services : undefined, readAnswers)
 
   const revisions = dependencies.map(
     ({ groups, refIds }) => answersOf(groups, read) + bits(refIds, (refId) => controller?.hasClickHandler(refId)),

@@ -1,12 +1,10 @@
 import type { VisualUIHost } from '@engine/types/visual-ui-runtime'
-import { useCallback, useSyncExternalStore } from 'react'
+import { useCallback } from 'react'
 import { containsDialogueVariableToken, resolveDialogueVariableText } from '../../text/variable-references'
+import { useVariableSnapshot } from './use-variable-snapshot'
 
 /** The text with its `{{variable}}` references filled in. A text without any does not listen to the variables. */
 export function useResolvedText(host: VisualUIHost, text: string): string {
-  const subscribe = useCallback(
-    (onChange: () => void) => (containsDialogueVariableToken(text) ? host.subscribeVariables(onChange) : () => {}),
-    [host, text],
-  )
-  return useSyncExternalStore(subscribe, () => resolveDialogueVariableText(text, (name) => host.getVariable(name)))
+  const read = useCallback(() => resolveDialogueVariableText(text, (name) => host.getVariable(name)), [host, text])
+  return useVariableSnapshot(containsDialogueVariableToken(text) ? host : undefined, read)
 }
