@@ -1,6 +1,5 @@
 import { readNumeric, readText } from '@engine/content/read'
 import type { VisualUIElement } from '@engine/types/visual-ui'
-import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { type CSSProperties, memo } from 'react'
 import { px } from '../../text/paint/css-values'
 import { compileVisualUICustomCss } from '../custom-css/compile'
@@ -16,31 +15,13 @@ import {
 } from '../widgets/choice-list/templates'
 import { elementBody } from '../widgets/element-body'
 import { framePointerEvents } from '../widgets/pointer-policy'
-import type { ElementHandlers } from '../widgets/widget'
 import type { FrameHandlers } from './element-frame'
-import { computeElementScreenRect, type PageLayout } from './layout'
-import { type ElementPreview, type MotionDriver, VisualUIElementPresenceFrame } from './presence-frame'
-import type { Conditions } from './use-conditions'
-import { type PressInput, pressSelectionGroup } from './use-press-selection'
+import { computeElementScreenRect } from './layout'
+import { type ElementPreview, VisualUIElementPresenceFrame } from './presence-frame'
+import type { PageScope } from './use-page-scope'
+import { pressSelectionGroup } from './use-press-selection'
 
 const DROP_SHADOW = /drop-shadow\(/i
-
-/** What all elements of a page share. It keeps its identity until one of its members changes. */
-export interface PageScope extends Conditions, ElementHandlers {
-  /** Keeps the page's custom CSS away from other pages that use the same element ids. */
-  pageId: string
-  services: VisualUIRuntimeServices
-  layout: PageLayout
-  pressInput: PressInput
-  /** The root lets pointers through. */
-  rootPassthrough: boolean
-  /** Under such a root, even an element that does nothing with the pointer takes it. */
-  allElementsTakePointer: boolean
-  exiting: boolean
-  /** The page's exit fades "--vui-choice-page-presence", and each element has to follow it. */
-  exitsInLayers: boolean
-  externalMotion?: MotionDriver
-}
 
 interface Props {
   el: VisualUIElement

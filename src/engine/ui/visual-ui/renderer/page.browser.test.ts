@@ -1,3 +1,4 @@
+import { muteConsole } from '@engine/testing/probes/console'
 import { element, mountTestPage } from '@engine/testing/rigs/test-page'
 import { expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
@@ -110,4 +111,22 @@ test('a scrolling group is as tall as its lowest shown child', async () => {
   const row = (y: number, hidden: boolean) => element(`row${y}`, 'line', { rect: { x: 0, y, w: 50, h: 50 }, hidden })
   const group = element('list', 'group', { props: { scroll: true }, children: [row(100, false), row(500, true)] })
   expect((await mountReadyPage([group])).frame('list', '.vui-css > *').scrollHeight).toBe(150)
+})
+
+test('a page with a broken picture is never seen or started, and a retry mounts its elements anew', async () => {
+  muteConsole('error')
+  muteConsole('warn')
+  const animation = { enter: { preset: 'fade', durationMs: LONG_MS } }
+  const page = mountTestPage([
+    element('s', 'slider', { props: { thumbImage: 'data:image/png;base64,AAAA' }, animation }),
+  ])
+  expect([page.root.inert, look(page.frame('s')).opacity]).toEqual([true, '0'])
+
+  await expect.poll(() => page.root.dataset.visualUiAssets).toBe('error')
+  expect(page.find('[role="alert"]').textContent).toBe('界面资源加载失败重试')
+  expect(page.frame('s').getAnimations({ subtree: true })).toEqual([])
+  const brokenPicture = page.find('img')
+  await userEvent.click(page.find('[role="alert"] button'))
+  await expect.poll(() => brokenPicture.isConnected).toBe(false)
+  expect(page.mountedIds()).toEqual(['s'])
 })

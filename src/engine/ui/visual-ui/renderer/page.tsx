@@ -6,28 +6,19 @@ import {
   type ReactNode,
   useId,
   useLayoutEffect,
-  useMemo,
   useReducer,
   useRef,
   useState,
 } from 'react'
 import { useVisualUIAssetReadiness } from '../../assets/use-visual-ui-asset-readiness'
-import { EscapeStackContext } from '../../use-escape-handler'
-import {
-  VisualUIAssetsReadyContext,
-  VisualUIGalleryElementsContext,
-  VisualUIShellThemeContext,
-  VisualUIStylePresetContext,
-  VisualUITabsStateContext,
-} from '../contexts'
 import { isHudPassthroughDocument, isRuntimeChoiceInvocation, letsPointerThrough } from '../pointer-passthrough'
-import { VisualUITemplateMotionContext, type VisualUITemplateMotionEntry } from '../presence/template-motion'
+import type { VisualUITemplateMotionEntry } from '../presence/template-motion'
 import { VisualUIBackgroundMask } from '../widgets/background-mask/background-mask'
 import { splitChoiceNeedsLayeredMotion } from '../widgets/choice-list/templates'
 import { AssetsError } from './assets-error'
-import { createElementHandlers, NO_HANDLERS } from './element-handlers'
 import { pageMotionStyle } from './motion-style'
-import { PageElement, type PageScope } from './page-element'
+import { PageContexts } from './page-contexts'
+import { PageElement } from './page-element'
 import type { ElementPreview } from './presence-frame'
 import { resolveStylePreset, shadowSuppressionCss } from './style-preset'
 import { usePageTemplateMotion } from './template-element-motion'
@@ -36,6 +27,7 @@ import { useConditions } from './use-conditions'
 import { usePageEntries } from './use-page-entries'
 import { planPageExit, usePageExit } from './use-page-exit'
 import { usePageLayout } from './use-page-layout'
+import { usePageScope } from './use-page-scope'
 import { usePressSelection } from './use-press-selection'
 import { isInInactiveTab, useTabsState } from './use-tabs-state'
 import './page.css'
@@ -101,26 +93,16 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
   const exitsInLayers =
     exit?.transition !== undefined &&
     entries.some(({ el, wanted, templates }) => wanted && splitChoiceNeedsLayeredMotion(el, templates))
-  const driver = useMotionDriver(externalMotion)
-  const pressInput = pressSelection.input
-  const page = useMemo(
-    (): PageScope | undefined =>
-      layout && {
-        ...conditions,
-        ...(takesInput ? createElementHandlers(services, controller) : NO_HANDLERS),
-        pageId,
-        services,
-        layout,
-        pressInput,
-        rootPassthrough,
-        allElementsTakePointer,
-        exiting,
-        exitsInLayers,
-        externalMotion: driver,
-      },
-    // biome-ignore format: one dependency for each member above
-    [conditions, takesInput, services, controller, pageId, layout, pressInput, rootPassthrough, allElementsTakePointer, exiting, exitsInLayers, driver],
-  )
+  const page = usePageScope(props, {
+    pageId,
+    layout,
+    conditions,
+    pressInput: pressSelection.input,
+    rootPassthrough,
+    allElementsTakePointer,
+    exiting,
+    exitsInLayers,
+  })
 
   function rootMotion(scale: number): CSSProperties | undefined {
     if (exit?.transition) {
@@ -133,6 +115,8 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
   const preset = resolveStylePreset(document)
   const shadowCss = shadowSuppressionCss(document, pageId)
   const mask = shown.find(({ type, visibleIf }) => type === 'background-mask' && !visibleIf)
+  const isGalleryInOtherTab = (el: VisualUIElement) =>
+    el.type === 'cg-gallery' && !el.hidden && isInInactiveTab(el, elements, tabs) && conditions.conditionVisible(el)
   const isLoading = assets.status === 'loading'
 
   const content = page && (
@@ -158,17 +142,7 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
           />
         ),
       )}
-      {isRuntime && (
-        <VisualUICGGalleryHiddenTabPreloaders
-          galleries={elements.filter(
-            (el) =>
-              el.type === 'cg-gallery' &&
-              !el.hidden &&
-              isInInactiveTab(el, elements, tabs) &&
-              conditions.conditionVisible(el),
-          )}
-        />
-      )}
+      {isRuntime && <VisualUICGGalleryHiddenTabPreloaders galleries={elements.filter(isGalleryInOtherTab)} />}
     </Fragment>
   )
 
@@ -192,19 +166,15 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
       {...(takesInput && closeInput.handlers)}
     >
       {shadowCss && <style data-visual-ui-light-shadow-suppression="">{shadowCss}</style>}
-      <VisualUIAssetsReadyContext value={assets.ready}>
-        <VisualUITemplateMotionContext value={templateMotion}>
-          <VisualUIGalleryElementsContext value={elements}>
-            <VisualUIShellThemeContext value={document.themePreset}>
-              <VisualUIStylePresetContext value={preset}>
-                <VisualUITabsStateContext value={tabs}>
-                  <EscapeStackContext value={closeInput.escapeStack}>{content}</EscapeStackContext>
-                </VisualUITabsStateContext>
-              </VisualUIStylePresetContext>
-            </VisualUIShellThemeContext>
-          </VisualUIGalleryElementsContext>
-        </VisualUITemplateMotionContext>
-      </VisualUIAssetsReadyContext>
+      <PageContexts
+        document={document}
+        assetsReady={assets.ready}
+        templateMotion={templateMotion}
+        tabs={tabs}
+        escapeStack={closeInput.escapeStack}
+      >
+        {content}
+      </PageContexts>
       {assets.status === 'error' && <AssetsError services={services} onRetry={assets.retry} />}
     </div>
   )
@@ -221,15 +191,6 @@ function usePatchedDocument(document: VisualUIDocument, controller: VisualUIRunt
     return () => controller.bindInvalidate(undefined)
   }, [controller])
   return controller?.apply(document) ?? document
-}
-
-/** The driver without its freeze flag, so that a freeze neither registers the elements anew nor renders them. */
-function useMotionDriver(externalMotion: VisualUIRendererProps['externalMotion']) {
-  const { registerTarget, requestTargetVisibility } = externalMotion ?? {}
-  return useMemo(
-    () => registerTarget && requestTargetVisibility && { registerTarget, requestTargetVisibility },
-    [registerTarget, requestTargetVisibility],
-  )
 }
 
 /** Loads the first thumbnails of the galleries in inactive tabs. It loads nothing until the galleries exist. */

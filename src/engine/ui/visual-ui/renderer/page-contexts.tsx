@@ -1,0 +1,40 @@
+import type { VisualUIDocument } from '@engine/types/visual-ui'
+import type { ReactNode } from 'react'
+import { type EscapeStack, EscapeStackContext } from '../../use-escape-handler'
+import {
+  VisualUIAssetsReadyContext,
+  VisualUIGalleryElementsContext,
+  VisualUIShellThemeContext,
+  VisualUIStylePresetContext,
+  type VisualUITabsState,
+  VisualUITabsStateContext,
+} from '../contexts'
+import { VisualUITemplateMotionContext, type VisualUITemplateMotionState } from '../presence/template-motion'
+import { resolveStylePreset } from './style-preset'
+
+interface Props {
+  document: VisualUIDocument
+  assetsReady: boolean
+  templateMotion: VisualUITemplateMotionState
+  tabs: VisualUITabsState
+  escapeStack: EscapeStack
+  children: ReactNode
+}
+
+export function PageContexts({ document, assetsReady, templateMotion, tabs, escapeStack, children }: Props) {
+  return (
+    <VisualUIAssetsReadyContext value={assetsReady}>
+      <VisualUITemplateMotionContext value={templateMotion}>
+        <VisualUIGalleryElementsContext value={document.elements}>
+          <VisualUIShellThemeContext value={document.themePreset}>
+            <VisualUIStylePresetContext value={resolveStylePreset(document)}>
+              <VisualUITabsStateContext value={tabs}>
+                <EscapeStackContext value={escapeStack}>{children}</EscapeStackContext>
+              </VisualUITabsStateContext>
+            </VisualUIStylePresetContext>
+          </VisualUIShellThemeContext>
+        </VisualUIGalleryElementsContext>
+      </VisualUITemplateMotionContext>
+    </VisualUIAssetsReadyContext>
+  )
+}
