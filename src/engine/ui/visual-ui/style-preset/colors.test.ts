@@ -35,6 +35,8 @@ test.each([
   ['#000', 'to-spring-book', '#ebebeb'],
   ['#fff', 'to-spring-book', '#292929'],
   ['rgba(255,0,0,.5)', 'to-spring-book', 'rgba(20,196,255,0.5)'],
+  ['#7fd4c8', 'to-spring-book', '#9e4135'],
+  ['rgba(7, 16, 24, 0.96)', 'to-spring-book', 'rgba(240,231,205,0.96)'],
   ['#ebebeb', 'to-dark', '#000000'],
   ['#292929', 'to-dark', '#ffffff'],
   ['#fafaff', 'to-dark', '#000000'],

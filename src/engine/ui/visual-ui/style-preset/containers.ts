@@ -1,7 +1,6 @@
 // Template containers in the look of a page. Widgets call `resolve…`, whose default containers are shared and frozen.
 // `create…` gives fresh ids at every call, for whoever stores the container in a document.
-import { BoundedCache } from '@engine/base/bounded-cache'
-import { getOrCreate } from '@engine/base/maps'
+import { getOrCreateRecent } from '@engine/base/maps'
 import { deepFreeze } from '@engine/base/records'
 import { readLooseNumber } from '@engine/content/read'
 import { SPRING_BOOK_PROJECT_PRESET_DIR } from '@engine/themes/data/spring-book-assets'
@@ -33,11 +32,13 @@ const SELF_COLORED_KINDS = ['toolbar-content', 'cg-character-tabs', 'input-conte
 /** Every kind in every preset makes about 100; the rest is room for options, which hold authored values. */
 const DEFAULT_CONTAINER_LIMIT = 256
 
-const defaultContainers = new BoundedCache<string, VisualUIElement>(DEFAULT_CONTAINER_LIMIT)
+const defaultContainers = new Map<string, VisualUIElement>()
 
 /** Parts are keyed by their ids, so a container generated for each render would remount them and restart their motion. */
 function sharedContainer(inputs: readonly unknown[], create: () => VisualUIElement): VisualUIElement {
-  return getOrCreate(defaultContainers, JSON.stringify(inputs), () => deepFreeze(create()))
+  return getOrCreateRecent(defaultContainers, DEFAULT_CONTAINER_LIMIT, JSON.stringify(inputs), () =>
+    deepFreeze(create()),
+  )
 }
 
 /** Throws when the component has no such kind. */
