@@ -90,3 +90,28 @@ test('a link acts without advancing, not during a performance, and gives the key
   await enter()
   await game.reaches('two complete')
 })
+
+test('custom CSS styles the frame at the scale of its document, beneath the decoration, unless it is hidden', async () => {
+  const customCss = 'border: 8px solid red; &::after { content: "x" } body { opacity: 0 }'
+  const frame = {
+    ...layer('dialogue-frame', 300, 1500, { borderWidth: 2, customCss }),
+    props: { runtimeOverride: true, frameDecoration: { borderTop: '6px solid blue' } },
+  }
+  const withFrame = (hidden: boolean) => ({
+    ...styleDocument(),
+    canvas: { width: 3840, height: 2160 },
+    elements: [{ ...frame, hidden }],
+  })
+  const game = await playDialogue([quickLine('one'), quickLine('two')], withFrame(false))
+  const look = () => [
+    getComputedStyle(game.find('.dialog-bg')).borderWidth,
+    getComputedStyle(game.find('.dialog-bg'), '::after').content,
+    getComputedStyle(document.body).opacity,
+  ]
+  await game.reaches('one complete')
+  expect(look()).toEqual(['3px 4px 4px', '"x"', '1'])
+  game.setStyle(withFrame(true))
+  await enter()
+  await game.reaches('two complete')
+  expect(look()).toEqual(['0px', 'none', '1'])
+})

@@ -1,3 +1,4 @@
+import { DEFAULT_PREVIEW_CHOICES } from '../document/choice-markers'
 import { deepFreeze } from '@engine/base/records'
 import type { VisualUIProps, VisualUIStyle } from '@engine/types/visual-ui'
 import { DEFAULT_DIALOGUE_PREVIEW_TEXT } from '../document/dialogue-layers'
@@ -515,7 +516,7 @@ export const ELEMENT_DEFAULTS = deepFreeze<Readonly<Record<VisualUIElementType, 
       bgImage: '',
       ...NO_CHOICE_MEDIA,
       ...CHOICE_NUMBERING,
-      previewChoices: ['继续追问她', '保持沉默', '转身离开'],
+      previewChoices: [...DEFAULT_PREVIEW_CHOICES],
       previewDisabledIndex: 2,
       normalFill: 'rgba(7, 16, 24, 0.86)',
       normalTextColor: '#e8f1f0',

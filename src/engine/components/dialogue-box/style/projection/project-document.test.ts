@@ -81,10 +81,11 @@ describe('split layers', () => {
     })
   })
 
-  test("the frame's own style sheet and colours that end their declaration stay out", () => {
+  test("the frame's own style sheet is kept apart, and colours that end their declaration stay out", () => {
     const style = { customCss: 'body { display: none }', fill: 'red; position: fixed', borderColor: '}' }
     expect(project([{ ...FRAME, style }])?.dialogue?.appearance?.box).toEqual({
       backdrop_opacity: 0,
+      custom_css: { text: style.customCss, length_scale: 1, overridden_by: '' },
       layer_order: { frame: 1 },
     })
   })
