@@ -1,3 +1,5 @@
+import { styledFrame } from './styled-frame.mjs'
+
 /**
  * One chapter of the showcase, with what it adds to the project.
  * @typedef {object} Exhibit
@@ -11,4 +13,4 @@
 /** @import { ProjectMeta } from '@engine/types/project-meta' */
 
 /** @type {Exhibit[]} In the order of the menu. */
-export const EXHIBITS = []
+export const EXHIBITS = [styledFrame]

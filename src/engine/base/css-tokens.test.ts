@@ -20,7 +20,11 @@ test.each([
 
 test('an address of several megabytes is one token', () => {
   const address = `data:image/png;base64,${'A'.repeat(8_000_000)}`
-  expect(tokenizeVisualUICss(`url(${address}) "${address}"`).map(({ type }) => type)).toEqual(['url', 'whitespace', 'string'])
+  expect(tokenizeVisualUICss(`url(${address}) "${address}"`).map(({ type }) => type)).toEqual([
+    'url',
+    'whitespace',
+    'string',
+  ])
 })
 
 test.each([

@@ -13,7 +13,9 @@ const NO_ELEMENTS: VisualUIElement[] = []
 
 /** Never loaded before. */
 const newPicture = () =>
-  URL.createObjectURL(new Blob(['<svg xmlns="http://www.w3.org/2000/svg" width="5" height="5"/>'], { type: 'image/svg+xml' }))
+  URL.createObjectURL(
+    new Blob(['<svg xmlns="http://www.w3.org/2000/svg" width="5" height="5"/>'], { type: 'image/svg+xml' }),
+  )
 const declare = (...records: Record<string, unknown>[]): VisualUIElement[] =>
   records.map((props) => ({ id: 'a', type: 'text', rect: { x: 0, y: 0, w: 1, h: 1 }, props }))
 const nextFrame = () => new Promise(requestAnimationFrame)
@@ -127,11 +129,20 @@ test('a ready screen stays so when a picture fails later, which alone keeps its 
   const elements = declare({ image: BROKEN })
   const pictures = [BROKEN, newPicture()].map((src) => <img key={src} src={src} alt="" />)
   const page = mountScreen(<Screen readinessKey="first" />)
-  const marked = () => [...page.host.querySelectorAll('[data-visual-ui-image-loading]')].map((image) => image.getAttribute('src'))
-  page.draw(<Screen {...{ elements }} readinessKey="first">{pictures}</Screen>)
+  const marked = () =>
+    [...page.host.querySelectorAll('[data-visual-ui-image-loading]')].map((image) => image.getAttribute('src'))
+  page.draw(
+    <Screen {...{ elements }} readinessKey="first">
+      {pictures}
+    </Screen>,
+  )
   await expect.poll(marked).toEqual([BROKEN])
   expect(page.status()).toBe('ready')
-  page.draw(<Screen {...{ elements }} readinessKey="second">{pictures}</Screen>)
+  page.draw(
+    <Screen {...{ elements }} readinessKey="second">
+      {pictures}
+    </Screen>,
+  )
   await page.reaches('error')
 })
 
@@ -142,7 +153,10 @@ test('a ready screen scans once a frame, and not for a change of colour', async 
     </Screen>,
   )
   const measure = vi.spyOn(window, 'getComputedStyle')
-  for (const [property, scans] of [['color', 0], ['font-size', 1]] as const) {
+  for (const [property, scans] of [
+    ['color', 0],
+    ['font-size', 1],
+  ] as const) {
     for (const value of ['inherit', 'initial', 'unset']) {
       find('p').style.setProperty(property, value)
       await Promise.resolve()

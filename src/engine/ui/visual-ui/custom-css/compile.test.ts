@@ -52,7 +52,9 @@ test.each([
 })
 
 test('only the names in an animation are rewritten', () => {
-  expect(compile('Animation: spin 2s steps(2, end) infinite, "a b" !important; animation-name: linear, inherit').css).toBe(
+  expect(
+    compile('Animation: spin 2s steps(2, end) infinite, "a b" !important; animation-name: linear, inherit').css,
+  ).toBe(
     'S { Animation: vui-custom-spin 2s steps(2, end) infinite, vui-custom-a_20_b !important; ' +
       'animation-name: vui-custom-linear, inherit; }',
   )

@@ -1,6 +1,6 @@
-import { DEFAULT_PREVIEW_CHOICES } from '../document/choice-markers'
 import { deepFreeze } from '@engine/base/records'
 import type { VisualUIProps, VisualUIStyle } from '@engine/types/visual-ui'
+import { DEFAULT_PREVIEW_CHOICES } from '../document/choice-markers'
 import { DEFAULT_DIALOGUE_PREVIEW_TEXT } from '../document/dialogue-layers'
 import { DEFAULT_VISUAL_UI_BUTTON_BORDER_COLOR, DEFAULT_VISUAL_UI_BUTTON_BORDER_WIDTH } from './button-border'
 import {
