@@ -31,8 +31,9 @@ test('a spoken line of 500 glyphs', async () => {
       glyphs: document.querySelectorAll('.dialogue-text-content .typewriter-char-visible').length,
     }))
     const { metrics } = await browser.send('Performance.getMetrics')
-    const ms = (metric: string) => (metrics.find(({ name }) => name === metric)?.value ?? Number.NaN) * 1e3
-    return { ...counts, scriptMs: ms('ScriptDuration'), taskMs: ms('TaskDuration') }
+    const read = (metric: string) => metrics.find(({ name }) => name === metric)?.value ?? Number.NaN
+    const ms = (metric: string) => read(metric) * 1e3
+    return { ...counts, layouts: read('LayoutCount'), scriptMs: ms('ScriptDuration'), taskMs: ms('TaskDuration') }
   }
 
   // The box's entrance and the end of the line are no cost of a glyph.
@@ -55,6 +56,7 @@ test('a spoken line of 500 glyphs', async () => {
   const glyphs = last.glyphs - first.glyphs
   report('text: script per glyph, line of 500', 'ms', ...scriptMs)
   report('text: script, style and paint per glyph', 'ms', ...taskMs)
+  report('text: layouts per glyph', '', (last.layouts - first.layouts) / glyphs)
   report('text: layout reads per glyph', '', (last.layoutReads - first.layoutReads) / glyphs)
   report('text: React commits per glyph', '', (last.reactCommits - first.reactCommits) / glyphs)
 })

@@ -6,7 +6,7 @@ import { createTestStage } from '@engine/testing/rigs/test-stage'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { QEVObjectType } from '@engine/types/kinds'
 import { QEV_SPRITE_ID_WITH_SCENE } from '@engine/types/render'
-import { Container, Sprite, Texture } from 'pixi.js'
+import { Container, RenderTexture, Sprite, Texture } from 'pixi.js'
 import { onTestFinished, test } from 'vitest'
 import { median, msPerCall, report } from './figures'
 
@@ -40,17 +40,25 @@ async function engineFrame(): Promise<DrawFrame> {
   }
 }
 
-function bareFrame(): DrawFrame {
+/** What the stage's design asks of the renderer: a canvas for each layer, drawn into a texture and then presented. */
+function bareLayer(distances: number[]): DrawFrame {
   const renderer = createSyncRenderer({ width: 160, height: 90 })
   onTestFinished(() => renderer.destroy())
-  const stage = new Container()
-  const planes = [...LAYER_DISTANCES, ...CHARACTER_DISTANCES].map((distance) => ({
-    distance,
-    sprite: stage.addChild(new Sprite(Texture.WHITE)),
-  }))
+  const content = new Container()
+  const target = RenderTexture.create({ width: 160, height: 90 })
+  const stage = new Container({ children: [new Sprite(target)] })
+  const planes = distances.map((distance) => ({ distance, sprite: content.addChild(new Sprite(Texture.WHITE)) }))
   return (offsetX) => {
     for (const { sprite, distance } of planes) sprite.x = -offsetX / distance
+    renderer.render({ container: content, target, clear: true })
     renderer.render(stage)
+  }
+}
+
+function bareFrame(): DrawFrame {
+  const layers = [LAYER_DISTANCES, CHARACTER_DISTANCES].map(bareLayer)
+  return (offsetX) => {
+    for (const draw of layers) draw(offsetX)
   }
 }
 

@@ -83,6 +83,8 @@ export interface UIContainer {
 /** What the container views draw from; the rectangle is in UI-layer pixels. */
 export interface UIContainerNode {
   id: string
+  /** New at every opening, so that a screen opened again under its id mounts afresh. */
+  openingId: string
   ui: UIObject
   x: number
   y: number

@@ -44,10 +44,14 @@ function Containers({ controller, className, pick }: ContainersProps) {
   })
   return nodes.map((node) =>
     node.modal ? (
-      <ModalUIContainer key={SpecialIDPrefixes.UIContainer + node.id} node={node} active={node.id === topModalId} />
+      <ModalUIContainer
+        key={SpecialIDPrefixes.UIContainer + node.openingId}
+        node={node}
+        active={node.id === topModalId}
+      />
     ) : (
       <NormalUIContainer
-        key={SpecialIDPrefixes.UIContainer + node.id}
+        key={SpecialIDPrefixes.UIContainer + node.openingId}
         node={node}
         blockedByModal={isBlockedByModal(node)}
         className={className}

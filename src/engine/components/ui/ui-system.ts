@@ -2,6 +2,7 @@ import { QEVEngineSystem } from '@engine/application/engine-system'
 import { QEVPoint, QEVSize, type Rect } from '@engine/base/coordinates'
 import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
+import { uuid } from '@engine/base/uuid'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type {
   ChoiceViewProps,
@@ -188,7 +189,8 @@ export class QEVUISystem extends QEVEngineSystem implements UISystemApi {
     ui.emit('init')
     if (!this.isOpen(container)) return
     const restoreFocusTo = modal ? focusedElement() : null
-    this.store.showNode({ id, ui, ...rect, layer, modal, restoreFocusTo, sortOrder, archiveSnapshotExclude })
+    const openingId = uuid()
+    this.store.showNode({ id, openingId, ui, ...rect, layer, modal, restoreFocusTo, sortOrder, archiveSnapshotExclude })
     announceShown(ui)
     if (!modal || !this.isOpen(container)) return
     this.input.pushChannel('modal')

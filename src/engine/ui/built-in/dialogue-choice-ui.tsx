@@ -34,6 +34,8 @@ function ChoiceList(props: Props & { style: ChoiceV2Config }) {
   const listRef = useRef<HTMLDivElement>(null)
   // The container looked for something to focus before the style had arrived.
   useEffect(() => {
+    // To a player who taps, a focus ring would look like an answer already chosen.
+    if (matchMedia('(pointer: coarse)').matches) return
     focusEngineElement(listRef.current?.querySelector<HTMLElement>('button[aria-disabled="false"]'))
   }, [])
 
@@ -59,10 +61,11 @@ function ChoiceList(props: Props & { style: ChoiceV2Config }) {
     <div ref={listRef} className="choice-container" style={{ display: arrangement.centering ? 'flex' : 'block' }}>
       {choices.map((choice, position) => {
         const valid = props.isItemValid?.(id, choice, position) ?? true
-        const marginBottom = position < choices.length - 1 ? spacing : 0
+        const marginBottom = position < choices.length - 1 ? spacing : undefined
+        const box = { width: itemSize.width, minHeight: itemSize.height, marginBottom }
         return (
           // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes, and two options may read the same
-          <div key={position} className="choice-item" style={{ ...itemSize, marginBottom }}>
+          <div key={position} className="choice-item" style={box}>
             <UIButton
               style={rulesOf(valid)}
               aria-disabled={!valid}

@@ -1,5 +1,5 @@
 import { pairV2ToString, QEVSize, type Size } from '@engine/base/coordinates'
-import { cssObjectToString } from '@engine/base/css-text'
+import { cssFontFamily, cssObjectToString } from '@engine/base/css-text'
 import { dropAbsent } from '@engine/base/records'
 import type { SlotBackgroundV2, SlotTextStyleV2, V2Pair } from '@engine/types/slot-styles'
 import { shadowsToCssString } from '../text/text-shadow'
@@ -25,6 +25,7 @@ export function backgroundRules(
     position: 'absolute',
     width: `${width}px`,
     height: `${height}px`,
+    minHeight: 0,
     background: `url(${JSON.stringify(getURL(image.asset_id))}) center / contain no-repeat`,
   })
 }
@@ -36,7 +37,7 @@ export function textRules(text: SlotTextStyleV2): string {
       color: text.color,
       textShadow: shadowsToCssString(text.shadows),
       fontWeight: text.font_weight,
-      fontFamily: text.font_family_asset_id || 'inherit',
+      fontFamily: cssFontFamily(text.font_family_asset_id) || 'inherit',
       lineHeight: text.line_height,
       letterSpacing: `${text.letter_spacing}px`,
       textAlign: text.text_align,

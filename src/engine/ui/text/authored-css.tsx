@@ -24,8 +24,9 @@ function staysInsideItsRule(css: string): boolean {
 }
 
 /**
- * A style rule holding an author's declarations and nested rules; "" for a blank text. A text that could break out
- * of the rule and style the whole page is left out.
+ * A style rule holding an author's declarations and nested rules; "" for a blank text. A text with unpaired brackets or
+ * quotes is left out, since it would spoil the rules after it. This does not confine the CSS: a nested rule such as
+ * `body:has(&)` restyles the page, and a game's own styles may rely on that.
  */
 export function scopeAuthoredCss(selector: string, css: string | undefined): string {
   if (!css?.trim()) return ''

@@ -1,13 +1,16 @@
 import { segmentWords, shouldKeepWordTogether } from './graphemes'
 import { wrapCompletedDialogueInlineMotionGlyphs } from './inline-shake'
 import { dialogueContentParser } from './markup'
+import { keepMarksWithNeighbours } from './punctuation'
 import { removeSourceControls } from './source-controls'
 import { createSpan, isAtomicRevealElement, readMarkup, textRunsBelow, WORD_CLASS } from './text-nodes'
 import './styles/markup.css'
 
 /** The whole of an authored text, without its controls and without an element for every glyph. */
 export function compileCompletedDialogueFragment(text: string): DocumentFragment {
-  const fragment = removeSourceControls(readMarkup(dialogueContentParser.parse(text)))
+  const fragment = readMarkup(dialogueContentParser.parse(text))
+  keepMarksWithNeighbours(fragment)
+  removeSourceControls(fragment)
   wrapDialogueWordsForStableLayout(fragment)
   wrapCompletedDialogueInlineMotionGlyphs(fragment)
   return fragment

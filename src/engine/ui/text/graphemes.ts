@@ -37,7 +37,11 @@ export function segmentWords(text: string): WordSegment[] {
 }
 
 export function shouldKeepWordTogether({ segment, isWordLike }: WordSegment): boolean {
-  return isWordLike && !NATURAL_CHARACTER_BREAK_SCRIPT_REGEX.test(segment)
+  return isWordLike && !breaksBetweenCharacters(segment)
+}
+
+export function breaksBetweenCharacters(text: string): boolean {
+  return NATURAL_CHARACTER_BREAK_SCRIPT_REGEX.test(text)
 }
 
 /** A word keeps the comma after it, and an opening quotation mark travels with the word it opens. */

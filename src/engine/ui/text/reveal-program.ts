@@ -4,6 +4,7 @@ import {
   findDialogueInlineShakeHost,
   readDialogueInlineShakeIterations,
 } from './inline-shake'
+import { keepMarksWithNeighbours } from './punctuation'
 import { type DialogueSourceControl, removeSourceControls, scanSourceControls } from './source-controls'
 import { createSpan, isAtomicRevealElement, readMarkup, WORD_CLASS } from './text-nodes'
 import './styles/markup.css'
@@ -44,6 +45,7 @@ export interface DialogueRevealProgram {
 /** Builds every element of a line ahead, hidden but in its final place, so that revealing never changes the layout. */
 export function compileDialogueRevealProgram(markup: string): DialogueRevealProgram {
   const source = readMarkup(markup)
+  keepMarksWithNeighbours(source)
   const builder = new ProgramBuilder()
   builder.addChildrenOf(source)
   return builder.program

@@ -10,6 +10,7 @@ import { resolveDialogueLayerRect } from '@engine/ui/text/paint/layer-geometry'
 import { visualUITextStrokeCssWidth } from '@engine/ui/text/paint/stroke'
 import { compileVisualUICustomCssForScope } from '@engine/ui/visual-ui/custom-css/compile'
 import { v2BackgroundToV1Bg } from '../../slots/styles/backgrounds'
+import { isDefaultSurfaceCss } from '../../slots/styles/default-styles'
 import { parseBackgroundSlotDataToCSS, parseContainerSizeAndPositionToCSS } from '../style/layer-css'
 
 const JUSTIFICATION = { left: 'flex-start', center: 'center', right: 'flex-end' }
@@ -75,7 +76,10 @@ function surfaceCss(
 ): string {
   const kind = background.image?.asset_id ? 'image' : 'css'
   const data = {
-    ...v2BackgroundToV1Bg(background),
+    // A game's own picture replaces the whole default look, with its margin, corner and shadow.
+    ...v2BackgroundToV1Bg(
+      kind === 'image' && isDefaultSurfaceCss(background.css) ? { ...background, css: '' } : background,
+    ),
     box_size: pairV2ToString(size),
     box_position: pairV2ToString(position),
   }

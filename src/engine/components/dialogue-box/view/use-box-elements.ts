@@ -33,6 +33,7 @@ export function useBoxElements(controller: QEVDialogueBoxController) {
       mounted(refs.textMotion),
     )
     const removers = [
+      controller.attachSupplementalAnimationElement(mounted(refs.backdrop)),
       controller.attachDialogueMotionElement('dialogue-backdrop', mounted(refs.backdrop)),
       controller.attachDialogueMotionElement('dialogue-frame', frame),
       controller.attachDialogueMotionElement('dialogue-name', nameBackground, hasName),

@@ -68,6 +68,10 @@ const NAME_CARD_CSS = [
   `background: linear-gradient(90deg, ${ink(0.94)}, ${ink(0.86)} 45%, ${ink(0)});`,
 ].join(' ')
 
+export function isDefaultSurfaceCss(css: string | undefined): boolean {
+  return css === BOX_CSS || css === NAME_CARD_CSS
+}
+
 const CHOICE_CSS = [
   `border: 2px solid ${accent(0.55)};`,
   'border-radius: 16px;',

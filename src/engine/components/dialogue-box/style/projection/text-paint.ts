@@ -18,7 +18,10 @@ export function textAppearanceOverride(
   scale: number,
 ): SlotTextStyleV2 {
   const color = safeVisualUIColor(style.color) ?? DEFAULT_TEXT_COLOR
-  const decoration = `text-decoration: ${style.underline === true ? 'underline' : 'none'};`
+  const decoration =
+    style.underline === true
+      ? 'text-decoration: underline; --dialogue-text-decoration: underline;'
+      : 'text-decoration: none;'
   return {
     font_family_asset_id: readText(style.fontFamily),
     font_size: (nonNegativeFinite(style.fontSize) ?? 28) * scale,
