@@ -1,4 +1,4 @@
-import { styledFrame } from './styled-frame.mjs'
+import { screens } from './screens.mjs'
 
 /**
  * One chapter of the showcase, with what it adds to the project.
@@ -13,4 +13,4 @@ import { styledFrame } from './styled-frame.mjs'
 /** @import { ProjectMeta } from '@engine/types/project-meta' */
 
 /** @type {Exhibit[]} In the order of the menu. */
-export const EXHIBITS = [styledFrame]
+export const EXHIBITS = [screens]
