@@ -8,6 +8,8 @@ import { LineBody } from './line/line'
 import { RectBody } from './rect/rect'
 import { VisualUISlider } from './slider/slider'
 import { TextBody } from './text/text'
+import { VisualUIToolbarButton } from './toolbar/composed/composed-toolbar'
+import { VisualUIToolbar } from './toolbar/toolbar'
 import type { Widget } from './widget'
 
 /** The type is handled as an unknown one until its widget exists. */
@@ -30,8 +32,8 @@ const WIDGETS: Readonly<Record<string, Widget | undefined>> = {
   input: NOT_BUILT,
   tabs: NOT_BUILT,
 
-  toolbar: NOT_BUILT,
-  'toolbar-button': NOT_BUILT,
+  toolbar: VisualUIToolbar,
+  'toolbar-button': VisualUIToolbarButton,
 
   'save-grid': NOT_BUILT,
   'history-list': NOT_BUILT,

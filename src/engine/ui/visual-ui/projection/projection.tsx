@@ -1,0 +1,86 @@
+import { ownValue } from '@engine/base/records'
+import { readText } from '@engine/content/read'
+import type { VisualUIElement } from '@engine/types/visual-ui'
+import { type ReactNode, useId } from 'react'
+import { visualUISubTemplateRole } from '../document/template-markers'
+import { VisualUITemplateList } from '../presence/template-list'
+import { VisualUITemplateMotion } from '../presence/template-motion'
+import type { TemplateCanvas } from '../templates/trees/part'
+import { isImageButton, TemplateActionButton, type VisualUITemplateActionBinding } from './action-button'
+import { visualUISmartTemplateProjectionKeys } from './keys'
+import { visualUISmartTemplateElementStyle } from './placement'
+import { attributeSelector, ScopedCss } from './scoped-css'
+import './projection.css'
+
+export interface VisualUISmartTemplateProjectionProps {
+  canvas: TemplateCanvas
+  /** Already filled with the item's data. */
+  elements: readonly VisualUIElement[]
+  /** Staggers the motion of the elements. */
+  itemIndex?: number
+  renderTemplateElement(element: VisualUIElement): ReactNode
+  /** Bindings by role. */
+  actions?: Readonly<Record<string, VisualUITemplateActionBinding | undefined>>
+  /** Asked before `actions`. */
+  actionForElement?(element: VisualUIElement, role: string | null): VisualUITemplateActionBinding | undefined
+  /** Replaces an element's content; nothing leaves it as it is. */
+  renderRole?(role: string | null, element: VisualUIElement, defaultNode: ReactNode): ReactNode
+  /** Roles whose elements take the pointer although they are not bound. */
+  interactiveRoles?: ReadonlySet<string>
+}
+
+/** Draws a template's elements over the nearest positioned box, and makes buttons of the bound ones. */
+export function VisualUISmartTemplateProjection(props: VisualUISmartTemplateProjectionProps) {
+  const instance = useId()
+  const keys = visualUISmartTemplateProjectionKeys(props.elements)
+  return (
+    <VisualUITemplateList index={props.itemIndex}>
+      {props.elements.map((element, index) =>
+        element.hidden ? null : (
+          <ProjectedElement key={keys[index]} element={element} instance={instance} projection={props} />
+        ),
+      )}
+    </VisualUITemplateList>
+  )
+}
+
+interface ElementProps {
+  element: VisualUIElement
+  instance: string
+  projection: VisualUISmartTemplateProjectionProps
+}
+
+function ProjectedElement({ element, instance, projection }: ElementProps) {
+  const { canvas, actions = {}, actionForElement, renderRole, interactiveRoles } = projection
+  const role = visualUISubTemplateRole(element)
+  const binding = actionForElement?.(element, role) ?? (role === null ? undefined : ownValue(actions, role))
+  const defaultNode = projection.renderTemplateElement(element)
+  const replacement = renderRole?.(role, element, defaultNode)
+
+  if (binding) {
+    const isTextButton = element.type === 'button' && !isImageButton(element)
+    return (
+      <TemplateActionButton element={element} canvas={canvas} instance={instance} binding={binding}>
+        {replacement ?? (isTextButton ? <span>{readText(element.props?.text)}</span> : defaultNode)}
+      </TemplateActionButton>
+    )
+  }
+
+  const scope =
+    attributeSelector('data-visual-ui-template-instance', instance) +
+    attributeSelector('data-visual-ui-template-element', element.id)
+  const pointerEvents = role !== null && interactiveRoles?.has(role) ? 'auto' : 'none'
+  return (
+    <>
+      <ScopedCss element={element} scope={scope} />
+      <div
+        data-visual-ui-template-instance={instance}
+        data-visual-ui-template-element={element.id}
+        data-visual-ui-template-role={role ?? undefined}
+        style={{ ...visualUISmartTemplateElementStyle(element, canvas), cursor: 'default', pointerEvents }}
+      >
+        <VisualUITemplateMotion element={element}>{replacement ?? defaultNode}</VisualUITemplateMotion>
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,40 @@
+import { useMemo } from 'react'
+import { useVisualUIStylePreset } from '../../../contexts'
+import { resolvePresetVisualUISubTemplateContainer } from '../../../style-preset/containers'
+import type { WidgetProps } from '../../widget'
+import { BuiltInButton } from './built-in-button'
+import { readLegacyToolbar } from './read-toolbar'
+import { ToolbarTemplate } from './toolbar-template'
+import { useToolbarControls } from './use-toolbar-controls'
+import './legacy-toolbar.css'
+
+/** Draws its own content template or the preset's. An author who empties the template gets built-in buttons. */
+export function LegacyVisualUIToolbar({ el, services, renderTemplateElement }: WidgetProps) {
+  const preset = useVisualUIStylePreset()
+  const toolbar = useMemo(() => readLegacyToolbar(el, preset, services.resolveAssetUrl), [el, preset, services])
+  const controls = useToolbarControls(services)
+  const template = resolvePresetVisualUISubTemplateContainer(el, 'toolbar', 'toolbar-content', preset)
+  return (
+    <div
+      className="vui-fill vui-toolbar"
+      data-visual-ui-smart="toolbar"
+      data-visual-ui-toolbar-preset={preset}
+      style={{ ...toolbar.barStyle, pointerEvents: services.mode === 'runtime' ? 'auto' : 'none' }}
+    >
+      {toolbar.backgroundUrl && (
+        <img
+          className="vui-toolbar-background"
+          data-visual-ui-toolbar-background=""
+          src={toolbar.backgroundUrl}
+          alt=""
+          draggable={false}
+        />
+      )}
+      {template.children?.length ? (
+        <ToolbarTemplate {...{ template, toolbar, controls, renderTemplateElement }} />
+      ) : (
+        toolbar.items.map((action) => <BuiltInButton key={action} {...{ action, el, services, toolbar, controls }} />)
+      )}
+    </div>
+  )
+}

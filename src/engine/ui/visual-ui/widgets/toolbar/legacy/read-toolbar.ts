@@ -1,0 +1,164 @@
+import { clamp } from '@engine/base/numbers'
+import { readNumeric, readTrimmed } from '@engine/content/read'
+import type { VisualUIElement, VisualUIStylePreset } from '@engine/types/visual-ui'
+import type { VisualUIToolbarAction } from '@engine/types/visual-ui-runtime'
+import type { CSSProperties } from 'react'
+import { type AssetUrlResolver, resolveSafeAssetUrl } from '../../../../text/paint/css-values'
+import { resolveVisualUIFontFamily } from '../../../styles/element-style'
+import { toolbarItems } from './actions'
+
+const SPRING_BOOK_FONT_SANS = '"PingFang SC", "Noto Sans CJK SC", "Microsoft YaHei", sans-serif'
+const ROUNDED_FONT_SANS = '"M PLUS Rounded 1c", "PingFang SC", "Microsoft YaHei", sans-serif'
+const PILL_RADIUS_PX = 999
+
+const DEFAULTS = {
+  'spring-book': {
+    accent: '#df8177',
+    color: '#3f494f',
+    borderColor: 'rgba(189,159,137,0.42)',
+    fill: 'rgba(249,245,237,.98)',
+    shadow: '0 -8px 24px rgba(96,78,62,.14), inset 0 1px 0 rgba(255,255,255,.86)',
+  },
+  light: {
+    accent: '#2b8074',
+    color: '#071411',
+    borderColor: 'rgba(43,128,116,0.24)',
+    fill: 'rgba(236,244,248,0.9)',
+    shadow: '0 10px 28px rgba(24,48,56,.14)',
+  },
+  dark: {
+    accent: '#7fd4c8',
+    color: '#e8edf2',
+    borderColor: 'rgba(127,212,200,0.28)',
+    fill: 'rgba(8, 13, 20, 0.86)',
+    shadow: 'inset 0 1px 0 rgba(255,255,255,.06), 0 16px 40px rgba(0,0,0,.42)',
+  },
+}
+
+/** How a button looks under the pointer and while its mode is on, unless a template button brings its own colours. */
+interface StateLook {
+  activeBackground: string
+  hoverBackground: string
+  activeBorder?: string
+}
+
+export interface LegacyToolbar extends StateLook {
+  preset: VisualUIStylePreset
+  items: readonly VisualUIToolbarAction[]
+  isVertical: boolean
+  showLabels: boolean
+  accent: string
+  color: string
+  fontSize: number
+  /** Of the built-in buttons, as is `buttonRadius`. */
+  letterSpacing: number
+  buttonRadius: number
+  backgroundUrl: string | undefined
+  barStyle: CSSProperties
+}
+
+export function readLegacyToolbar(
+  el: VisualUIElement,
+  preset: VisualUIStylePreset,
+  resolveAssetUrl: AssetUrlResolver,
+): LegacyToolbar {
+  const { props = {}, style = {} } = el
+  const isPaper = preset === 'spring-book'
+  const accent = readTrimmed(props.accentColor, DEFAULTS[preset].accent)
+  const color = readTrimmed(style.color, DEFAULTS[preset].color)
+  const fontSize = Math.max(10, readNumeric(style.fontSize) ?? 18)
+  const isVertical = props.direction === 'vertical'
+  const gap = clamp(readNumeric(props.gap) ?? 0, 0, 48)
+  const backgroundUrl = resolveSafeAssetUrl(props.bgImage, resolveAssetUrl)
+  return {
+    preset,
+    items: toolbarItems(props.items),
+    isVertical,
+    showLabels: props.showLabels !== false,
+    accent,
+    color,
+    fontSize,
+    letterSpacing: readNumeric(style.letterSpacing) ?? (isPaper ? 2 : 1),
+    buttonRadius: clamp(readNumeric(style.radius) ?? PILL_RADIUS_PX, 0, PILL_RADIUS_PX),
+    backgroundUrl,
+    ...stateLook(preset, accent),
+    barStyle: {
+      flexDirection: isVertical ? 'column' : 'row',
+      justifyContent: props.align === 'start' ? 'flex-start' : props.align === 'end' ? 'flex-end' : 'center',
+      gap,
+      padding: barPadding({ isVertical, isPaper, gap }),
+      overflow: isPaper ? 'visible' : 'hidden',
+      color,
+      fontSize,
+      fontFamily: resolveVisualUIFontFamily(style) ?? (isPaper ? SPRING_BOOK_FONT_SANS : ROUNDED_FONT_SANS),
+      ...barSurface(el, preset, backgroundUrl !== undefined),
+    },
+  }
+}
+
+function stateLook(preset: VisualUIStylePreset, accent: string): StateLook {
+  switch (preset) {
+    case 'spring-book':
+      return {
+        activeBackground: 'linear-gradient(180deg, rgba(255,250,244,.94), rgba(252,235,227,.88))',
+        hoverBackground: 'rgba(255,255,255,.54)',
+        activeBorder: 'rgba(232,126,112,.8)',
+      }
+    case 'light':
+      return {
+        activeBackground: `color-mix(in srgb, ${accent} 18%, transparent)`,
+        hoverBackground: `color-mix(in srgb, ${accent} 10%, transparent)`,
+      }
+    case 'dark':
+      return {
+        activeBackground: 'linear-gradient(180deg, rgba(28,54,60,.96), rgba(8,24,30,.96))',
+        hoverBackground: 'linear-gradient(180deg, rgba(26,38,46,.94), rgba(9,18,25,.94))',
+      }
+  }
+}
+
+function barPadding({ isVertical, isPaper, gap }: { isVertical: boolean; isPaper: boolean; gap: number }): string {
+  if (isVertical) return `${Math.max(10, gap + 8)}px 8px`
+  return isPaper ? '7px 20px 5px' : `8px ${Math.max(12, gap + 10)}px`
+}
+
+function barSurface(
+  { props = {}, style = {} }: VisualUIElement,
+  preset: VisualUIStylePreset,
+  hasImage: boolean,
+): CSSProperties {
+  const defaults = DEFAULTS[preset]
+  const isPaper = preset === 'spring-book'
+  const showFill = props.showFill !== false
+  const fill = readTrimmed(style.fill, defaults.fill)
+  const width = Math.max(0, readNumeric(style.borderWidth) ?? 0)
+  const hasDepth = isPaper || style.backdropBlur !== 0
+  const blur = isPaper ? 'blur(12px)' : 'blur(20px) saturate(145%)'
+  const backdropFilter = hasDepth && showFill ? blur : undefined
+  const filled = isPaper ? paperBackground(fill) : fill
+  return {
+    borderStyle: 'solid',
+    // The paper strip rises from the lower edge of the screen, so its bottom stays open.
+    borderWidth: isPaper ? `${width}px ${width}px 0` : width,
+    borderColor: readTrimmed(style.borderColor, defaults.borderColor),
+    borderRadius: readNumeric(style.radius) ?? 0,
+    background: showFill ? filled : 'transparent',
+    boxShadow: hasDepth && (showFill || hasImage) ? defaults.shadow : undefined,
+    backdropFilter,
+    WebkitBackdropFilter: backdropFilter,
+  }
+}
+
+/** A fine dot and a faint ruling, over a vertical gradient, over the fill. */
+function paperBackground(fill: string): string {
+  const grain =
+    'radial-gradient(circle at 6px 7px, rgba(150,124,100,.1) .6px, transparent 1px) 0 0 / 24px 22px, ' +
+    'linear-gradient(transparent 21px, rgba(150,124,100,.045) 21px) 0 0 / 24px 22px'
+  // A gradient can't be mixed, and an attempt would make the whole background invalid.
+  if (fill.includes('gradient(')) return `${grain}, ${fill}`
+  const tones =
+    fill === DEFAULTS['spring-book'].fill
+      ? 'rgba(255,252,246,.96), rgba(244,237,225,.96)'
+      : `color-mix(in srgb, ${fill} 92%, white), color-mix(in srgb, ${fill} 96%, black)`
+  return `${grain}, linear-gradient(180deg, ${tones}), ${fill}`
+}

@@ -1,0 +1,54 @@
+import { KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
+import type { VisualUIRuntimeServices, VisualUIToolbarAction } from '@engine/types/visual-ui-runtime'
+import { useRef, useState } from 'react'
+import { log } from '../../../runtime/log'
+import { modeOf } from '../modes'
+
+export type ToolbarControls = ReturnType<typeof useToolbarControls>
+
+/** The state and input of one toolbar's buttons, whether a template draws them or they are built in. */
+export function useToolbarControls(services: VisualUIRuntimeServices) {
+  const modes = services.useToolbarModes()
+  const [hovered, setHovered] = useState<VisualUIToolbarAction>()
+  const [running, setRunning] = useState<VisualUIToolbarAction>()
+  // `running` disables the buttons only with the next render.
+  const isRunning = useRef(false)
+
+  async function run(action: VisualUIToolbarAction): Promise<void> {
+    if (isRunning.current) return
+    isRunning.current = true
+    setRunning(action)
+    try {
+      await services.triggerToolbarAction(action)
+    } catch (error) {
+      log.error(`工具栏动作 ${action} 失败`, error)
+    } finally {
+      isRunning.current = false
+      setRunning(undefined)
+    }
+  }
+
+  return {
+    stateOf: (action: VisualUIToolbarAction) => ({
+      active: modeOf(action, modes) === true,
+      hovered: hovered === action,
+      busy: running === action,
+    }),
+
+    bindingOf(action: VisualUIToolbarAction) {
+      const mode = modeOf(action, modes)
+      return {
+        disabled: services.mode !== 'runtime' || running !== undefined,
+        ariaPressed: mode,
+        dataAttributes: {
+          'data-visual-ui-toolbar-action': action,
+          // The game ends skip and auto on a press that reaches it, and the click would then switch the mode on again.
+          [KEEPS_INPUT_ATTRIBUTE]: mode === undefined ? undefined : '',
+        },
+        onClick: () => void run(action),
+        onMouseEnter: () => setHovered(action),
+        onMouseLeave: () => setHovered((now) => (now === action ? undefined : now)),
+      }
+    },
+  }
+}
