@@ -100,9 +100,13 @@ export const STAGE_STATEMENTS: Statement[] = [
   { weight: 6, write: ({ dice, line }) => [line('dialogue', { ...figure(dice), showCharacter: !dice.oneIn(3) })] },
   {
     weight: 6,
-    write: ({ dice, block }) => [
-      block('directCamera', { move: dice.roll(CAMERA_MOVES.length), duration: dice.pick([0, 200]) }),
-    ],
+    write({ dice, block }) {
+      const move = dice.roll(CAMERA_MOVES.length)
+      // A camera that lets go of the characters leaves them in the order of that moment. In the middle of a glide in
+      // depth that is a matter of timing, which a load cannot know, so the glide is given time to end.
+      const pause = CAMERA_MOVES[move]?.targets?.includes('characters') ? [] : [block('wait', { duration: 1000 })]
+      return [...pause, block('directCamera', { move, duration: dice.pick([0, 200]) })]
+    },
   },
   { weight: 2, write: ({ block }) => [block('directReset')] },
   {

@@ -30,13 +30,11 @@ export class QEVContentReadSystem extends QEVEngineSystem implements ContentRead
       log.error('加载已读内容记录失败:', error)
       throw error
     }
-    globalThis.window?.addEventListener('beforeunload', this.flushNow)
     colouredLog.debug(`📦 Loaded ${this.records.size} read content records.`, 'color: lightgreen')
     log.debug('初始化完成')
   }
 
   override destroy(): void {
-    globalThis.window?.removeEventListener('beforeunload', this.flushNow)
     this.flushNow()
     this.records.clear()
   }
@@ -55,6 +53,7 @@ export class QEVContentReadSystem extends QEVEngineSystem implements ContentRead
     this.unwritten.set(contentId, record)
     if (this.application.getAdapter(QEVEngineAdapters.FileSystem)) {
       this.writeTimer ??= setTimeout(this.flushNow, FILE_WRITE_DELAY_MS)
+      globalThis.window?.addEventListener('beforeunload', this.flushNow)
     } else {
       this.flushNow()
     }
@@ -63,6 +62,7 @@ export class QEVContentReadSystem extends QEVEngineSystem implements ContentRead
   async flushReadContent(): Promise<void> {
     clearTimeout(this.writeTimer)
     this.writeTimer = undefined
+    globalThis.window?.removeEventListener('beforeunload', this.flushNow)
     // Rows that are put in one turn share one write of the file.
     const writes = Array.from(this.unwritten.values(), (record) => this.datastore.put(READ_CONTENT_TABLE, record))
     this.unwritten.clear()

@@ -55,6 +55,15 @@ test.each<[string, SoundSeekReplayMode, Step[], Record<string, number>]>([
   expect(stop(sound)).toBe(false)
 })
 
+test.each<[string, Step[]]>([
+  ['sounded when the seek began', []],
+  ['was begun in the replay', [play(RAIN)]],
+])('an effect ends the loop of its id that %s', async (_, steps) => {
+  const { audio, pass } = await seek('delta', [...steps, play({ ...DOOR, id: RAIN.id })])
+  await pass(FAKE_LOAD_MS)
+  expect(audio.heard()).toEqual({ theme: 0.5 })
+})
+
 test.each([
   ['the same file goes on where it was', play(THEME, true), 'theme', 1000 + FAKE_LOAD_MS],
   ['without skipIfSame it begins again', play(THEME), 'theme', FAKE_LOAD_MS],

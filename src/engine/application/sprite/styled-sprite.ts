@@ -41,6 +41,8 @@ export abstract class StyledSprite extends FilteredSprite implements SpriteChara
   private readonly style = { alpha: 1, scale: 1, blur: 0 }
   private readonly pose = { alpha: 1, scale: 1, rotation: 0, layer: 0 }
   private motion?: MotionComposition
+  /** Whether a style or a pose has used the base. One that only a motion needed goes with it, as a load has none. */
+  private isStyled = false
   private depthBlur = 0
 
   override setHorizontalFlip(flipped: boolean): void {
@@ -69,10 +71,15 @@ export abstract class StyledSprite extends FilteredSprite implements SpriteChara
     }
     if (!style) return
     this.base = this.captureBase()
-    this.applyCharacterStyle(style)
+    this.composeStyle(style)
   }
 
   applyCharacterStyle(style: SpriteStyle, options?: SpriteScaleOptions): void {
+    this.isStyled = true
+    this.composeStyle(style, options)
+  }
+
+  private composeStyle(style: SpriteStyle, options?: SpriteScaleOptions): void {
     const base = this.ensureCharacterStyleBase()
     this.style.scale = readStrictNumber(style.scale, 1)
     this.style.alpha = readStrictNumber(style.alpha, base.alpha)
@@ -113,6 +120,7 @@ export abstract class StyledSprite extends FilteredSprite implements SpriteChara
 
   setCharacterPoseScale(scale: number, options?: SpriteScaleOptions): void {
     this.ensureCharacterStyleBase()
+    this.isStyled = true
     this.pose.scale = positiveOr(scale, 1)
     if (options?.applyScale !== false) this.composeScale()
     this.invalidateRender()
@@ -123,6 +131,7 @@ export abstract class StyledSprite extends FilteredSprite implements SpriteChara
   }
 
   setCharacterPoseAlpha(alpha: number): void {
+    this.isStyled = true
     this.pose.alpha = readStrictNumber(alpha, 1, 0, 1)
     this.composeAlpha()
   }
@@ -227,6 +236,7 @@ export abstract class StyledSprite extends FilteredSprite implements SpriteChara
     if (factors.alpha !== undefined || revealProgress !== undefined) this.composeAlpha()
     if (factors.scaleX !== undefined) this.scaleX = base.scaleX * this.getCharacterStyleScale()
     if (factors.scaleY !== undefined) this.scaleY = base.scaleY * this.getCharacterStyleScale()
+    if (!this.isStyled) this.base = undefined
   }
 
   isPortraitMotionActive(): boolean {

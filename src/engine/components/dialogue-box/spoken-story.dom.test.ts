@@ -1,9 +1,11 @@
 import { QEVSoundSystem } from '@engine/application/sound/sound-system'
 import { OPDialogue } from '@engine/scripting/operations/dialogue/dialogue'
+import { OPExecuteClosure } from '@engine/scripting/operations/execute-closure'
 import { FAKE_DURATION_MS, FAKE_LOAD_MS, FakeAudio } from '@engine/testing/fakes/fake-audio'
 import { muteConsole } from '@engine/testing/probes/console'
 import { createSpokenStory } from '@engine/testing/rigs/spoken-story'
 import type { DialogueSpeakerPortrait } from '@engine/types/dialogue'
+import { ContentUIStatus } from '@engine/types/kinds'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { advanceDialogue } from './advance-line'
 
@@ -91,4 +93,14 @@ test('a line with markup is known again by what a save holds of it', async () =>
   await pass(1000)
   const { currentSpeaker: speaker, currentDialogueContent: text } = await save()
   expect(new OPDialogue(data).getArchiveRestoreDialogueAnchor(engine)).toEqual({ speaker, text })
+})
+
+test('the line under a choice stands complete after a load, inline waits and all', async () => {
+  const { engine, press, saveAndLoad, dialogue } = setUp()
+  const asksForEver = new OPExecuteClosure({ closure: () => new Promise(() => {}) })
+  void engine.run([new OPDialogue({ text: 'One[wait] two[wait] three' }), asksForEver])
+  await pass(1000)
+  for (let count = 0; count < 3; count++) await press()
+  await saveAndLoad()
+  expect(dialogue.getDialogueStatus()).toBe(ContentUIStatus.WaitingForInput)
 })

@@ -1,11 +1,12 @@
 import { fake } from '@engine/testing/fakes/fake'
 import { TestScreen } from '@engine/testing/fakes/test-screen'
+import { muteConsole } from '@engine/testing/probes/console'
 import { mountTestGameView } from '@engine/testing/rigs/test-game-view'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { SceneLayerApi } from '@engine/types/render'
 import { useEscapeHandler } from '@engine/ui/use-escape-handler'
 import { useState } from 'react'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 
 const buttons = (id: string, ...labels: string[]) =>
@@ -132,6 +133,16 @@ test('a screen that fails to draw is closed and the rest stays', async () => {
   expect(root.textContent).toBe('still here')
 })
 
+test('a screen opened at once under the id of one that failed is drawn afresh', async () => {
+  const { root, ui } = await mountTestGameView()
+  const broken = new TestScreen('menu', () => {
+    throw new Error('broken')
+  })
+  broken.on('close', () => void queueMicrotask(() => ui.openModal(buttons('menu', 'mended'))))
+  await ui.openModal(broken)
+  await expect.poll(() => root.textContent).toBe('mended')
+})
+
 test('a widget is centred by its own size', async () => {
   const { engine, root } = await mountTestGameView()
   const node = <div style={{ width: 84, height: 16 }} />
@@ -141,13 +152,13 @@ test('a widget is centred by its own size', async () => {
     .toContain('left: 150px; top: 100px')
 })
 
-function Broken(): never {
-  throw new Error('broken widget')
-}
-
 test('a render error after the first draw fails the run', async () => {
   const { engine } = await mountTestGameView()
   const failure = new Promise((resolve) => engine.on('run_failed', resolve))
-  engine.getSubSystem(QEVEngineSubSystem.WidgetSystem).addWidget('broken', <Broken />, '(0,0)')
-  expect(await failure).toEqual(new Error('broken widget'))
+  muteConsole('error')
+  vi.spyOn(engine, 'getCursorScopeId').mockImplementation(() => {
+    throw new Error('broken view')
+  })
+  engine.setResolution(320, 240)
+  expect(await failure).toEqual(new Error('broken view'))
 })

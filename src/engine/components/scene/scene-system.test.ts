@@ -6,7 +6,7 @@ import { createTestEngine } from '@engine/testing/test-engine'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { SceneData } from '@engine/types/scene'
 import type { CustomSlotSystemApi } from '@engine/types/slots'
-import { Container } from 'pixi.js'
+import { Container, Sprite } from 'pixi.js'
 import { describe, expect, test, vi } from 'vitest'
 import { StageRenderSubsystem } from '../stage-direction/projection/stage-render-subsystem'
 import { StageDirector } from '../stage-direction/stage-director'
@@ -17,6 +17,10 @@ const DEFERRED = { deferMaterialization: true }
 /** Each layer is named after its picture. */
 function scene(sceneId: string, uris: string[], rest: Partial<SceneData> = {}): SceneData {
   return { sceneId, layers: uris.map((uri) => ({ id: uri, uri })), animated: false, ...rest }
+}
+
+function texturesBelow(object: Container): (string | undefined)[] {
+  return object instanceof Sprite ? [object.texture.label] : object.children.flatMap(texturesBelow)
 }
 
 async function setUp(slots: Partial<CustomSlotSystemApi> = {}) {
@@ -45,6 +49,8 @@ async function setUp(slots: Partial<CustomSlotSystemApi> = {}) {
     warnings: () => warn.mock.calls.map(([message]) => message),
     /** Bottom first. Anything that is no sprite shows under its label. */
     pictures: () => container.children.map(({ label }) => layer.getSprite(label)?.texture.label ?? label),
+    /** Also the pictures of sprites that the layer no longer lists. */
+    drawn: () => texturesBelow(container),
     transitionRuns: () => vi.waitUntil(() => !engine.sceneTweenGroup.isEmpty, { interval: 1 }),
   }
 }
@@ -75,6 +81,17 @@ describe('in play', () => {
       expect(pictures()).toEqual(layers)
     },
   )
+
+  test('a layer that recurs stays beneath a reveal until that ends', async () => {
+    const { scenes, pictures, drawn, transitionRuns } = await setUp()
+    await scenes.changeScene({ sceneId: 'main', layers: [{ id: 'sky', uri: 'day' }], animated: false })
+    const night = { sceneId: 'main', layers: [{ id: 'sky', uri: 'night' }], animated: true }
+    const change = scenes.changeScene({ ...night, transition_mode: 'wipe' })
+    await transitionRuns()
+    expect(drawn()).toEqual(expect.arrayContaining(['day', 'night']))
+    await Promise.all([scenes.settleSceneTransitions(), change])
+    expect(pictures()).toEqual(['night'])
+  })
 
   test('a download that ends with the engine is no missing picture', async () => {
     const { engine, scenes, assets, warnings } = await setUp()
@@ -114,6 +131,15 @@ describe('in play', () => {
     await scenes.changeScene(scene('b', ['sky', 'lost'], { ...rule, transition_options: { rule_uri: ' rule ' } }))
     expect(pictures()).toEqual(['sky'])
     expect(warnings()).toEqual(['lost', 'rule'].map((uri) => `[QEVSceneController] 场景纹理加载失败: ${uri}`))
+  })
+
+  test('a change none of whose pictures loads leaves the standing scene', async () => {
+    const { scenes, assets, pictures } = await setUp()
+    await scenes.changeScene(scene('a', ['old']))
+    assets.remove('lost')
+    await scenes.changeScene(scene('b', ['lost']))
+    expect(pictures()).toEqual(['old'])
+    expect([...scenes.getSceneList().keys()]).toEqual(['a'])
   })
 
   test('a record can be shown again after its scene was destroyed', async () => {

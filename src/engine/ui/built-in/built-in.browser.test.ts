@@ -77,6 +77,20 @@ test('a choice is laid out in UI pixels with its authored CSS, and only a valid 
   expect(onChoiceSelected.mock.calls).toEqual([['fork', choices[2], 2]])
 })
 
+test('a long option grows, and a long list scrolls from its first option on', async () => {
+  const { ui, root } = await setUp()
+  const many = Array.from({ length: 14 }, (_, at) => ({ text: at === 1 ? 'A long way round. '.repeat(20) : 'Short' }))
+  void ui.openModal(ui.createChoiceView({ id: 'fork', choices: many }))
+  await expectFocusOn('button')
+  const [first, long, next] = root.querySelectorAll('button')
+  const list = page.elementLocator(root.querySelector('.choice-container') ?? root)
+  expect(first?.getBoundingClientRect().top).toBeGreaterThanOrEqual(list.element().getBoundingClientRect().top)
+  expect(long?.offsetHeight).toBeGreaterThanOrEqual(long?.scrollHeight ?? Number.NaN)
+  expect(long?.getBoundingClientRect().bottom).toBeLessThan(next?.getBoundingClientRect().top ?? Number.NaN)
+  await userEvent.wheel(list, { delta: { y: 200 } })
+  await expect.poll(() => list.element().scrollTop).toBeGreaterThan(0)
+})
+
 test.each(['Enter', 'Space'])('the held %s that opened a choice picks nothing', async (key) => {
   const { ui, root } = await setUp()
   const view = ui.createChoiceView({ id: 'fork', choices })

@@ -5,7 +5,7 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { EngineConfig, TextureVariantManifest } from '@engine/types/engine-config'
 import { QEVObjectType } from '@engine/types/kinds'
 import { Sprite, Texture } from 'pixi.js'
-import { afterEach, describe, expect, test, vi } from 'vitest'
+import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { QEVSprite } from '../../sprite/qev-sprite'
 import { retainTextureResidency } from '../../sprite/texture-residency'
 import { QEVAssetsServerSystem } from '../assets-server-system'
@@ -305,4 +305,21 @@ describe('residency', () => {
     expect(texture.destroyed).toBe(true)
     expect(await assets.toTexture('a.png')).toBe(Texture.EMPTY)
   })
+})
+
+test('a picture that nobody has held for a while leaves graphics memory, and stays in the cache', async () => {
+  const { assets, requested } = setUp({ 'a.png': picture(4, 4) })
+  const texture = await assets.toTexture('a.png')
+  const unload = vi.spyOn(texture.source, 'unload')
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  retainTextureResidency(texture)()
+  const release = retainTextureResidency(texture)
+  vi.advanceTimersByTime(60_000)
+  expect(unload).not.toHaveBeenCalled()
+  release()
+  vi.advanceTimersByTime(60_000)
+  expect(unload).toHaveBeenCalledOnce()
+  expect(await assets.toTexture('a.png')).toBe(texture)
+  expect(requested).toEqual(['a.png'])
 })

@@ -79,6 +79,19 @@ export class CharacterPoses {
     this.motion.settle(id, PLACE_CHANNELS)
   }
 
+  /**
+   * A character that leaves the camera keeps its place in the drawing order for good. That place must not depend on how
+   * far a glide in depth has come, so everyone stands at the end of theirs for the moment of `unbind`.
+   */
+  atTargetDepths<Result>(unbind: () => Result): Result {
+    const { stageCharacter } = this.stage.director
+    const gliding = this.stage.director.getSnapshot().characters.filter(({ id }) => this.motion.isMoving(id, 'depth'))
+    for (const { id } of gliding) stageCharacter.setCharacterDistance(id, this.stage.poseStates.get(id)?.depth ?? 1)
+    const result = unbind()
+    for (const { id, cameraDistance = 1 } of gliding) stageCharacter.setCharacterDistance(id, cameraDistance)
+    return result
+  }
+
   forget(id: string): void {
     this.motion.cancel(id)
     this.stage.poseStates.delete(id)

@@ -40,6 +40,10 @@ export class CharacterPoseMotion {
     if (this.tweens.get(key) === tween) this.tweens.delete(key)
   }
 
+  isMoving(id: string, channel: CharacterPoseChannel): boolean {
+    return this.tweens.has(keyOf(id, channel))
+  }
+
   /** They stop where they are. */
   cancel(id: string, channels: readonly CharacterPoseChannel[] = CHARACTER_POSE_TWEEN_CHANNELS): void {
     for (const channel of channels) this.tweens.get(keyOf(id, channel))?.cancel()

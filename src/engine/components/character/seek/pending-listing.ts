@@ -47,10 +47,11 @@ export class PendingListing {
     this.write({ assetPath: '', expression: '', position: undefined, ...this.listing, cameraDistance }, turn)
   }
 
-  /** The position is restated too: it decides whether the next request counts as a change. */
+  /** What the entry says is restated too: it decides whether the next request counts as a change. */
   bringToFront(writer: StageCharacterWriter, committed: StageCharacter): void {
-    const position = this.listing?.position
-    writer.showCharacter({ ...committed, screenTransform: position ? { position, scale: 1 } : undefined })
+    const { assetPath, expression, position } = this.listing ?? { ...committed, position: undefined }
+    const screenTransform = position ? { position, scale: 1 } : undefined
+    writer.showCharacter({ ...committed, assetPath, expression, screenTransform })
     writer.bringToFront(committed.id)
   }
 

@@ -34,7 +34,7 @@ export async function changeShownCharacter(
   const crossfade = appearance && !data.replayEntryMotion ? data.expressionTransition : undefined
   const placement = withExpressionCrossfade(stage, sprite, crossfade, () => {
     const context = resolveCameraContext(stage, id, data)
-    if (context.entry && !context.cameraBound) returnToBase(stage, sprite)
+    if (context.entry && !context.cameraBound) parts.poses.atTargetDepths(() => leaveCamera(stage, sprite))
     const plan = planPlacement(stage, sprite, data, context)
     layOut(parts, request, sprite, context, appearance)
     const placement = plan && returnToStart(stage, sprite, plan, context)
@@ -47,8 +47,9 @@ export async function changeShownCharacter(
 }
 
 /** Left where the camera had put it, an unbound character would keep that camera's offset, zoom and blur for good. */
-function returnToBase(stage: CharacterStage, sprite: StageSprite): void {
+function leaveCamera(stage: CharacterStage, sprite: StageSprite): void {
   const { baseX, baseY, baseScaleX, baseScaleY } = readCurrentCharacterBase(stage, sprite)
+  stage.director.stageCharacter.showCharacter({ id: sprite.id, assetPath: '', cameraBound: false })
   const scale = sprite.getCharacterStyleScale()
   sprite.x = baseX
   sprite.y = baseY

@@ -115,3 +115,41 @@ test('custom CSS styles the frame at the scale of its document, beneath the deco
   await game.reaches('two complete')
   expect(look()).toEqual(['0px', 'none', '1'])
 })
+
+test('every glyph is underlined, an odd font name keeps the size, and a shake waits for its glyph', async () => {
+  const style = { underline: true, fontFamily: "Ann's Hand", fontSize: 40 }
+  const game = await playDialogue(
+    [slowLine('灯塔 [shake=2]late[/shake]')],
+    styleDocument(layer('dialogue-text', 340, 1400, style)),
+  )
+  await expect.poll(game.state).toMatch(/typing$/)
+  const shake = () => getComputedStyle(game.find('[data-dialogue-inline-motion-glyph]')).animationPlayState
+  expect(game.find('.typewriter-char')).toHaveStyle({ textDecorationLine: 'underline', fontSize: '40px' })
+  expect(shake()).toBe('paused')
+  await enter()
+  await expect.poll(shake).toBe('running')
+})
+
+test("a name card that is a game's own picture has nothing of the default look", async () => {
+  const game = await playDialogue([quickLine('one'), quickLine('two', { name: 'Mio' })])
+  await game.reaches('one complete')
+  const image = { uri: paint(4, 4, (pen) => pen.fillRect(0, 0, 4, 4)).toDataURL() }
+  const slots = game.engine.getSubSystem(QEVEngineSubSystem.CustomSlotSystem)
+  slots.updateSlotData(QEVSlotType.DialogueBox, { styles: { name_card: { card_background: { image } } } })
+  await enter()
+  await expect.poll(() => getComputedStyle(game.find('.name-card-bg')).backgroundImage).toContain('url(')
+  expect(game.find('.name-card-bg')).toHaveStyle({ margin: '0px', borderRadius: '0px', boxShadow: 'none' })
+})
+
+test('the backdrop goes and comes with a hidden box', async () => {
+  const backdrop = layer('dialogue-backdrop', 0, 1920, { fill: '#000', opacity: 50 })
+  const game = await playDialogue([quickLine('one')], styleDocument(backdrop))
+  const isDimmed = () => isSeen(game.find('.dialogue-box-container'))
+  await game.reaches('one complete')
+  await expect.poll(isDimmed).toBe(true)
+  await userEvent.click(game.find('.text'), { button: 'right', force: true })
+  await game.reaches('one complete hidden')
+  await expect.poll(isDimmed).toBe(false)
+  await enter()
+  await expect.poll(isDimmed).toBe(true)
+})

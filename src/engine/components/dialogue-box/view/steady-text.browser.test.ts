@@ -1,4 +1,5 @@
 import { playDialogue, quickLine, slowLine } from '@engine/testing/rigs/dialogue-game'
+import { compileCompletedDialogueFragment } from '@engine/ui/text/completed-fragment'
 import { expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
 
@@ -93,4 +94,39 @@ test('no row of a long English line begins with a blank, at any width', async ()
     }
   }
   expect([...indents]).toEqual([0])
+})
+
+/** The first and the last character of every row. */
+function rowEnds(holder: HTMLElement): { first: string; last: string } {
+  const rows = new Map<number, string>()
+  const runs = document.createTreeWalker(holder, NodeFilter.SHOW_TEXT)
+  const range = new Range()
+  for (let run = runs.nextNode(); run; run = runs.nextNode()) {
+    for (const [offset, character] of [...(run.textContent ?? '')].entries()) {
+      range.setStart(run, offset)
+      range.setEnd(run, offset + 1)
+      const top = Math.round(range.getBoundingClientRect().top)
+      rows.set(top, (rows.get(top) ?? '') + character)
+    }
+  }
+  const texts = [...rows.values()]
+  return { first: texts.map((row) => row[0]).join(''), last: texts.map((row) => row.at(-1)).join('') }
+}
+
+test('no Chinese row begins with a closing mark or ends with an opening one, typed or complete', async () => {
+  const text = '灯塔的光，扫过海面。「你也[b]睡不着[/b]吗？」她问（声音很轻），《信》还在桌上……'
+  const game = await playDialogue([slowLine(text)], styleDocument({}))
+  await expect.poll(game.state).toMatch(/typing$/)
+  const layer = game.find('.text')
+  const content = game.find('.dialogue-text-content')
+  const endsAtEveryWidth = () =>
+    Array.from({ length: 12 }, (_, step) => {
+      layer.style.width = `${170 + step * 33}px`
+      return rowEnds(content)
+    })
+  const typed = endsAtEveryWidth()
+  expect(typed.map(({ first }) => first).join('')).not.toMatch(/[，。？」）》…]/)
+  expect(typed.map(({ last }) => last).join('')).not.toMatch(/[「（《]/)
+  content.replaceChildren(compileCompletedDialogueFragment(text))
+  expect(endsAtEveryWidth()).toEqual(typed)
 })

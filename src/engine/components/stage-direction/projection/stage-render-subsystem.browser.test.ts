@@ -245,3 +245,10 @@ test('the real camera projects in depth, while subjects and cover are measured a
   director.resetRealCamera()
   expect([ann.x, ann.getCameraFade()]).toEqual([60, 1])
 })
+
+test('a portrait that is anchored by its pivot is measured where it is drawn', async () => {
+  const { director, addCharacter } = await setUp()
+  addCharacter('ann', 60).rawSprite.pivot.set(10, 40)
+  director.bindCharactersForRealCamera({ ann: 1 })
+  expect(director.getRealCameraSubject('ann')).toEqual({ centerX: 60, top: -40, bottom: 0, depth: 1 })
+})

@@ -34,6 +34,10 @@ test.each<[Partial<SetverData>, unknown]>([
   [{ op: '+=', aKind: 'var', a: 'x', bKind: 'lit', b: 3, binOp: '*' }, 40],
   [{ aKind: 'var', a: 'unset', bKind: 'lit', b: 1, binOp: '+' }, 1],
   [{ op: '+=', a: ' gold' }, '10 gold'],
+  [{ op: '+=', a: '+5' }, 15],
+  [{ op: '+=', a: '.5' }, 10.5],
+  [{ a: '1e3' }, 1000],
+  [{ a: '1e999' }, '1e999'],
   [{ op: '/=', a: 0 }, 0],
   [{ a: -1, bKind: 'lit', b: 0, binOp: '*' }, 0],
 ])('with x at 10, %j writes %j', (fields, expected) => {
