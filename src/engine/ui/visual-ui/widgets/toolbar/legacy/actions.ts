@@ -6,7 +6,11 @@ import { SPRING_BOOK_TOOLBAR_TEMPLATE_CONTENT, TOOLBAR_TEMPLATE_ACTIONS } from '
 
 type ByAction<Value> = Readonly<Partial<Record<VisualUIToolbarAction, Value>>>
 
-const SPRING_BOOK_CONTENT: ByAction<{ label: string; icon: string }> = SPRING_BOOK_TOOLBAR_TEMPLATE_CONTENT
+const SPRING_BOOK_CONTENT: ByAction<{ label: string; icon?: string }> = {
+  ...SPRING_BOOK_TOOLBAR_TEMPLATE_CONTENT,
+  // The paper strip gives every button the same share, which the usual label overruns.
+  jumpToChoice: { label: '下个选项' },
+}
 
 /** The default template has no place for two of the actions. */
 const MARKS: ByAction<string> = {
