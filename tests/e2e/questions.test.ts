@@ -105,6 +105,8 @@ test.each(['click', 'tap'] as const)('a %s opens a question without answering it
   const press = (name: string) => page.getByRole('button', { name })[how]()
   await pressMiddle()
   await focused().toBe('north')
+  const ring = await page.locator(':focus').evaluate((option) => getComputedStyle(option).outlineColor)
+  if (how === 'tap') expect(ring).toBe('rgba(0, 0, 0, 0)')
   await press('west')
   await restAt(page, 'between')
 

@@ -3,7 +3,7 @@ import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { ChoiceV2Config } from '@engine/types/slot-styles'
 import type { CustomSlotSystemApi } from '@engine/types/slots'
 import type { ChoiceViewProps, UIObject, UIRenderResult } from '@engine/types/ui'
-import { useEffect, useRef } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { UIButton } from '../components/button'
 import { ChoiceRichText } from '../components/choice-rich-text'
 import { useEngine } from '../engine-context'
@@ -32,10 +32,10 @@ function ChoiceList(props: Props & { style: ChoiceV2Config }) {
   const { id, choices, context, style } = props
   const engine = useEngine()
   const listRef = useRef<HTMLDivElement>(null)
+  // To a player who taps, a focus ring would look like an answer already chosen.
+  const [showsFocus, setShowsFocus] = useState(() => !matchMedia('(pointer: coarse)').matches)
   // The container looked for something to focus before the style had arrived.
   useEffect(() => {
-    // To a player who taps, a focus ring would look like an answer already chosen.
-    if (matchMedia('(pointer: coarse)').matches) return
     focusEngineElement(listRef.current?.querySelector<HTMLElement>('button[aria-disabled="false"]'))
   }, [])
 
@@ -58,7 +58,12 @@ function ChoiceList(props: Props & { style: ChoiceV2Config }) {
   }
 
   return (
-    <div ref={listRef} className="choice-container" style={{ display: arrangement.centering ? 'flex' : 'block' }}>
+    <div
+      ref={listRef}
+      className="choice-container"
+      data-shows-focus={showsFocus}
+      style={{ display: arrangement.centering ? 'flex' : 'block' }}
+    >
       {choices.map((choice, position) => {
         const valid = props.isItemValid?.(id, choice, position) ?? true
         const marginBottom = position < choices.length - 1 ? spacing : undefined
@@ -69,6 +74,7 @@ function ChoiceList(props: Props & { style: ChoiceV2Config }) {
             <UIButton
               style={rulesOf(valid)}
               aria-disabled={!valid}
+              onKeyUp={() => setShowsFocus(true)}
               onClick={valid ? () => select(choice, position) : undefined}
             >
               <ChoiceRichText text={choice.text} />
