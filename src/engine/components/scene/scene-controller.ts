@@ -1,4 +1,5 @@
 import { createLogger } from '@engine/base/log'
+import { untilAborted } from '@engine/base/signals'
 import { type QEVEngine, QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
 import { QEV_SPRITE_ID_WITH_SCENE } from '@engine/types/render'
 import type { StageSprite } from '@engine/types/sprite'
@@ -16,6 +17,8 @@ export interface SceneAddOptions {
   deferDirectorRender?: boolean
   /** Fails, with the stage untouched, where a story would go on without the picture. */
   requireEveryPicture?: boolean
+  /** Calls the change off for as long as its pictures are on their way. */
+  signal?: AbortSignal
 }
 
 /** Puts scenes on the Scene layer and takes them off. The scene system sees to it that calls never overlap. */
@@ -29,12 +32,13 @@ export class QEVSceneController {
     this.sprites = new LayerSpriteFactory(engine)
   }
 
-  /** Returns the ids of the scenes that left, or nothing when no picture of the scene loads and the stage stays. */
+  /** Returns the ids of the scenes that left, or nothing when the stage stays: called off, or no picture loads. */
   async addScene(scene: StandingScene, options: SceneAddOptions): Promise<string[] | undefined> {
     const textures = new HeldTextures(this.engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem))
     try {
-      await this.load(scene, textures, options)
+      await untilAborted(this.load(scene, textures, options), options.signal)
       if (this.engine.isDestroyed()) return []
+      if (options.signal?.aborted) return undefined
       return textures.hasNoPictureOf(scene) ? undefined : await this.show(scene, textures, options)
     } finally {
       // Sprites and lighting filters have holds of their own by now.
@@ -63,7 +67,7 @@ export class QEVSceneController {
     const uris = [...sceneTextureUris(scene), ...(ruleUri ? [ruleUri] : [])]
     const missing = await textures.acquire(uris)
     // The engine's end calls its downloads off, which says nothing about the files.
-    if (this.engine.isDestroyed()) return
+    if (this.engine.isDestroyed() || options.signal?.aborted) return
     for (const uri of missing) {
       const message = `[QEVSceneController] 场景纹理加载失败: ${uri || 'unknown'}`
       if (options.requireEveryPicture) throw new Error(message)

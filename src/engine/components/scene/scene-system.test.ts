@@ -1,4 +1,5 @@
 import { QEVSceneLayer } from '@engine/application/render/scene-layer'
+import { yieldToEventLoop } from '@engine/base/signals'
 import { OPChangeScene } from '@engine/scripting/operations/stage/change-scene'
 import { fake } from '@engine/testing/fakes/fake'
 import { muteConsole } from '@engine/testing/probes/console'
@@ -24,7 +25,7 @@ function texturesBelow(object: Container): (string | undefined)[] {
 }
 
 async function setUp(slots: Partial<CustomSlotSystemApi> = {}) {
-  const { engine, assets } = createTestEngine({
+  const { engine, assets, scripting } = createTestEngine({
     parts: {
       Scene: (engine) => new QEVSceneLayer(engine),
       SceneSystem: (engine) => new QEVSceneSystem(engine),
@@ -43,6 +44,7 @@ async function setUp(slots: Partial<CustomSlotSystemApi> = {}) {
   return {
     engine,
     assets,
+    scripting,
     layer,
     scenes,
     director: engine.getSubSystem(QEVEngineSubSystem.StageDirector),
@@ -264,6 +266,23 @@ describe('in a seek', () => {
     await scenes.flushPendingSeekScenes()
     expect(pictures()).toEqual(['town', 'sea'])
   })
+
+  test.each(['changeScene', 'addScene'] as const)(
+    'a load does not wait for the download of a %s in the game that it replaces',
+    async (change) => {
+      const { scripting, scenes, assets, pictures, warnings } = await setUp()
+      await scenes.changeScene(scene('a', ['sky']))
+      const arrive = assets.delay('slow')
+      const changing = scenes[change](scene('b', ['fast', 'slow']))
+      await vi.waitUntil(() => assets.unreleased().length > 0, { interval: 1 })
+      scripting.abortRun()
+      scenes.beginSeekSceneTransaction()
+      await Promise.all([changing, scenes.waitForSeekSceneReady()])
+      arrive()
+      await yieldToEventLoop()
+      expect([pictures(), assets.unreleased(), warnings()]).toEqual([['sky'], [], []])
+    },
+  )
 
   test('a seek given up while its pictures load changes nothing and holds nothing', async () => {
     const { scenes, assets, pictures } = await setUp()

@@ -33,18 +33,20 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
 
   addScene(record: SceneData, options?: SceneMutationOptions): Promise<void> {
     const scene = toStandingScene(record)
+    const signal = this.runSignal
     return this.mutate(options, {
       scene,
       note: (pending) => pending.add(scene),
       perform: async (seek) => {
         if (seek?.isImmediate && !(await this.makeRoomInSeek(seek, scene))) return
-        await this.showScene(scene, { removeExistingScenes: false, requireEveryPicture: !seek })
+        await this.showScene(scene, { removeExistingScenes: false, requireEveryPicture: !seek, signal })
       },
     })
   }
 
   changeScene(record: SceneData, options?: SceneMutationOptions): Promise<void> {
     const scene = toStandingScene(record)
+    const signal = this.runSignal
     const seek = this.seekFor(options)
     // Whatever sprites the replay needed so far go with their scene, so it can defer again.
     if (seek) seek.isImmediate = false
@@ -56,7 +58,7 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
       },
       perform: async (seek) => {
         if (seek?.isImmediate && !(await this.makeRoomInSeek(seek, scene))) return
-        await this.showScene(scene, { removeExistingScenes: true })
+        await this.showScene(scene, { removeExistingScenes: true, signal })
       },
     })
   }
@@ -162,6 +164,11 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
 
   private get layer() {
     return this.application.getRenderLayer(QEVRenderLayers.Scene)
+  }
+
+  /** A load waits for the operations of the game it replaces, so those must not wait on for a download. */
+  private get runSignal(): AbortSignal {
+    return this.application.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunSignal()
   }
 
   private seekFor(options: SceneMutationOptions | undefined): SeekSceneTransaction | undefined {
