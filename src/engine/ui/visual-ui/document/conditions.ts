@@ -23,7 +23,7 @@ export function parseCondition(value: unknown, label: string, warnings: string[]
     valueType: configuredValueType(value.valueType) ?? 'string',
     operator: readOneOf(value.operator, VISUAL_UI_CONDITION_OPERATORS, 'eq'),
   }
-  if (condition.operator === 'truthy' || condition.operator === 'falsy') return condition
+  if (testsTargetAlone(condition)) return condition
 
   const { compareTo } = value
   if (isValueReference(compareTo)) {
@@ -62,8 +62,10 @@ export function evaluateVisualUICondition(condition: VisualUICondition, read: Vi
   const readSide = ({ source, target }: VisualUIValueReference) => (target ? read(source, target) : undefined)
   const left = readSide(condition)
   if (left === undefined) return false
-  const right = condition.compareTo ? readSide(condition.compareTo) : condition.value
-  if (condition.compareTo && right === undefined) return false
+  // A condition inside props has not been parsed, and may keep the other side of an earlier operator.
+  const compareTo = testsTargetAlone(condition) ? undefined : condition.compareTo
+  const right = compareTo ? readSide(compareTo) : condition.value
+  if (compareTo && right === undefined) return false
 
   const typed = (value: unknown) => normalizeVisualUIStateValue(value, condition.valueType)
   switch (condition.operator) {
@@ -89,6 +91,10 @@ export function evaluateVisualUICondition(condition: VisualUICondition, read: Vi
 export function evaluateVisualUIConditionGroup(group: VisualUIConditionGroup, read: VisualUIValueReader): boolean {
   const holds = (condition: VisualUICondition) => evaluateVisualUICondition(condition, read)
   return group.logic === 'any' ? group.conditions.some(holds) : group.conditions.every(holds)
+}
+
+function testsTargetAlone({ operator }: VisualUICondition): boolean {
+  return operator === 'truthy' || operator === 'falsy'
 }
 
 function magnitude(value: unknown): number {

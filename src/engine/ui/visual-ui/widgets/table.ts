@@ -2,12 +2,19 @@ import { ownValue } from '@engine/base/records'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { isToolbarButtonComponent } from '../elements/toolbar-composition'
 import { VisualUIBackgroundMask } from './background-mask/background-mask'
+import { VisualUIImageButton } from './button/image-button'
 import { TextButtonBody } from './button/text-button'
 import { GroupBody } from './group/group'
+import { VisualUIImage } from './image/image'
+import { VisualUIInput } from './input/input'
 import { LineBody } from './line/line'
 import { RectBody } from './rect/rect'
+import { VisualUISelect } from './select/select'
 import { VisualUISlider } from './slider/slider'
+import { VisualUITabs } from './tabs/tabs'
 import { TextBody } from './text/text'
+import { VisualUICheckbox } from './toggle/checkbox'
+import { VisualUISwitch } from './toggle/switch'
 import { VisualUIToolbarButton } from './toolbar/composed/composed-toolbar'
 import { VisualUIToolbar } from './toolbar/toolbar'
 import type { Widget } from './widget'
@@ -24,13 +31,13 @@ const WIDGETS: Readonly<Record<string, Widget | undefined>> = {
   button: TextButtonBody,
   'background-mask': VisualUIBackgroundMask,
 
-  image: NOT_BUILT,
-  select: NOT_BUILT,
-  switch: NOT_BUILT,
+  image: VisualUIImage,
+  select: VisualUISelect,
+  switch: VisualUISwitch,
   slider: VisualUISlider,
-  checkbox: NOT_BUILT,
-  input: NOT_BUILT,
-  tabs: NOT_BUILT,
+  checkbox: VisualUICheckbox,
+  input: VisualUIInput,
+  tabs: VisualUITabs,
 
   toolbar: VisualUIToolbar,
   'toolbar-button': VisualUIToolbarButton,
@@ -59,11 +66,9 @@ const WIDGETS: Readonly<Record<string, Widget | undefined>> = {
   'dialogue-portrait': NOT_BUILT,
 }
 
-/** Draws a "button" whose `image` is a text, even an empty one. */
-const IMAGE_BUTTON: Widget | undefined = NOT_BUILT
-
 export function widgetFor(el: VisualUIElement): Widget | undefined {
   if (isToolbarButtonComponent(el)) return WIDGETS['toolbar-button']
-  if (el.type === 'button' && typeof el.props?.image === 'string') return IMAGE_BUTTON
+  // An empty `image` counts: the author has yet to choose the picture.
+  if (el.type === 'button' && typeof el.props?.image === 'string') return VisualUIImageButton
   return ownValue(WIDGETS, el.type)
 }

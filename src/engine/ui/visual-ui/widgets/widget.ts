@@ -38,4 +38,7 @@ export interface WidgetProps extends ElementHandlers {
   templates?: ChoiceTemplateSet
 }
 
+/** Enough for a widget that draws no other element. Other widgets can use such a one as a part. */
+export type ControlProps = Pick<WidgetProps, 'el' | 'services'>
+
 export type Widget = (props: WidgetProps) => ReactNode

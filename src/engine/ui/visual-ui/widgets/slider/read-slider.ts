@@ -5,9 +5,9 @@ import { type AssetUrlResolver, resolveSafeAssetUrl } from '../../../text/paint/
 import type { TextPaintStyle } from '../../../text/paint/paint-properties'
 import { visualUITextPaintStyle } from '../../../text/paint/paint-style'
 import { visualUIBindingByKey } from '../bindings'
+import { controlAccentColor } from '../controls'
 
 export const SLIDER_MAX = 100
-export const DEFAULT_CONTROL_ACCENT_COLOR = '#e8a33d'
 
 /** Lengths are design pixels, and pictures are page addresses. */
 export interface Slider {
@@ -89,7 +89,7 @@ export function readSlider(
   preset: VisualUIStylePreset,
   resolveAssetUrl: AssetUrlResolver,
 ): Slider {
-  const accentColor = readTrimmed(style.borderColor, DEFAULT_CONTROL_ACCENT_COLOR)
+  const accentColor = controlAccentColor(style)
   const look =
     preset === 'spring-book'
       ? { ...SPRING_BOOK_LOOK, thumbColor: accentColor }

@@ -1,0 +1,211 @@
+import { isFiniteNumber } from '@engine/base/numbers'
+import { readOneOf, readStrictNumber, readText, readTrimmed } from '@engine/content/read'
+import type { VisualUIElement, VisualUIStylePreset } from '@engine/types/visual-ui'
+import { type AssetUrlResolver, resolveSafeAssetUrl } from '../../../text/paint/css-values'
+import {
+  isClippedToText,
+  type TextPaintStyle,
+  VISUAL_UI_TEXT_EFFECT_SHADOW_PROPERTY,
+} from '../../../text/paint/paint-properties'
+import { visualUITextShadowCss } from '../../../text/paint/shadows'
+import { resolveVisualUIOpacity } from '../../styles/element-style'
+import { controlPaint, controlTypography, readLabels } from '../controls'
+
+const VISUAL_UI_TABS_BAR_HEIGHT = 64
+const ACTIVE_GLOW = visualUITextShadowCss([{ offsetX: 0, offsetY: 0, blur: 12, color: 'rgba(127,212,200,0.35)' }])
+
+const DARK = {
+  active: '#eef4f8',
+  inactive: 'rgba(220,232,242,0.55)',
+  hover: 'rgba(232,240,247,0.85)',
+  frame: 'rgba(150,180,210,0.12)',
+  barLine: 'rgba(150,180,210,0.08)',
+  bar: 'rgba(10,18,28,0.32)',
+  content: 'rgba(127,212,200,0.025)',
+  contentEdge: 'rgba(150,180,210,0.04)',
+  indicator: '#7fd4c8, #5eb8d4',
+}
+const PALETTES: Readonly<Record<VisualUIStylePreset, typeof DARK>> = {
+  dark: DARK,
+  light: {
+    active: '#071411',
+    inactive: 'rgba(24,48,59,0.62)',
+    hover: 'rgba(20,68,64,0.86)',
+    frame: 'rgba(43,128,116,0.2)',
+    barLine: 'rgba(43,128,116,0.14)',
+    bar: 'rgba(245,250,252,0.46)',
+    content: 'rgba(43,128,116,0.04)',
+    contentEdge: 'rgba(91,110,121,0.06)',
+    indicator: '#2b8074, #3f8292',
+  },
+  'spring-book': {
+    active: '#3f494f',
+    inactive: 'rgba(91,110,121,0.68)',
+    hover: 'rgba(223,129,119,0.9)',
+    frame: 'rgba(189,159,137,0.34)',
+    barLine: 'rgba(189,159,137,0.24)',
+    bar: 'rgba(255,253,248,0.52)',
+    content: 'rgba(223,129,119,0.045)',
+    contentEdge: 'rgba(91,110,121,0.06)',
+    indicator: '#df8177, #9eacbd',
+  },
+}
+
+export type TabState = 'active' | 'hover' | 'inactive'
+export type Tabs = ReturnType<typeof readTabs>
+
+export function resolveVisualUITabsBarHeight({ props, rect }: VisualUIElement): number {
+  return Math.min(rect.h, readStrictNumber(props?.barHeight, VISUAL_UI_TABS_BAR_HEIGHT, 1))
+}
+
+/** Lengths are design pixels, and pictures are page addresses. */
+export function readTabs(el: VisualUIElement, preset: VisualUIStylePreset, resolveAssetUrl: AssetUrlResolver) {
+  const { props = {}, style = {} } = el
+  const palette = PALETTES[preset]
+  const isPill = props.variant === 'pill'
+  const barHeight = resolveVisualUITabsBarHeight(el)
+  const colors = readLabelColors(el, preset)
+  const frameColor = readTrimmed(props.containerBorderColor, palette.frame)
+  const barFill = readTrimmed(props.barFill, palette.bar)
+  const barLine = `${readStrictNumber(props.barBorderWidth, 1, 0)}px solid ${readTrimmed(props.barBorderColor, palette.barLine)}`
+  const indicatorFill =
+    readTrimmed(props.indicatorFill) || readTrimmed(style.borderColor, `linear-gradient(90deg, ${palette.indicator})`)
+  const skinUrl = resolveSafeAssetUrl(props.tabImage, resolveAssetUrl)
+
+  const pill = (fill: string, borderColor: string) =>
+    isPill ? { background: fill, border: `1px solid ${borderColor}` } : undefined
+  const activeFill = readTrimmed(props.activeFill, indicatorFill)
+  const stateLook = (state: TabState) => ({
+    color: colors[state],
+    ...readLabel(el, { state, color: colors[state], preset }, resolveAssetUrl),
+  })
+  const hasPanel = el.rect.h > barHeight
+  const panel = {
+    frame: {
+      border: `${readStrictNumber(props.containerBorderWidth, 1, 0)}px solid ${frameColor}`,
+      borderRadius: readStrictNumber(style.radius, 4),
+    },
+    content: {
+      top: barHeight,
+      background: readTrimmed(props.contentFill, `linear-gradient(180deg, ${palette.content}, transparent 32%)`),
+      boxShadow: `inset 0 1px 0 ${palette.contentEdge}`,
+    },
+  }
+  const visuals = (el.children ?? []).filter(({ type }) => type === 'image')
+  return {
+    labels: readLabels(props.tabs),
+    isPill,
+    stretch: props.stretch !== false,
+    transitionMs: readStrictNumber(props.transitionMs, 280, 0),
+    pillRadius: isPill ? readStrictNumber(style.radius, 999) : undefined,
+    focusColor: isPill ? 'currentColor' : colors.hover,
+    bar: {
+      height: barHeight,
+      gap: readStrictNumber(props.gap, 8),
+      borderBottom: isPill ? undefined : barLine,
+      background: hasPanel ? barFill : undefined,
+    },
+    panel: hasPanel ? panel : undefined,
+    states: {
+      active: {
+        ...stateLook('active'),
+        skinUrl: resolveSafeAssetUrl(props.tabActiveImage, resolveAssetUrl) ?? skinUrl,
+        pill: pill(activeFill, activeFill),
+      },
+      hover: { ...stateLook('hover'), skinUrl, pill: pill(readTrimmed(props.hoverFill, barFill), frameColor) },
+      inactive: { ...stateLook('inactive'), skinUrl, pill: pill(readTrimmed(props.inactiveFill, barFill), frameColor) },
+    },
+    marker: isPill ? undefined : readMarker(el, indicatorFill, preset === 'spring-book'),
+    visuals: visuals.map((child) => readVisual(child, resolveAssetUrl)),
+  }
+}
+
+function readLabelColors({ props = {}, style = {} }: VisualUIElement, preset: VisualUIStylePreset) {
+  const palette = PALETTES[preset]
+  const active = readTrimmed(style.color, palette.active)
+  const ownInactive = readTrimmed(props.inactiveColor)
+  return {
+    active,
+    inactive: ownInactive || (preset === 'spring-book' ? palette.inactive : readTrimmed(style.color, palette.inactive)),
+    hover: readTrimmed(
+      props.hoverColor,
+      ownInactive ? `color-mix(in srgb, ${ownInactive} 72%, ${active})` : palette.hover,
+    ),
+  }
+}
+
+function readLabel(
+  { props = {}, style = {} }: VisualUIElement,
+  { state, color, preset }: { state: TabState; color: string; preset: VisualUIStylePreset },
+  resolveAssetUrl: AssetUrlResolver,
+) {
+  const authored = controlPaint({ ...style, color }, resolveAssetUrl)
+  const isFilled = isClippedToText(authored)
+  const hasShadows = Array.isArray(style.textShadows)
+  const shadow = state === 'active' && props.variant !== 'pill' ? ACTIVE_GLOW : 'none'
+  const defaultShadow = isFilled ? { [VISUAL_UI_TEXT_EFFECT_SHADOW_PROPERTY]: shadow } : { textShadow: shadow }
+  const paint: TextPaintStyle = hasShadows ? authored : { ...authored, ...defaultShadow }
+  const shift = state === 'hover' ? readStrictNumber(props.hoverOffsetY, preset === 'spring-book' ? -2 : 0) : 0
+  return {
+    paint,
+    // Layers that came and went with the glow would cut the label's transition short.
+    forceLayer: isFilled && !hasShadows,
+    labelStyle: {
+      ...controlTypography(style, 2),
+      ...(state === 'active' && { fontWeight: readStrictNumber(props.activeFontWeight, 600) }),
+      padding: '0 8px',
+      // A gradient or a picture hides the colour that tells the states apart.
+      opacity: isFilled ? { active: 1, hover: 0.85, inactive: 0.55 }[state] : undefined,
+      transform: shift ? `translateY(${shift}px)` : undefined,
+    },
+  }
+}
+
+/** What underlines the active tab. */
+function readMarker({ props = {} }: VisualUIElement, background: string, isSpringBook: boolean) {
+  const bottom = readStrictNumber(props.indicatorOffsetY, isSpringBook ? -2 : 0)
+  const ownInset = isFiniteNumber(props.indicatorInset) ? Math.max(0, props.indicatorInset) : undefined
+  const line = (standardInset: string) => {
+    const inset = ownInset ?? (isSpringBook ? 18 : standardInset)
+    return { left: inset, right: inset, bottom, background }
+  }
+  const flowerSize = readStrictNumber(props.indicatorFlowerSize, 18, 1)
+  return {
+    overflows: isSpringBook,
+    glow: line('18%'),
+    indicator: {
+      ...line('14%'),
+      height: readStrictNumber(props.indicatorHeight, isSpringBook ? 4 : 2, 1),
+      borderRadius: readStrictNumber(props.indicatorRadius, 2, 0),
+    },
+    flowerText: isSpringBook ? readText(props.indicatorFlowerText, '✿') : '',
+    flower: {
+      width: flowerSize,
+      height: flowerSize,
+      fontSize: Math.max(1, (flowerSize * 2) / 3),
+      color: readTrimmed(props.indicatorFlowerColor, '#e77d68'),
+      background: readTrimmed(props.indicatorFlowerFill, '#f7f1e7'),
+    },
+  }
+}
+
+/** An icon or a divider, placed inside a tab. */
+function readVisual({ rect, props = {}, style }: VisualUIElement, resolveAssetUrl: AssetUrlResolver) {
+  const role = readText(props.tabVisualRole)
+  const objectFit = role === 'icon' ? readOneOf(props.fit, ['cover', 'fill'], 'contain') : undefined
+  return {
+    role,
+    tabIndex: readStrictNumber(props.tabIndex, -1),
+    url: resolveSafeAssetUrl(props.asset, resolveAssetUrl),
+    box: {
+      left: rect.x,
+      top: rect.y,
+      width: rect.w,
+      height: rect.h,
+      opacity: resolveVisualUIOpacity(style),
+      objectFit,
+    },
+    inactiveFilter: readText(props.inactiveFilter),
+    activeFilter: readText(props.activeFilter, readText(props.inactiveFilter)),
+  }
+}
