@@ -21,6 +21,7 @@ export class ScriptedSlots implements SystemSlotHostApi {
   async invoke(slot: string, payload?: unknown, { modal, signal }: SystemSlotInvokeOptions = {}): Promise<void> {
     if (!modal) return
     const { text, answer } = this.read(slot, payload)
+    let stopListening = () => {}
     await new Promise<void>((resolve) => {
       const close = () => {
         this.open.delete(question)
@@ -34,8 +35,9 @@ export class ScriptedSlots implements SystemSlotHostApi {
         },
       }
       this.open.add(question)
-      onAbort(signal, close)
+      stopListening = onAbort(signal, close)
     })
+    stopListening()
   }
 
   async close(): Promise<void> {}
