@@ -52,13 +52,17 @@ export class SceneProjection {
     this.bases.set(spriteId, patchBase(this.bases.get(spriteId) ?? baseOf(this.getSprite(sceneId, layerId)), patch))
   }
 
-  /** Also forgets the bases of layers that the scene no longer lists. */
+  /**
+   * Also forgets the bases of layers that have gone. A sprite that still stands keeps its base: it is listed again when
+   * the next scene does not load, and would otherwise take its projected place for its base.
+   */
   project(scene: StageSceneState, input: FollowCameraInput): void {
     if (scene !== this.listedScene) this.list(scene)
     this.placeLayers(input)
     this.projected = input
+    const sprites = this.engine.getRenderLayer(QEVRenderLayers.Scene)
     for (const spriteId of this.bases.keys()) {
-      if (!this.listed.has(spriteId)) this.bases.delete(spriteId)
+      if (!this.listed.has(spriteId) && !sprites.getSprite(spriteId)) this.bases.delete(spriteId)
     }
   }
 

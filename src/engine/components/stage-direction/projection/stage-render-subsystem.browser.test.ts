@@ -117,12 +117,22 @@ test('layers follow the mouse but no finger, and glide back when it leaves', asy
 })
 
 test('leaving layers still follow the camera, and a recurring one obeys its new record', async () => {
-  const { director, far, near } = await setUp()
+  const { director, scene, far, near } = await setUp()
   director.applyScene('yard', [layer('near', 2, '(10%, 0)')])
   await director.applyCamera({ offsetX: 40 * PX })
   expect([far.x, near.x]).toEqual([90, 96])
+  await scene.removeSprite(far.id, false)
   director.finalizeLeave(['far', 'near'])
   expect([director.getLayerBase('yard', 'far'), director.getLayerBase('yard', 'near')?.baseX]).toEqual([undefined, 100])
+})
+
+test('a scene that is listed again, because the next one did not load, is not moved twice by the camera', async () => {
+  const { director, near } = await setUp()
+  await director.applyCamera({ offsetX: 40 * PX })
+  director.applyScene('void', [layer('lost', 1)])
+  director.finalizeLeave(['far', 'near'])
+  director.replaceSceneForSeek('yard', [layer('far', 4), layer('near', 1)])
+  expect(near.x).toBe(60)
 })
 
 test('batches hold the projection back until the outermost ends', async () => {
