@@ -9,8 +9,11 @@ const log = createLogger('[ContentReadSystem]')
 /** A colour directive has to open the line, ahead of any prefix. */
 const colouredLog = createLogger('%c[ContentReadSystem]')
 
-/** A database in a file is encrypted whole at every write, which takes long enough to stall a line as it types. */
-const FILE_WRITE_DELAY_MS = 30_000
+/**
+ * A database in a file is encrypted whole at every write, which takes long enough to stall a line as it types. A window
+ * that is closed from outside may lose the marks of this long.
+ */
+const FILE_WRITE_DELAY_MS = 10_000
 
 /** Remembers across launches what has been read. Memory answers at once; the table follows in the background. */
 export class QEVContentReadSystem extends QEVEngineSystem implements ContentReadSystemApi {

@@ -44,7 +44,7 @@ export function createManifestDataSource(
     getDialogueStyle: (wanted) =>
       looks.dialogueStyles?.find(({ ref }) => ref && dialogueStyleRefEqual(ref, wanted)) ?? null,
     getActiveDialogueStyle: () => looks.activeDialogueStyle ?? null,
-    getVariableDeclarations: () => meta.narrative?.variables ?? [],
+    getVariableDeclarations: () => recordsOf(meta.narrative?.variables),
     getLocalizationData: () => meta.localization ?? null,
   }
 }
