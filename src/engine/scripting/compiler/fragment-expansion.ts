@@ -33,16 +33,18 @@ interface ExpandingContext extends ChapterCompileContext {
    * for each way there, a story would double in size with every choice.
    */
   expansions?: Map<string, Expansion[]>
+  /** The calls of one root compile that were cut. Rooms that all lead to each other cut each a thousand times. */
+  reportedCuts?: Set<string>
   /** Of the innermost expansion under way. */
   trace?: ExpansionTrace
 }
 
 /** Opens the stack with the fragment being compiled, so that one that calls itself is caught at once. */
 export function withRootFragmentStack(blocks: readonly ChapterBlock[], context: ExpandingContext): ExpandingContext {
-  const expansions = context.expansions ?? new Map()
-  if (context.fragmentStack?.length) return { ...context, expansions }
+  const { expansions = new Map(), reportedCuts = new Set() } = context
+  if (context.fragmentStack?.length) return { ...context, expansions, reportedCuts }
   const rootId = context.currentFragmentId ?? context.fragments?.find((fragment) => fragment.blocks === blocks)?.id
-  return { ...context, expansions, fragmentStack: rootId === undefined ? [] : [rootId] }
+  return { ...context, expansions, reportedCuts, fragmentStack: rootId === undefined ? [] : [rootId] }
 }
 
 export function findFragment(context: ChapterCompileContext | undefined, id: string): ChapterFragment | undefined {
@@ -51,15 +53,17 @@ export function findFragment(context: ChapterCompileContext | undefined, id: str
 
 /** Nothing when the fragment is already being expanded. */
 export function createNestedFragmentContext(
-  context: ChapterCompileContext,
+  context: ExpandingContext,
   fragmentId: string,
   sourceLabel: string,
 ): ChapterCompileContext | undefined {
-  const { fragmentStack = [], expandDepth = 0, performanceCarry } = context
+  const { fragmentStack = [], expandDepth = 0, performanceCarry, reportedCuts } = context
   const openAt = fragmentStack.indexOf(fragmentId)
   if (openAt >= 0) {
     const path = [...fragmentStack.slice(openAt), fragmentId].join(' -> ')
-    log.warn(`Fragment 循环引用已截断: ${path}。来源: ${sourceLabel}。`)
+    const cut = JSON.stringify([fragmentStack.at(-1), sourceLabel, fragmentId])
+    if (!reportedCuts?.has(cut)) log.warn(`Fragment 循环引用已截断: ${path}。来源: ${sourceLabel}。`)
+    reportedCuts?.add(cut)
     return undefined
   }
   return {
