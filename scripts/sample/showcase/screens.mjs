@@ -26,7 +26,7 @@ export const screens = {
         heading('界面'),
         say('neon', '我的底色、虚线和一明一暗的光，都写在框体的自定义 CSS 里。'),
         ...PAINTS.map(({ id }) => say(id, PAINTED_WORDS)),
-        say('one-element', '我只有一个元素，读入时才被拆成框体、名字和正文。'),
+        say('one-element', '我是旧版的写法：框体、名字和正文都在一个元素里。'),
         '别人说话时，对话框还是原来的样子。',
         aside('设置页、工具栏等页面在 ui 文件夹里，剧情还不能打开它们'),
         closeBox(),

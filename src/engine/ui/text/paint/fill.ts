@@ -1,6 +1,7 @@
 import { isRecord, type UnknownRecord } from '@engine/base/records'
 import { readList, readOneOf, readRecord, readStrictNumber } from '@engine/content/read'
 import type { BackgroundRepeat, SlotTextFillStop, SlotTextFillV2 } from '@engine/types/slot-styles'
+import { visualUIImageUrl } from '../../assets/images'
 import { type AssetUrlResolver, cssUrl, formatNumber, resolveSafeAssetUrl, safeVisualUIColor } from './css-values'
 import { MAX_TEXT_FILL_STOPS, MAX_TEXT_TEXTURE_SCALE } from './limits'
 import { type TextPaintStyle, VISUAL_UI_TEXT_TEXTURE_SCOPE_PROPERTY } from './paint-properties'
@@ -84,7 +85,8 @@ function imageFillStyle(fill: UnknownRecord, color: string, resolve?: AssetUrlRe
   const address = resolveSafeAssetUrl(fill.asset, resolve)
   if (!address) return undefined
   return {
-    backgroundImage: visualUITextImageBackgroundImage(address, color, fill.opacity),
+    // Typed glyphs get it through a custom property, where a relative address would count from the style sheet's folder.
+    backgroundImage: visualUITextImageBackgroundImage(visualUIImageUrl(address), color, fill.opacity),
     backgroundPosition: positionCss(fill.position),
     backgroundRepeat: backgroundRepeat(fill.repeat),
     backgroundSize: `${formatNumber(readStrictNumber(fill.scale, 100, 1, MAX_TEXT_TEXTURE_SCALE))}% auto`,

@@ -19,6 +19,14 @@ const painted = (source: VisualUITextPaintSource, props: Partial<VisualUITextPai
   <VisualUITextPaintLayer paintStyle={visualUITextPaintStyle(source)} {...props} />
 )
 
+test('typed glyphs get the full address of a texture, which a style sheet in another folder cannot misread', () => {
+  const { find } = mount(
+    painted({ textFill: { type: 'image', asset: './assets/paper.png' } }, { commandContentHost: true }),
+  )
+  const address = new URL('./assets/paper.png', document.baseURI)
+  expect(find(FACE).style.getPropertyValue('--typewriter-paint-face-background-image')).toBe(`url("${address}")`)
+})
+
 test.each([
   ['a stroke and a shadow', { textStroke: { width: 2 }, textShadows: [{ blur: 2 }] }, {}, false, undefined],
   ['a bare gradient', { textFill: gradient }, {}, false, undefined],

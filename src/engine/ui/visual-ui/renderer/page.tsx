@@ -175,7 +175,9 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
       >
         {content}
       </PageContexts>
-      {assets.status === 'error' && <AssetsError services={services} onRetry={assets.retry} />}
+      {assets.status === 'error' && (
+        <AssetsError services={services} pageWidth={layout?.host.width} onRetry={assets.retry} />
+      )}
     </div>
   )
 }
