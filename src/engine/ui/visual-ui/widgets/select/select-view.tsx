@@ -1,3 +1,4 @@
+import { clamp } from '@engine/base/numbers'
 import { KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
 import { type KeyboardEvent, type RefObject, useEffectEvent, useId, useLayoutEffect, useRef, useState } from 'react'
 import { useEscapeHandler } from '../../../use-escape-handler'
@@ -6,6 +7,7 @@ import { SOUND_TARGET } from '../sound-targets'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
 import type { ControlProps } from '../widget'
 import { readSelect } from './read-select'
+import { useListPlacement } from './use-list-placement'
 import './select.css'
 
 const POPUP_OPEN_ATTRIBUTE = 'data-visual-ui-popup-open'
@@ -22,12 +24,15 @@ export function VisualUISelectView({ el, services, options, selectedIndex, canOp
   const translate = useVisualUIInterfaceTranslator(services)
   const listId = useId()
   const rootRef = useRef<HTMLDivElement>(null)
-  /** Absent while the list is closed. `active` is the highlighted row. */
-  const [list, setList] = useState<{ active?: number }>()
+  const listRef = useRef<HTMLDivElement>(null)
+  /** Absent while the list is closed. `active` is the highlighted row; the list never scrolls under the pointer. */
+  const [list, setList] = useState<{ active?: number; byPointer?: boolean }>()
   const isInteractive = services.mode === 'runtime' && canOpen && options.length > 0
   const isOpen = isInteractive && list !== undefined
   const active = list?.active
   usePopup(rootRef, isOpen, () => setList(undefined))
+  const placement = useListPlacement(listRef, { isOpen, gap: look.menu.marginTop, rowHeight: look.option.height })
+  useRowInView(listRef, placement && !list?.byPointer ? (active ?? selectedIndex) : undefined)
   if (options.length === 0) return <div className="vui-fill vui-no-entries">{translate('没有选项')}</div>
 
   function pick(index: number): void {
@@ -88,11 +93,13 @@ export function VisualUISelectView({ el, services, options, selectedIndex, canOp
       </div>
       {isOpen && (
         <div
+          ref={listRef}
           id={listId}
           className="vui-select-menu"
           data-visual-ui-select-menu="true"
           role="listbox"
-          style={look.menu}
+          tabIndex={-1}
+          style={{ ...look.menu, ...placement }}
           // The trigger keeps the focus, and with it the keys.
           onMouseDown={(event) => event.preventDefault()}
         >
@@ -108,8 +115,8 @@ export function VisualUISelectView({ el, services, options, selectedIndex, canOp
               tabIndex={-1}
               aria-selected={index === selectedIndex}
               style={{ height: option.height, background: rowFill(index) }}
-              onPointerEnter={() => setList((open) => open && { active: index })}
-              onPointerLeave={() => setList((open) => open && {})}
+              onPointerEnter={() => setList((open) => open && { active: index, byPointer: true })}
+              onPointerLeave={() => setList((open) => open && { byPointer: true })}
               onClick={() => pick(index)}
             >
               <ControlText part="select-option" paint={option.paint} style={option.typography}>
@@ -128,6 +135,16 @@ function rowAfterKey(key: string, from: number, count: number): number | undefin
   if (key === 'ArrowUp') return (from + count - 1) % count
   if (key === 'Home') return 0
   return key === 'End' ? count - 1 : undefined
+}
+
+/** Scrolls the list alone: `scrollIntoView` would move the page too. */
+function useRowInView(listRef: RefObject<HTMLElement | null>, index: number | undefined): void {
+  useLayoutEffect(() => {
+    const list = listRef.current
+    const row = index === undefined ? undefined : list?.children[index]
+    if (!list || !(row instanceof HTMLElement)) return
+    list.scrollTop = clamp(list.scrollTop, row.offsetTop + row.offsetHeight - list.clientHeight, row.offsetTop)
+  }, [listRef, index])
 }
 
 /** While the list is open it lies above the page's other elements, and Escape or a press elsewhere closes it. */
