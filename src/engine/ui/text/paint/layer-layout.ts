@@ -17,7 +17,7 @@ const TEXT_LAYER_COPIED_STYLE_KEYS: readonly StyleKey[] = [
 ]
 
 /** An ellipsis is drawn by the element that both holds the text and clips it. */
-const TEXT_LAYER_OVERFLOW_STYLE_KEYS: readonly StyleKey[] = ['overflow', 'overflowX', 'overflowY']
+const TEXT_LAYER_OVERFLOW_STYLE_KEYS: readonly StyleKey[] = ['overflow', 'overflowX', 'overflowY', 'overflowClipMargin']
 
 const ALIGNMENT_KEYS: readonly StyleKey[] = ['alignContent', 'alignItems', 'justifyContent', 'justifyItems']
 const STRETCHED = { alignContent: 'stretch', alignItems: 'stretch', justifyContent: 'stretch', justifyItems: 'stretch' }

@@ -16,7 +16,9 @@ export const CONTROL_RADIUS_PX = 6
 const ONE_LINE: CSSProperties = {
   display: 'block',
   minWidth: 0,
-  overflow: 'hidden',
+  // Outlines and shadows reach beyond the line's box, and `hidden` would cut them off.
+  overflow: 'clip',
+  overflowClipMargin: '0.75em',
   textOverflow: 'ellipsis',
   whiteSpace: 'nowrap',
   userSelect: 'none',

@@ -12,7 +12,7 @@ import './input.css'
 
 function readInput(el: VisualUIElement, resolveAssetUrl: AssetUrlResolver) {
   const { props = {}, style = {} } = el
-  const placeholderAppearance = { color: style.color, ...visualUIRoleTextAppearance(props, 'placeholder') }
+  const placeholderAppearance = visualUIRoleTextAppearance(props, 'placeholder')
   return {
     frame: readFieldFrame(el, resolveAssetUrl),
     initialText: readText(props.value),
@@ -20,7 +20,9 @@ function readInput(el: VisualUIElement, resolveAssetUrl: AssetUrlResolver) {
     maxLength: Math.ceil(readStrictNumber(props.maxLength, 0, 0, 2 ** 31 - 1)) || undefined,
     typography: { ...controlTypography(style), caretColor: controlAccentColor(style) },
     textPaint: controlPaint(style, resolveAssetUrl),
-    placeholderPaint: controlPaint(placeholderAppearance, resolveAssetUrl),
+    placeholderPaint: controlPaint({ color: style.color, ...placeholderAppearance }, resolveAssetUrl),
+    // Without a paint of its own, only this tells the placeholder from typed text.
+    placeholderOpacity: placeholderAppearance ? 1 : 0.5,
   }
 }
 
@@ -39,6 +41,7 @@ export function VisualUIInput({ el, services }: ControlProps) {
     ...look.typography,
     ...(needsLayers ? { color: overlayText ? 'transparent' : paint.color } : paint),
     '--visual-ui-placeholder-edit-color': paint.color,
+    '--vui-placeholder-opacity': look.placeholderOpacity,
   }
   const isRuntime = services.mode === 'runtime'
   return (
