@@ -115,8 +115,9 @@ export function VisualUISelectView({ el, services, options, selectedIndex, canOp
               tabIndex={-1}
               aria-selected={index === selectedIndex}
               style={{ height: option.height, background: rowFill(index) }}
-              onPointerEnter={() => setList((open) => open && { active: index, byPointer: true })}
-              onPointerLeave={() => setList((open) => open && { byPointer: true })}
+              // Not on entering: a row that the keys scroll under a resting pointer is entered too.
+              onPointerMove={() => index !== active && setList((open) => open && { active: index, byPointer: true })}
+              onPointerLeave={() => setList((open) => (open?.byPointer ? { byPointer: true } : open))}
               onClick={() => pick(index)}
             >
               <ControlText part="select-option" paint={option.paint} style={option.typography}>
