@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { converters } from '@engine/scripting/compiler/converters/table'
+import { block } from '@engine/testing/fixtures/blocks'
 import { muteConsole } from '@engine/testing/probes/console'
 import { afterAll, beforeAll, test } from 'vitest'
 import { expectPlayingSkippingAndLoadingToAgree } from './compare'
@@ -17,12 +18,17 @@ afterAll(() => {
   for (const type of Object.keys(DIRECTING_CONVERTERS)) Reflect.deleteProperty(converters, type)
 })
 
-/** A story that has lost all its blocks does not start, which is no difference. */
 function differenceIn(project: RandomProject): Promise<Error | undefined> {
   return expectPlayingSkippingAndLoadingToAgree(project).then(
     () => undefined,
-    (error: Error) => (error.message.includes('没有可执行的 OP 节点') ? undefined : error),
+    (error: Error) => error,
   )
+}
+
+/** A story that has been shrunk to nothing does not start, which is not the difference being looked for. */
+async function stillDiffers(smaller: RandomProject): Promise<boolean> {
+  const difference = await differenceIn(smaller)
+  return difference !== undefined && !difference.message.includes('没有可执行的 OP 节点')
 }
 
 test.each(SEEDS)('random story %i is the same played, skipped and loaded', { timeout: 600_000 }, async (seed) => {
@@ -30,8 +36,32 @@ test.each(SEEDS)('random story %i is the same played, skipped and loaded', { tim
   const project = randomProject(seed)
   const difference = await differenceIn(project)
   if (!difference) return
-  const smallest = await shrink(project, async (smaller) => (await differenceIn(smaller)) !== undefined)
+  const smallest = await shrink(project, stillDiffers)
   const error = (await differenceIn(smallest)) ?? difference
   error.message = `${error.message}\n${describeProject(smallest)}`
   throw error
+})
+
+test('a character unbound in the middle of a glide in depth stands where a load puts it', { timeout: 60_000 }, () => {
+  const show = (characterId: string) =>
+    block('showCharacter', { characterId, expression: 'calm', motionWait: 'true', cameraBound: false })
+  const glide = { placementTransitionEnabled: true, placementTransitionBlocking: false }
+  const blocks = [
+    show('ann'),
+    show('bob'),
+    block('directCamera', { move: 0, duration: 0 }),
+    block('updateCharacter', {
+      characterId: 'bob',
+      expression: 'calm',
+      placementMode: 'custom',
+      poseDepth: 2,
+      ...glide,
+    }),
+    show('bob'),
+    block('systemMessage'),
+  ].map((each, index) => ({ ...each, id: `b${index}` }))
+  return expectPlayingSkippingAndLoadingToAgree({
+    seed: 1,
+    chapters: [{ id: 'c0', fragments: [{ id: 'f0', blocks }] }],
+  })
 })

@@ -143,6 +143,18 @@ test('a screen opened at once under the id of one that failed is drawn afresh', 
   await expect.poll(() => root.textContent).toBe('mended')
 })
 
+test('a screen closed and opened again in one turn keeps no state', async () => {
+  const { root, ui } = await mountTestGameView()
+  const first = new TestScreen('menu', WithList)
+  void ui.openModal(first)
+  await expectFocus('list')
+  await userEvent.keyboard('{Escape}')
+  await expect.poll(() => root.textContent).toBe('no list')
+  first.close()
+  void ui.openModal(new TestScreen('menu', WithList))
+  await expect.poll(() => root.textContent).toBe('list')
+})
+
 test('a widget is centred by its own size', async () => {
   const { engine, root } = await mountTestGameView()
   const node = <div style={{ width: 84, height: 16 }} />

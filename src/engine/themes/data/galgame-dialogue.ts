@@ -8,21 +8,13 @@ import type {
   VisualUIRect,
   VisualUIStyle,
 } from '@engine/types/visual-ui'
+import { EMPTY_DECORATION } from '@engine/ui/visual-ui/document/dialogue-layers'
 import { mapThemeDocument, themeRectFromDefault } from './document-tools'
 import { GALGAME_DIALOGUE_FONT } from './fonts'
 
 export const GALGAME_DIALOGUE_TEXT = '#ffffff'
 export const GALGAME_DIALOGUE_MUTED = '#e3e2df'
 export const GALGAME_DIALOGUE_SHADOW = 'rgba(10,13,14,.85)'
-
-export const EMPTY_DECORATION = deepFreeze({
-  borderTop: '',
-  borderRight: '',
-  borderBottom: '',
-  borderLeft: '',
-  borderRadius: '',
-  boxShadow: '',
-})
 
 /** The props of a frame that paints nothing. */
 export const EMPTY_BACKGROUND = deepFreeze({

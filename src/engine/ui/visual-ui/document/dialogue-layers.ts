@@ -1,4 +1,4 @@
-import { keysOf } from '@engine/base/records'
+import { deepFreeze, keysOf } from '@engine/base/records'
 import { isOneOf, readList, readRecord } from '@engine/content/read'
 import type { DialogueCoreLayerType } from '@engine/types/dialogue-style'
 import type { DialogueLayer } from '@engine/types/slot-styles'
@@ -12,6 +12,16 @@ export const DEFAULT_DIALOGUE_LAYER_IDS = {
   name: 'dialogue-name',
   wait_cursor: 'dialogue-wait-cursor',
 } as const satisfies Record<DialogueLayer, DialogueCoreLayerType>
+
+/** The `frameDecoration` of a layer that has none. */
+export const EMPTY_DECORATION = deepFreeze({
+  borderTop: '',
+  borderRight: '',
+  borderBottom: '',
+  borderLeft: '',
+  borderRadius: '',
+  boxShadow: '',
+})
 
 export const DIALOGUE_CORE_LAYER_TYPES = Object.values(DEFAULT_DIALOGUE_LAYER_IDS)
 

@@ -1,7 +1,7 @@
 import { deepFreeze } from '@engine/base/records'
 import type { VisualUIProps, VisualUIStyle } from '@engine/types/visual-ui'
 import { DEFAULT_PREVIEW_CHOICES } from '../document/choice-markers'
-import { DEFAULT_DIALOGUE_PREVIEW_TEXT } from '../document/dialogue-layers'
+import { DEFAULT_DIALOGUE_PREVIEW_TEXT, EMPTY_DECORATION } from '../document/dialogue-layers'
 import { DEFAULT_VISUAL_UI_BUTTON_BORDER_COLOR, DEFAULT_VISUAL_UI_BUTTON_BORDER_WIDTH } from './button-border'
 import {
   DEFAULT_VISUAL_UI_MESSAGE_BOX_DYNAMIC_TEXT,
@@ -80,15 +80,7 @@ const NO_BACKGROUND_IMAGE = {
   backgroundImageRepeat: 'no-repeat',
 }
 const NO_GRADIENT = { enabled: false, angle: 180, startColor: 'transparent', endColor: 'transparent' }
-const NO_FRAME_DECORATION = {
-  borderTop: '',
-  borderRight: '',
-  borderBottom: '',
-  borderLeft: '',
-  borderRadius: '',
-  boxShadow: '',
-}
-const PLAIN_SURFACE = { ...NO_BACKGROUND_IMAGE, linearGradient: NO_GRADIENT, frameDecoration: NO_FRAME_DECORATION }
+const PLAIN_SURFACE = { ...NO_BACKGROUND_IMAGE, linearGradient: NO_GRADIENT, frameDecoration: EMPTY_DECORATION }
 
 const AUTO_WAIT_CURSOR = {
   visible: true,
@@ -333,7 +325,7 @@ export const ELEMENT_DEFAULTS = deepFreeze<Readonly<Record<VisualUIElementType, 
       ...NO_BACKGROUND_IMAGE,
       backgroundImageFit: 'cover',
       linearGradient: NO_GRADIENT,
-      frameDecoration: NO_FRAME_DECORATION,
+      frameDecoration: EMPTY_DECORATION,
       textShadows: [],
       previewParagraphs: [
         '潮声从很远的地方传来，像某个迟迟没有落下的句点。',
@@ -369,7 +361,7 @@ export const ELEMENT_DEFAULTS = deepFreeze<Readonly<Record<VisualUIElementType, 
         startColor: 'rgba(5, 9, 16, 0.72)',
         endColor: 'rgba(5, 9, 16, 0.72)',
       },
-      frameDecoration: NO_FRAME_DECORATION,
+      frameDecoration: EMPTY_DECORATION,
       textShadows: [],
       nameCard: {
         visible: true,

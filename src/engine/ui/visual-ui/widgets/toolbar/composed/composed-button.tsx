@@ -96,7 +96,7 @@ export function ToolbarComposedButton(props: Props) {
         {read.imageLayers.map((layer) => (
           <img
             key={layer.image}
-            className="vui-composed-layer"
+            className="vui-picture"
             data-toolbar-image-state={layer.state}
             src={resolveSafeAssetUrl(layer.image, services.resolveAssetUrl)}
             alt=""

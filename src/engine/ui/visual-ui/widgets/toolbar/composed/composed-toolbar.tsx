@@ -46,7 +46,7 @@ export function VisualUIToolbarComposed(props: WidgetProps) {
       data-toolbar-composition="v2"
       style={toolbarBoxStyle(el)}
     >
-      {imageStyle && <div className="vui-composed-layer" style={imageStyle} />}
+      {imageStyle && <div className="vui-picture" style={imageStyle} />}
       {entries.map(({ key, source, placed }) =>
         isToolbarButtonComponent(source) ? (
           <ToolbarComposedButton

@@ -23,7 +23,7 @@ export function LegacyVisualUIToolbar({ el, services, renderTemplateElement }: W
     >
       {toolbar.backgroundUrl && (
         <img
-          className="vui-toolbar-background"
+          className="vui-picture"
           data-visual-ui-toolbar-background=""
           src={toolbar.backgroundUrl}
           alt=""
