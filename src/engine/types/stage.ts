@@ -137,6 +137,8 @@ export interface StageCharacterWriter {
 
 export interface StageCameraWriter {
   getCamera(): CameraState
+  /** Unlike a patch, this lets a running motion go on. */
+  setTargets(targets: readonly CameraTarget[]): void
   /** The running motion jumps to its end. */
   finishCurrentAnimation(): void
   /** Motion and shake stop where they are. */

@@ -12,6 +12,7 @@ import type {
   CameraResetOptions,
   CameraShakeOptions,
   CameraState,
+  CameraTarget,
 } from '@engine/types/camera'
 import type { StageCameraWriter } from '@engine/types/stage'
 import type { SnapshotBus } from '../snapshot-bus'
@@ -43,6 +44,10 @@ export class CameraSubsystem implements StageCameraWriter {
 
   getCamera(): CameraState {
     return this.bus.get().camera
+  }
+
+  setTargets(targets: readonly CameraTarget[]): void {
+    this.bus.publish({ camera: { ...this.getCamera(), targets: [...targets] } })
   }
 
   applyImmediate(patch: CameraPatch, clearFields?: readonly CameraField[]): void {
@@ -109,7 +114,7 @@ export class CameraSubsystem implements StageCameraWriter {
       settle: () => this.publishShakeOffset(0, 0),
     })
     this.shaking = shaking
-    if (targets) this.bus.publish({ camera: { ...this.getCamera(), targets: [...targets] } })
+    if (targets) this.setTargets(targets)
     return shaking.finished
   }
 

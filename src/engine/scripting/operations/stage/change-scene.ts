@@ -1,10 +1,10 @@
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
 import { QEV_DEFAULT_SCENE_ID, type SceneData } from '@engine/types/scene'
+import { prepareForCameraReset } from '../camera/handover'
 import { logFailure } from '../failures'
 import { type FollowUpWording, startFollowUpMethod } from '../follow-up-method'
 import { DEFERRED, StageNode } from '../stage-node'
-import { prepareForCameraReset } from './reset-camera'
 import { layersOf, lightingMapsOf, scenePreloadURIs, stageLayersOf, withLayerIds } from './scene-record'
 
 const DISPLAY_METHOD: FollowUpWording = {

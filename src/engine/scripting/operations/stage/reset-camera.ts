@@ -2,15 +2,8 @@ import { readStrictNumber } from '@engine/content/read'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
 import type { ResetCameraData } from '@engine/types/operation-data'
+import { prepareForCameraReset } from '../camera/handover'
 import { StageNode } from '../stage-node'
-
-/** Whatever else drives the camera lets go of it, or its next frame would undo the reset. */
-export function prepareForCameraReset(engine: QEVEngine): void {
-  engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).suppressStageAnimationCameraForReset()
-  const characters = engine.getSubSystem(QEVEngineSubSystem.CharacterSystem)
-  characters.completePortraitFocusAnimations()
-  characters.releasePortraitFocusCameraOwnership()
-}
 
 export class OPResetCamera extends StageNode<ResetCameraData> {
   constructor(data: ResetCameraData = {}) {

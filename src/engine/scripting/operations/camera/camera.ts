@@ -1,0 +1,49 @@
+import type { CameraField, CameraPatch, CameraTarget, OPCameraData } from '@engine/types/camera'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { OPType } from '@engine/types/operation'
+import { StageNode } from '../stage-node'
+import { bindCharactersToCamera, prepareForCameraPatch } from './handover'
+
+const FIELDS_THAT_REACH_CHARACTERS: readonly CameraField[] = [
+  'offsetX',
+  'offsetY',
+  'zoom',
+  'focalDistance',
+  'blurStrength',
+]
+
+/** Applies a camera patch, at once or as a motion. */
+export class OPCamera extends StageNode<OPCameraData> {
+  constructor(data: OPCameraData) {
+    super(OPType.OP_Camera, data)
+  }
+
+  protected async play(engine: QEVEngine): Promise<void> {
+    const motion = this.tolerate(() => applyCamera(engine, this.data))
+    if (this.data.waitForComplete !== false) await motion
+  }
+
+  protected replay(engine: QEVEngine): Promise<void> {
+    return applyCamera(engine, { ...this.data, duration: 0 })
+  }
+}
+
+function applyCamera(engine: QEVEngine, data: OPCameraData): Promise<void> {
+  const { duration = 0, easing, tweenFields, waitForComplete: _, ...patch } = data
+  const director = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
+  prepareForCameraPatch(engine, patch, cameraPatchUsesFullStateTween(patch, duration, tweenFields))
+  if (shouldAffectVisibleCharacters(patch, director.camera.getCamera().targets)) bindCharactersToCamera(engine)
+  return director.applyCamera(patch, duration > 0 ? { duration, easing, tweenFields } : undefined)
+}
+
+/** Every frame of a motion writes the whole camera, not only the fields of its patch. */
+function cameraPatchUsesFullStateTween(patch: CameraPatch, duration: number, tweenFields?: readonly string[]): boolean {
+  return duration > 0 && (tweenFields?.some((field) => field in patch) ?? true)
+}
+
+function shouldAffectVisibleCharacters(patch: CameraPatch, currentTargets: readonly CameraTarget[]): boolean {
+  return (
+    (patch.targets ?? currentTargets).includes('characters') &&
+    FIELDS_THAT_REACH_CHARACTERS.some((field) => patch[field] !== undefined)
+  )
+}

@@ -1,0 +1,36 @@
+import { willStartStageAnimationShake as willStartCameraShake } from '@engine/content/stage/clip-event'
+import type { OPShakeCameraData } from '@engine/types/camera'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { OPType } from '@engine/types/operation'
+import { StageNode } from '../stage-node'
+import { bindCharactersToCamera, prepareForCameraPatch } from './handover'
+
+export class OPShakeCamera extends StageNode<OPShakeCameraData> {
+  constructor(data: OPShakeCameraData) {
+    super(OPType.OP_ShakeCamera, data)
+  }
+
+  protected async play(engine: QEVEngine): Promise<void> {
+    const { waitForComplete, ...shake } = this.data
+    if (!willStartCameraShake(shake)) return
+    engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).suppressStageAnimationCameraForShake()
+    this.takeTargets(engine)
+    const shaking = this.tolerate(() => engine.getSubSystem(QEVEngineSubSystem.StageDirector).shakeCamera(shake))
+    if (waitForComplete !== false) await shaking
+  }
+
+  /** Nothing shakes, but the camera's targets and the binding of the characters outlast a shake. */
+  protected replay(engine: QEVEngine): void {
+    if (!willStartCameraShake(this.data)) return
+    this.takeTargets(engine)
+    const { targets } = this.data
+    if (targets) engine.getSubSystem(QEVEngineSubSystem.StageDirector).camera.setTargets(targets)
+  }
+
+  private takeTargets(engine: QEVEngine): void {
+    const { targets } = this.data
+    const { camera } = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
+    if (targets) prepareForCameraPatch(engine, { targets }, false)
+    if ((targets ?? camera.getCamera().targets).includes('characters')) bindCharactersToCamera(engine)
+  }
+}

@@ -1,0 +1,81 @@
+import { isFilledText } from '@engine/content/members'
+import { portraitTexturePaths } from '@engine/content/portrait/texture-paths'
+import { isObjectCameraProperty } from '@engine/content/stage/camera'
+import {
+  normalizeStageAnimationClipForPlayback,
+  stageAnimationRequiresSceneSpriteMaterialization,
+} from '@engine/content/stage/clip-playback'
+import { stageAnimationTrackTargets } from '@engine/content/stage/clip-track'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { OPType } from '@engine/types/operation'
+import type {
+  OPStageAnimationData,
+  StageAnimationClip,
+  StageAnimationEvent,
+  StageAnimationTarget,
+} from '@engine/types/stage-clip'
+import { StageNode } from '../stage-node'
+import { prepareForStageAnimation } from './handover'
+
+/** Plays a clip; a replay puts the stage in the clip's end state. */
+export class OPStageAnimation extends StageNode<OPStageAnimationData> {
+  constructor(data: OPStageAnimationData) {
+    super(OPType.OP_StageAnimation, data)
+  }
+
+  private get playbackClip(): StageAnimationClip {
+    return normalizeStageAnimationClipForPlayback(this.data.clip)
+  }
+
+  protected async play(engine: QEVEngine): Promise<void> {
+    const { clip, loop, waitForComplete } = this.data
+    prepareForStageAnimation(engine, clip)
+    const animations = engine.getSubSystem(QEVEngineSubSystem.AnimationSystem)
+    const playing = this.tolerate(() => animations.playStageAnimation(this.data))
+    if (waitForComplete !== false && loop !== Infinity) await playing
+  }
+
+  protected async replay(engine: QEVEngine): Promise<void> {
+    const { id, clip } = this.data
+    prepareForStageAnimation(engine, clip)
+    const animations = engine.getSubSystem(QEVEngineSubSystem.AnimationSystem)
+    // Samples remember by id where they began; a second run of this node has to start from the stage as it is now.
+    animations.resetStageAnimationPreview(id)
+    await animations.sampleStageAnimation(id, clip, this.playbackClip.duration)
+  }
+
+  override requiresSceneMaterialization(): boolean {
+    const clip = this.playbackClip
+    return stageAnimationRequiresSceneSpriteMaterialization(clip, clip.duration)
+  }
+
+  override requiresCharacterMaterialization(): boolean {
+    return this.playbackClip.tracks.some(
+      ({ keyframes, property, target }) =>
+        keyframes.length > 0 && !isObjectCameraProperty(property) && target.kind === 'character',
+    )
+  }
+
+  override getPreloadURIs(): string[] {
+    const { tracks, events } = this.playbackClip
+    const portraits = tracks.flatMap((track) => stageAnimationTrackTargets(track).flatMap(picturesOfTarget))
+    return [...new Set([...portraits, ...events.flatMap(picturesOfEvent)].filter(isFilledText))]
+  }
+}
+
+function picturesOfTarget(target: StageAnimationTarget): string[] {
+  if (target.kind !== 'character' || !(target.assetPath || target.differential)) return []
+  const { assetPath = '', sequence, differential } = target
+  return portraitTexturePaths({ uri: assetPath, sequence, differential })
+}
+
+function picturesOfEvent(event: StageAnimationEvent): (string | undefined)[] {
+  if (event.type === 'particleCue') return [event.textureUri]
+  if (event.type !== 'sceneCue') return []
+  const { layers = [], lighting, transitionMode, transitionOptions } = event
+  return [
+    ...layers.map(({ uri }) => uri),
+    ...(lighting?.enabled ? layers.flatMap((layer) => [layer.normal_uri, layer.depth_uri]) : []),
+    transitionMode === 'rule' ? transitionOptions?.rule_uri : undefined,
+  ]
+}
