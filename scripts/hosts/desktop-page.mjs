@@ -58,11 +58,19 @@ export function installDesktopPage({ binding, pid, platform, syncAnswers }) {
     basename: (name) => name.replace(/^.*[\\/]/, ''),
   }
 
+  // The page has no module runtime behind it, so it offers the two modules of which it has a part.
+  const nodeModules = new Map(Object.entries({ 'node:path': path, 'node:fs/promises': fs }))
+  /** @param {string} specifier */
+  function loadNodeModule(specifier) {
+    if (!nodeModules.has(specifier)) throw new Error(`This shell has no module "${specifier}".`)
+    return nodeModules.get(specifier)
+  }
+
   Object.defineProperty(navigator, 'userAgent', { value: `${navigator.userAgent} QEVDesktopShell/1.0` })
   Object.assign(window, {
     __QEV_PROCESS__: { type: 'renderer', pid, platform, versions: { qevShell: '1.0' } },
     __QEV_BUFFER__: Uint8Array,
-    __QEV_DESKTOP__: { ipc, fs, path },
+    __QEV_DESKTOP__: { ipc, fs, path, loadNodeModule },
     [`${binding}Events`]: events,
     // A browser lets a page close only a window that a script opened.
     close: () => ipc.send('player-window:close'),

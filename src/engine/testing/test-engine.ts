@@ -12,7 +12,8 @@ export interface TestEngineOptions extends Partial<Omit<EngineOptions, 'timeSour
   parts?: Partial<EngineFactories>
 }
 
-const fakeLayer = () => fake<SceneLayerApi>({ getSpriteList: () => [], onSpritesChanged: () => () => {} })
+const fakeLayer = () =>
+  fake<SceneLayerApi>({ getSpriteList: () => [], onSpritesChanged: () => () => {}, onPresented: () => () => {} })
 
 /**
  * The real engine over fakes, destroyed when the test ends. `await engine.initSubSystems()` initialises its parts.

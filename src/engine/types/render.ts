@@ -58,6 +58,8 @@ export interface RenderLayerApi extends PresentationParticipant {
   /** Outlasts a pause, a hold, offscreen rendering and a lost context. Rejects with the layer's fault. */
   waitForStableRenderCommit(): Promise<RenderCommitResult>
   onRenderFault(listener: (fault: unknown) => void): () => void
+  /** Runs after each new picture has reached the canvas. Listening does not keep the ticker awake. */
+  onPresented(listener: () => void): () => void
 
   setMaxFPS(fps: number): void
   setRenderPaused(paused: boolean): void

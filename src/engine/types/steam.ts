@@ -65,11 +65,17 @@ export interface SteamActionResult {
 }
 
 export interface SteamAchievement {
+  /** The name by which the game unlocks it. */
   apiName: string
+  /** The name that the player sees. */
   name: string
+  /** The text that the player sees. */
   description: string
+  /** Whether Steam hides it until it is unlocked. */
   hidden: boolean
+  /** Whether the player has it. */
   unlocked: boolean
+  /** When it was unlocked, as Steam reports it. */
   unlockTime?: number
 }
 

@@ -54,13 +54,21 @@ export type VisualUIGridMode = 'save' | 'load'
 export interface ArchiveSlotSummary {
   /** The quick save is -1. */
   id: number
+  /** When the save was made, in milliseconds since 1970. */
   createdTime: number
+  /** When it was last written, in milliseconds since 1970. */
   modifiedTime: number
+  /** How long the game had been played. */
   playTimeSeconds?: number
+  /** The thumbnail, for an image's `src`; "" when the save has none. */
   snapshotDataUri: string
+  /** Who was speaking, or "". */
   currentSpeaker: string
+  /** The line on screen, or "". */
   currentDialogueText: string
+  /** Whether this is the quick save. */
   isQuickSave: boolean
+  /** What the caller of `save` attached. */
   userParams?: unknown
 }
 

@@ -31,7 +31,7 @@ export class DesktopFsAdapter implements FileSystemAdapter {
   private readonly fs: DesktopFiles
   private readonly path: DesktopPaths
 
-  constructor({ baseDir }: { baseDir: string }, shell = requireDesktopShell()) {
+  constructor({ baseDir }: { baseDir: string }, shell: Pick<DesktopShell, 'fs' | 'path'> = requireDesktopShell()) {
     this.baseDir = baseDir
     this.fs = shell.fs
     this.path = shell.path

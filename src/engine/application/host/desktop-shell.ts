@@ -47,6 +47,8 @@ export interface DesktopShell {
   app?: { getUserDataPath(): string }
   /** Opens a web address in the system's browser. */
   openExternal?(url: string): Promise<void>
+  /** Returns a built-in module such as "node:path". Throws for one that the shell does not have. */
+  loadNodeModule(specifier: string): unknown
   fs: DesktopFiles
   path: DesktopPaths
 }

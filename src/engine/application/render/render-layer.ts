@@ -1,5 +1,6 @@
 import type { Size } from '@engine/base/coordinates'
 import { createLogger } from '@engine/base/log'
+import { NanoEvent } from '@engine/base/nano-event'
 import type { TweenGroup } from '@engine/base/tweens'
 import { resolveEffectQuality, resolveEffectResolution, resolveFrameRate } from '@engine/content/display/graphics'
 import type { QEVEngine } from '@engine/types/engine'
@@ -35,6 +36,7 @@ export class QEVRenderLayer extends LayerContent implements RenderLayerApi {
   private loop: LayerFrameLoop | undefined
   private readonly waiters = new CommitWaiters()
   private readonly fault = new LayerFault()
+  private readonly frameEvents = new NanoEvent<{ presented: [] }>()
   private readonly effectQuality: EffectQuality
   private maxFPS: number
   private isDestroying = false
@@ -166,6 +168,10 @@ export class QEVRenderLayer extends LayerContent implements RenderLayerApi {
     return this.fault.subscribe(listener)
   }
 
+  onPresented(listener: () => void): () => void {
+    return this.frameEvents.on('presented', listener)
+  }
+
   /** The ticker is shared, so the value set last holds for all layers. */
   setMaxFPS(fps: number): void {
     this.maxFPS = fps
@@ -284,6 +290,7 @@ export class QEVRenderLayer extends LayerContent implements RenderLayerApi {
     try {
       this.surface?.present()
       this.waiters.commit(this.offscreenRenderedRevision)
+      this.frameEvents.emit('presented')
     } catch (error) {
       this.handleRenderPipelineFailure('提交 Canvas', error)
     }

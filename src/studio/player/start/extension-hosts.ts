@@ -1,6 +1,5 @@
 import { createLogger } from '@engine/base/log'
 import { placeholder } from '@engine/base/placeholder'
-import type { ExtensionResourceAPI } from '@engine/extension-host/extension-resource'
 import { ScheduleStrategyHost } from '@engine/scripting/flow/schedule/schedule-strategy-host'
 import type { QEVEngine } from '@engine/types/engine'
 import {
@@ -13,6 +12,7 @@ import {
 import type { GameWindowController } from '@engine/types/host'
 import type { ScheduleRuntime } from '@engine/types/schedule'
 import type { FragmentFlowHost, StoryProvider } from '@engine/types/story'
+import type { ExtensionResourceAPI } from '../../../sdk/api/resources'
 import type { OpenProject } from './project'
 
 /** Replacements for the player's own factories. */

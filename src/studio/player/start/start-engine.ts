@@ -1,7 +1,7 @@
 import { requestAndroidAppExit } from '@engine/application/host/android-exit'
 import { createPlayerGameWindowController } from '@engine/application/host/game-window'
 import { createEngine } from '@engine/create-engine'
-import { createPlayerExtensionResourceFactory } from '@engine/extension-host/extension-resource'
+import { createPlayerExtensionResourceFactory } from '@engine/extension-host/services/extension-resource'
 import type { ArchiveRecord } from '@engine/types/archive'
 import { FRAGMENT_PREPARER_KEY, type QEVEngine } from '@engine/types/engine'
 import { DEFAULT_SHELL_EXTENSION_ID } from '@engine/types/extension'

@@ -1,13 +1,7 @@
 import { decodeSegment } from '@engine/base/percent-encoding'
+import type { ExtensionResourceAPI } from '../../../sdk/api/resources'
 import { leavesFolder } from './asset-reference'
 import { browserRuntime, type ResourceRuntime } from './browser-runtime'
-
-/** The files of one extension's own folder. */
-export interface ExtensionResourceAPI {
-  url(path: string): string
-  importModule(path: string): Promise<unknown>
-  createWorker(path: string, options?: WorkerOptions): Worker
-}
 
 const NOT_RELATIVE = /^\/|\\|^[a-z][a-z\d+.-]*:/i
 
