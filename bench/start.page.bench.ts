@@ -2,8 +2,8 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join, relative } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import { test } from 'vitest'
-import { setUpPlayer } from '../tests/e2e/player'
-import { report } from './figures'
+import { changeFile, setUpPlayer } from '../tests/e2e/player'
+import { median, report } from './figures'
 import { installProbe, watchFirstGlyphs } from './page-probe'
 import { BENCH_PLAYER } from './places.mjs'
 
@@ -12,8 +12,9 @@ const LOADS = 5
 const openPlayer = setUpPlayer()
 
 /** Opens the sample with an empty cache and empty storage. */
-async function loadSample() {
+async function loadSample(listing?: { extensions?: [] }) {
   const { page, url } = await openPlayer()
+  if (listing) await changeFile(page, 'extensions/manifest.json', listing)
   await page.addInitScript(installProbe)
   await page.addInitScript(watchFirstGlyphs)
   await page.goto(url)
@@ -56,4 +57,15 @@ test('the sample, from its address to its first line', async () => {
     pageAnd((file) => fetched.has(file)),
   )
   reportSize('whole player', files)
+})
+
+test("the sample with and without the player's own extension packages", async () => {
+  const withMs = []
+  const withoutMs = []
+  // Both pass the listing through `changeFile`, which slows every request of the page.
+  for (let load = 0; load < LOADS; load++) {
+    withMs.push((await loadSample({})).firstGlyphAtMs)
+    withoutMs.push((await loadSample({ extensions: [] })).firstGlyphAtMs)
+  }
+  report('start: first line, with over without packages', 'x', median(withMs) / median(withoutMs))
 })

@@ -6,8 +6,8 @@ import { serveFolder } from './project-folder.mjs'
 export const BUILT_PLAYER = fileURLToPath(new URL('../dist/player', import.meta.url))
 
 /**
- * Serves the built player with a project folder beside it, to this machine only. A port that is taken gives way to
- * any free one.
+ * Serves the built player with a project folder beside it, to this machine only. Where both have a file of the same
+ * path, the project's wins. A port that is taken gives way to any free one.
  * @param {string} project
  * @param {{ port?: number, player?: string }} [options]
  */
@@ -15,7 +15,7 @@ export async function servePlayer(project, { port = 0, player = BUILT_PLAYER } =
   const servePage = serveFolder(player)
   const serveProject = serveFolder(project)
   const server = createServer((request, response) => {
-    servePage(request, response, () => serveProject(request, response))
+    serveProject(request, response, () => servePage(request, response))
   })
   /** @param {number} wanted */
   const listen = (wanted) => once(server.listen(wanted, '127.0.0.1'), 'listening')

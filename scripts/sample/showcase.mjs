@@ -1,13 +1,14 @@
 // Writes samples/showcase anew: `npm run sample:showcase`. It borrows the demo's pictures, sounds and cast, and adds
 // the chapters of showcase/exhibits.mjs. The files are committed.
 import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { LISTING_PATH, sampleListing } from '../extensions/listing.mjs'
 import { ASSETS_FOLDER as DEMO_ASSETS } from './manifest.mjs'
 import { EXHIBITS } from './showcase/exhibits.mjs'
 import { menuSchedule, welcome } from './showcase/menu.mjs'
 
 const SHOWCASE = new URL('../../samples/showcase/', import.meta.url)
 const GAME_ID = 'sample.showcase'
-const BORROWED = ['bgm', 'images', 'se', 'thumbnails', 'voice', '../extensions']
+const BORROWED = ['bgm', 'images', 'se', 'thumbnails', 'voice']
 
 const readDemo = (file = '') => JSON.parse(readFileSync(new URL(file, DEMO_ASSETS), 'utf8'))
 const fileOf = (chapterId = '') => `chapters/${chapterId}.json`
@@ -23,6 +24,8 @@ function write(file, content) {
 const offered = EXHIBITS.map(({ chapter }) => chapter)
 const chapters = [welcome, ...offered]
 const variables = EXHIBITS.flatMap((exhibit) => exhibit.variables ?? [])
+const extensionIds = EXHIBITS.flatMap((exhibit) => exhibit.extensionIds ?? [])
+const listing = extensionIds.length > 0 ? await sampleListing(extensionIds) : undefined
 const baseMeta = {
   ...readDemo('meta.json'),
   narrative: { variables: variables.map((variable) => ({ ...variable, kind: 'project' })) },
@@ -44,6 +47,7 @@ write(
   'assets/meta.json',
   EXHIBITS.reduce((meta, { extendMeta }) => extendMeta?.(meta) ?? meta, baseMeta),
 )
+if (listing) write(LISTING_PATH, listing)
 for (const chapter of chapters) write(`assets/${fileOf(chapter.id)}`, chapter)
 for (const [file, content] of EXHIBITS.flatMap(({ files = {} }) => Object.entries(files))) write(file, content)
 console.log(`Wrote ${chapters.length} chapters.`)

@@ -8,6 +8,7 @@ import { screens } from './screens.mjs'
  * @property {import('@engine/types/project-meta').ProjectVariableDeclaration[]} [variables]
  * @property {(meta: ProjectMeta) => ProjectMeta} [extendMeta]
  * @property {Record<string, string | Uint8Array | object>} [files] By path in the project; a record is written as JSON.
+ * @property {string[]} [extensionIds] Packages of `extensions/` that the showcase loads after the player's own.
  */
 
 /** @import { ProjectMeta } from '@engine/types/project-meta' */

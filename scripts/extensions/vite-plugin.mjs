@@ -1,0 +1,62 @@
+import { rmSync } from 'node:fs'
+import { join, sep } from 'node:path'
+import { serveFolder } from '../project-folder.mjs'
+import { buildPackage, writeFiles } from './build-package.mjs'
+import { builtListing, LISTING_PATH, listingText } from './listing.mjs'
+import { findPackages, PACKAGE_ROOTS } from './packages.mjs'
+
+/**
+ * Builds the repository's extension packages with the player, and serves them in development.
+ * @returns {import('vite').Plugin}
+ */
+export function extensionPackages(roots = PACKAGE_ROOTS) {
+  return {
+    name: 'qev-extension-packages',
+    async generateBundle() {
+      for (const [fileName, source] of await buildAll(roots)) this.emitFile({ type: 'asset', fileName, source })
+    },
+    configureServer: (server) => serveFromSource(server, roots),
+  }
+}
+
+/**
+ * The files by their path from the page.
+ * @param {string[]} roots
+ */
+async function buildAll(roots) {
+  const packages = await findPackages(roots)
+  /** @type {import('./build-package.mjs').BuiltFiles} */
+  const files = new Map([[LISTING_PATH, listingText(builtListing(packages))]])
+  for (const extensionPackage of packages) {
+    for (const [path, content] of await buildPackage(extensionPackage)) {
+      files.set(`extensions/${extensionPackage.manifest.id}/${path}`, content)
+    }
+  }
+  return files
+}
+
+/**
+ * Builds on the first request, and again after a change, which also reloads the page.
+ * @param {import('vite').ViteDevServer} server
+ * @param {string[]} roots
+ */
+function serveFromSource(server, roots) {
+  const folder = join(server.config.root, 'dist/dev')
+  const serve = serveFolder(folder)
+  /** @type {Promise<void> | undefined} */
+  let built
+  server.watcher.on('all', (_, file) => {
+    if (!built || !roots.some((root) => file.startsWith(root + sep))) return
+    built = undefined
+    server.hot.send({ type: 'full-reload' })
+  })
+  server.middlewares.use(async (request, response, next) => {
+    if (!request.url?.startsWith('/extensions/')) return next()
+    built ??= buildAll(roots).then((files) => {
+      rmSync(folder, { recursive: true, force: true })
+      writeFiles(folder, files)
+    })
+    // A missing file is not passed on: Vite would answer with a package's source of the same path.
+    await built.then(() => serve(request, response), next)
+  })
+}
