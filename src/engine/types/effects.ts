@@ -167,7 +167,7 @@ export interface FloatingTextStyle {
   fontWeight?: string | number
   fontStyle?: string
   textAlign?: string
-  lineHeight?: number
+  lineHeight?: number | string
   letterSpacing?: number
   textShadow?: string
 }

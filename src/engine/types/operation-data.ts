@@ -4,10 +4,12 @@ import type { CurtainOptions, MixVideoOptions, ParticleEffectOptions } from './e
 import type { QEVEngine } from './engine'
 import type { QEVSoundType } from './kinds'
 import type { LocalizationRefs } from './localization'
+import type { ParagraphReadMode } from './paragraph'
 import type { EffectScenePlacement } from './render'
 import type { SoundTrack, StoryVolumeChange } from './sound'
 import type { StageMaskDefinition } from './stage-mask'
 import type { MessageMode, MessageTone } from './system-slots'
+import type { DialogueRevealEffect } from './text-reveal'
 
 /** A method of an extension, named by the extension's id and the method's type joined by "/". */
 export interface ExtensionMethodCall {
@@ -144,6 +146,32 @@ export interface HideParagraphData {
 export interface AdvanceParagraphData {
   groupId: string
   index: number
+}
+
+/** Without a source, only the overrides apply, on top of the style in force. */
+export interface SwitchDialogueStyleData {
+  source: 'system' | 'extension' | 'preset' | 'user' | ''
+  targetId: string
+  extensionId?: string
+  textSpeed?: number
+  charFadeIn?: number
+  waitForIconDelay?: number
+  showWaitForIcon?: boolean
+}
+
+export interface SwitchParagraphStyleData {
+  source: 'preset' | 'user' | 'extension' | ''
+  targetId: string
+  extensionId?: string
+  textSpeed?: number
+  charFadeIn?: number
+  revealEffect?: DialogueRevealEffect
+  revealDistance?: number
+  revealScale?: number
+  revealRotation?: number
+  revealBlur?: number
+  readMode?: ParagraphReadMode
+  historyLimit?: number
 }
 
 export interface PlaySoundData extends SoundTrack {

@@ -99,7 +99,8 @@ export function compileCameraTrackForObjectGroup(
   })
 }
 
-function objectPropertiesFor(
+/** What a camera field stands for on an object. */
+export function objectPropertiesFor(
   cameraProperty: StageAnimationProperty,
   target: StageAnimationObjectTarget,
 ): StageAnimationProperty[] {

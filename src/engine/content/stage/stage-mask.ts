@@ -11,10 +11,11 @@ import { distinctBy, presentMembers } from '../members'
 import { optionalTrimmed, readJsonText } from '../optional-fields'
 import { isOneOf, readList, readLooseNumber, readNumeric, readOneOf, readRecord, readTrimmed } from '../read'
 
+export const DEFAULT_STAGE_MASK_ID = 'mask'
 export const DEFAULT_STAGE_MASK_TRANSITION_DURATION = 300
 
 const DEFAULT_STAGE_MASK: Readonly<StageMaskDefinition> = deepFreeze({
-  id: 'mask',
+  id: DEFAULT_STAGE_MASK_ID,
   mode: 'overlay',
   plane: 'bottom',
   scope: 'stage',

@@ -28,8 +28,9 @@ test('only the first default option stays the default', () => {
 
 test('fixed camera parameters never glide', () => {
   expect(readCameraTweenFields('zoom, mirrorShatterSeed, nonsense', {})).toEqual(['zoom'])
-  expect(readCameraTweenFields('', { zoom: 2 })).toBeUndefined()
-  const fields = readCameraTweenFields('', { mirrorShatterSeed: 4 })
+  expect(readCameraTweenFields('', { zoom: 2 })).toEqual([])
+  expect(readCameraTweenFields(undefined, { zoom: 2 })).toBeUndefined()
+  const fields = readCameraTweenFields(undefined, { mirrorShatterSeed: 4 })
   expect(fields).toContain('zoom')
   expect(fields).not.toContain('mirrorShatterSeed')
 })

@@ -1,5 +1,5 @@
 import { normalizeCharacterPosePatch } from '@engine/content/character/pose-patch'
-import { readNumeric, readOneOf, readRecord, readText, readTrimmed } from '@engine/content/read'
+import { readNumeric, readOneOf, readRecord, readText } from '@engine/content/read'
 import {
   CAMERA_FIXED_PARAMETER_FIELDS,
   CAMERA_TWEEN_FIELDS,
@@ -10,6 +10,7 @@ import type { CameraPatch, CameraTweenField } from '@engine/types/camera'
 import type { BlockProps } from '@engine/types/chapter'
 import type { CharacterPosePatch } from '@engine/types/character'
 import type { AssignOp, BinaryOp, OperandKind } from '@engine/types/operation-data'
+import { readCommaList } from './converters/read-props'
 
 export const ASSIGN_OPS: readonly AssignOp[] = ['=', '+=', '-=', '*=', '/=']
 const OPERAND_KINDS: readonly OperandKind[] = ['lit', 'var']
@@ -101,12 +102,10 @@ export function readPortraitPose(props: BlockProps): CharacterPosePatch | undefi
   })
 }
 
-/** The camera fields that glide, from a block's comma-separated list. Nothing means all of them. */
+/** The camera fields that glide, from a block's comma-separated list. Nothing means all, an empty list none. */
 export function readCameraTweenFields(authored: unknown, patch: CameraPatch): CameraTweenField[] | undefined {
-  const list = readTrimmed(authored)
-  if (list) {
-    const names = list.split(',').map((name) => name.trim())
-    return names.filter(isCameraTweenField).filter(isCameraParameterAnimatable)
+  if (typeof authored === 'string') {
+    return readCommaList(authored).filter(isCameraTweenField).filter(isCameraParameterAnimatable)
   }
   const setsFixedParameter = CAMERA_FIXED_PARAMETER_FIELDS.some((field) => patch[field] !== undefined)
   return setsFixedParameter ? CAMERA_TWEEN_FIELDS.filter(isCameraParameterAnimatable) : undefined

@@ -1,5 +1,4 @@
 import { createLogger } from '@engine/base/log'
-import type { BlockConverter } from '@engine/types/chapter'
 
 const log = createLogger('[blocks-to-ops]')
 
@@ -10,10 +9,4 @@ export function reportUnsupported(blockType: string): void {
   if (reported.has(blockType)) return
   reported.add(blockType)
   log.warn(`此版本的播放器尚不支持 ${blockType} 指令，已跳过`)
-}
-
-/** Holds the place of a converter that this version lacks. */
-export const unsupported: BlockConverter = (block) => {
-  reportUnsupported(block.type)
-  return undefined
 }

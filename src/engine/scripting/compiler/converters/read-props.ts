@@ -1,6 +1,8 @@
 import { isNonNegative } from '@engine/base/numbers'
 import { optionalNumber } from '@engine/content/optional-fields'
 import { readBooleanProp } from '@engine/content/read'
+import type { BlockProps } from '@engine/types/chapter'
+import { propAsText } from '../block'
 
 export function readFlag(value: unknown): boolean {
   return readBooleanProp(value) === true
@@ -38,4 +40,23 @@ export function finiteNumberOrUndefined(value: unknown): number | undefined {
 /** A number written as text does not count. */
 export function numOrUndefined(value: unknown): number | undefined {
   return isNonNegative(value) ? value : undefined
+}
+
+/** Only the texts "true" and "false" count, not the booleans. */
+export function readTextFlag(value: unknown): boolean | undefined {
+  return typeof value === 'string' ? readBooleanProp(value) : undefined
+}
+
+/** The rule of camera and animation blocks: they hold the story unless the prop is the text "false". */
+export function waitsForComplete(props: BlockProps): boolean {
+  return props.waitForComplete !== 'false'
+}
+
+/** Any value as text, unless it is absent or empty. */
+export function textOrUndefined(value: unknown): string | undefined {
+  return propAsText(value) || undefined
+}
+
+export function readCommaList(text: string): string[] {
+  return text.split(',').map((piece) => piece.trim())
 }

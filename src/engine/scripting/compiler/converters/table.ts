@@ -1,7 +1,8 @@
 import type { BlockConverter } from '@engine/types/chapter'
 import { OPDestroyDialogue } from '../../operations/stage/destroy-dialogue'
-import { unsupported } from '../unsupported'
+import { convertAnimateSprite } from './animate-sprite'
 import { convertBranch } from './branch'
+import { convertCamera, convertResetCamera } from './camera/camera'
 import { convertRemoveCharacter, convertShowCharacter, convertUpdateCharacter } from './character/character'
 import { convertCurtain } from './curtain'
 import { convertDialogue, convertNarration } from './dialogue/dialogue'
@@ -13,6 +14,7 @@ import {
   convertSteamAction,
   convertUnlockSteamAchievement,
 } from './extension'
+import { convertFloatingText, convertHideFloatingText } from './floating-text'
 import {
   convertEndChapter,
   convertEnterAutoPlay,
@@ -23,10 +25,14 @@ import {
 import { convertCallFragment, convertIf } from './fragment-calls'
 import { convertLoadingStrategy } from './loading-strategy'
 import { convertStoryParagraph } from './paragraph'
+import { convertParticle } from './particle'
 import { convertPlayerInput, convertSystemMessage } from './questions'
 import { convertDestroyScene, convertScene } from './scene/scene'
 import { convertSetver } from './setver'
 import { convertAdjustVolume, convertSound, convertStopSound } from './sound'
+import { convertStageAnimation } from './stage-animation'
+import { convertHideStageMask, convertStageMask } from './stage-mask'
+import { convertSwitchDialogueStyle, convertSwitchParagraphStyle } from './style-switch'
 import { convertStopVideo, convertVideo } from './video'
 import { convertWait } from './wait'
 
@@ -36,14 +42,14 @@ export const converters: Readonly<Record<string, BlockConverter>> = {
   narration: convertNarration,
   closeDialogue: () => new OPDestroyDialogue({ animated: true }),
   storyParagraph: convertStoryParagraph,
-  switchDialogueStyle: unsupported,
-  switchParagraphStyle: unsupported,
+  switchDialogueStyle: convertSwitchDialogueStyle,
+  switchParagraphStyle: convertSwitchParagraphStyle,
 
   scene: convertScene,
   destroyScene: convertDestroyScene,
   curtain: convertCurtain,
-  stageMask: unsupported,
-  hideStageMask: unsupported,
+  stageMask: convertStageMask,
+  hideStageMask: convertHideStageMask,
 
   showCharacter: convertShowCharacter,
   updateCharacter: convertUpdateCharacter,
@@ -58,13 +64,13 @@ export const converters: Readonly<Record<string, BlockConverter>> = {
   stopVideo: convertStopVideo,
   wait: convertWait,
 
-  camera: unsupported,
-  resetCamera: unsupported,
-  animateSprite: unsupported,
-  stageAnimation: unsupported,
-  particle: unsupported,
-  floatingText: unsupported,
-  hideFloatingText: unsupported,
+  camera: convertCamera,
+  resetCamera: convertResetCamera,
+  animateSprite: convertAnimateSprite,
+  stageAnimation: convertStageAnimation,
+  particle: convertParticle,
+  floatingText: convertFloatingText,
+  hideFloatingText: convertHideFloatingText,
 
   branch: convertBranch,
   if: convertIf,

@@ -1,6 +1,7 @@
 /** The camera has several authors. Before one of them writes, it tells the others what it takes over. */
 import { keysOf } from '@engine/base/records'
 import { isObjectCameraProperty } from '@engine/content/stage/camera'
+import { isExecutableStageAnimationSceneCue } from '@engine/content/stage/clip-event'
 import { normalizeStageAnimationClipForPlayback } from '@engine/content/stage/clip-playback'
 import { stageAnimationTrackTargets } from '@engine/content/stage/clip-track'
 import type { CameraField, CameraPatch } from '@engine/types/camera'
@@ -55,7 +56,9 @@ export function stageAnimationGlobalCameraFields(clip: StageAnimationClip): Set<
     ...tracks.flatMap(cameraFieldsOfTrack),
     ...events.flatMap((event) => {
       if (event.type === 'cameraPatch') return Object.keys(event.patch)
-      return event.type === 'sceneCue' && event.resetCamera && event.layers?.length ? [WHOLE_CAMERA] : []
+      return event.type === 'sceneCue' && event.resetCamera && isExecutableStageAnimationSceneCue(event)
+        ? [WHOLE_CAMERA]
+        : []
     }),
   ])
 }

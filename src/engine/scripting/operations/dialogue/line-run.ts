@@ -4,7 +4,7 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { ContentUIStatus } from '@engine/types/kinds'
 import type { ExpressionChangeHandler } from '@engine/types/text-reveal'
 import { markRead, wasReadBefore } from './content-id'
-import { createDialogueCameras } from './inline-cameras'
+import { DialogueInlineCameraRuntime } from './inline-cameras'
 import { applyInlineExpressionChange, changeExpressions, resolveFinalInlineExpressionState } from './inline-expressions'
 import {
   applyStageCharacterVisibility,
@@ -42,7 +42,7 @@ export class LineRun {
     private readonly signal: AbortSignal,
   ) {
     const cues = line.inlineCameraCues
-    if (cues && hasEntries(cues)) this.cameras = createDialogueCameras(engine, cues, signal)
+    if (cues && hasEntries(cues)) this.cameras = new DialogueInlineCameraRuntime(engine, cues, signal)
   }
 
   /** Leaves behind what the line would, and shows, loads and plays nothing. */

@@ -1,15 +1,13 @@
 import { presentMembers } from '@engine/content/members'
 import { readText } from '@engine/content/read'
 import { normalizeDialogueVoiceBlipCustomSettings, normalizeDialogueVoiceBlipPreset } from '@engine/content/voice-blip'
-import type { DialogueCameraCue } from '@engine/types/camera'
 import type { BlockProps, ChapterBlock, ChapterCompileContext } from '@engine/types/chapter'
 import type { OPDialogue_NodeData } from '@engine/types/dialogue'
 import type { DialogueVoiceBlipConfig } from '@engine/types/sound'
-import { scanDialogueCameraTags } from '@engine/ui/text/inline-tags'
 import { OPCharacterDialogue } from '../../../operations/dialogue/character-dialogue'
 import { createLocalizationRef } from '../../localization'
-import { reportUnsupported } from '../../unsupported'
 import { createVoiceLocalizationRef, resolveVoicePath } from '../../voice-localization'
+import { convertInlineCameraCues } from '../camera/camera'
 import { readFlag } from '../read-props'
 
 /** Adds to a line what dialogue and narration have in common: translation, voice and camera cues. */
@@ -21,7 +19,7 @@ export function createLine(
 ): OPCharacterDialogue {
   const line = presentMembers({
     ...data,
-    inlineCameraCues: convertInlineCameraCues(data.text),
+    inlineCameraCues: convertInlineCameraCues(data.text, block.id),
     localization: createLocalizationRef(block, 'text', context),
     ...resolveVoice(block, context),
   })
@@ -52,10 +50,4 @@ function resolveVoice(
   if (voiceBlip) return { voice: '', voiceBlip }
   const hash = readText(props.voiceHash)
   return { voice: resolveVoicePath(context, hash), voiceLocalization: createVoiceLocalizationRef(block, hash, context) }
-}
-
-/** This version moves no camera from inside a line. A tag without a cue is passed over when the line is typed. */
-function convertInlineCameraCues(text: string): Record<string, DialogueCameraCue> | undefined {
-  if (scanDialogueCameraTags(text).length > 0) reportUnsupported('camera')
-  return undefined
 }

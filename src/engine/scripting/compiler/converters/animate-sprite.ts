@@ -1,0 +1,75 @@
+import { createLogger } from '@engine/base/log'
+import { isFiniteNumber } from '@engine/base/numbers'
+import type { UnknownRecord } from '@engine/base/records'
+import { isAnimateEasing } from '@engine/content/easing'
+import { presentMembers, unlessEmpty } from '@engine/content/members'
+import { readJsonText } from '@engine/content/optional-fields'
+import { readList, readRecord } from '@engine/content/read'
+import type { AnimatedProperties, AnimationFrame, SpriteAnimationData } from '@engine/types/animation'
+import type { BlockConverter, BlockProps } from '@engine/types/chapter'
+import { QEV_DEFAULT_CHARACTER_ID } from '@engine/types/character'
+import { QEVObjectType } from '@engine/types/kinds'
+import { QEV_DEFAULT_SCENE_ID } from '@engine/types/scene'
+import { OPAnimateSprite } from '../../operations/stage/animate-sprite'
+import { propAsText } from '../block'
+import { finiteNumberOrUndefined, textOrUndefined, waitsForComplete } from './read-props'
+
+const log = createLogger('[convertAnimateSprite]')
+
+export const convertAnimateSprite: BlockConverter = ({ props = {} }) => {
+  const target = readTarget(props)
+  const animation = target && readAnimation(props)
+  if (!target || !animation) return undefined
+  const data = { ...animation, loop: Number(propAsText(props.loop)) || 0, waitForComplete: waitsForComplete(props) }
+  return new OPAnimateSprite(target.id, target.type, data, target.sceneId)
+}
+
+function readTarget(props: BlockProps): { id: string; type: QEVObjectType; sceneId?: string } | undefined {
+  const type = textOrUndefined(props.targetType) ?? 'character'
+  const id = textOrUndefined(props.targetId)
+  if (type === 'character') return { id: id ?? QEV_DEFAULT_CHARACTER_ID, type: QEVObjectType.Character }
+  if (type === 'sceneLayer' && id) {
+    return { id, type: QEVObjectType.SceneLayer, sceneId: textOrUndefined(props.sceneId) ?? QEV_DEFAULT_SCENE_ID }
+  }
+  log.warn(type === 'sceneLayer' ? 'sceneLayer 必须提供 targetId（layerId）' : `未知 targetType: ${type}`)
+  return undefined
+}
+
+/** The block's frames, or else its own props as a single tween. Nothing when no property would move. */
+function readAnimation(props: BlockProps): SpriteAnimationData | undefined {
+  const frames = parseFramesJSON(props.frames)
+  if (frames.length > 0) return frames.some((frame) => unlessEmpty(frame.properties)) ? { frames } : undefined
+  const properties = unlessEmpty(readProperties(props, finiteNumberOrUndefined))
+  return properties && { to: createFrame(finiteNumberOrUndefined(props.duration) ?? 0, properties, props.easing) }
+}
+
+export function parseFramesJSON(text: unknown): AnimationFrame[] {
+  return readList(readJsonText(text))
+    .map(readRecord)
+    .flatMap(({ duration, properties, easing }) => {
+      if (!isFiniteNumber(duration)) return []
+      const read = readProperties(readRecord(properties), (value) => (isFiniteNumber(value) ? value : undefined))
+      return createFrame(Math.max(0, Math.round(duration)), read, easing)
+    })
+}
+
+function createFrame(duration: number, properties: AnimatedProperties, easing: unknown): AnimationFrame {
+  return isAnimateEasing(easing) ? { duration, properties, easing } : { duration, properties }
+}
+
+function readProperties(
+  raw: Readonly<UnknownRecord>,
+  readNumber: (value: unknown) => number | undefined,
+): AnimatedProperties {
+  return presentMembers({
+    x: textOrUndefined(raw.x),
+    y: textOrUndefined(raw.y),
+    width: textOrUndefined(raw.width),
+    height: textOrUndefined(raw.height),
+    anchor: textOrUndefined(raw.anchor),
+    alpha: readNumber(raw.alpha),
+    scaleX: readNumber(raw.scaleX),
+    scaleY: readNumber(raw.scaleY),
+    rotation: readNumber(raw.rotation),
+  })
+}
