@@ -68,7 +68,7 @@ test('lost contexts come back with the picture that stood, and with what the sto
         ...station,
         say('before'),
         scene({ sceneId: 'post-office', transitionMode: 'cut' }),
-        block('removeCharacter', { characterId: 'mio' }),
+        block('removeCharacter', { characterId: 'mio', motionPreset: 'classic' }),
         ...station,
         say('after'),
       ],

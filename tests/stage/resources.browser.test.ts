@@ -88,7 +88,7 @@ test('where memory is scarce, only the pictures on stage stay after a play and a
         say('full'),
         scene({ uri: SKY, transitionMode: 'rule' }),
         show('mio', 'sad', 'left'),
-        block('removeCharacter', { characterId: 'tang' }),
+        block('removeCharacter', { characterId: 'tang', motionPreset: 'classic' }),
         say('two'),
       ],
     ]),

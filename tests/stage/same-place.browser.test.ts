@@ -37,13 +37,13 @@ const story = () =>
       speak('tang', 'calm', 'left', 'o[expression=surprised]h'),
 
       scene({ uri: 'images/scenes/station-sky.webp' }),
-      block('removeCharacter', { characterId: 'mio' }),
+      block('removeCharacter', { characterId: 'mio', motionPreset: 'classic' }),
       block('stopSound', { soundType: 'BGM', action: 'pause' }),
       say('leave'),
 
       // Plain pictures all have one scene id. The sky must not stay behind the cliff.
       scene({ uri: 'images/scenes/lighthouse-cliff.webp', transitionMode: 'cover' }),
-      block('removeCharacter', { characterId: 'all' }),
+      block('removeCharacter', { characterId: 'all', motionPreset: 'classic' }),
       show('tang', 'laugh', 'left'),
       // She came first, but stands in front now.
       show('mio', 'calm', 'left', { distance: 'far' }),

@@ -20,7 +20,7 @@ export const say = (text: string): ChapterBlock => ({ type: 'narration', content
 /** A line that brings its speaker on stage. */
 export const speak = (characterId: string, expression: string, position: string, text: string): ChapterBlock => ({
   type: 'dialogue',
-  props: { characterId, expression, position, showCharacter: true },
+  props: { characterId, expression, position, showCharacter: true, entryMotionPreset: 'classic' },
   content: [{ type: 'text', text }],
 })
 
@@ -28,7 +28,7 @@ export const scene = (props: BlockProps) =>
   block('scene', { transitionMode: 'crossfade', transitionDuration: '120', autoAddToGallery: 'false', ...props })
 
 export const show = (characterId: string, expression: string, position: string, props?: BlockProps) =>
-  block('showCharacter', { characterId, expression, position, ...props })
+  block('showCharacter', { characterId, expression, position, motionPreset: 'classic', ...props })
 
 export const sound = (soundType: 'BGM' | 'SE', uri: string, props?: BlockProps) =>
   block('sound', { soundType, uri, loop: 'true', autoAddToGallery: 'false', ...props })

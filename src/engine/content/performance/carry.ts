@@ -29,9 +29,10 @@ export function createPerformanceCarry(snapshot: Readonly<Partial<PerformanceSta
 
 /** For a choice arm, a condition arm or an expanded fragment: what it changes does not outlast it. */
 export function forkPerformanceCarry(carry: PerformanceCarry | undefined): PerformanceCarry | undefined {
-  return carry && { ...createPerformanceCarry(carry), touched: carry.touched, parent: carry }
+  return carry && { ...carry, nestedDiverged: false, parent: carry }
 }
 
+/** Replaces `props` and `staging` and never writes into them: forks share both, and rules are cached by `props`. */
 export function applyPerformanceStatePatch(carry: PerformanceCarry, patch: Readonly<PerformanceStatePatch>): void {
   carry.props = { ...carry.props, ...patch.props }
   if (patch.motion) carry.motion = patch.motion

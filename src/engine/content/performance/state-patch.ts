@@ -8,11 +8,17 @@ import type {
 } from '@engine/types/performance'
 import type { ProjectRuleProps } from '@engine/types/speaking-rule'
 import { presentMembers } from '../members'
+import { PORTRAIT_MOTION_SEMANTICS_VERSION } from '../portrait/motion'
 import { readOneOf, readTrimmed } from '../read'
 import { portraitPresetSnapshot, readPortraitPresetRefs, resolvePortraitPresetProps } from './presets'
 import { ruleReader } from './rule-reader'
 import { parseStagingCast } from './staging'
-import { CAMERA_SCHEME_PROP_KEYS, pickSetProps, portraitPresetKeys } from './style-rule-props'
+import {
+  CAMERA_SCHEME_PROP_KEYS,
+  PORTRAIT_STYLE_RULE_DEFAULT_PROPS,
+  pickSetProps,
+  portraitPresetKeys,
+} from './style-rule-props'
 
 type Props = Readonly<PerformanceProps> | undefined
 
@@ -35,6 +41,20 @@ const MOTION_SOURCE_OF_CHOICE = { keep: undefined, off: 'off', custom: 'block', 
 const SCHEME_KEYS = CAMERA_SCHEME_PROP_KEYS.filter(
   (key) => key !== 'focusMotionEnabled' && key !== 'focusMotionCameraMode',
 )
+
+/** The props under every rule that is built from performance state: a rule in force that does nothing yet. */
+export const OFF_BASE_PROPS: Readonly<PerformanceProps> = Object.freeze({
+  ...PORTRAIT_STYLE_RULE_DEFAULT_PROPS,
+  ...switchesOff(PERFORMANCE_STATE_SECTIONS),
+  focusMotionEnabled: false,
+  enabled: true,
+  portraitMotionSemanticsVersion: PORTRAIT_MOTION_SEMANTICS_VERSION,
+})
+
+function switchesOff(sections: readonly PerformanceStateSection[]): PerformanceProps {
+  const switches = sections.flatMap(portraitPresetKeys).filter((key) => key.endsWith('Enabled'))
+  return Object.fromEntries(switches.map((key) => [key, false]))
+}
 
 export function isPerformanceStateBlock(props: Props): boolean {
   return ruleReader(props).number('performanceStateVersion') >= PERFORMANCE_STATE_VERSION
@@ -72,11 +92,8 @@ export function resolvePerformanceSectionProps(
       return projectPerformanceSectionProps(section, base)
     case 'custom':
       return portraitPresetSnapshot(section, props)
-    case 'off': {
-      const switches = portraitPresetKeys(section).filter((key) => key.endsWith('Enabled'))
-      const off = Object.fromEntries(switches.map((key) => [key, false]))
-      return { ...projectPerformanceSectionProps(section, base), ...off }
-    }
+    case 'off':
+      return { ...projectPerformanceSectionProps(section, base), ...switchesOff([section]) }
   }
 }
 

@@ -18,13 +18,13 @@ import { resolveTopLevelControlFlowStructures } from './control-flow/structures'
 import { collectStoryParagraphGroup, collectStoryParagraphTexts } from './converters/paragraph'
 import { converters } from './converters/table'
 import { MAX_EXPAND_DEPTH, withRootFragmentStack } from './fragment-expansion'
-import { createPortraitPass, type PortraitPass } from './portrait-pass'
 import {
   type PerformanceSegmentHooks,
   type PerformanceSegmentRequest,
   packPerformanceSegment,
   resolvePackablePerformanceSegments,
 } from './segment-packing'
+import { type PortraitPass, PortraitSpeakingStateManager } from './speaking/portrait-pass'
 import { getPreviewRepresentativeOpIndex, isDialogueWrapUpOp } from './wrap-up'
 
 const log = createLogger('[convertBlocksToOPNodes]')
@@ -78,7 +78,7 @@ class BlockWalk {
     private readonly blocks: readonly ChapterBlock[],
     private readonly context: ChapterCompileContext | undefined,
   ) {
-    this.portraits = createPortraitPass(context)
+    this.portraits = new PortraitSpeakingStateManager(context)
     this.sourceFragmentId = context?.currentFragmentId ?? context?.fragmentStack?.at(-1)
   }
 

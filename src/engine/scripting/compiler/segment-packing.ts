@@ -8,7 +8,7 @@ import type { OPNode } from '@engine/types/operation'
 import type { BlockPack } from './compile-output'
 import { performanceSegmentCrossesControlFlow } from './control-flow/structures'
 import type { StoryParagraphTexts } from './converters/paragraph'
-import type { PortraitPass } from './portrait-pass'
+import type { PortraitPass } from './speaking/portrait-pass'
 import { reportUnsupported } from './unsupported'
 
 export interface PerformanceSegmentRequest {

@@ -1,29 +1,32 @@
 import { getOrCreate } from '@engine/base/maps'
-import { deepEqual } from '@engine/base/records'
 import type { CharacterStyleData } from '@engine/types/character'
 import type { PortraitStyleState } from '@engine/types/performance'
 import type { PortraitVisualStyle, SpeakingStyles } from '@engine/types/speaking-rule'
-import { ruleReader } from '../rule-reader'
-import { readSpeakingStyles } from '../speaking-rule'
 import type { SpeakingStage } from './speaking-stage'
 
-export interface SpeakingConfig extends SpeakingStyles {
-  enabled: boolean
+interface LookKeys {
+  /** Equal for characters that look alike. */
+  style: string
+  /** Equal for characters that also get there alike. */
+  change: string
+}
+
+const keysOfRule = new WeakMap<SpeakingStyles, Map<PortraitStyleState, LookKeys>>()
+
+/** Built once per rule and state, not at every line. */
+function lookKeys(config: SpeakingStyles, state: PortraitStyleState): LookKeys {
+  const keysOfState = getOrCreate(keysOfRule, config, () => new Map())
+  return getOrCreate(keysOfState, state, () => {
+    const style = JSON.stringify([state, config.styles[state]])
+    return { style, change: style + JSON.stringify(config.transition) }
+  })
 }
 
 /** Lights the speaker and dims the rest, asking only for the changes. */
 export class LineStyles {
-  private readonly applied = new Map<string, { state: PortraitStyleState; style: PortraitVisualStyle }>()
+  private readonly appliedKeys = new Map<string, string>()
 
   constructor(private readonly stage: SpeakingStage) {}
-
-  speakingConfigFor(characterId: string): SpeakingConfig {
-    const { enabled, speakingStateEnabled, othersState, narrationState, transition, styles } = this.stage.rule
-    const allowed = enabled && speakingStateEnabled
-    const own = this.stage.speakingPropsOf(characterId)
-    if (!own) return { enabled: allowed, othersState, narrationState, transition, styles }
-    return { enabled: allowed && ruleReader(own).flag('speakingStateEnabled'), ...readSpeakingStyles(own) }
-  }
 
   /** One request for each group of characters that change alike, the speaker's first. Narration has no speaker. */
   forLine(speakerId: string): CharacterStyleData[] {
@@ -32,30 +35,49 @@ export class LineStyles {
     const groups = new Map<string, CharacterStyleData>()
     for (const id of ordered) {
       const config = this.speakingConfigFor(id)
-      const bystanderState = speakerId ? config.othersState : config.narrationState
-      const state = id === speakerId ? 'speaking' : bystanderState
-      if (!config.enabled || state === 'keep') continue
+      const state = config && stateOf(id, speakerId, config)
+      if (!config || !state || state === 'keep') continue
 
-      const look = { state, style: { ...config.styles[state] }, transition: { ...config.transition } }
-      const key = JSON.stringify(look)
-      const group = getOrCreate(groups, key, () => ({ characterIds: [], ...look }))
-      if (this.record(id, state, look.style)) group.characterIds.push(id)
+      const keys = lookKeys(config, state)
+      const group = getOrCreate(groups, keys.change, () => ({
+        characterIds: [],
+        state,
+        style: { ...config.styles[state] },
+        transition: { ...config.transition },
+      }))
+      if (this.appliedKeys.get(id) !== keys.style) group.characterIds.push(id)
+      this.appliedKeys.set(id, keys.style)
     }
     return [...groups.values()].filter(({ characterIds }) => characterIds.length > 0)
   }
 
-  /** Notes the style that a character has from now on, such as the one it enters with. True when that is news. */
-  record(characterId: string, state: PortraitStyleState, style: PortraitVisualStyle): boolean {
-    if (deepEqual(this.applied.get(characterId), { state, style })) return false
-    this.applied.set(characterId, { state, style: { ...style } })
-    return true
+  /** The style that a character enters with, noted as applied. One who enters has no style to keep, and listens. */
+  takeInitialStyle(characterId: string, speakerId: string): PortraitVisualStyle | undefined {
+    const config = this.speakingConfigFor(characterId)
+    if (!config) return undefined
+    const wanted = stateOf(characterId, speakerId, config)
+    const state = wanted === 'keep' ? 'listening' : wanted
+    this.appliedKeys.set(characterId, lookKeys(config, state).style)
+    return { ...config.styles[state] }
   }
 
   forget(characterId: string): void {
-    this.applied.delete(characterId)
+    this.appliedKeys.delete(characterId)
   }
 
   forgetAll(): void {
-    this.applied.clear()
+    this.appliedKeys.clear()
   }
+
+  /** Nothing when the rule, or the character's own, switches the speaking styles off. */
+  private speakingConfigFor(characterId: string): SpeakingStyles | undefined {
+    const { rule } = this.stage
+    const config = this.stage.ownRuleOf(characterId) ?? rule
+    return rule.enabled && rule.speakingStateEnabled && config.speakingStateEnabled ? config : undefined
+  }
+}
+
+function stateOf(characterId: string, speakerId: string, config: SpeakingStyles): PortraitStyleState | 'keep' {
+  if (characterId === speakerId) return 'speaking'
+  return speakerId ? config.othersState : config.narrationState
 }

@@ -14,7 +14,7 @@ function stageWith(props: PerformanceProps, more: Partial<SpeakingStage> = {}) {
     rule: propsToRule(props),
     hasInstalledRule: true,
     visibleIds: ['ann', 'bo', 'cy'],
-    speakingPropsOf: () => undefined,
+    ownRuleOf: () => undefined,
     cameraDepthOf: (id: string) => (id === 'bo' ? 2 : undefined),
     ...more,
   }
@@ -39,7 +39,10 @@ test('styles go to the speaker first, and only to those who change', () => {
 
 test("a character's own speaking props replace the rule's whole", () => {
   const own: Record<string, PerformanceProps> = { ann: { speakingStateEnabled: false }, bo: { inactiveAlpha: 0.5 } }
-  const stage = stageWith({ narrationState: 'keep', inactiveBlur: 3 }, { speakingPropsOf: (id) => own[id] })
+  const stage = stageWith(
+    { narrationState: 'keep', inactiveBlur: 3 },
+    { ownRuleOf: (id) => own[id] && propsToRule(own[id]) },
+  )
   expect(new LineStyles(stage).forLine('nobody')).toMatchObject([
     { characterIds: ['bo'], style: { alpha: 0.5, blur: 0 } },
     { characterIds: ['cy'], style: { alpha: 1, blur: 3 } },

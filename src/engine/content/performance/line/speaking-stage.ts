@@ -1,4 +1,4 @@
-import type { CameraStaging, PerformanceProps, StagingCast } from '@engine/types/performance'
+import type { CameraStaging, StagingCast } from '@engine/types/performance'
 import type { PortraitSpeakingRule } from '@engine/types/speaking-rule'
 
 /** What a compile knows of the stage when it reaches a line. Read afresh for every line. */
@@ -8,7 +8,7 @@ export interface SpeakingStage {
   /** In the order of their first appearance, without those hidden for a while. */
   readonly visibleIds: readonly string[]
   readonly staging?: { scheme: CameraStaging; cast: StagingCast }
-  /** A character's own speaking props, which take the place of the rule's. */
-  speakingPropsOf(characterId: string): PerformanceProps | undefined
+  /** A character's own speaking props, read as a rule. Its styles take the place of those in force. */
+  ownRuleOf(characterId: string): PortraitSpeakingRule | undefined
   cameraDepthOf(characterId: string): number | undefined
 }

@@ -1,3 +1,4 @@
+import { createPerformanceCarry } from '@engine/content/performance/carry'
 import { block } from '@engine/testing/fixtures/blocks'
 import { layeredCharacter } from '@engine/testing/fixtures/layered-character'
 import { compileToData, projectOf, stillCharacter } from '@engine/testing/fixtures/project'
@@ -15,8 +16,11 @@ const project = projectOf(
   { getCharacterGlobalSettings: () => ({ portraitMotion: { enter: { preset: 'pop' }, exit: { preset: 'none' } } }) },
 )
 
-const convert = (type: string, props: BlockProps, context = project) =>
-  compileToData(context, block(type, { characterName: 'Ann', ...props }))[0]
+/** Under the project's motions: without them the speaking pass makes a cut of whatever is inherited. */
+function convert(type: string, props: BlockProps, context = project): unknown {
+  const performanceCarry = createPerformanceCarry({ motion: 'project' })
+  return compileToData({ ...context, performanceCarry }, block(type, { characterName: 'Ann', ...props }))[0]
+}
 
 test.each([
   [{ animated: false }, { id: 'ann', uri: 'calm.png', animated: true, entryMotion: { preset: 'rise' } }, 'pose'],

@@ -35,7 +35,7 @@ test('a group keeps its distance and the last tagged face, and touches the figur
   expect(
     compileToData(
       project,
-      says('a[expression=smile]b[expression=gone]', { distance: 'far', isLast: false }),
+      says('a[expression=smile]b[expression=gone]', { distance: 'far', isLast: false, entryMotionPreset: 'fade' }),
       says('c', { ...middle, position: 'center' }),
       says('d', { isFirst: false, position: 'left' }),
       says('e', { isFirst: false, position: 'right' }),

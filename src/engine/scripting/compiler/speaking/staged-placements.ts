@@ -1,0 +1,66 @@
+import { positiveOr } from '@engine/base/numbers'
+import { applyDistanceScaleToCharacterSize } from '@engine/content/character/size'
+import { stagingSlotForCharacter, stagingSlotPositionValue } from '@engine/content/performance/staging'
+import { normalizeCharacterPlacementTransition } from '@engine/content/stage/placement'
+import type { CharacterShowData } from '@engine/types/character'
+import type { RuleInForce } from './rule-in-force'
+
+const STAGING_MOVE_MS = 350
+
+type Placement = Pick<CharacterShowData, 'position' | 'size' | 'heightRatio' | 'realCameraDepth'>
+
+/** Stands the cast of a camera staging at its slots, and remembers where each would stand without it. */
+export class StagedPlacements {
+  private readonly known = new Map<string, { unstaged: CharacterShowData; placementKey: string }>()
+
+  constructor(private readonly rules: Pick<RuleInForce, 'staging'>) {}
+
+  /** Writes the character's slot, when it has one, into `data`. */
+  apply(id: string, data: CharacterShowData): void {
+    const unstaged = { ...data }
+    Object.assign(data, this.stagedPlacement(id, data))
+    this.known.set(id, { unstaged, placementKey: placementKey(data) })
+  }
+
+  /** The update that glides a character to its slot, or back from it. Nothing when it stands there already. */
+  takeMove(id: string): CharacterShowData | undefined {
+    const entry = this.known.get(id)
+    if (!entry) return undefined
+    const {
+      entryMotion: _motion,
+      replayEntryMotion: _replay,
+      initialStyle: _style,
+      synchronizedSpeakerPortrait: _portrait,
+      expressionTransition: _crossfade,
+      ...wanted
+    } = { ...entry.unstaged, ...this.stagedPlacement(id, entry.unstaged) }
+    const key = placementKey(wanted)
+    if (key === entry.placementKey) return undefined
+    entry.placementKey = key
+    const placementTransition = normalizeCharacterPlacementTransition({ durationMs: STAGING_MOVE_MS })
+    return { ...wanted, animated: false, placementTransition }
+  }
+
+  forget(id: string): void {
+    this.known.delete(id)
+  }
+
+  forgetAll(): void {
+    this.known.clear()
+  }
+
+  private stagedPlacement(id: string, presentation: Placement): Placement | undefined {
+    const { staging } = this.rules
+    const slot = stagingSlotForCharacter(staging?.scheme, staging?.cast, id)
+    if (!slot) return undefined
+    return {
+      position: stagingSlotPositionValue(slot),
+      ...applyDistanceScaleToCharacterSize(presentation, positiveOr(presentation.realCameraDepth, 1) / slot.depth),
+      realCameraDepth: slot.depth,
+    }
+  }
+}
+
+function placementKey({ position, size, heightRatio, realCameraDepth }: Placement): string {
+  return `${position}|${size}|${heightRatio}|${realCameraDepth}`
+}
