@@ -29,7 +29,10 @@ import { GameView } from './components/game-view/game-view'
 import { createParagraphRecords } from './components/paragraph/paragraph-records'
 import { QEVSceneSystem } from './components/scene/scene-system'
 import { QEVCustomSlotSystem } from './components/slots/custom-slot-system'
+import { StageBreathController } from './components/stage-direction/breath/stage-breath-controller'
+import { QEVPanCameraSystem } from './components/stage-direction/pan/pan-camera-system'
 import { StageRenderSubsystem } from './components/stage-direction/projection/stage-render-subsystem'
+import { RealCameraController } from './components/stage-direction/real-camera/real-camera-controller'
 import { StageDirector } from './components/stage-direction/stage-director'
 import { QEVUISystem } from './components/ui/ui-system'
 import { QEVWidgetSystem } from './components/widget/widget-system'
@@ -41,12 +44,6 @@ import type { QEVEngine } from './types/engine'
 import { BuiltInSlotHost } from './ui/built-in/slot-host/built-in-slot-host'
 
 const doNothing = () => {}
-
-/** Every story tells the real camera and the breath that they are off. Only switching one on deserves the warning. */
-function warnWhenSwitchedOn(name: string) {
-  const missing = placeholder<{ configure(): void }>(name)
-  return ({ enabled }: { enabled?: boolean }) => (enabled ? missing.configure() : undefined)
-}
 
 /** What the real engine is made of, in the order of creation. Only this file knows the classes. */
 export const ENGINE_FACTORIES: EngineFactories = {
@@ -105,7 +102,7 @@ export const ENGINE_FACTORIES: EngineFactories = {
       // A preview saves nothing and is given no files.
       isDesktopShell: ApplicationEnv.isDesktopShell() && !engine.isPreviewEngine,
     }),
-  PanCameraSystem: () => placeholder('PanCameraSystem'),
+  PanCameraSystem: (engine) => new QEVPanCameraSystem(engine),
   CustomSlotSystem: (engine) => new QEVCustomSlotSystem(engine),
   HistorySystem: (engine) => new QEVHistorySystem(engine),
   ContentReadSystem: (engine) => new QEVContentReadSystem(engine),
@@ -127,20 +124,8 @@ export const ENGINE_FACTORIES: EngineFactories = {
   uiLens: () => placeholder('uiLens', { attachTarget: doNothing, setSize: doNothing }),
   gameView: (engine) => new GameView(engine),
   systemSlotHost: (engine) => new BuiltInSlotHost(engine),
-  realCamera: () =>
-    placeholder('realCamera', {
-      configure: warnWhenSwitchedOn('realCamera'),
-      release: doNothing,
-      reset: doNothing,
-      resume: doNothing,
-    }),
-  stageBreath: () =>
-    placeholder('stageBreath', {
-      configure: warnWhenSwitchedOn('stageBreath'),
-      setSpeaking: doNothing,
-      reset: doNothing,
-      resume: doNothing,
-    }),
+  realCamera: (engine) => new RealCameraController(engine),
+  stageBreath: (engine) => new StageBreathController(engine),
 }
 
 export function createEngine(options: EngineOptions): QEVEngine {

@@ -169,6 +169,8 @@ export interface StageProjection extends StageSeekParticipant {
   getRealCameraCoverLayers(backgroundDepth: number, stageDepth?: number): RealCameraCoverLayer[]
   /** Any number of base writes, then one projection. */
   batch(write: () => void): void
+  /** Called after every projection, and so after a new snapshot as after a base write. */
+  onProjected(listener: () => void): () => void
 }
 
 export type LensContainerResolver = () => Container | undefined

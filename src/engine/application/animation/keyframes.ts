@@ -24,7 +24,8 @@ export function sampleKeyframes(initial: FieldValues, keyframes: readonly Keyfra
   for (const keyframe of keyframes) {
     const endMs = startMs + keyframeLength(keyframe)
     if (timeMs < endMs) return blend(values, keyframe, ((timeMs - startMs) % keyframe.duration) / keyframe.duration)
-    Object.assign(values, keyframe.to)
+    // A pan's easing does not end at 1: a far layer stops short of its target.
+    blend(values, keyframe, 1)
     startMs = endMs
   }
   return values
@@ -33,7 +34,9 @@ export function sampleKeyframes(initial: FieldValues, keyframes: readonly Keyfra
 function blend(values: FieldValues, { to, easingOf }: Keyframe, progress: number): FieldValues {
   for (const field of ANIMATED_FIELDS) {
     const end = to[field]
-    if (end !== undefined) values[field] = lerp(values[field] ?? end, end, easingOf(field)(progress))
+    if (end === undefined) continue
+    const eased = easingOf(field)(progress)
+    values[field] = eased === 1 ? end : lerp(values[field] ?? end, end, eased)
   }
   return values
 }

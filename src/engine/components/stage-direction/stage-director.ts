@@ -171,6 +171,10 @@ export class StageDirector implements StageDirectorApi {
     return this.renderNowListeners.add(listener)
   }
 
+  onProjected(listener: () => void): () => void {
+    return this.render?.onProjected(listener) ?? (() => {})
+  }
+
   batch(write: () => void): void {
     if (this.render) this.render.batch(write)
     else write()

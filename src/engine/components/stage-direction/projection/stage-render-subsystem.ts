@@ -22,6 +22,7 @@ import type {
   StageRenderApi,
   StageSnapshot,
 } from '@engine/types/stage'
+import { Listeners } from '../listeners'
 import { CharacterProjection } from './character-projection'
 import { PointerParallax } from './pointer-parallax'
 import { SceneProjection } from './scene-projection'
@@ -34,6 +35,7 @@ export class StageRenderSubsystem extends QEVEngineSystem implements StageRender
   private readonly characters: CharacterProjection
   private readonly measures: StageMeasures
   private readonly pointer: PointerParallax
+  private readonly projectedListeners = new Listeners('[StageRender] projection listener error:')
   private unsubscribe?: () => void
   private videoCameraSink?: (transform: VideoCameraTransform) => void
   private projectedInput?: FollowCameraInput
@@ -81,6 +83,10 @@ export class StageRenderSubsystem extends QEVEngineSystem implements StageRender
       this.writeBatchDepth--
       if (this.isProjectionDue) this.renderNow()
     }
+  }
+
+  onProjected(listener: () => void): () => void {
+    return this.projectedListeners.add(listener)
   }
 
   beginSeekPresentationBatch(): void {
@@ -181,6 +187,7 @@ export class StageRenderSubsystem extends QEVEngineSystem implements StageRender
     this.projectedInput = input
     this.particleFrame = undefined
     this.videoCameraSink?.(resolveVideoCameraTransform(input))
+    this.projectedListeners.notify()
   }
 
   /** Binds the characters on screen for which there is a distance. One bound anew has its base where it stands. */
