@@ -133,6 +133,8 @@ export interface StageCharacterWriter {
   /** An empty id or "all" hides everybody. */
   hideCharacter(id?: string): void
   setCharacterFocus(input: CharacterFocusInput): void
+  /** For the end of a seek: unlike `setCharacterFocus`, it tells the default focus from none. */
+  restoreCharacterFocus(id: string, focus: StageCharacterFocus | undefined): void
 }
 
 export interface StageCameraWriter {

@@ -1,4 +1,4 @@
-import { sleep } from '@engine/base/signals'
+import { waitForPaintedFrame } from '@engine/base/paint'
 import { PAGE_CAPTURE_OVERLAY_ATTRIBUTE } from '@engine/types/host'
 import './page-capture-overlays.css'
 
@@ -26,7 +26,7 @@ export async function withPageCaptureOverlaysHidden<Result>(
   activeCaptures++
   document.documentElement.setAttribute(PAGE_CAPTURING_ATTRIBUTE, '')
   try {
-    await waitForHiddenFrame()
+    await waitForPaintedFrame(SETTLE_TIMEOUT_MS)
     return await capture()
   } finally {
     if (--activeCaptures === 0) document.documentElement.removeAttribute(PAGE_CAPTURING_ATTRIBUTE)
@@ -36,11 +36,4 @@ export async function withPageCaptureOverlaysHidden<Result>(
 function couldShowOverlay({ x, y, width, height }: PageRegion): boolean {
   if (typeof document === 'undefined' || !document.querySelector(`[${PAGE_CAPTURE_OVERLAY_ATTRIBUTE}]`)) return false
   return Math.min(x, y, window.innerWidth - x - width, window.innerHeight - y - height) < PAGE_CAPTURE_EDGE_REACH
-}
-
-/** The first callback comes before the frame without the overlays is painted, the second after it. */
-function waitForHiddenFrame(): Promise<void> {
-  const presented = new AbortController()
-  requestAnimationFrame(() => requestAnimationFrame(() => presented.abort()))
-  return sleep(SETTLE_TIMEOUT_MS, presented.signal)
 }

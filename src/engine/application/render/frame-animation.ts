@@ -5,6 +5,8 @@ import type { PreviewAnimationHandle } from '@engine/types/render'
 
 const log = createLogger('[FrameAnimation]')
 
+export type FrameClock = Pick<PerformanceClock, 'now' | 'isPaused' | 'subscribe' | 'requestFrame'>
+
 export interface FrameAnimationSteps {
   /** Writes the frame for that time and answers whether the end is reached. */
   step(elapsedMs: number): boolean
@@ -26,7 +28,7 @@ export class FrameAnimation implements PreviewAnimationHandle {
   private readonly stopWatchingClock: () => void
 
   constructor(
-    private readonly clock: PerformanceClock,
+    private readonly clock: FrameClock,
     private readonly steps: FrameAnimationSteps,
   ) {
     this.finished = new Promise((resolve) => {

@@ -68,7 +68,15 @@ export function computeCharacterCameraBase(
   sprite: StageSprite,
   context: CameraContext = resolveCameraContext(stage, sprite.id),
 ): CharacterBase {
-  const shown = computeCharacterLayoutBase(sprite)
+  return removeCamerasFromBase(stage, computeCharacterLayoutBase(sprite), context)
+}
+
+/** The base that the cameras would project onto `shown`. */
+export function removeCamerasFromBase(
+  stage: CharacterStage,
+  shown: CharacterBase,
+  context: CameraContext,
+): CharacterBase {
   const real = resolveRealCameraMapping(stage, context)
   const { offset, zoom } = real
     ? { offset: { x: real.offsetX, y: real.offsetY }, zoom: real.scale }

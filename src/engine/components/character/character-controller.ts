@@ -2,11 +2,11 @@ import type { CharacterDestroyTarget, CharacterPresentationHooks, CharacterShowD
 import type { QEVEngine } from '@engine/types/engine'
 import { loadAppearance } from './appearance'
 import { CharacterExpressions } from './character-expressions'
-import { type CharacterFocusControl, NO_CHARACTER_FOCUS } from './character-focus'
 import { resolveCharacterId } from './character-ids'
 import type { CharacterParts } from './character-parts'
 import { CharacterStage } from './character-stage'
 import { CharacterStyles } from './character-styles'
+import { CharacterFocusControl } from './focus/character-focus'
 import { cautionLog } from './log'
 import { CharacterMotion } from './motion/character-motion'
 import { CharacterPlacements } from './motion/character-placements'
@@ -29,7 +29,7 @@ export class QEVCharacterController implements CharacterParts {
   readonly poses: CharacterPoses
   readonly styles: CharacterStyles
   readonly expressions: CharacterExpressions
-  readonly focus: CharacterFocusControl = NO_CHARACTER_FOCUS
+  readonly focus: CharacterFocusControl
 
   constructor(engine: QEVEngine) {
     this.stage = new CharacterStage(engine)
@@ -38,6 +38,7 @@ export class QEVCharacterController implements CharacterParts {
     this.poses = new CharacterPoses(this.stage, this.placements)
     this.styles = new CharacterStyles(this.stage)
     this.expressions = new CharacterExpressions(this.stage, this.motion)
+    this.focus = new CharacterFocusControl(this.stage, this)
   }
 
   addCharacter(data: CharacterShowData, hooks?: CharacterPresentationHooks, options?: AddCharacterOptions) {

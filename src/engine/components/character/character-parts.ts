@@ -1,6 +1,6 @@
-import type { CharacterFocusControl } from './character-focus'
 import type { CharacterStage } from './character-stage'
 import type { CharacterStyles } from './character-styles'
+import type { CharacterFocusControl } from './focus/character-focus'
 import type { CharacterMotion } from './motion/character-motion'
 import type { CharacterPlacements } from './motion/character-placements'
 import type { CharacterPoses } from './pose/character-poses'

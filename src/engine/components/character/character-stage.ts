@@ -1,4 +1,4 @@
-import { FrameAnimation } from '@engine/application/render/frame-animation'
+import { FrameAnimation, type FrameClock } from '@engine/application/render/frame-animation'
 import { registerPerformancePreviewAnimationSource } from '@engine/application/render/preview-animations'
 import { applyCharacterPoseLayerOrder, childIndex } from '@engine/application/render/stage-order'
 import { prefersReducedMotion } from '@engine/base/reduced-motion'
@@ -130,10 +130,10 @@ export class CharacterStage {
   }
 
   /** Writes from the next frame on, stands still with the animation clock, and can be positioned by a preview. */
-  animate({ durationMs, easing, write }: CharacterAnimationSteps): FrameAnimation {
+  animate({ durationMs, easing, write }: CharacterAnimationSteps, frames?: FrameClock): FrameAnimation {
     const clock = this.engine.getPerformanceAnimationClock()
     const ease = resolveEasing(easing)
-    const animation = new FrameAnimation(clock, {
+    const animation = new FrameAnimation(frames ?? clock, {
       step(elapsedMs) {
         const isLast = elapsedMs >= durationMs
         write(isLast ? 1 : ease(elapsedMs / durationMs), isLast)

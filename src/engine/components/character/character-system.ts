@@ -122,7 +122,7 @@ export class QEVCharacterSystem extends QEVEngineSystem implements CharacterSyst
 
   async setCharacterFocus(data: CharacterFocusData, options?: CharacterDeferOptions): Promise<void> {
     const records = this.recordsFor(options)
-    return records ? records.focus.record(data) : this.controller.focus.set(data)
+    return records ? records.setFocus(data) : this.controller.focus.set(data)
   }
 
   getDifferentialPortraitState(characterId?: string): DifferentialPortraitConfig | undefined {
@@ -192,12 +192,10 @@ export class QEVCharacterSystem extends QEVEngineSystem implements CharacterSyst
   }
 
   invalidatePendingPortraitFocusCameraRequests(): void {
-    this.seek?.records.focus.forgetCamera()
     this.controller.focus.invalidatePendingCameraRequests()
   }
 
   releasePortraitFocusCameraOwnership(): void {
-    this.seek?.records.focus.forgetCamera()
     this.controller.focus.releaseCameraOwnership()
   }
 

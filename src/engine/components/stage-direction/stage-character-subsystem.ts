@@ -76,6 +76,18 @@ export class StageCharacterSubsystem implements StageCharacterWriter {
     if (characters !== this.bus.get().characters) this.bus.publish({ characters })
   }
 
+  restoreCharacterFocus(id: string, focus: StageCharacterFocus | undefined): void {
+    const listed = this.find(id)
+    if (!listed) {
+      this.keepPending(id, focus)
+      return
+    }
+    const { focus: previous, ...entry } = listed
+    if (previous === focus) return
+    const restored = focus ? { ...entry, focus } : entry
+    this.bus.publish({ characters: this.bus.get().characters.map((each) => (each === listed ? restored : each)) })
+  }
+
   /** The list to publish: the snapshot's own when nobody in it changes. Pending focus is recorded on the way. */
   applyFocusInputs(inputs: readonly CharacterFocusInput[]): readonly StageCharacter[] {
     let { characters } = this.bus.get()
@@ -96,8 +108,8 @@ export class StageCharacterSubsystem implements StageCharacterWriter {
     this.pendingFocus.clear()
   }
 
-  private keepPending(id: string, focus: StageCharacterFocus): void {
-    if (id && !isDefaultFocus(focus)) this.pendingFocus.set(id, focus)
+  private keepPending(id: string, focus: StageCharacterFocus | undefined): void {
+    if (id && focus && !isDefaultFocus(focus)) this.pendingFocus.set(id, focus)
     else this.pendingFocus.delete(id)
   }
 

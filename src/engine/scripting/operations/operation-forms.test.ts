@@ -155,7 +155,7 @@ const CASES: Record<string, Forms> = {
   'a focus that moves the camera': {
     node: new OPSetCharacterFocus({ characterIds: ['mia'], cameraMotion: 'focus' }),
     live: [['character.setCharacterFocus', { characterIds: ['mia'], cameraMotion: 'focus' }]],
-    replay: [['character.setCharacterFocus', having({ transition: still }), { deferMaterialization: false }]],
+    replay: [['character.setCharacterFocus', having({ transition: still })]],
   },
   'a focus that leaves the camera': {
     node: new OPSetCharacterFocus({ characterIds: ['mia'] }),

@@ -56,6 +56,10 @@ export class CharacterMotion {
     this.running.get(id)?.settleForReplacement()
   }
 
+  isRunning(id: string): boolean {
+    return this.running.has(id)
+  }
+
   /** Waits for exits too. */
   async waitForCharacterEntryAnimations(ids: readonly string[]): Promise<void> {
     await Promise.all(ids.map((id) => this.running.get(id)?.finished))

@@ -19,6 +19,7 @@ export interface CharacterPlacement {
 interface Glide {
   animation: FrameAnimation
   position: string
+  to: CharacterBase
   /** Those that no pose has taken over. */
   axes: Set<'baseX' | 'baseY'>
   finish(): void
@@ -41,7 +42,7 @@ export class CharacterPlacements {
       writeCharacterPlace(this.stage, sprite, place)
     }
     const animation = this.stage.animateSprite(sprite, { durationMs, easing, write })
-    this.glides.set(id, { animation, position, axes, finish: () => write(1, true) })
+    this.glides.set(id, { animation, position, to, axes, finish: () => write(1, true) })
     await animation.finished
     if (this.glides.get(id)?.animation === animation) this.glides.delete(id)
   }
@@ -50,6 +51,12 @@ export class CharacterPlacements {
   getTarget(id: string): string | undefined {
     const glide = this.glides.get(id)
     return glide?.animation.isAlive() ? glide.position : undefined
+  }
+
+  /** Where the running glide ends across the stage, unless a pose has taken that axis over. */
+  getDestinationX(id: string): number | undefined {
+    const glide = this.glides.get(id)
+    return glide?.animation.isAlive() && glide.axes.has('baseX') ? glide.to.baseX : undefined
   }
 
   /** The answer puts the character at the target of its present glide, even after that was stopped. */

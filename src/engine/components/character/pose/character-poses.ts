@@ -4,7 +4,12 @@ import type { CharacterPosePatch, CharacterPoseState, CharacterShowData } from '
 import type { StageSprite } from '@engine/types/sprite'
 import type { CharacterStage } from '../character-stage'
 import type { CharacterPlacements } from '../motion/character-placements'
-import { type CharacterPoseChannel, resolveCharacterPoseTargets, writeCharacterPoseChannel } from './pose-channels'
+import {
+  type CharacterPoseChannel,
+  resolveCharacterPoseTargets,
+  toChannelUnits,
+  writeCharacterPoseChannel,
+} from './pose-channels'
 import { CharacterPoseMotion, type PoseTiming } from './pose-motion'
 import { type CharacterPoseRequest, resolveCharacterPoseRequest } from './pose-request'
 
@@ -25,6 +30,12 @@ export class CharacterPoses {
   getState(id: string): CharacterPoseState | undefined {
     const state = this.stage.poseStates.get(id)
     return state && { ...state }
+  }
+
+  /** Where a running change of pose ends across the stage. */
+  getDestinationX(id: string): number | undefined {
+    const x = this.stage.poseStates.get(id)?.x
+    return x !== undefined && this.motion.isMoving(id, 'x') ? toChannelUnits(this.stage, 'x', x) : undefined
   }
 
   /** Also settles who moves the character from now on: a preset position or the pose. */

@@ -18,7 +18,7 @@ export function resolveCharacterPoseTargets(
   })
 }
 
-function toChannelUnits({ metrics }: CharacterStage, channel: CharacterPoseChannel, value: number): number {
+export function toChannelUnits({ metrics }: CharacterStage, channel: CharacterPoseChannel, value: number): number {
   if (channel === 'x') return (value / 100) * metrics.screenWidth
   if (channel === 'y') return (value / 100) * metrics.screenHeight
   return channel === 'rotation' ? (value * Math.PI) / 180 : value

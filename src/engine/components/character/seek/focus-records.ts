@@ -1,63 +1,30 @@
-import { dropAbsent } from '@engine/base/records'
-import type { CharacterFocusData } from '@engine/types/character'
-import { distinctCharacterIds } from '../character-ids'
+import type { StageCharacterFocus, StageCharacterWriter } from '@engine/types/stage'
+import { isDefaultFocus, isSameFocus } from '../../stage-direction/character-focus'
 
-/** Shared by all the characters of its request. */
-interface FocusEntry {
-  order: number
-  data: CharacterFocusData
-}
-
-/** The focus requests of a replay, reduced to each character's last one and the last that moved the camera. */
+/**
+ * Follows the focus that play would keep for each character. The last request alone does not tell: one who was focused
+ * and released stays out of the portrait camera's zoom, while one who never had a focus does not.
+ */
 export class FocusRecords {
-  private readonly byCharacter = new Map<string, FocusEntry>()
-  private nextOrder = 0
-  private latestCamera?: FocusEntry
+  private readonly byCharacter = new Map<string, StageCharacterFocus | undefined>()
 
-  record(request: CharacterFocusData): void {
-    const entry = { order: this.nextOrder++, data: dropAbsent(request) }
-    for (const id of distinctCharacterIds(request.characterIds)) this.byCharacter.set(id, entry)
-    const { cameraMotion = 'none', cameraZoom } = request
-    if (cameraMotion !== 'none' || cameraZoom !== undefined) this.latestCamera = entry
+  constructor(private readonly writer: StageCharacterWriter) {}
+
+  get(id: string): StageCharacterFocus | undefined {
+    return this.byCharacter.has(id) ? this.byCharacter.get(id) : this.writer.getCharacterFocus(id)
+  }
+
+  record(id: string, focus: StageCharacterFocus, isCameraBound: boolean): void {
+    if (!isCameraBound && isDefaultFocus(focus)) this.forget(id)
+    else if (!isSameFocus(this.get(id), focus)) this.byCharacter.set(id, focus)
   }
 
   forget(id: string): void {
-    this.byCharacter.delete(id)
+    this.byCharacter.set(id, undefined)
   }
 
-  forgetAllCharacters(): void {
-    this.byCharacter.clear()
+  /** For when the characters stand. */
+  commit(): void {
+    for (const [id, focus] of this.byCharacter) this.writer.restoreCharacterFocus(id, focus)
   }
-
-  forgetCamera(): void {
-    this.latestCamera = undefined
-  }
-
-  /** The requests that lead to the end state at once. The camera rides on the first of its characters still in focus. */
-  toRequests(): CharacterFocusData[] {
-    const groups = new Map<FocusEntry, string[]>()
-    for (const [id, entry] of this.byCharacter) groups.set(entry, [...(groups.get(entry) ?? []), id])
-
-    const camera = this.latestCamera
-    const carrier = camera?.data.characterIds.map((id) => this.byCharacter.get(id)).find(Boolean) ?? camera
-    if (carrier && !groups.has(carrier)) groups.set(carrier, [])
-
-    return [...groups]
-      .sort(([a], [b]) => a.order - b.order)
-      .map(([entry, characterIds]) => ({
-        ...entry.data,
-        ...(camera && entry === carrier ? cameraFieldsOf(camera.data) : STILL_CAMERA),
-        characterIds,
-        waitForCharacterEntry: false,
-        blockUntilCharacterEntry: false,
-        transition: { ...entry.data.transition, enabled: false, duration: 0, blocking: true },
-      }))
-  }
-}
-
-const STILL_CAMERA = { cameraMotion: 'none', cameraZoom: undefined } as const
-
-function cameraFieldsOf(data: CharacterFocusData): Partial<CharacterFocusData> {
-  const { cameraMotion, cameraTargets, cameraCenterMode, cameraCenterPosition, cameraZoom } = data
-  return { cameraMotion, cameraTargets, cameraCenterMode, cameraCenterPosition, cameraZoom }
 }

@@ -1,3 +1,5 @@
+import { QEVPoint } from '@engine/base/coordinates'
+import { unlessFailing } from '@engine/base/errors'
 import { isFiniteNumber } from '@engine/base/numbers'
 import { dropAbsent, ownValue } from '@engine/base/records'
 import { portraitTexturePaths } from '@engine/content/portrait/texture-paths'
@@ -7,6 +9,7 @@ import { isRealCameraActive } from '@engine/content/stage/real-camera'
 import type {
   CharacterDestroyData,
   CharacterExpressionData,
+  CharacterFocusData,
   CharacterShowData,
   CharacterStyleData,
   CharacterVisibilityData,
@@ -15,9 +18,13 @@ import type { DifferentialPortraitConfig } from '@engine/types/portrait'
 import { isOrderedByDepth } from '../../stage-direction/projection/character-projection'
 import type { CharacterDepth } from '../../stage-direction/projection/depth-order'
 import type { AssemblyMemory } from '../assembly-memory'
+import { readCurrentCharacterBase } from '../camera-bases'
 import type { QEVCharacterController } from '../character-controller'
 import { ALL_CHARACTERS, distinctCharacterIds, resolveCharacterId, resolveRemovalTargets } from '../character-ids'
+import type { FocusSubject } from '../focus/focus-camera'
+import { normalizeCharacterFocus } from '../focus/focus-values'
 import { resolvePortraitAddress } from '../portrait-displays'
+import { toChannelUnits } from '../pose/pose-channels'
 import type { CharacterStep } from './character-steps'
 import { FocusRecords } from './focus-records'
 import { PendingCharacter } from './pending-character'
@@ -27,14 +34,16 @@ import type { PendingOrder } from './pending-order'
 export class SeekRecords {
   /** In the order of the commit, which stands each newcomer in front of those before it. */
   readonly characters = new Map<string, PendingCharacter>()
-  readonly focus = new FocusRecords()
+  readonly focus: FocusRecords
   private turns = 0
 
   constructor(
     private readonly controller: QEVCharacterController,
     private readonly assemblies: AssemblyMemory,
     private readonly order: PendingOrder,
-  ) {}
+  ) {
+    this.focus = new FocusRecords(controller.stage.director.stageCharacter)
+  }
 
   /** The pictures of the end state. */
   get texturePaths(): string[] {
@@ -60,7 +69,6 @@ export class SeekRecords {
       this.characters.set(id, character)
     }
     this.record(character, { kind: preserveVisibility && character.alive ? 'update' : 'show', data })
-    if (data.cameraBound === false) this.focus.forget(id)
   }
 
   changeExpression(request: CharacterExpressionData, differentialStateResolved: boolean): boolean {
@@ -80,16 +88,12 @@ export class SeekRecords {
       for (const { id } of targets) {
         const character = this.characterOf(id)
         if (character.alive) this.record(character, { kind: 'destroy' })
-        this.focus.forget(id)
       }
     } else if (request.id === ALL_CHARACTERS) {
       for (const { id } of this.controller.stage.layer.getSpriteList()) this.characterOf(id)
       for (const character of this.characters.values()) this.record(character, { kind: 'destroy' })
-      this.focus.forgetAllCharacters()
     } else {
-      const id = resolveCharacterId(request.id)
-      this.record(this.characterOf(id), { kind: 'destroy' })
-      this.focus.forget(id)
+      this.record(this.characterOf(resolveCharacterId(request.id)), { kind: 'destroy' })
     }
   }
 
@@ -100,6 +104,16 @@ export class SeekRecords {
   setStyle({ characterIds, style }: CharacterStyleData): void {
     const step = { kind: 'style', style: dropAbsent(style) } as const
     for (const id of distinctCharacterIds(characterIds)) this.record(this.characterOf(id), step)
+  }
+
+  /** The portrait camera is only state of the snapshot, like the main one, and moves at once. */
+  setFocus(request: CharacterFocusData): void {
+    const focus = normalizeCharacterFocus(request)
+    for (const id of distinctCharacterIds(request.characterIds)) {
+      this.focus.record(id, focus, this.characterOf(id).listing.cameraDistance !== undefined)
+    }
+    this.controller.focus.moveCameraForSeek(request, (id) => this.focusSubjectOf(id))
+    this.followDepthOrder()
   }
 
   bindToCamera(depths?: Readonly<Record<string, number>>): void {
@@ -113,7 +127,13 @@ export class SeekRecords {
 
   /** Sorts as a projection would at this point of the replay. */
   followDepthOrder(): void {
-    if (isOrderedByDepth(this.controller.stage.director.getSnapshot())) this.order.sortByDepth((id) => this.depthOf(id))
+    const { camera, portraitCamera, realCamera } = this.controller.stage.director.getSnapshot()
+    const characters = this.order.reached.entered.map((id) => ({
+      focus: this.characterOf(id).listing.cameraDistance === undefined ? undefined : this.focus.get(id),
+    }))
+    if (isOrderedByDepth({ camera, portraitCamera, realCamera, characters })) {
+      this.order.sortByDepth((id) => this.depthOf(id))
+    }
   }
 
   /** The answer is a new record; the layers and poses inside it are frozen and safe to share. */
@@ -131,6 +151,9 @@ export class SeekRecords {
       this.followDepthOrder()
     }
     if (!character.take({ ...step, turn: this.turns++ }, onPosed)) return false
+    // The director drops the focus of a character that leaves, or that takes a picture without being camera-bound.
+    const isUnbound = 'data' in step && character.listing.cameraDistance === undefined
+    if (!character.alive || isUnbound) this.focus.forget(character.id)
     if (!character.alive) this.order.leave(character.id)
     else if (!wasAlive) {
       this.order.enter(character.id)
@@ -140,12 +163,29 @@ export class SeekRecords {
     return true
   }
 
+  private focusSubjectOf(id: string): FocusSubject | undefined {
+    const character = this.characterOf(id)
+    return character.alive ? { x: this.xOf(character), cameraDistance: character.listing.cameraDistance } : undefined
+  }
+
+  /** Neither a pose nor a position depends on the picture's size, so this needs nothing loaded. */
+  private xOf({ id, latest, resetPhysicalBeforeShow }: PendingCharacter): number {
+    const { stage } = this.controller
+    const { screenWidth, screenHeight } = stage.metrics
+    const { pose, position }: CharacterShowData = latest?.kind === 'show' ? latest.data : {}
+    if (pose?.x !== undefined) return toChannelUnits(stage, 'x', pose.x)
+    const placed = position && unlessFailing(() => new QEVPoint(position).transform(screenWidth, screenHeight))
+    if (placed) return placed.x
+    const sprite = resetPhysicalBeforeShow ? undefined : stage.getStandingSprite(id)
+    return sprite ? readCurrentCharacterBase(stage, sprite).baseX : 0
+  }
+
   private depthOf(id: string): CharacterDepth | undefined {
     const { director } = this.controller.stage
     const { listing, poseLayer } = this.characterOf(id)
     if (listing.cameraDistance === undefined) return undefined
     const { characters, realCamera } = director.getSnapshot()
-    const focus = director.stageCharacter.getCharacterFocus(id)
+    const focus = this.focus.get(id)
     return {
       poseLayer,
       distance: (isRealCameraActive(realCamera) ? undefined : focus?.focusDistance) ?? listing.cameraDistance,

@@ -56,10 +56,8 @@ export class CharacterSeekTransaction {
     const committed: PendingCharacter[] = []
     for (const character of records.characters.values()) committed.push(await this.commitWhatLoads(character))
     if (this.isOpen) this.restateEntries(committed)
+    if (this.isOpen) records.focus.commit()
     this.isCommitting = false
-    for (const request of records.focus.toRequests()) {
-      if (this.isOpen) await this.controller.focus.set(request)
-    }
     if (this.isOpen) this.assemblies.markSeekCommitted()
   }
 

@@ -127,7 +127,9 @@ export function isOrderedByDepth({
   portraitCamera,
   realCamera,
   characters,
-}: Pick<FollowCameraInput, 'camera' | 'portraitCamera' | 'realCamera' | 'characters'>): boolean {
+}: Pick<FollowCameraInput, 'camera' | 'portraitCamera' | 'realCamera'> & {
+  characters: readonly Pick<StageCharacter, 'focus'>[]
+}): boolean {
   if (isRealCameraActive(realCamera) || camera.targets.includes('characters')) return true
   return (
     portraitCamera.targets.includes('characters') && characters.some(({ focus }) => isPortraitSpatialFocusActive(focus))

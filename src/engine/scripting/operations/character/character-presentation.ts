@@ -18,13 +18,7 @@ export class OPSetCharacterFocus extends StageNode<CharacterFocusData> {
   }
 
   protected replay(engine: QEVEngine): Promise<void> {
-    const options = this.requiresCharacterMaterialization() ? { deferMaterialization: false } : undefined
-    return engine.getSubSystem(QEVEngineSubSystem.CharacterSystem).setCharacterFocus(instantly(this.data), options)
-  }
-
-  /** The camera frames real sprites, so this focus cannot wait for the end of a seek. */
-  override requiresCharacterMaterialization(): boolean {
-    return this.data.cameraMotion === 'focus'
+    return engine.getSubSystem(QEVEngineSubSystem.CharacterSystem).setCharacterFocus(instantly(this.data))
   }
 }
 
