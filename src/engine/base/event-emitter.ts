@@ -10,8 +10,20 @@ export interface Subscription<Payload> {
 
 /** The listening half of an emitter, for interfaces that let others subscribe but not emit. */
 export interface EventSource<Events> {
+  /** Never set. It lets `listenTo` infer `Events` from an interface that extends this one. */
+  readonly eventTypes?: Events
   on<Name extends keyof Events>(event: Name, subscription: Subscription<Events[Name]>): unknown
   off<Name extends keyof Events>(event: Name, key?: unknown, callback?: (payload: Events[Name]) => void): unknown
+}
+
+/** Subscribes without a key and returns the remover. */
+export function listenTo<Events, Name extends keyof Events>(
+  source: EventSource<Events>,
+  event: Name,
+  callback: (payload: Events[Name]) => void,
+): () => void {
+  source.on(event, { callback })
+  return () => void source.off(event, undefined, callback)
 }
 
 /** The emitter of the sub-systems. `Events` maps each name to its one payload. A failing handler disturbs nobody. */
@@ -36,8 +48,7 @@ export class QEVEventEmitter<Events> implements EventSource<Events> {
 
   /** Subscribes without a key and returns the remover. */
   listen<Name extends keyof Events>(event: Name, callback: (payload: Events[Name]) => void): () => void {
-    this.on(event, { callback })
-    return () => void this.off(event, undefined, callback)
+    return listenTo<Events, Name>(this, event, callback)
   }
 
   /** Lets the sender skip building a payload that nobody would read. */

@@ -1,9 +1,8 @@
-import type { EventSource } from '@engine/base/event-emitter'
-import { deepEqual } from '@engine/base/records'
+import { type EventSource, listenTo } from '@engine/base/event-emitter'
 import type { DialogueControllerApi, DialogueEvents, DialogueLine } from '@engine/types/dialogue'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { VisualUISpeakerPortraitState } from '@engine/types/visual-ui-runtime'
-import { useSyncExternalStore } from 'react'
+import { useReading } from './context/use-reading'
 
 /** What the hooks need of the dialogue sub-system: its events say when to ask its controller again. */
 export interface DialogueSource extends EventSource<DialogueEvents> {
@@ -53,21 +52,11 @@ export function bindDialogueSpeakerPortraitHook(dialogue: DialogueSource): () =>
 }
 
 function bindHook<Value>(dialogue: DialogueSource, read: () => Value): () => Value {
-  let snapshot = read()
-
-  // React renders without end unless an unchanged value keeps its identity.
-  function getSnapshot(): Value {
-    const latest = read()
-    if (!deepEqual(latest, snapshot)) snapshot = latest
-    return snapshot
-  }
-
-  function subscribe(callback: () => void): () => void {
-    for (const event of PRESENTATION_EVENTS) dialogue.on(event, { callback })
+  function changes(listener: () => void): () => void {
+    const removers = PRESENTATION_EVENTS.map((event) => listenTo(dialogue, event, listener))
     return () => {
-      for (const event of PRESENTATION_EVENTS) dialogue.off(event, undefined, callback)
+      for (const remove of removers) remove()
     }
   }
-
-  return () => useSyncExternalStore(subscribe, getSnapshot)
+  return () => useReading(changes, read)
 }

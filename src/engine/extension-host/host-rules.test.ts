@@ -1,8 +1,8 @@
 import { createTestEngine } from '@engine/testing/test-engine'
 import type { QEVEngine } from '@engine/types/engine'
 import { expect, test } from 'vitest'
+import { isPerformanceSegmentRunning, snapshotPerformanceSegment } from './context/performance'
 import { claimExtensionRegistration } from './engine-registers'
-import { isPerformanceSegmentRunning, snapshotPerformanceSegment } from './performance-state'
 import { pickUIClass } from './ui-class'
 
 function fail(): never {

@@ -230,6 +230,13 @@ export interface CharacterNameVariant {
   variableKey?: string
 }
 
+/** The colour preset that the character editor gave a character. */
+export interface CharacterThemeColor {
+  /** The colour of text. */
+  fg?: string
+  [member: string]: unknown
+}
+
 /** One character of the project metadata. Never changed in place: derived portraits are remembered per record. */
 export interface CharacterRecord {
   id: string
@@ -237,6 +244,7 @@ export interface CharacterRecord {
   nameVariants?: CharacterNameVariant[]
   expressions: CharacterExpression[]
   attributeValues?: Record<string, unknown>
+  themeColor?: CharacterThemeColor
   /** Replaces the project's layout whole. */
   portraitLayout?: CharacterLayoutSettings
   portraitMotion?: { enter?: unknown; exit?: unknown }

@@ -175,6 +175,8 @@ export interface SoundSystemApi extends SubSystem, SeekSoundApi, EventSource<Sou
   clearRecentVoice(): void
 
   isSoundPlaying(type: QEVSoundType, id: string): boolean
+  /** Whether `resume` would let the sound go on. */
+  isSoundPaused(type: QEVSoundType, id: string): boolean
   isTypeOfSoundPlaying(type: QEVSoundType): boolean
   getSoundPlayback(type: QEVSoundType, id: string): SoundPlayback | undefined
   getURL(uri: string): string

@@ -172,6 +172,10 @@ export class QEVSoundSystem extends QEVEngineSystem implements SoundSystemApi {
     return isSoundPlaying(this.state, type, id)
   }
 
+  isSoundPaused(type: QEVSoundType, id: string): boolean {
+    return this.state.pausedPlayers.has(FORMATTED_SOUND_ID(type, id))
+  }
+
   isTypeOfSoundPlaying(type: QEVSoundType): boolean {
     return this.state.playersOfType(type).some(({ audio }) => audio.playing)
   }

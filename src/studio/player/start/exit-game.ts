@@ -1,11 +1,13 @@
 import { withinTime } from '@engine/base/signals'
+import { archiveQueueOf } from '@engine/extension-host/context/archive-queue'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 
 const PENDING_WRITES_PATIENCE_MS = 2000
 
-/** Writes what is still being gathered. A write that fails has been reported, and one that hangs is given up. */
+/** Waits for queued saves and writes what is still being gathered. A write that fails has been reported, and one that hangs is given up. */
 export async function finishPendingWrites(engine: QEVEngine): Promise<void> {
   const writes = Promise.allSettled([
+    archiveQueueOf(engine).drained(),
     engine.getSubSystem(QEVEngineSubSystem.ArchiveSystem).flushSharedProfile(),
     engine.getSubSystem(QEVEngineSubSystem.ContentReadSystem).flushReadContent(),
   ])

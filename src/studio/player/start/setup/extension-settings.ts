@@ -1,10 +1,10 @@
 import { isPlainRecord } from '@engine/base/records'
-import { type ExtensionSettings, hydrateExtensionSettings } from '@engine/extension-host/settings-store'
+import { type ExtensionSettings, useExtensionSettingsStore } from '@engine/extension-host/settings/store'
 import type { ProjectMeta } from '@engine/types/project-meta'
 
 export function hydratePlayerExtensionSettings(meta: ProjectMeta): ExtensionSettings {
   const settings = normalizePlayerExtensionSettings(meta.extensionSettings ?? meta.extensions)
-  hydrateExtensionSettings(settings)
+  useExtensionSettingsStore.hydrate(settings)
   return settings
 }
 

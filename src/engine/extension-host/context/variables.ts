@@ -1,0 +1,17 @@
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { useCallback } from 'react'
+import type { VariablesAPI } from '../../../sdk/api/flow'
+import type { ContextEvents } from './events'
+import { useReading } from './use-reading'
+
+export function createVariablesAPI(engine: QEVEngine, events: ContextEvents): VariablesAPI {
+  const variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
+  return {
+    get: (name) => variables.getValue(name),
+    set: (name, value) => variables.setValue(name, value),
+    useValue: (name) => [
+      useReading(events.source('variable:changed'), () => variables.getValue(name), name),
+      useCallback((value) => variables.setValue(name, value), [name]),
+    ],
+  }
+}
