@@ -139,6 +139,8 @@ export interface StageCharacterWriter {
 
 export interface StageCameraWriter {
   getCamera(): CameraState
+  /** Writes at once, and lets the running motion go on with all other fields. `applyCamera` would cancel it. */
+  applyBesideMotion(patch: CameraPatch): void
   /** Unlike a patch, this lets a running motion go on. */
   setTargets(targets: readonly CameraTarget[]): void
   /** The running motion jumps to its end. */

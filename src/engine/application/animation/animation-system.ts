@@ -10,16 +10,16 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { QEVObjectType, QEVSpriteFilterType, SpecialIDPrefixes } from '@engine/types/kinds'
 import type { StageSprite } from '@engine/types/sprite'
 import { AnimationTarget, findAnimationTarget } from './animation-target'
-import { NO_STAGE_CLIPS } from './no-stage-clips'
 import { type Motion, normalizeLoop, RecordedAnimations } from './recorded-animations'
 import { createTimelineMotion, createTransitionMotion } from './sprite-motion'
 import { StageClipHost } from './stage-clip-host'
+import { StageClips } from './stage-clips/stage-clips'
 
 /** Animates the properties and filters of stage sprites. */
 export class QEVAnimationSystem extends StageClipHost implements AnimationSystemApi {
   private readonly recorded = new RecordedAnimations(this.application)
 
-  constructor(application: QEVEngine, clips: StageAnimationClipsApi = NO_STAGE_CLIPS) {
+  constructor(application: QEVEngine, clips: StageAnimationClipsApi = new StageClips(application)) {
     super(application, clips)
   }
 

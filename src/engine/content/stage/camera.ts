@@ -1,6 +1,7 @@
 import { deepFreeze, keysOf } from '@engine/base/records'
 import type {
   CameraField,
+  CameraPatch,
   CameraState,
   CameraTweenField,
   PortraitCameraState,
@@ -197,4 +198,8 @@ export function isObjectCameraProperty(property: unknown): property is StageAnim
 
 export function isCameraParameterAnimatable(field: string): boolean {
   return !isOneOf(field, CAMERA_FIXED_PARAMETER_FIELDS)
+}
+
+export function copyCameraField<Field extends CameraField>(from: CameraPatch, to: CameraPatch, field: Field): void {
+  to[field] = from[field]
 }

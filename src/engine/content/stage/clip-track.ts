@@ -76,3 +76,9 @@ export function stageAnimationTrackTargets<Target extends StageAnimationTarget>(
 export function byTime(a: { time: number }, b: { time: number }): number {
   return a.time - b.time
 }
+
+/** The field of the global camera that a track on a scene drives, unless it is a lens track. */
+export function sceneTrackCameraField(property: StageAnimationProperty): 'offsetX' | 'offsetY' | 'zoom' {
+  if (property === 'x') return 'offsetX'
+  return property === 'y' ? 'offsetY' : 'zoom'
+}

@@ -87,3 +87,19 @@ export function normalizeSceneDisplayType(value: unknown): SceneDisplayType | un
 export function normalizeSceneAnchor(value: unknown): SceneAnchor | undefined {
   return readOneOf(value, SCENE_ANCHORS, undefined)
 }
+
+const SCENE_ANCHOR_TO_XY: Readonly<Record<SceneAnchor, { x: number; y: number }>> = {
+  'top-left': { x: 0, y: 0 },
+  'top-center': { x: 0.5, y: 0 },
+  'top-right': { x: 1, y: 0 },
+  'center-left': { x: 0, y: 0.5 },
+  center: { x: 0.5, y: 0.5 },
+  'center-right': { x: 1, y: 0.5 },
+  'bottom-left': { x: 0, y: 1 },
+  'bottom-center': { x: 0.5, y: 1 },
+  'bottom-right': { x: 1, y: 1 },
+}
+
+export function mapSceneAnchor(anchor: unknown): { x: number; y: number } {
+  return { ...SCENE_ANCHOR_TO_XY[normalizeSceneAnchor(anchor) ?? 'center'] }
+}

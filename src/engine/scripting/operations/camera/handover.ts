@@ -3,7 +3,7 @@ import { keysOf } from '@engine/base/records'
 import { isObjectCameraProperty } from '@engine/content/stage/camera'
 import { isExecutableStageAnimationSceneCue } from '@engine/content/stage/clip-event'
 import { normalizeStageAnimationClipForPlayback } from '@engine/content/stage/clip-playback'
-import { stageAnimationTrackTargets } from '@engine/content/stage/clip-track'
+import { sceneTrackCameraField, stageAnimationTrackTargets } from '@engine/content/stage/clip-track'
 import type { CameraField, CameraPatch } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { StageAnimationClip, StageAnimationTrack } from '@engine/types/stage-clip'
@@ -69,7 +69,6 @@ function cameraFieldsOfTrack(track: StageAnimationTrack): string[] {
   return stageAnimationTrackTargets(track).flatMap(({ kind }) => {
     if (kind === 'camera') return [property, 'targets']
     if (kind !== 'scene' || isObjectCameraProperty(property)) return []
-    if (property === 'x') return ['offsetX', 'targets']
-    return [property === 'y' ? 'offsetY' : 'zoom', 'targets']
+    return [sceneTrackCameraField(property), 'targets']
   })
 }

@@ -2,26 +2,10 @@ import { presentMembers } from '@engine/content/members'
 import { optionalText } from '@engine/content/optional-fields'
 import { readText } from '@engine/content/read'
 import { normalizeSceneLightingConfig } from '@engine/content/stage/lighting'
-import { normalizeSceneAnchor, sceneParticleFields } from '@engine/content/stage/scene-cue'
+import { sceneParticleFields } from '@engine/content/stage/scene-cue'
 import type { ChapterCompileContext } from '@engine/types/chapter'
 import type { SceneDefinition, SceneLayerDefinition } from '@engine/types/project-meta'
-import type { SceneAnchor, SceneLayerData, SceneLightingConfig } from '@engine/types/scene'
-
-const SCENE_ANCHOR_TO_XY: Readonly<Record<SceneAnchor, { x: number; y: number }>> = {
-  'top-left': { x: 0, y: 0 },
-  'top-center': { x: 0.5, y: 0 },
-  'top-right': { x: 1, y: 0 },
-  'center-left': { x: 0, y: 0.5 },
-  center: { x: 0.5, y: 0.5 },
-  'center-right': { x: 1, y: 0.5 },
-  'bottom-left': { x: 0, y: 1 },
-  'bottom-center': { x: 0.5, y: 1 },
-  'bottom-right': { x: 1, y: 1 },
-}
-
-export function mapSceneAnchor(anchor: unknown): { x: number; y: number } {
-  return { ...SCENE_ANCHOR_TO_XY[normalizeSceneAnchor(anchor) ?? 'center'] }
-}
+import type { SceneLayerData, SceneLightingConfig } from '@engine/types/scene'
 
 export function findScene(context: ChapterCompileContext | undefined, id: unknown): SceneDefinition | undefined {
   return id ? context?.dataSource?.getScenes?.().find((scene) => scene.id === id) : undefined

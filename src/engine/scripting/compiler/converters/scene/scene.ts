@@ -9,6 +9,7 @@ import {
 } from '@engine/content/stage/mouse-parallax'
 import {
   DEFAULT_SCENE_TRANSITION_DURATION,
+  mapSceneAnchor,
   normalizeSceneCueTransitionMode,
   normalizeSceneDisplayType,
 } from '@engine/content/stage/scene-cue'
@@ -19,7 +20,7 @@ import { OPChangeScene } from '../../../operations/stage/change-scene'
 import { OPDestroyScene } from '../../../operations/stage/destroy-scene'
 import { createSceneDisplayMethod } from '../gallery'
 import { readDefaultOnFlag, readFlag, readLeadingInteger } from '../read-props'
-import { findScene, mapSceneAnchor, toRuntimeSceneLayer, toRuntimeSceneLighting } from './scene-record'
+import { findScene, toRuntimeSceneLayer, toRuntimeSceneLighting } from './scene-record'
 import { normalizeSceneTransitionOptions } from './transition-options'
 
 const ALL_SCENES = 'all'
