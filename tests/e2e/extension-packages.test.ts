@@ -6,16 +6,24 @@ import { say } from './tell'
 
 const openPlayer = setUpPlayer(SMALL_GAME)
 
-const SHELL = 'qev.internal.default-shell'
-const PROGRAM = 'import { useState } from "react"\nexport const visualUI = {}'
+const BUILT_IN = 'qev.internal.test-tools'
+const PROGRAM = `
+import { Extension, method } from "@qev-studio/sdk";
+import { jsx } from "react/jsx-runtime";
+export class Town extends Extension {
+  static meta = { id: "map" };
+  static shop = method({ title: "Shop", run() {} });
+  render() { return { component: () => jsx("p", { children: "The map." }), props: {} } }
+}`
 
 const PACKAGES = [
+  { id: 'test.broken', sdkVersion: '*', program: 'const;' },
   {
-    id: SHELL,
+    id: BUILT_IN,
     builtin: true,
     sdkVersion: '>=1.0.0',
     studioEntry: 'dist/studio.mjs',
-    contributes: { inputActions: [{ id: `${SHELL}.quick-save`, label: 'Save', defaultKeys: ['F5'] }] },
+    contributes: { inputActions: [{ id: `${BUILT_IN}.quick-save`, label: 'Save', defaultKeys: ['F5'] }] },
   },
   {
     id: 'test.town',
@@ -62,14 +70,13 @@ async function shipPackages(page: Page): Promise<void> {
     entryPath: `${id}/dist/index.mjs`,
   }))
   await changeFile(page, 'extensions/manifest.json', { extensions })
-  for (const members of PACKAGES) {
+  for (const { program = PROGRAM, ...members } of PACKAGES) {
     const manifest = { name: members.id, version: '1.0.0', entry: 'dist/index.mjs', ...members }
     await changeFile(page, `extensions/${members.id}/extension.json`, JSON.stringify(manifest))
-    await changeFile(page, `extensions/${members.id}/dist/index.mjs`, PROGRAM)
+    await changeFile(page, `extensions/${members.id}/dist/index.mjs`, program)
   }
   await changeFile(page, 'assets/manifest.json', {
-    systemBindings: { 'internal.system.input': `ui:@${SHELL}/input-dialog` },
-    actionBindings: { [`${SHELL}.quick-save`]: ['F5'] },
+    actionBindings: { [`${BUILT_IN}.quick-save`]: ['F5'] },
   })
   await changeFile(page, 'assets/meta.json', {
     extensionSettings: { 'test.town': { 'test.town.gold': 5 } },
@@ -102,5 +109,4 @@ test('a game that ships extension packages plays, saves and loads, and the conso
   expect(errors).toEqual([])
   const leftOut = warnings.filter((line) => line.startsWith('[player-extensions]')).join()
   expect(PACKAGES.map(({ id }) => id).filter((id) => leftOut.includes(id))).toEqual(['test.newer', 'test.faulty'])
-  expect(warnings).toEqual(expect.arrayContaining([expect.stringContaining('test.town/shop')]))
 })

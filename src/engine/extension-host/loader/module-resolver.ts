@@ -6,6 +6,7 @@ import {
   SDK_VERSION,
 } from '@engine/types/extension'
 import { isSdkCompatible } from '../manifest/versions'
+import { registerExtensionSettingsDefaults } from '../settings/defaults'
 
 /** The module of an extension without a program. */
 export const EMPTY_EXTENSION_MODULE: ExtensionModuleExports = { ui: [], blocks: [], modules: [] }
@@ -39,6 +40,7 @@ export class ExtensionModuleResolver implements ExtensionModuleResolverApi {
     const { id } = record.manifest
     if (!record.enabled && !options?.force) throw new ExtensionDisabledError(id)
     const module = await this.moduleOf(record)
+    registerExtensionSettingsDefaults(id, module)
     return module
   }
 

@@ -11,7 +11,7 @@ const EXTENSION_ID = /^[^\s/\\:*?"<>|]{2,128}$/
 const BUILTIN_ID_PREFIX = 'qev.internal.'
 /** Recorded for an extension without a program, and never loaded. */
 const DEFAULT_ENTRY = 'dist/index.mjs'
-const COMPONENT_IDS = ['DialogueBox', 'Choice', 'InputBox'] as const
+export const VALID_OVERRIDE_KEYS = ['DialogueBox', 'Choice', 'InputBox'] as const
 const RISK_TIERS = ['safe', 'standard', 'privileged'] as const
 
 /** Strict: the first violation fails with an `ExtensionManifestError`. Unknown members are dropped. */
@@ -73,8 +73,8 @@ function propField(value: unknown, path: string): ExtensionPropField {
 function overrides(value: unknown): OverridableComponentId[] {
   if (!Array.isArray(value)) refuse('overrides 必须是字符串数组')
   return value.map((id: unknown, index) => {
-    if (!isOneOf(id, COMPONENT_IDS)) {
-      refuse(`overrides 项 "${String(id)}" 不是已知的内置组件 ID(允许:${COMPONENT_IDS.join(' / ')})`)
+    if (!isOneOf(id, VALID_OVERRIDE_KEYS)) {
+      refuse(`overrides 项 "${String(id)}" 不是已知的内置组件 ID(允许:${VALID_OVERRIDE_KEYS.join(' / ')})`)
     }
     return value.indexOf(id) === index ? id : refuse(`overrides 出现重复项 "${id}"`)
   })

@@ -1,3 +1,4 @@
+import { RUNTIME_GLOBAL_MAP } from '@engine/extension-host/loader/static-imports'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { fakeServer } from '../testing/fake-server'
 import { bootPlayerExtensions } from './boot-extensions'
@@ -56,4 +57,9 @@ test('extensions that fail or need another SDK are left out, and the rest load',
 test('an extension compiled in development mode can make elements', () => {
   const element = installRuntimeGlobals().JsxDevRuntime.jsxDEV('p', { children: 'hi' }, 'first', false)
   expect(element).toMatchObject({ type: 'p', key: 'first', props: { children: 'hi' } })
+})
+
+test('the page holds every module to which an import is rewritten', () => {
+  installRuntimeGlobals()
+  for (const expression of Object.values(RUNTIME_GLOBAL_MAP)) expect({ window: globalThis }).toHaveProperty(expression)
 })

@@ -1,7 +1,8 @@
 import { errorMessage } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import { readList, readRecord, readText } from '@engine/content/read'
-import { createExtensionLoader } from '@engine/extension-host/loader/extension-loader'
+import { ExtensionLoader } from '@engine/extension-host/loader/extension-loader'
+import { importExtensionModuleFromUrl } from '@engine/extension-host/loader/run-program'
 import { StaticSourceProvider } from '@engine/extension-host/loader/static-source-provider'
 import { validateExtensionManifest } from '@engine/extension-host/manifest/validate-manifest'
 import { isSdkCompatible } from '@engine/extension-host/manifest/versions'
@@ -67,7 +68,7 @@ export async function bootPlayerExtensions({
 
   log.debug(`加载完成:${records.length} 个 / 清单 ${total} 个`)
   report({ kind: 'summary', status: 'success', loaded: records.length, failed, total })
-  return { records, loader: createExtensionLoader(sources) }
+  return { records, loader: new ExtensionLoader(sources, importExtensionModuleFromUrl) }
 }
 
 async function readListing(fetchImpl: Fetch, report: (step: ExtensionBootStep) => void): Promise<ListedExtension[]> {
