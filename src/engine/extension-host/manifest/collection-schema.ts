@@ -3,8 +3,8 @@ import type { DatabaseColumn, ExtensionAssetKind, SchemaProperty } from '@engine
 import { LIST_ITEM_ASSET_TYPES } from '../list-params'
 import { type Check, flag, jsonCopy, listOf, optional, record, recordOf, refuse, text, uniqueText } from './checks'
 
-const TYPE_NAMES = ['string', 'number', 'boolean', 'object', 'array', 'null'] as const
-const COLUMN_TYPES = [
+export const TYPE_NAMES = ['string', 'number', 'boolean', 'object', 'array', 'null'] as const
+export const COLUMN_TYPES = [
   'text',
   'long-text',
   'number',
