@@ -1,6 +1,6 @@
 import { uuid } from '@engine/base/uuid'
 import type { ArchiveRecord } from '@engine/types/archive'
-import { QEVEngineSubSystem } from '@engine/types/engine'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { StageSprite } from '@engine/types/sprite'
 import { expect } from 'vitest'
 import type { Game } from '../game'
@@ -16,6 +16,9 @@ const STOPS_AFTER_LOAD = 3
 /** Transitions queue up behind each other, and each needs a frame to end in. */
 const SETTLING_FRAMES = 12
 const SETTLING_FRAME_MS = 250
+/** The real camera takes a longer frame for a hitch, and moves no further in it. */
+const CAMERA_FRAME_MS = 33
+const CAMERA_FRAMES = 100
 
 type Sight = Awaited<ReturnType<typeof look>>
 
@@ -98,6 +101,7 @@ async function expectLoadToAgree(game: Game, stops: Stop[]): Promise<void> {
 async function look(game: Game) {
   const { engine } = game
   for (let frame = 0; frame < SETTLING_FRAMES; frame++) await game.pass(SETTLING_FRAME_MS)
+  await letRealCameraArrive(game)
   const { stage, sounds, ...place } = await placeOf(game)
   const { choiceDatas, ifStatmentDatas, inputBoxDatas } = await game.save()
   const variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
@@ -118,7 +122,24 @@ async function look(game: Game) {
       .toSorted((a, b) => drawn.indexOf(a.rawSprite) - drawn.indexOf(b.rawSprite))
       .map(measure),
     cameraBound: stage.cameraBound,
+    breath: describeBreath(engine),
   }
+}
+
+/** It moves on the render ticker, which gets no frames otherwise. */
+async function letRealCameraArrive(game: Game): Promise<void> {
+  const { engine } = game
+  const director = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
+  for (let frame = 0; frame < CAMERA_FRAMES && director.getSnapshot().realCamera.active; frame++) {
+    await game.pass(CAMERA_FRAME_MS)
+    engine.getRenderTicker().update(performance.now())
+  }
+}
+
+/** The sway itself depends on the moment. */
+function describeBreath(engine: QEVEngine) {
+  const { config, speaking } = engine.getStageBreath().getState()
+  return config.enabled ? { config, speaking } : undefined
 }
 
 function measure(sprite: StageSprite) {
@@ -131,6 +152,7 @@ function measure(sprite: StageSprite) {
     visible,
     tint,
     alpha: round(alpha),
+    brightness: round(sprite.getCharacterStyleSnapshot().brightness),
     place: [x, y, anchor.x, anchor.y, rotation].map(round).join(),
     size: [width * Math.sign(scaleX), height].map(round).join(),
   }

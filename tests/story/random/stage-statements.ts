@@ -8,11 +8,12 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
 import type { ProjectMeta } from '@engine/types/project-meta'
 import type { Dice } from './dice'
+import { PERFORMANCE_SETTINGS, ruleStatements } from './rule-statements'
 import type { Statement } from './writer'
 
 const CAST = ['ann', 'bob', 'cat']
 const FACES = ['calm', 'smile']
-const MOTIONS = [undefined, undefined, 'none', 'fade', 'slide', 'rise', 'zoom']
+const MOTIONS = [undefined, undefined, 'none', 'classic', 'fade', 'slide', 'rise', 'zoom']
 const TRANSITIONS = ['cut', 'cover', 'fade-to-black', 'fade-to-white', 'iris']
 
 /** The night has lost one of its pictures, the void all. */
@@ -21,6 +22,7 @@ export const MISSING_PICTURES = ['lost-moon.png', 'lost-void.png']
 
 export const STAGE_META: ProjectMeta = {
   characters: {
+    globalSettings: PERFORMANCE_SETTINGS,
     characters: CAST.map((id) => ({
       id,
       name: id,
@@ -97,7 +99,7 @@ export const STAGE_STATEMENTS: Statement[] = [
     weight: 5,
     write: ({ dice, block }) => [block('removeCharacter', { characterId: dice.pick(CAST), ...motion(dice) })],
   },
-  { weight: 6, write: ({ dice, line }) => [line('dialogue', { ...figure(dice), showCharacter: !dice.oneIn(3) })] },
+  { weight: 14, write: ({ dice, line }) => [line('dialogue', { ...figure(dice), showCharacter: !dice.oneIn(3) })] },
   {
     weight: 6,
     write({ dice, block }) {
@@ -109,16 +111,8 @@ export const STAGE_STATEMENTS: Statement[] = [
     },
   },
   { weight: 2, write: ({ block }) => [block('directReset')] },
-  {
-    weight: 5,
-    write: ({ dice, block }) => [
-      block('directStyle', {
-        characterId: dice.pick(CAST),
-        style: dice.roll(STYLES.length),
-        duration: dice.pick([0, 200]),
-      }),
-    ],
-  },
+  { weight: 1, write: ({ dice, block }) => [block('directTint', { characterId: dice.pick(CAST) })] },
+  ...ruleStatements(CAST),
 ]
 
 const CAMERA_MOVES: CameraPatch[] = [
@@ -126,8 +120,6 @@ const CAMERA_MOVES: CameraPatch[] = [
   { targets: ['scene', 'characters'], offsetX: -60, zoom: 1.5 },
   { targets: ['scene'], offsetX: 40, zoom: 1.2 },
 ]
-
-const STYLES = [{}, { alpha: 0.6 }, { scale: 1.1, brightness: 0.5 }, { tint: '#8080ff' }]
 
 /** Moves the camera through the director, binding the characters first. */
 class CameraMove extends StageNode<{ patch: CameraPatch; duration: number }> {
@@ -154,13 +146,10 @@ export const DIRECTING_CONVERTERS: Record<string, BlockConverter> = {
     return new CameraMove(OPType.OP_Camera, { patch: CAMERA_MOVES[Number(move)] ?? {}, duration: Number(duration) })
   },
   directReset: () => new OPResetCamera(),
-  directStyle({ props }) {
-    const { characterId, style, duration } = readRecord(props)
-    const transition = { duration: Number(duration), blocking: false }
-    return new OPSetCharacterStyle({
-      characterIds: [readText(characterId)],
-      style: STYLES[Number(style)] ?? {},
-      transition,
-    })
-  },
+  directTint: ({ props }) =>
+    new OPSetCharacterStyle({
+      characterIds: [readText(props?.characterId)],
+      style: { tint: '#8080ff' },
+      transition: { duration: 200, blocking: false },
+    }),
 }
