@@ -2,9 +2,9 @@ import { collectArchiveState } from '@engine/application/archive/archive-state'
 import { snapshotArchiveForRestore } from '@engine/scripting/runtime/restore/archive-snapshot'
 import { block } from '@engine/testing/fixtures/blocks'
 import type { ChapterBlock } from '@engine/types/chapter'
-import { QEVEngineSubSystem } from '@engine/types/engine'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openGame } from '../tests/stage/game'
 import { compile, say, scene, speak } from '../tests/stage/sample'
 import { elapsedMs, median, report } from './figures'
@@ -15,6 +15,11 @@ const REPEATS = 3
 const UNITS = { compile: 'ms', 'seek to the end': 'ms', 'restore a save at the end': 'ms', memory: 'MB' }
 const FIRST_LINE = '始'
 const LAST_LINE = '终'
+const SPEAKING_RULE = block('portraitStyleRule', {
+  performanceStateVersion: 1,
+  stateSpeaking: 'set',
+  stateCamera: 'spatial',
+})
 
 type Sample = Record<keyof typeof UNITS, number>
 
@@ -55,6 +60,10 @@ function generateStory(operations: number) {
   return { rounds, blocks: blocks.map((entry, index) => ({ ...entry, id: `block-${index}` })) }
 }
 
+function seekToTheEnd(engine: QEVEngine, nodes: OPNode[]): Promise<void> {
+  return new Promise((onTargetReached) => void engine.reload(nodes, nodes.length - 1, { onTargetReached }))
+}
+
 async function measure(operations: number): Promise<Sample> {
   const { rounds, blocks } = generateStory(operations)
   const { engine, restAt, close } = await openGame()
@@ -65,9 +74,7 @@ async function measure(operations: number): Promise<Sample> {
   const compileMs = await elapsedMs(() => {
     nodes = compile([blocks])
   })
-  const seekMs = await elapsedMs(
-    () => new Promise<void>((onTargetReached) => void engine.reload(nodes, nodes.length - 1, { onTargetReached })),
-  )
+  const seekMs = await elapsedMs(() => seekToTheEnd(engine, nodes))
   await restAt(LAST_LINE)
   const bytesAfter = await retainedBytes()
   const save = snapshotArchiveForRestore(JSON.parse(JSON.stringify(await collectArchiveState(engine))))
@@ -99,4 +106,40 @@ test('long stories in the whole engine', async () => {
       report(`story: ${figure}, ${length.toLocaleString('en')} operations`, unit, at(length))
     report(`story: ${figure}, growth over 4 times the length`, 'x', at(20_000) / at(5_000))
   }
+})
+
+/** The same blocks either way: the operations that the rule adds come on top. */
+async function measureSpeaking(operations: number, { underRule }: { underRule: boolean }) {
+  const { blocks } = generateStory(operations)
+  const { engine, restAt, close } = await openGame()
+  const acquireTexture = vi.spyOn(engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem), 'acquireTexture')
+
+  let nodes: OPNode[] = []
+  const compileMs = await elapsedMs(() => {
+    nodes = compile([underRule ? [SPEAKING_RULE, ...blocks] : blocks])
+  })
+  const seekMs = await elapsedMs(() => seekToTheEnd(engine, nodes))
+  const portraits = acquireTexture.mock.calls.filter(([uri]) => /images\/(mio|tang)\//.test(uri)).length
+  await restAt(LAST_LINE)
+  const { portraitCamera } = engine.getSubSystem(QEVEngineSubSystem.StageDirector).getSnapshot()
+  expect(portraitCamera.offsetX !== 0).toBe(underRule)
+  expect(portraits).toBeGreaterThan(0)
+  close()
+  return { compileMs, seekMs, portraits }
+}
+
+test('a long story under a speaking rule with focus camera', async () => {
+  await measureSpeaking(1_000, { underRule: true })
+  const runs = []
+  for (let repeat = 0; repeat < REPEATS; repeat++) {
+    const plain = await measureSpeaking(20_000, { underRule: false })
+    runs.push({ plain, ruled: await measureSpeaking(20_000, { underRule: true }) })
+  }
+  const short = await measureSpeaking(5_000, { underRule: true })
+
+  const name = 'story under a speaking rule'
+  report(`${name}: compile, over none`, 'x', ...runs.map(({ ruled, plain }) => ruled.compileMs / plain.compileMs))
+  report(`${name}: seek, over none`, 'x', ...runs.map(({ ruled, plain }) => ruled.seekMs / plain.seekMs))
+  report(`${name}: portraits loaded, 5,000 operations`, 'loads', short.portraits)
+  report(`${name}: portraits loaded, 20,000 operations`, 'loads', ...runs.map(({ ruled }) => ruled.portraits))
 })
