@@ -1,3 +1,5 @@
+import { sleep } from '@engine/base/signals'
+import { createEngineSDKContext } from '@engine/extension-host/context/create-context'
 import { createDevice, launchGame } from '@engine/testing/rigs/saving-game'
 import { expect, test, vi } from 'vitest'
 import { exitGame } from './exit-game'
@@ -14,4 +16,14 @@ test('a shared variable changed just before the exit is on disk when the window 
   const next = await launchGame(device)
   await next.archive.loadSharedProfile()
   expect(next.variables.getValue('endings')).toBe(2)
+})
+
+test('the window closes only when the saves that screens have queued are written', async () => {
+  const { engine, events, thumbnail } = await launchGame(createDevice('desktop'))
+  thumbnail.mockImplementation(() => sleep(20).then(() => ''))
+  const { archive } = createEngineSDKContext(engine, {})
+  void archive.save(1)
+  void archive.save(2)
+  await exitGame(engine, () => events.push('closed'))
+  expect(events).toEqual(['saved 1', 'saved 2', 'closed'])
 })

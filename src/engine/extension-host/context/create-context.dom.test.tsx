@@ -1,0 +1,178 @@
+import { QEVDeviceInputSystem } from '@engine/application/input/device-input-system'
+import { QEVConfigSystem } from '@engine/application/settings/config-system'
+import { createDeferred } from '@engine/base/deferred'
+import { fake } from '@engine/testing/fakes/fake'
+import { MemoryDataStore } from '@engine/testing/fakes/memory-data-store'
+import { muteConsole } from '@engine/testing/probes/console'
+import { mount } from '@engine/testing/rigs/mount'
+import { createStoryGame, line } from '@engine/testing/rigs/story-game'
+import type { DialogueLine } from '@engine/types/dialogue'
+import { UI_EXTENSION_HOST_KEY, type UIExtensionHostApi } from '@engine/types/extension'
+import type { GameWindowController } from '@engine/types/host'
+import type { PerformanceSegmentInfo } from '@engine/types/scripting'
+import { flushSync } from 'react-dom'
+import { expect, test, vi } from 'vitest'
+import { createEngineSDKContext, type SDKContextOptions } from './create-context'
+import { scopeExtensionContext } from './scope'
+
+const MIO = { id: 'mio', name: '澪', expressions: [{ name: '笑', assetPath: 'mio.png' }], themeColor: { fg: 'red' } }
+const SEGMENT = fake<PerformanceSegmentInfo>({ id: 'intro', name: '', duration: 900, paused: false, time: () => 40 })
+
+const Status = ({ name, render }: { name: string; render(name: string): string }) => render(name)
+
+function launch(options?: SDKContextOptions, shownLine: DialogueLine | null = null) {
+  const hideBox = vi.fn(async () => {})
+  const game = createStoryGame({
+    DataStoreSystem: () => new MemoryDataStore(),
+    ConfigSystem: (owner) => new QEVConfigSystem(owner),
+    DeviceInputSystem: (owner) => new QEVDeviceInputSystem(owner),
+    DialogueSystem: () =>
+      fake({ controller: fake({ getDialogueLine: () => shownLine }), hideDialogueIfNeeded: hideBox }),
+  })
+  return { ...game, hideBox, context: createEngineSDKContext(game.engine, { getCharacters: () => [MIO] }, options) }
+}
+
+test('a performance segment is announced, and keeps extensions from calling fragments or hiding the box', async () => {
+  muteConsole('warn')
+  muteConsole('error')
+  const fragmentFlow = { callFragment: vi.fn(async () => {}), unsafeGoToFragment: vi.fn() }
+  const { context, scripting, hideBox } = launch({ fragmentFlow })
+  const interfere = () =>
+    Promise.all([context.flow.callFragment('a'), context.flow.unsafe_goToFragment('a'), context.dialogue.hideBox()])
+  const callCounts = () => [...Object.values(fragmentFlow), hideBox].map(({ mock }) => mock.calls.length)
+  const changes: string[] = []
+  context.performance.onChange(() => {
+    throw new Error('broken')
+  })
+  context.performance.onChange(({ type, id }) => changes.push(`${type} ${id}`))
+
+  const session = scripting.beginPerformanceSegment(SEGMENT)
+  expect(context.performance.getInfo()).toEqual({ id: 'intro', time: 40, duration: 900, paused: false })
+  await interfere()
+  expect(callCounts()).toEqual([0, 0, 0])
+
+  session.end()
+  await interfere()
+  expect(callCounts()).toEqual([1, 1, 1])
+  expect(changes).toEqual(['start intro', 'end intro'])
+})
+
+test('a fragment call that a load cuts short rejects, after its exit was announced', async () => {
+  const playing = createDeferred()
+  const { context, scripting } = launch({ fragmentFlow: fake({ callFragment: () => playing.promise }) })
+  const events: string[] = []
+  for (const event of ['fragment:entered', 'fragment:exited']) context.subscribe(event, () => events.push(event))
+  const { signal } = context.flow
+  const called = context.flow.callFragment('a')
+  await scripting.softReset(scripting.beginSoftReset())
+  playing.resolve()
+  await expect(called).rejects.toBe(signal.reason)
+  expect(events).toEqual(['fragment:entered', 'fragment:exited'])
+  expect(context.flow.signal.aborted).toBe(false)
+})
+
+test('hooks follow variables, options, history and modes, and render only for what they read', async () => {
+  const { context, variables, play } = launch()
+  await play([line('雨')])
+  const render = vi.fn((name: string) =>
+    [
+      context.variables.useValue(name)[0],
+      context.config.useValue('bgmVolume')[0],
+      context.history.useSnapshot().entries[1]?.voiceUri,
+      context.dialogue.useAutoMode(),
+    ].join(),
+  )
+  const { host, draw } = mount(<Status name="day" render={render} />)
+  flushSync(() => variables.setValue('night', 9))
+  expect(render).toHaveBeenCalledOnce()
+
+  const changes = [
+    () => context.variables.set('day', 2),
+    () => void context.config.set('bgmVolume', 30),
+    () => context.history.append({ text: '雨', voiceUri: 'rain.ogg' }),
+    () => context.dialogue.toggleAutoMode(),
+    () => draw(<Status name="night" render={render} />),
+  ]
+  const shown = changes.map((change) => {
+    flushSync(change)
+    return host.textContent
+  })
+  expect(shown).toEqual([
+    '2,100,,false',
+    '2,30,,false',
+    '2,30,rain.ogg,false',
+    '2,30,rain.ogg,true',
+    '9,30,rain.ogg,true',
+  ])
+})
+
+test("two resets at once are one, and leave an extension's own options", async () => {
+  const { config } = launch().context
+  await Promise.all([config.set('textSpeed', 10), config.set('fontSize', 3)])
+  const reset = config.reset()
+  expect(config.reset()).toBe(reset)
+  await reset
+  expect([config.snapshot().textSpeed, config.get('fontSize')]).toEqual([50, 3])
+})
+
+test.each([
+  ['ren', '澪', 'ren'],
+  [null, '澪', 'mio'],
+  [null, '路人', '路人'],
+  [null, '', null],
+])('a line of %j shown as %j belongs to %j', (characterId, speakerName, expected) => {
+  const { context } = launch({}, { characterId, speakerName, text: '雨' })
+  expect(context.dialogue.line()?.characterId).toBe(expected)
+})
+
+test.each([
+  [undefined, 'scene provider is unavailable'],
+  [[], 'scene not found: pier'],
+  [[{ id: 'pier', layers: [] }], 'scene has no layers: pier'],
+])('changing to a scene among %j fails', (scenes, message) => {
+  const { context } = launch({ sceneProvider: scenes && { getScenes: () => scenes } })
+  return expect(context.scene.change('pier')).rejects.toThrow(message)
+})
+
+test.each([
+  [true, [[true]]],
+  [false, []],
+])(
+  'with full screen allowed: %s, toggling asks the host for %j, and a failure is only logged',
+  async (allowed, asked) => {
+    muteConsole('warn')
+    const setFullscreen = vi.fn(() => Promise.reject(new Error('refused')))
+    const gameWindow = fake<GameWindowController>({
+      canFullscreen: () => allowed,
+      getFullscreen: async () => false,
+      setFullscreen,
+    })
+    await launch({ gameWindow }).context.game.window.toggleFullscreen()
+    expect(setFullscreen.mock.calls).toEqual(asked)
+  },
+)
+
+test("an extension's copy names its own screens, tables and actions, also when made from a copy", async () => {
+  const collection = vi.fn()
+  const { context, engine } = launch({ databaseFactory: (id) => ({ collection: (alias) => collection(id, alias) }) })
+  const open = vi.fn<UIExtensionHostApi['open']>()
+  engine.registerExtension(UI_EXTENSION_HOST_KEY, fake<UIExtensionHostApi>({ open }))
+  const { ui, database, input } = scopeExtensionContext({ ...context }, 'a.b')
+
+  await ui.show('map', undefined, { size: '(1, 1)' })
+  await ui.show('c.d/map', { day: 1 }, { modal: true })
+  expect(open.mock.calls).toStrictEqual([
+    ['a.b/map', {}, { layer: 'topmost', size: '(1, 1)' }, false],
+    ['c.d/map', { day: 1 }, { layer: 'topmost' }, true],
+  ])
+
+  database.collection('notes')
+  expect(collection).toHaveBeenCalledWith('a.b', 'notes')
+  expect(() => context.database.collection('notes')).toThrow('[database]')
+
+  const register = (id: string) => () => input.registerAction({ id, label: '地图', defaultKeys: ['F2'] })
+  expect(register('a.bx')).toThrow('必须以 "a.b." 开头')
+  expect(register('internal.x')).toThrow('保留前缀')
+  register('a.b.map')()
+  expect(input.listActions().at(-1)).toMatchObject({ source: 'extension', extensionId: 'a.b', activeKeys: ['F2'] })
+})

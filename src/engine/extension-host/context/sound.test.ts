@@ -1,0 +1,50 @@
+import { QEVSoundSystem } from '@engine/application/sound/sound-system'
+import { FAKE_LOAD_MS, FakeAudio } from '@engine/testing/fakes/fake-audio'
+import { muteConsole } from '@engine/testing/probes/console'
+import { createTestEngine } from '@engine/testing/test-engine'
+import { QEVEngineSubSystem } from '@engine/types/engine'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { createEngineSDKContext } from './create-context'
+
+function launch() {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const audio = new FakeAudio()
+  const { engine } = createTestEngine({ parts: { SoundSystem: (owner) => new QEVSoundSystem(owner, audio) } })
+  return { engine, audio, ...createEngineSDKContext(engine, {}) }
+}
+
+test.each([
+  ['pause', 3000],
+  ['stop', 0],
+] as const)('after a %s, resume goes on at %i ms', async (halt, positionMs) => {
+  const { engine, sound, audio } = launch()
+  void sound.play('theme', { id: 'music', channel: 'BGM' })
+  await vi.advanceTimersByTimeAsync(FAKE_LOAD_MS + 3000)
+  await sound[halt]('music')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(audio.heard()).toEqual({})
+
+  void sound.resume('music')
+  await vi.advanceTimersByTimeAsync(500)
+  const playback = engine.getSubSystem(QEVEngineSubSystem.SoundSystem).getSoundPlayback('BGM', 'music')
+  expect(Math.abs((playback?.positionMs ?? Number.NaN) - positionMs - 500)).toBeLessThanOrEqual(FAKE_LOAD_MS)
+})
+
+test.each([
+  ['line', 'started'],
+  ['missing', 'failed'],
+])('replaying the voice "%s" tells that it %s, once the file has answered', async (file, expected) => {
+  muteConsole('error')
+  muteConsole('warn')
+  const { history } = launch()
+  let outcome = 'pending'
+  history.replayVoice(file).then(
+    () => (outcome = 'started'),
+    () => (outcome = 'failed'),
+  )
+  await vi.advanceTimersByTimeAsync(FAKE_LOAD_MS - 1)
+  expect(outcome).toBe('pending')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(outcome).toBe(expected)
+})
