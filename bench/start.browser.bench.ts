@@ -1,8 +1,8 @@
 import { rewriteBareImports } from '@engine/extension-host/loader/static-imports'
 import { expect, test } from 'vitest'
-import { median, msPerCall, report } from './figures'
+import { msPerCall, report } from './figures'
 
-const RUNS = 7
+const RUNS = 15
 const MEGABYTE = 1e6
 
 const CODE = `// A line of the notebook.
@@ -13,15 +13,27 @@ function 条目(props) {
 }
 `
 
-function rewriteMs(length: number): number {
-  // The import comes last, so that it is found only by a scanner that kept its place.
-  const program = `${CODE.repeat(length / CODE.length)}import { useState } from "react";\n`
-  expect(rewriteBareImports(program).includes('__qevRuntime.React')).toBe(true)
-  return median(Array.from({ length: RUNS }, () => msPerCall(1, () => rewriteBareImports(program))))
+/** The import comes last, so that it is found only by a scanner that kept its place. */
+const programOf = (length: number) => `${CODE.repeat(length / CODE.length)}import { useState } from "react";\n`
+
+function rewriteMs(program: string): number {
+  let rewritten = ''
+  const ms = msPerCall(1, () => {
+    rewritten = rewriteBareImports(program)
+  })
+  expect(rewritten.includes('__qevRuntime.React')).toBe(true)
+  return ms
 }
 
 test("an extension's program, scanned and rewritten", () => {
-  const shortMs = rewriteMs(MEGABYTE)
-  report('start: scan and rewrite a program of 1 MB', 'ms', shortMs)
-  report('start: scan and rewrite, growth over 4 times the length', 'x', rewriteMs(4 * MEGABYTE) / shortMs)
+  const short = programOf(MEGABYTE)
+  const long = programOf(4 * MEGABYTE)
+  // In turns, so that warming up and a busy machine weigh on both alike.
+  const runs = Array.from({ length: RUNS }, () => ({ shortMs: rewriteMs(short), longMs: rewriteMs(long) }))
+  report('start: scan and rewrite a program of 1 MB', 'ms', ...runs.map(({ shortMs }) => shortMs))
+  report(
+    'start: scan and rewrite, growth over 4 times the length',
+    'x',
+    ...runs.map(({ shortMs, longMs }) => longMs / shortMs),
+  )
 })
