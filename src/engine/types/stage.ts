@@ -97,6 +97,8 @@ export interface StageCharacter {
   focus?: StageCharacterFocus
 }
 
+export type StageCharacterPicture = Pick<StageCharacter, 'assetPath' | 'expression'>
+
 export interface StageCharacterInput {
   id: string
   assetPath: string
@@ -124,6 +126,8 @@ export interface SnapshotBusApi {
 
 export interface StageCharacterWriter {
   getCharacterFocus(id: string): StageCharacterFocus | undefined
+  /** What the character was last shown with, camera-bound or not. */
+  getCharacterPicture(id: string): StageCharacterPicture | undefined
   /** A character that is not camera-bound leaves the snapshot. */
   showCharacter(input: StageCharacterInput): void
   /** Lists the character last, as a change would: in front of those at its distance. */
@@ -139,8 +143,6 @@ export interface StageCharacterWriter {
 
 export interface StageCameraWriter {
   getCamera(): CameraState
-  /** Writes at once, and lets the running motion go on with all other fields. `applyCamera` would cancel it. */
-  applyBesideMotion(patch: CameraPatch): void
   /** Unlike a patch, this lets a running motion go on. */
   setTargets(targets: readonly CameraTarget[]): void
   /** The running motion jumps to its end. */

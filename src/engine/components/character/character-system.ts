@@ -49,6 +49,7 @@ export class QEVCharacterSystem extends QEVEngineSystem implements CharacterSyst
     if (options.signal?.aborted || !this.controller.stage.getSprite(id)) return
     if (isMemoryCurrent()) this.assemblies.remember(data.differential)
     this.seek?.noteFinalPicture(id, data)
+    this.seek?.records.noteDirectShow(id)
   }
 
   async updateCharacter(data: CharacterShowData, options?: CharacterShowOptions): Promise<boolean> {

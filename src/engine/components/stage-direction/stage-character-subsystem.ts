@@ -4,6 +4,7 @@ import type {
   StageCharacter,
   StageCharacterFocus,
   StageCharacterInput,
+  StageCharacterPicture,
   StageCharacterWriter,
 } from '@engine/types/stage'
 import { isDefaultFocus, isSameFocus, normalizeFocus } from './character-focus'
@@ -13,6 +14,8 @@ import type { SnapshotBus } from './snapshot-bus'
 export class StageCharacterSubsystem implements StageCharacterWriter {
   /** For characters that are not in the snapshot yet; they take it along when they are bound to the camera. */
   private readonly pendingFocus = new Map<string, StageCharacterFocus>()
+  /** Of unbound characters too, so that binding one later can list what it shows. */
+  private readonly pictures = new Map<string, StageCharacterPicture>()
 
   constructor(private readonly bus: SnapshotBus) {}
 
@@ -20,9 +23,14 @@ export class StageCharacterSubsystem implements StageCharacterWriter {
     return this.find(id)?.focus ?? this.pendingFocus.get(id)
   }
 
+  getCharacterPicture(id: string): StageCharacterPicture | undefined {
+    return this.pictures.get(id)
+  }
+
   showCharacter(input: StageCharacterInput): void {
-    const { id, assetPath, screenTransform } = input
+    const { id, assetPath, expression = '', screenTransform } = input
     if (!id) return
+    this.pictures.set(id, { assetPath, expression })
     if (input.cameraBound !== true) {
       this.remove(id)
       return
@@ -32,7 +40,7 @@ export class StageCharacterSubsystem implements StageCharacterWriter {
     const character: StageCharacter = {
       id,
       assetPath,
-      expression: input.expression ?? '',
+      expression,
       cameraBound: true,
       cameraDistance: normalizeCameraDistance(input.cameraDistance),
       screenTransform,
@@ -60,9 +68,11 @@ export class StageCharacterSubsystem implements StageCharacterWriter {
 
   hideCharacter(id?: string): void {
     if (id && id !== 'all') {
+      this.pictures.delete(id)
       this.remove(id)
       return
     }
+    this.pictures.clear()
     this.clearPendingFocus()
     if (this.bus.get().characters.length > 0) this.bus.publish({ characters: [] })
   }

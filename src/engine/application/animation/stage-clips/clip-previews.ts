@@ -110,6 +110,8 @@ export class ClipPreviews {
       frames.findSprites()
       frames.apply(timeMs)
     }
+    // Playing takes back a shake that outlasts its clip, so the end state must not keep it either.
+    if (timeMs === clip.duration) frames.restoreShakes()
 
     const particles = getOrCreate(this.particles, clipId, () => new ParticleCues(this.engine, clipId))
     await particles.sample(clip, timeMs, isCurrent)

@@ -22,7 +22,12 @@ export function prepareStageAnimationCharacters(
   isCurrent: () => boolean,
 ): Promise<void> | null {
   if (!isCurrent()) return null
-  const shows = portraitTargetsOf(clip).flatMap((target) => showIfNeeded(engine, target, isCurrent) ?? [])
+  // The portraits load together but appear in the clip's order: whoever is shown last stands in front.
+  const shows: Promise<void>[] = []
+  for (const target of portraitTargetsOf(clip)) {
+    const show = showIfNeeded(engine, target, { ready: Promise.all(shows), isCurrent })
+    if (show) shows.push(show)
+  }
   const bind = () => {
     if (isCurrent()) bindVisibleCharactersForStageAnimationCamera(engine, clip)
   }
@@ -45,7 +50,7 @@ function portraitTargetsOf({ tracks }: StageAnimationClip): StageAnimationCharac
 function showIfNeeded(
   engine: QEVEngine,
   target: StageAnimationCharacterTarget,
-  isCurrent: () => boolean,
+  { ready, isCurrent }: { ready: Promise<unknown>; isCurrent: () => boolean },
 ): Promise<void> | undefined {
   const { characterId: id, assetPath: uri = '', expressionName, flipX, sequence, spine, live2d, differential } = target
   const characters = engine.getSubSystem(QEVEngineSubSystem.CharacterSystem)
@@ -69,7 +74,7 @@ function showIfNeeded(
     if (!isCurrent()) throw STALE_STAGE_ANIMATION_CHARACTER_PREPARATION
   }
   const options = sprite && { preserveExistingSize: true, preserveExistingVisibility: true }
-  return characters.showCharacter(data, { ready: Promise.resolve(), commit }, options).catch((error: unknown) => {
+  return characters.showCharacter(data, { ready, commit }, options).catch((error: unknown) => {
     if (error !== STALE_STAGE_ANIMATION_CHARACTER_PREPARATION) log.warn(`无法准备立绘 ${id}（${uri}）:`, error)
   })
 }

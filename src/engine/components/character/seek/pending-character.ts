@@ -6,7 +6,7 @@ import type {
   CharacterStyle,
 } from '@engine/types/character'
 import type { PortraitSources } from '@engine/types/portrait'
-import type { StageCharacter } from '@engine/types/stage'
+import type { StageCharacter, StageCharacterPicture } from '@engine/types/stage'
 import {
   hasCharacterCustomPosition,
   hasExplicitSize,
@@ -41,14 +41,20 @@ export class PendingCharacter {
     private readonly baselineVisibility: boolean | undefined,
     private readonly baselinePose: CharacterPoseState | undefined,
     private readonly baselineEntry: StageCharacter | undefined,
+    private readonly baselinePicture: StageCharacterPicture | undefined,
   ) {
-    this.listing = new PendingListing(baselineEntry)
+    this.listing = new PendingListing(baselineEntry, baselinePicture)
     this.pose = baselinePose
     this.alive = baselineVisibility !== undefined
   }
 
   get visible(): boolean | undefined {
     return this.alive ? (this.visibility ?? this.baselineVisibility ?? true) : undefined
+  }
+
+  /** It was only looked at, and asks for nothing. */
+  get isUntouched(): boolean {
+    return this.steps.length === 0
   }
 
   get poseLayer(): number {
@@ -94,7 +100,13 @@ export class PendingCharacter {
 
   /** The end state of playing the same steps while these pictures cannot be loaded. */
   without(missingPictures: ReadonlySet<string>): PendingCharacter {
-    const character = new PendingCharacter(this.id, this.baselineVisibility, this.baselinePose, this.baselineEntry)
+    const character = new PendingCharacter(
+      this.id,
+      this.baselineVisibility,
+      this.baselinePose,
+      this.baselineEntry,
+      this.baselinePicture,
+    )
     for (const step of this.steps) {
       if (!('data' in step && missingPictures.has(pictureKey(step.data)))) character.take(step)
       else if (step.kind !== 'expression') character.takePoseOf(step.data)

@@ -1,11 +1,11 @@
 import { deepEqual } from '@engine/base/records'
 import { normalizeCameraDistance } from '@engine/content/stage/character-camera'
 import type { CharacterPoseState, CharacterShowData } from '@engine/types/character'
-import type { StageCharacter, StageCharacterWriter } from '@engine/types/stage'
+import type { StageCharacter, StageCharacterPicture, StageCharacterWriter } from '@engine/types/stage'
 import { resolvePortraitAddress } from '../portrait-displays'
 import { resolveStageScreenPosition } from '../stage-sync'
 
-type Listing = Pick<StageCharacter, 'assetPath' | 'expression' | 'cameraDistance'> & { position: string | undefined }
+type Listing = StageCharacterPicture & { cameraDistance: number; position: string | undefined }
 
 /**
  * Follows the entry that play would keep for a character in the stage snapshot. Of camera-bound characters at one
@@ -16,7 +16,10 @@ export class PendingListing {
   changedAt?: number
   private listing?: Listing
 
-  constructor(found?: StageCharacter) {
+  constructor(
+    found?: StageCharacter,
+    private picture: StageCharacterPicture = { assetPath: '', expression: '' },
+  ) {
     if (!found) return
     const { assetPath, expression, cameraDistance, screenTransform } = found
     this.listing = { assetPath, expression, cameraDistance, position: screenTransform?.position }
@@ -34,17 +37,17 @@ export class PendingListing {
 
   show(data: CharacterShowData, pose: CharacterPoseState | undefined, turn: number): void {
     const { listing } = this
+    this.picture = { assetPath: resolvePortraitAddress(data) ?? '', expression: data.expression ?? '' }
     if (data.cameraBound ?? listing) {
-      const assetPath = resolvePortraitAddress(data) ?? ''
       const cameraDistance = normalizeCameraDistance(data.cameraDistance ?? listing?.cameraDistance ?? pose?.depth)
       const position = resolveStageScreenPosition(data, pose, listing?.position)
-      this.write({ assetPath, expression: data.expression ?? '', cameraDistance, position }, turn)
+      this.write({ ...this.picture, cameraDistance, position }, turn)
     } else this.write(undefined, turn)
   }
 
   bind(distance: number | undefined, turn: number): void {
     const cameraDistance = normalizeCameraDistance(distance ?? this.listing?.cameraDistance)
-    this.write({ assetPath: '', expression: '', position: undefined, ...this.listing, cameraDistance }, turn)
+    this.write({ ...this.picture, position: undefined, ...this.listing, cameraDistance }, turn)
   }
 
   /** What the entry says is restated too: it decides whether the next request counts as a change. */

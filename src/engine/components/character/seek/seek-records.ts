@@ -125,6 +125,16 @@ export class SeekRecords {
     }
   }
 
+  /** Follows a show that went straight to the stage, as those of a clip do. */
+  noteDirectShow(id: string): void {
+    if (this.characters.get(id)?.isUntouched) this.characters.delete(id)
+    if (!this.order.reached.entered.includes(id)) {
+      this.order.enter(id)
+      this.sortByPoseLayer()
+    }
+    this.followDepthOrder()
+  }
+
   /** Sorts as a projection would at this point of the replay. */
   followDepthOrder(): void {
     const { camera, portraitCamera, realCamera } = this.controller.stage.director.getSnapshot()
@@ -145,9 +155,9 @@ export class SeekRecords {
 
   private record(character: PendingCharacter, step: CharacterStep): boolean {
     const wasAlive = character.alive
-    const sortByPoseLayer = () => this.order.sortByPoseLayer((id) => this.characterOf(id).poseLayer)
     const onPosed = () => {
-      if ((step.kind === 'show' || step.kind === 'update') && step.data.pose?.layer !== undefined) sortByPoseLayer()
+      if ((step.kind === 'show' || step.kind === 'update') && step.data.pose?.layer !== undefined)
+        this.sortByPoseLayer()
       this.followDepthOrder()
     }
     if (!character.take({ ...step, turn: this.turns++ }, onPosed)) return false
@@ -157,7 +167,7 @@ export class SeekRecords {
     if (!character.alive) this.order.leave(character.id)
     else if (!wasAlive) {
       this.order.enter(character.id)
-      sortByPoseLayer()
+      this.sortByPoseLayer()
     }
     this.followDepthOrder()
     return true
@@ -178,6 +188,10 @@ export class SeekRecords {
     if (placed) return placed.x
     const sprite = resetPhysicalBeforeShow ? undefined : stage.getStandingSprite(id)
     return sprite ? readCurrentCharacterBase(stage, sprite).baseX : 0
+  }
+
+  private sortByPoseLayer(): void {
+    this.order.sortByPoseLayer((id) => this.characterOf(id).poseLayer)
   }
 
   private depthOf(id: string): CharacterDepth | undefined {
@@ -203,6 +217,7 @@ export class SeekRecords {
         stage.getStandingSprite(id)?.visible,
         poses.getState(id),
         stage.findEntry(id),
+        stage.director.stageCharacter.getCharacterPicture(id),
       )
       this.characters.set(id, character)
     }

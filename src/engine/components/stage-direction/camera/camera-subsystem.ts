@@ -2,14 +2,8 @@ import { FrameAnimation } from '@engine/application/render/frame-animation'
 import { registerPerformancePreviewAnimationSource } from '@engine/application/render/preview-animations'
 import { positiveOr } from '@engine/base/numbers'
 import { PerformanceClock } from '@engine/base/performance-clock'
-import { keysOf } from '@engine/base/records'
 import { resolveCameraEasing } from '@engine/content/easing'
-import {
-  CAMERA_TWEEN_FIELDS,
-  copyCameraField,
-  DEFAULT_CAMERA,
-  isCameraParameterAnimatable,
-} from '@engine/content/stage/camera'
+import { CAMERA_TWEEN_FIELDS, DEFAULT_CAMERA, isCameraParameterAnimatable } from '@engine/content/stage/camera'
 import { sampleShakeOffset, shakeEnvelope } from '@engine/content/stage/shake'
 import type {
   CameraField,
@@ -21,7 +15,6 @@ import type {
   CameraTarget,
 } from '@engine/types/camera'
 import type { StageCameraWriter } from '@engine/types/stage'
-import { applyPatch } from '../patch'
 import type { SnapshotBus } from '../snapshot-bus'
 import { applyCameraPatch, interpolateCamera } from './camera-state'
 
@@ -38,8 +31,6 @@ export class CameraSubsystem implements StageCameraWriter {
   private unregisterPreviewSource?: () => void
   private motion?: FrameAnimation
   private shaking?: FrameAnimation
-  /** The fields that the running motion must leave as they are. */
-  private readonly fieldsBesideMotion = new Set<CameraField>()
 
   constructor(private readonly bus: SnapshotBus) {}
 
@@ -62,12 +53,6 @@ export class CameraSubsystem implements StageCameraWriter {
   applyImmediate(patch: CameraPatch, clearFields?: readonly CameraField[]): void {
     this.cancelCurrentAnimation()
     this.bus.publish({ camera: applyCameraPatch(this.getCamera(), patch, clearFields) })
-  }
-
-  applyBesideMotion(patch: CameraPatch): void {
-    const fields = keysOf(patch)
-    if (this.motion?.isAlive()) for (const field of fields) this.fieldsBesideMotion.add(field)
-    this.bus.publish({ camera: applyPatch(this.getCamera(), patch, fields) })
   }
 
   applyAnimated(patch: CameraPatch, { duration = 0, easing, tweenFields }: CameraMotionOptions): Promise<void> {
@@ -158,7 +143,6 @@ export class CameraSubsystem implements StageCameraWriter {
     target: Readonly<CameraState>,
   ): Promise<void> {
     this.cancelCurrentAnimation()
-    this.fieldsBesideMotion.clear()
     this.motion = new FrameAnimation(this.clock, {
       step: (elapsedMs) => {
         const hasEnded = elapsedMs >= durationMs
@@ -170,12 +154,11 @@ export class CameraSubsystem implements StageCameraWriter {
     return this.motion.finished
   }
 
-  /** Takes over a fresh record, and puts into it the offsets of the running shake and what a clip has written. */
+  /** Takes over a fresh record, and puts the offsets of the running shake into it. */
   private publishMotionFrame(camera: CameraState): void {
     const current = this.getCamera()
     camera.shakeOffsetX = current.shakeOffsetX
     camera.shakeOffsetY = current.shakeOffsetY
-    for (const field of this.fieldsBesideMotion) copyCameraField(current, camera, field)
     this.bus.publish({ camera })
   }
 

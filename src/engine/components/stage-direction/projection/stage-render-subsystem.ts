@@ -199,7 +199,7 @@ export class StageRenderSubsystem extends QEVEngineSystem implements StageRender
         const cameraDistance = distanceOf(id, listed)
         if (!id || cameraDistance === undefined || cameraDistance === listed?.cameraDistance) continue
         if (!listed) this.characters.adopt(id, sprite)
-        const { assetPath = '', expression = '' } = listed ?? {}
+        const { assetPath = '', expression = '' } = this.director.stageCharacter.getCharacterPicture(id) ?? {}
         this.director.stageCharacter.showCharacter({ id, assetPath, expression, cameraBound: true, cameraDistance })
       }
     })

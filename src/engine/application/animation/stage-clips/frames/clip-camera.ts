@@ -79,7 +79,7 @@ export class ClipCamera {
     }
     const tracksSetTargets = trackTargets === SCENE_ALONE || (trackTargets && !hasEventTargets)
     if (tracksSetTargets && !suppressed.has('targets')) patch.targets = trackTargets
-    if (keysOf(patch).length > 0) this.director.camera.applyBesideMotion(patch)
+    if (keysOf(patch).length > 0) void this.director.applyCamera(patch)
   }
 
   restore(): void {

@@ -1,0 +1,253 @@
+import { listPerformancePreviewAnimations } from '@engine/application/render/preview-animations'
+import { OPCamera } from '@engine/scripting/operations/camera/camera'
+import { CAMERA, character, clipOf, layer, scene, track } from '@engine/testing/fixtures/clips'
+import { muteConsole } from '@engine/testing/probes/console'
+import { createClipStage } from '@engine/testing/rigs/clip-stage'
+import type { StageAnimationClipsApi } from '@engine/types/animation'
+import { describe, expect, test, vi } from 'vitest'
+
+const ANN = character('ann')
+const ANN_X = track(ANN, 'x', { 1000: 1000 })
+const PAN = track(CAMERA, 'offsetX', { 1000: 100 })
+const ZOOM = track(CAMERA, 'zoom', { 1000: 3 })
+const SHAKE = { type: 'cameraShake', time: 600, duration: 300, frequency: 1 }
+const STREET = { type: 'sceneCue', time: 600, sceneId: 'street', transitionMode: 'cut', layers: [{ uri: 'sky.png' }] }
+const RESET = { ...STREET, resetCamera: true }
+
+async function stageWithAnn() {
+  const stage = await createClipStage()
+  await stage.show('ann', 0)
+  return { ...stage, annX: () => stage.sprite('ann').x }
+}
+
+describe('playing', () => {
+  test('loops at its rate, and ends on the last frame', async () => {
+    const { play, frameAfter, annX, requestedFrames } = await stageWithAnn()
+    const playback = play(clipOf(ANN_X), { loop: 2, playbackRate: 2 })
+    await frameAfter(400)
+    expect(annX()).toBe(800)
+    await frameAfter(1000 - 400 + 100)
+    expect([annX(), playback.hasEnded]).toEqual([200, false])
+    await frameAfter(400)
+    expect([annX(), playback.hasEnded, requestedFrames()]).toEqual([1000, true, 0])
+  })
+
+  test('asks for no frames while the clock is paused, where a preview can still move and settle it', async () => {
+    const { engine, play, frameAfter, annX, requestedFrames } = await stageWithAnn()
+    const clock = engine.getPerformanceAnimationClock()
+    const playback = play(clipOf(ANN_X))
+    await frameAfter(500)
+    clock.pause('test')
+    await frameAfter(5000)
+    expect([annX(), requestedFrames()]).toEqual([500, 0])
+    const [preview] = listPerformancePreviewAnimations(clock)
+    preview?.seek(200)
+    clock.resume('test')
+    await frameAfter(100)
+    expect(annX()).toBe(300)
+    preview?.settle()
+    await frameAfter(0)
+    expect([annX(), playback.hasEnded, listPerformancePreviewAnimations(clock)]).toEqual([1000, true, []])
+  })
+
+  test('finished while its portrait loads, it ends on the last frame without its later events', async () => {
+    const { assets, clips, play, frameAfter, sprite, director } = await createClipStage()
+    const load = assets.delay('ann.png')
+    const playback = play(clipOf(track(character('ann', { assetPath: 'ann.png' }), 'x', { 1000: 70 }), STREET))
+    clips.finishStageAnimationFrame('clip')
+    await frameAfter(16)
+    expect(playback.hasEnded).toBe(false)
+    load()
+    await frameAfter(0)
+    expect(playback.hasEnded).toBe(true)
+    expect([sprite('ann').x, sprite('ann').y, director.getSnapshot().scene.id]).toEqual([70, 540, 'room'])
+  })
+
+  test('cancelled while its portrait loads, it shows nobody', async () => {
+    const { assets, clips, play, frameAfter, picture, requestedFrames } = await createClipStage()
+    const load = assets.delay('ann.png')
+    const playback = play(clipOf(track(character('ann', { assetPath: 'ann.png' }), 'x', { 1000: 70 })))
+    clips.cancelAllRecorded()
+    load()
+    await frameAfter(0)
+    expect([playback.hasEnded, picture(), requestedFrames()]).toEqual([true, {}, 0])
+  })
+
+  test('shows its portraits in its own order, whichever loads first', async () => {
+    const { assets, play, frameAfter, picture } = await createClipStage()
+    const load = assets.delay('ann.png')
+    play(clipOf(...['ann', 'bob'].map((id) => track(character(id, { assetPath: `${id}.png` }), 'x', { 0: 0 }))))
+    await frameAfter(0)
+    load()
+    await frameAfter(0)
+    expect(Object.keys(picture())).toEqual(['ann', 'bob'])
+  })
+
+  test('goes on without a portrait that cannot be loaded', async () => {
+    const { assets, play, frameAfter, camera } = await createClipStage()
+    const warn = muteConsole('warn')
+    assets.remove('ann.png')
+    play(clipOf(track(character('ann', { assetPath: 'ann.png' }), 'x', { 1000: 70 }), PAN))
+    await frameAfter(0)
+    await frameAfter(1000)
+    expect(camera().offsetX).toBe(100)
+    expect(warn.mock.calls.join()).toContain('无法准备立绘 ann（ann.png）')
+  })
+
+  test('does not show again a portrait that a camera has bound as it stands', async () => {
+    const { play, director, characters } = await stageWithAnn()
+    director.ensureVisibleCharactersCameraBound()
+    const showCharacter = vi.spyOn(characters, 'showCharacter')
+    play(clipOf(track(character('ann', { assetPath: 'ann.png', flipX: false }), 'x', { 1000: 70 })))
+    expect(showCharacter).not.toHaveBeenCalled()
+  })
+
+  test.each([
+    ['a pan binds the characters', [PAN], ['ann']],
+    ['a pan of the scene alone does not', [PAN, { type: 'cameraPatch', patch: { targets: ['scene'] } }], []],
+    ['nor does a lens', [track(CAMERA, 'vignetteIntensity', { 0: 1 })], []],
+  ])('%s', async (_, items, bound) => {
+    const { play, director } = await stageWithAnn()
+    play(clipOf(...items))
+    expect(director.getSnapshot().characters.map(({ id }) => id)).toEqual(bound)
+  })
+
+  test('a frame that throws cleans up and releases whoever waits', async () => {
+    const { play, frameAfter, director, takeCues } = await createClipStage()
+    muteConsole('error')
+    const playback = play(clipOf(PAN, { type: 'audioCue', uri: 'a.ogg' }))
+    await frameAfter(16)
+    vi.spyOn(director, 'applyCamera').mockImplementation(() => {
+      throw new Error('broken')
+    })
+    await frameAfter(16)
+    expect([playback.hasEnded, takeCues().at(-1)]).toEqual([true, 'stop BGM clip:e0 0'])
+  })
+
+  test('a camera reset in the last frame leaves the end values standing, as a sample does', async () => {
+    const { play, frameAfter, camera } = await createClipStage()
+    play(clipOf(PAN, { ...RESET, time: 1000 }))
+    await frameAfter(1000)
+    expect(camera().offsetX).toBe(100)
+  })
+})
+
+test.each<[string, object[], object[], boolean]>([
+  ['one property of one character', [ANN_X], [track([character('bob'), ANN], 'x', { 0: 1 })], true],
+  ['two properties of one character', [ANN_X], [track(ANN, 'y', { 0: 1 })], false],
+  ['two characters', [ANN_X], [track(character('bob'), 'x', { 0: 1 })], false],
+  ['two fields of the camera', [PAN], [ZOOM], false],
+  ['the whole stage and the scene alone', [ZOOM], [track(scene('room'), 'x', { 0: 1 })], true],
+  ['a camera reset and the lens of an object', [RESET], [track(ANN, 'vignetteIntensity', { 0: 1 })], true],
+  ['a camera reset and a moving character', [RESET], [ANN_X], false],
+  ['two scene changes', [STREET], [STREET], true],
+  [
+    'shakes of a scene and its layer',
+    [{ type: 'objectShake', target: scene('room') }],
+    [{ type: 'objectShake', target: layer('room', 'desk') }],
+    true,
+  ],
+])('of two clips on %s, the later cancels the earlier only if they collide', async (_, a, b, conflict) => {
+  const { play, frameAfter, clips } = await createClipStage()
+  for (const [first, second] of [[a, b] as const, [b, a] as const]) {
+    const playbacks = [play(clipOf(...first), { id: 'first' }), play(clipOf(...second), { id: 'second' })]
+    await frameAfter(0)
+    expect(playbacks).toEqual([{ hasEnded: conflict }, { hasEnded: false }])
+    clips.cancelStageAnimation()
+  }
+})
+
+describe('other camera authors', () => {
+  test.each([
+    ['at once takes over only its own fields', 0, 100],
+    ['with a motion takes the whole camera, and is not cut short', 1000, 50],
+  ])('a camera block %s', async (_, duration, offsetX) => {
+    const { engine, play, frameAfter, camera } = await createClipStage()
+    play(clipOf(PAN, ZOOM))
+    await frameAfter(500)
+    void new OPCamera({ zoom: 4, duration }).run(engine)
+    for (const ms of [250, 250, 500]) await frameAfter(ms)
+    expect(camera()).toMatchObject({ offsetX, zoom: 4 })
+  })
+
+  test.each<[string, (clips: StageAnimationClipsApi) => void, string[]]>([
+    ['nobody', () => {}, ['offsetX', 'zoom', 'reset', 'shake']],
+    [
+      'a patch',
+      (clips) => clips.suppressStageAnimationCameraForExternalPatch(new Set(['zoom']), false),
+      ['offsetX', 'shake'],
+    ],
+    ['a whole tween', (clips) => clips.suppressStageAnimationCameraForExternalPatch(new Set(), true), ['shake']],
+    ['a shake', (clips) => clips.suppressStageAnimationCameraForShake(), ['offsetX', 'zoom', 'reset']],
+    ['a focus', (clips) => clips.suppressStageAnimationCameraForPortraitFocus(), []],
+    ['a reset', (clips) => clips.suppressStageAnimationCameraForReset(), []],
+  ])('after %s the clip keeps the rest', async (_, takeOver, kept) => {
+    const { clips, director, play, frameAfter, camera } = await createClipStage()
+    const [reset, shake] = [vi.spyOn(director, 'resetCamera'), vi.spyOn(director, 'shakeCamera')]
+    play(clipOf(PAN, ZOOM, RESET, SHAKE))
+    takeOver(clips)
+    await frameAfter(1000)
+    const done = {
+      offsetX: camera().offsetX === 100,
+      zoom: camera().zoom === 3,
+      reset: reset.mock.calls.length > 0,
+      shake: shake.mock.calls.length > 0,
+    }
+    expect(Object.entries(done).flatMap(([name, isDone]) => (isDone ? name : []))).toEqual(kept)
+    expect(director.getSnapshot().scene.id).toBe('street')
+  })
+})
+
+describe('sampling', () => {
+  test('scrubs back and forth from the same start, and cancels what plays', async () => {
+    const { play, sample, annX, camera, takeCues } = await stageWithAnn()
+    const playback = play(clipOf(PAN), { id: 'other' })
+    const rest = [
+      { type: 'cameraPatch', time: 300, patch: { lutPreset: 'warm' } },
+      { type: 'audioCue', uri: 'a.ogg' },
+    ]
+    await sample(clipOf(ANN_X, ...rest), 500)
+    expect([annX(), camera().lutPreset, playback.hasEnded]).toEqual([500, 'warm', true])
+    await sample(clipOf(track(ANN, 'x', { 1000: 2000 }), ...rest), 200)
+    expect([annX(), camera().lutPreset, takeCues()]).toEqual([400, undefined, []])
+  })
+
+  test('puts the stage back before it samples a clip of another structure', async () => {
+    const { sample, sprite, camera, lenses } = await stageWithAnn()
+    await sample(clipOf(ANN_X, ZOOM, track(ANN, 'vignetteIntensity', { 0: 1 })), 500)
+    await sample(clipOf(track(ANN, 'y', { 1000: 100 })), 500)
+    expect([sprite('ann').x, sprite('ann').y, camera().zoom]).toEqual([0, 50, 1])
+    expect(lenses.get('stage-animation:character:ann')?.vignetteIntensity).toBe(0)
+  })
+
+  test('changes the scene and creates particles once for all times at which they are due', async () => {
+    const { sample, director, takeCues, clips } = await createClipStage()
+    const applyScene = vi.spyOn(director, 'applyScene')
+    const clip = clipOf(STREET, { type: 'particleCue', time: 600, duration: 300, textureUri: 's.png' })
+    for (const timeMs of [600, 700, 900, 800]) await sample(clip, timeMs)
+    clips.resetStageAnimationPreview()
+    const [create, destroy] = ['create clip:particle:e1 0', 'destroy clip:particle:e1 0']
+    expect(takeCues()).toEqual([create, destroy, create, destroy])
+    expect(applyScene).toHaveBeenCalledOnce()
+  })
+
+  test('a sample that waits for a portrait gives way to a newer one', async () => {
+    const { assets, sample, sprite } = await createClipStage()
+    const load = assets.delay('ann.png')
+    const clip = clipOf(track(character('ann', { assetPath: 'ann.png' }), 'x', { 0: 0, 1000: 1000 }))
+    const results = Promise.all([sample(clip, 900), sample(clip, 100)])
+    load()
+    expect(await results).toMatchObject([{ applied: false }, { applied: true }])
+    expect(sprite('ann').x).toBe(100)
+  })
+
+  test('a host plays on from its sample, unless the stage has changed since', async () => {
+    const { sample, play, frameAfter, annX } = await stageWithAnn()
+    const { revision } = await sample(clipOf(ANN_X), 500)
+    const stale = play(clipOf(ANN_X), { preparedPreviewRevision: revision - 1 })
+    play(clipOf(ANN_X), { startMs: 200, preparedPreviewRevision: revision, reusePreviewInitials: true })
+    expect(annX()).toBe(200)
+    await frameAfter(100)
+    expect([annX(), stale.hasEnded]).toEqual([300, true])
+  })
+})
