@@ -5,9 +5,6 @@ interface HostedContext {
   getHost?(): { application?: StateOwner }
 }
 
-/** Whether a gallery fragment is being replayed in the engine. */
-export const activeReplaySessions = perEngine(() => ({ isActive: false }))
-
 const registeredExtensionIdsOf = perEngine(() => new Set<string>())
 
 /** True for the one caller that may run the extension's registration hooks on the context's engine. */

@@ -3,7 +3,7 @@ import type { QEVEngine } from '@engine/types/engine'
 import { expect, test } from 'vitest'
 import { isPerformanceSegmentRunning, snapshotPerformanceSegment } from './context/performance'
 import { claimExtensionRegistration } from './engine-registers'
-import { pickUIClass } from './ui-class'
+import { pickUIClass } from './screens/ui-class'
 
 function fail(): never {
   throw new Error('torn down')

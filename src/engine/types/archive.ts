@@ -52,6 +52,8 @@ export interface GameSnapshotCache {
   cacheGameSnapshot(): Promise<void>
   /** True only when this call made the capture; that caller is the one to clear it. */
   ensureGameSnapshot(): Promise<boolean>
+  /** Whether a capture is held, or `ensureGameSnapshot` is making one. */
+  hasGameSnapshot(): boolean
   clearGameSnapshot(): void
 }
 

@@ -267,6 +267,10 @@ export class QEVArchiveSystem extends QEVEngineSystem implements ArchiveSystemAp
     return this.services.thumbnails.ensureGameSnapshot()
   }
 
+  hasGameSnapshot(): boolean {
+    return this.services.thumbnails.hasGameSnapshot()
+  }
+
   clearGameSnapshot(): void {
     this.services.thumbnails.clearGameSnapshot()
   }

@@ -47,6 +47,10 @@ export class SaveThumbnails implements ThumbnailMaker {
     return true
   }
 
+  hasGameSnapshot(): boolean {
+    return this.cached !== undefined || this.snapshotCapturePromise !== undefined
+  }
+
   clearGameSnapshot(): void {
     this.snapshotGeneration++
     this.snapshotCapturePromise = undefined

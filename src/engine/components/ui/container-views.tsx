@@ -1,6 +1,6 @@
 import { rectStyle } from '@engine/base/css-text'
 import { createLogger } from '@engine/base/log'
-import { UIExtensionRuntimeErrorBoundary as ErrorBoundary } from '@engine/extension-host/error-boundary'
+import { UIExtensionRuntimeErrorBoundary as ErrorBoundary } from '@engine/extension-host/screens/error-boundary'
 import {
   ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE,
   UI_CONTAINER_ID_ATTRIBUTE,

@@ -4,7 +4,7 @@ import { addDialogueStyleHook, addDialogueTextAppearanceHook } from '@engine/com
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { DialogueBoxSlotParams } from '@engine/types/slots'
 import type { DialogueAPI, SDKDialogueLine } from '../../../sdk/api/dialogue'
-import { bindDialogueSpeakerPortraitHook } from '../dialogue-hooks'
+import { bindDialogueSpeakerPortraitHook } from '../screens/dialogue-hooks'
 import { type CharacterProvider, findCharacter } from './character'
 import type { ContextEvents } from './events'
 import { isPerformanceSegmentRunning } from './performance'

@@ -3,7 +3,7 @@ import type { BlockClass, ModuleClass } from '../../../sdk/declarations/extensio
 import { isMethodDeclaration, type MethodDeclaration } from '../../../sdk/declarations/methods'
 import { isSettingsDeclaration } from '../../../sdk/declarations/settings'
 import { isStrategyDeclaration, type StrategyDeclaration } from '../../../sdk/declarations/strategies'
-import { deriveUIId } from '../ui-class'
+import { deriveUIId } from '../screens/ui-class'
 
 const log = createLogger('[extension-loader]')
 

@@ -3,7 +3,7 @@ import {
   createSettingsBuilder,
   type SettingsSchemaSource,
 } from '../../../sdk/declarations/settings'
-import { deriveUIId } from '../ui-class'
+import { deriveUIId } from '../screens/ui-class'
 
 const GENERAL_GROUP_LABEL = '通用'
 

@@ -1,5 +1,6 @@
 import { ownValue } from '@engine/base/records'
 import type { ExtensionLoaderApi, ExtensionRecord, VisualUILoader } from '@engine/types/extension'
+import { parseVisualUIMessageVariantName } from '@engine/ui/visual-ui/document/message-variants'
 import { parseVisualUIName } from '@engine/ui/visual-ui/document/names'
 import { type Fetch, fetchJson, PLAIN_FAILURES, pageFetch } from '../project/fetch-file'
 
@@ -12,14 +13,30 @@ export interface DocumentSources {
 /** Finds screen documents by name. A document is loaded once; a load that failed is tried again. */
 export function createPlayerVisualUIDocumentLoader(sources: DocumentSources): VisualUILoader {
   const loads = new Map<string, Promise<unknown>>()
+  // Most message boxes have no variants, and every message asks for one first.
+  const variantSources = { ...sources, fetchImpl: rememberingMissingFiles(sources.fetchImpl ?? pageFetch) }
   return (name, { builtinOnly = false } = {}) => {
     const key = `${builtinOnly ? 'builtin' : 'project'}\0${name}`
     const known = loads.get(key)
     if (known) return known
-    const load = loadPlayerVisualUIDocument(sources, name, builtinOnly)
+    const load = loadPlayerVisualUIDocument(
+      parseVisualUIMessageVariantName(name) ? variantSources : sources,
+      name,
+      builtinOnly,
+    )
     loads.set(key, load)
     load.catch(() => loads.delete(key))
     return load
+  }
+}
+
+/** Asks only once for a file that the server has said it does not have. */
+function rememberingMissingFiles(fetchImpl: Fetch): Fetch {
+  const notFound = new Map<string, Response>()
+  return async (url) => {
+    const response = notFound.get(url) ?? (await fetchImpl(url))
+    if (response.status === 404) notFound.set(url, response)
+    return response
   }
 }
 

@@ -2,7 +2,7 @@ import { type EventSource, listenTo } from '@engine/base/event-emitter'
 import type { DialogueControllerApi, DialogueEvents, DialogueLine } from '@engine/types/dialogue'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { VisualUISpeakerPortraitState } from '@engine/types/visual-ui-runtime'
-import { useReading } from './context/use-reading'
+import { useReading } from '../context/use-reading'
 
 /** What the hooks need of the dialogue sub-system: its events say when to ask its controller again. */
 export interface DialogueSource extends EventSource<DialogueEvents> {
