@@ -4,6 +4,7 @@ import { QEVAssetsServerSystem } from './application/assets/assets-server-system
 import { QEVContentReadSystem } from './application/content-read/content-read-system'
 import { QEVDataStoreSystem } from './application/datastore/datastore-system'
 import { QEVEngineDebugSystem } from './application/debug/debug-system'
+import { QEVEffectSystem } from './application/effect/effect-system'
 import { type EngineOptions, QEVEngineApplication } from './application/engine/engine-application'
 import type { EngineFactories } from './application/engine/engine-parts'
 import { QEVFilterSystem } from './application/filter/filter-system'
@@ -63,19 +64,7 @@ export const ENGINE_FACTORIES: EngineFactories = {
   ScriptingSystem: (engine) => new QEVScriptingSystem(engine, (state) => new ResourcePreloader(state)),
   SceneSystem: (engine) => new QEVSceneSystem(engine),
   CurtainSystem: () => placeholder('CurtainSystem'),
-  EffectSystem: () =>
-    placeholder('EffectSystem', {
-      setVideoCameraTransform: doNothing,
-      destroyAllMixVideoEffects: async () => {},
-      destroyAllParticleEffects: async () => {},
-      beginSeekParticleTransaction: doNothing,
-      preflightPendingSeekParticleTextures: async () => {},
-      completeSeekParticleTransaction: async () => {},
-      discardSeekParticleTransaction: doNothing,
-      beginSeekVideoTransaction: doNothing,
-      completeSeekVideoTransaction: async () => {},
-      discardSeekVideoTransaction: doNothing,
-    }),
+  EffectSystem: (engine) => new QEVEffectSystem(engine),
   WidgetSystem: (engine) => new QEVWidgetSystem(engine),
   CharacterSystem: (engine) => new QEVCharacterSystem(engine),
   DialogueSystem: (engine) => new QEVDialogueSystem(engine),

@@ -1,5 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { QEVEffectSystem } from '@engine/application/effect/effect-system'
+import * as particleCode from '@engine/application/effect/particles/particle-displays'
 import type { EngineFactories } from '@engine/application/engine/engine-parts'
 import { QEVCharacterLayer } from '@engine/application/render/plain-layers'
 import { QEVSoundSystem } from '@engine/application/sound/sound-system'
@@ -94,6 +96,8 @@ function leaveOutTheScreen(
     AssetsServerSystem: () => assets.api,
     NormalCharacter: (engine) => new UndrawnLayer(engine),
     SoundSystem: (engine) => new QEVSoundSystem(engine, new FakeAudio()),
+    // An import takes real time, which would be hours under fake timers.
+    EffectSystem: (engine) => new QEVEffectSystem(engine, async () => particleCode),
     UISystem: () => fake(),
     systemSlotHost: (engine) => new ScriptedSlots(engine),
     gameView: (engine) =>

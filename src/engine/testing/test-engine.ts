@@ -39,7 +39,7 @@ export function createTestEngine({ parts, config, ...options }: TestEngineOption
       Scene: fakeLayer,
       Curtain: fakeLayer,
       DataStoreSystem: () => fake(),
-      EngineDebugSystem: () => fake(),
+      EngineDebugSystem: () => fake({ addPanelBuilder: () => () => {} }),
       ConfigSystem: () => fake(),
       DeviceInputSystem: () => fake(),
       AssetsServerSystem: () => assets.api,

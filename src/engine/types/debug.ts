@@ -16,6 +16,13 @@ export interface DebugParameter {
   [option: string]: unknown
 }
 
+export interface DebugChoice {
+  label: string
+  /** The value of each entry, by its text. */
+  options: Record<string, string>
+  value: string
+}
+
 export interface DebugButton {
   on(event: 'click', handler: () => void): unknown
 }
@@ -31,6 +38,7 @@ export interface DebugFolder extends DebugControls {
 
 export interface DebugTab extends DebugControls {
   selected: boolean
+  addChoice(choice: DebugChoice, onChange: (value: string) => void): void
 }
 
 /** One folder of the panel with its bindings. */

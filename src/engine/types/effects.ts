@@ -1,8 +1,10 @@
+import type { Texture } from 'pixi.js'
 import type { SubSystem } from './engine'
 import type { LocalizationRef } from './localization'
 import type { OPNodeData } from './operation'
 import type { EffectScenePlacement, QEVEffect } from './render'
 import type { EffectSeekParticipant } from './seek'
+import type { StageSprite } from './sprite'
 
 export type ParticlePresetKey =
   | 'LIGHT_SNOW'
@@ -61,6 +63,16 @@ export interface ParticleEffectOptions {
 export interface ParticleCreationOptions {
   /** Adds the particles in batches over several frames. */
   deferPopulation?: boolean
+  populationBatchSize?: number
+  /** Adds no controls to the debug panel. */
+  skipDebugger?: boolean
+}
+
+/** A scene layer whose picture is a field of particles. */
+export interface SceneParticleLayer {
+  sprite: StageSprite
+  texture: Texture
+  particle?: { preset: string; optionsJson: string }
 }
 
 export const VIDEO_LAYERS = ['background', 'foreground', 'overlay'] as const
@@ -88,7 +100,7 @@ export interface VideoCameraTransform {
 
 /** Particle effects and videos share one space of ids. Each `recordSeek…` answers false outside a transaction. */
 export interface EffectSystemApi extends SubSystem, EffectSeekParticipant {
-  /** Answers nothing when a newer request for the id came while the texture loaded. */
+  /** Answers nothing when a newer request for the id came while the texture loaded. Fails without a texture. */
   createParticleEffect(
     id: string,
     textureUri: string,
@@ -99,12 +111,17 @@ export interface EffectSystemApi extends SubSystem, EffectSeekParticipant {
   ): Promise<QEVEffect | undefined>
   destroyEffect(id: string, fadeOutMs?: number): Promise<void>
   destroyAllParticleEffects(fadeOutMs?: number): Promise<void>
+  /** Fetches the particle code, without which `attachSceneParticleDisplay` leaves the sprite empty. Never rejects. */
+  prepareSceneParticles(): Promise<void>
+  attachSceneParticleDisplay(layer: SceneParticleLayer): void
 
   createMixVideoEffect(id: string, uri: string, options: MixVideoOptions): Promise<void>
   destroyAllMixVideoEffects(fadeOutMs?: number): Promise<void>
   pauseMixVideoEffect(id: string): boolean
   resumeMixVideoEffect(id: string, options?: { correctToPerformanceClock?: boolean }): Promise<boolean>
   setVideoCameraTransform(transform: VideoCameraTransform): void
+  /** The active element is that of the video shown last. Answers the listener's remover. */
+  onActiveVideoElementChanged(listener: (element: HTMLVideoElement | undefined) => void): () => void
 
   recordSeekParticleShow(
     id: string,

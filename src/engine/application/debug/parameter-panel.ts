@@ -1,6 +1,7 @@
 import { createLogger } from '@engine/base/log'
 import {
   DEFAULT_TAB_KEY,
+  type DebugChoice,
   type DebugControls,
   type DebugFolder,
   type DebugPanel,
@@ -89,6 +90,10 @@ class PanelTab extends PanelControls<TabPageApi> implements DebugTab {
 
   set selected(selected: boolean) {
     this.rack.selected = selected
+  }
+
+  addChoice({ label, options, value }: DebugChoice, onChange: (value: string) => void): void {
+    this.rack.addBinding({ value }, 'value', { label, options }).on('change', (event) => onChange(event.value))
   }
 }
 

@@ -36,6 +36,8 @@ export class StageClearing {
     this.parts.get('StageMaskSystem').clear()
     this.parts.get('CharacterSystem').resetDifferentialPortraitAssemblyStates()
     this.closeScreens()
+    // Also calls off the effects whose pictures are still loading.
+    this.startTolerated('destroyAllParticleEffects ', () => this.parts.get('EffectSystem').destroyAllParticleEffects(0))
     for (const layer of this.engine.getRenderLayers()) layer.clearAllSprites()
   }
 

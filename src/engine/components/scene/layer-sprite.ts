@@ -1,23 +1,18 @@
+import type { HeldTextures } from '@engine/application/sprite/held-textures'
 import { QEVSprite } from '@engine/application/sprite/qev-sprite'
 import type { Size } from '@engine/base/coordinates'
-import { createLogger } from '@engine/base/log'
 import { normalizeSceneLightingConfig } from '@engine/content/stage/lighting'
-import { type QEVEngine, QEVRenderLayers } from '@engine/types/engine'
+import { type QEVEngine, QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
 import { QEVObjectType } from '@engine/types/kinds'
 import { QEV_SPRITE_ID_WITH_SCENE } from '@engine/types/render'
 import type { StageSprite } from '@engine/types/sprite'
 import { SceneLayerLightingFilter } from './lighting-filter'
-import type { HeldTextures } from './scene-textures'
 import type { StandingLayer, StandingScene } from './standing-scene'
-
-const log = createLogger('[QEVSceneController]')
 
 const SCENE_LAYER_LIGHTING_FILTER_OWNER = 'scene-layer-lighting'
 
 /** Makes the sprites of scene layers: sized, placed and lit, but not yet on stage. */
 export class LayerSpriteFactory {
-  private hasWarnedOfParticles = false
-
   constructor(private readonly engine: QEVEngine) {}
 
   /** A layer whose picture is missing gets no sprite. */
@@ -33,8 +28,9 @@ export class LayerSpriteFactory {
       config.graphicsRendering?.imageSampling,
       this.engine.getRenderLayer(QEVRenderLayers.Scene).getEffectResolution(),
     )
+    const effects = this.engine.getSubSystem(QEVEngineSubSystem.EffectSystem)
     try {
-      if (isParticleLayer) this.warnOfParticles()
+      if (isParticleLayer) effects.attachSceneParticleDisplay({ sprite, texture, particle: layer.particle })
       else light(sprite, scene, layer, textures)
       layOut(sprite, scene, config)
     } catch (error) {
@@ -42,11 +38,6 @@ export class LayerSpriteFactory {
       throw error
     }
     return sprite
-  }
-
-  private warnOfParticles(): void {
-    if (!this.hasWarnedOfParticles) log.warn('此版本的播放器不绘制场景中的粒子图层')
-    this.hasWarnedOfParticles = true
   }
 }
 

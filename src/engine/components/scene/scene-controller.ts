@@ -1,3 +1,4 @@
+import { HeldTextures } from '@engine/application/sprite/held-textures'
 import { createLogger } from '@engine/base/log'
 import { untilAborted } from '@engine/base/signals'
 import { type QEVEngine, QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
@@ -5,7 +6,7 @@ import { QEV_SPRITE_ID_WITH_SCENE } from '@engine/types/render'
 import type { StageSprite } from '@engine/types/sprite'
 import { LayerSpriteFactory } from './layer-sprite'
 import { ruleUriOf, SceneChange, transitionModeOf } from './scene-change'
-import { HeldTextures, sceneTextureUris } from './scene-textures'
+import { hasNoPicture, sceneTextureUris } from './scene-textures'
 import type { SceneRegistry, StandingScene } from './standing-scene'
 
 const log = createLogger()
@@ -39,7 +40,7 @@ export class QEVSceneController {
       await untilAborted(this.load(scene, textures, options), options.signal)
       if (this.engine.isDestroyed()) return []
       if (options.signal?.aborted) return undefined
-      return textures.hasNoPictureOf(scene) ? undefined : await this.show(scene, textures, options)
+      return hasNoPicture(scene, textures) ? undefined : await this.show(scene, textures, options)
     } finally {
       // Sprites and lighting filters have holds of their own by now.
       textures.release()
@@ -65,7 +66,11 @@ export class QEVSceneController {
   private async load(scene: StandingScene, textures: HeldTextures, options: SceneAddOptions): Promise<void> {
     const ruleUri = ruleUriOf(scene)
     const uris = [...sceneTextureUris(scene), ...(ruleUri ? [ruleUri] : [])]
+    const particleCode = scene.layers.some(({ kind }) => kind === 'particle')
+      ? this.engine.getSubSystem(QEVEngineSubSystem.EffectSystem).prepareSceneParticles()
+      : undefined
     const missing = await textures.acquire(uris)
+    if (particleCode) await particleCode
     // The engine's end calls its downloads off, which says nothing about the files.
     if (this.engine.isDestroyed() || options.signal?.aborted) return
     for (const uri of missing) {

@@ -1,7 +1,8 @@
+import { HeldTextures } from '@engine/application/sprite/held-textures'
 import { createLogger } from '@engine/base/log'
 import type { AssetsServerSystemApi } from '@engine/types/assets'
 import type { Texture } from 'pixi.js'
-import { HeldTextures, sceneTextureUris } from './scene-textures'
+import { hasNoPicture, sceneTextureUris } from './scene-textures'
 import type { SceneRegistry, StandingScene } from './standing-scene'
 
 const log = createLogger('[QEVSceneSystem]')
@@ -101,7 +102,7 @@ export class SeekSceneTransaction {
   }
 
   hasNoPictureOf(scene: StandingScene): boolean {
-    return this.textures.hasNoPictureOf(scene)
+    return hasNoPicture(scene, this.textures)
   }
 
   close(): void {

@@ -281,6 +281,7 @@ const CASES: Record<string, Forms> = {
   },
   particles: {
     node: new OPShowParticles({ id: 'p', texture_uri: 'flake.png', options: snow, duration: 800 }),
+    answers: { 'effect.createParticleEffect': async () => {} },
     live: [['effect.createParticleEffect', 'p', 'flake.png', expect.anything(), 800, {}]],
     replay: [
       ['effect.recordSeekParticleShow', 'p', 'flake.png', expect.anything()],

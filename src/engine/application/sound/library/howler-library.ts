@@ -1,10 +1,8 @@
+import { onGestures } from '@engine/base/gestures'
 import type { AudioLibrary } from './audio-library'
 import { BoostContext } from './boost-context'
 import { OpenHowler } from './howler-internals'
 import { HowlerPlayer } from './howler-player'
-
-/** A mouse counts as a gesture when it goes down, a finger only when it lifts. */
-const GESTURES = ['pointerdown', 'pointerup', 'keydown']
 
 const boost = new BoostContext(() => new AudioContext())
 
@@ -34,14 +32,9 @@ function isSafeHtml5BoostSource(address: string): boolean {
 }
 
 function unlockOnGestures(listener: () => void): () => void {
-  if (typeof window === 'undefined') return () => {}
-  function unlock(): void {
+  return onGestures(() => {
     if (OpenHowler.ctx?.state === 'suspended') OpenHowler.ctx.resume().catch(() => {})
     boost.unlock()
     listener()
-  }
-  for (const gesture of GESTURES) window.addEventListener(gesture, unlock, true)
-  return () => {
-    for (const gesture of GESTURES) window.removeEventListener(gesture, unlock, true)
-  }
+  })
 }

@@ -1,4 +1,5 @@
 import { createLogger } from '@engine/base/log'
+import { untilAborted } from '@engine/base/signals'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { type OPCompletion, OPType } from '@engine/types/operation'
 import type { DestroyParticlesData, ShowParticlesData } from '@engine/types/operation-data'
@@ -31,11 +32,17 @@ export class OPShowParticles extends ReplayableNode<ShowParticlesData> {
     return isComplete
   }
 
+  /** A picture that cannot be loaded costs the effect, not the story. */
   private async create(engine: QEVEngine, fadeInMs: number): Promise<void> {
     const { id, texture_uri, options, scene_placement } = this.data
-    await engine
+    const creation = engine
       .getSubSystem(QEVEngineSubSystem.EffectSystem)
       .createParticleEffect(id, texture_uri, options, fadeInMs, {}, scene_placement)
+    try {
+      await untilAborted(creation, engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunOverSignal())
+    } catch (error) {
+      log.error(`粒子特效 ${id} 无法显示`, error)
+    }
   }
 }
 

@@ -44,7 +44,7 @@ export class OPAddVideo extends ReplayableNode<AddVideoData> {
   }
 
   private create(engine: QEVEngine, timing: MixVideoOptions): Promise<void> {
-    const signal = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunSignal()
+    const signal = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunOverSignal()
     return engine
       .getSubSystem(QEVEngineSubSystem.EffectSystem)
       .createMixVideoEffect(this.data.id, this.data.uri, { ...this.appearance(), ...timing, signal })

@@ -1,0 +1,139 @@
+import type {
+  EffectSystemApi,
+  MixVideoOptions,
+  ParticleCreationOptions,
+  ParticleEffectOptions,
+  SceneParticleLayer,
+  VideoCameraTransform,
+} from '@engine/types/effects'
+import type { QEVEngine } from '@engine/types/engine'
+import type { EffectScenePlacement, QEVEffect } from '@engine/types/render'
+import { QEVEngineSystem } from '../engine-system'
+import { type ParticleCode, ParticleEffects } from './particle-effects'
+import { MixVideos } from './video/mix-videos'
+
+/** Particle effects and videos, which share one space of ids. Each of the two has a seek transaction of its own. */
+export class QEVEffectSystem extends QEVEngineSystem implements EffectSystemApi {
+  private readonly particles: ParticleEffects
+  private readonly videos: MixVideos
+
+  constructor(
+    application: QEVEngine,
+    importParticleCode: () => Promise<ParticleCode> = () => import('./particles/particle-displays'),
+  ) {
+    super(application)
+    this.particles = new ParticleEffects(application, importParticleCode)
+    this.videos = new MixVideos(application)
+  }
+
+  createParticleEffect(
+    id: string,
+    textureUri: string,
+    options: ParticleEffectOptions,
+    fadeInMs = 0,
+    creation: ParticleCreationOptions = {},
+    placement?: EffectScenePlacement,
+  ): Promise<QEVEffect | undefined> {
+    return this.particles.create({ id, textureUri, options, placement }, { ...creation, fadeInMs })
+  }
+
+  async destroyEffect(id: string, fadeOutMs = 0): Promise<void> {
+    this.remove(id, fadeOutMs)
+  }
+
+  async destroyAllParticleEffects(fadeOutMs = 0): Promise<void> {
+    this.particles.removeAll(fadeOutMs)
+  }
+
+  prepareSceneParticles(): Promise<void> {
+    return this.particles.loadCode()
+  }
+
+  attachSceneParticleDisplay(layer: SceneParticleLayer): void {
+    this.particles.attachToSceneLayer(layer)
+  }
+
+  createMixVideoEffect(id: string, uri: string, options: MixVideoOptions): Promise<void> {
+    return this.videos.create({ id, uri, options })
+  }
+
+  async destroyAllMixVideoEffects(fadeOutMs = 0): Promise<void> {
+    this.videos.removeAll(fadeOutMs)
+  }
+
+  pauseMixVideoEffect(id: string): boolean {
+    return this.videos.getShown(id)?.pause() ?? false
+  }
+
+  async resumeMixVideoEffect(id: string, options?: { correctToPerformanceClock?: boolean }): Promise<boolean> {
+    return this.videos.getShown(id)?.resume({ correctTime: options?.correctToPerformanceClock === true }) ?? false
+  }
+
+  setVideoCameraTransform(transform: VideoCameraTransform): void {
+    this.videos.setCameraTransform(transform)
+  }
+
+  onActiveVideoElementChanged(listener: (element: HTMLVideoElement | undefined) => void): () => void {
+    return this.videos.activeElement.subscribe(listener)
+  }
+
+  beginSeekParticleTransaction(): void {
+    this.particles.beginSeek()
+  }
+
+  recordSeekParticleShow(
+    id: string,
+    textureUri: string,
+    options: ParticleEffectOptions,
+    placement?: EffectScenePlacement,
+  ): boolean {
+    return this.particles.record({ kind: 'show', id, textureUri, options, placement })
+  }
+
+  recordSeekParticleDestroy(id?: string): boolean {
+    return this.particles.record(id ? { kind: 'destroy', id } : { kind: 'destroy-all' })
+  }
+
+  preflightPendingSeekParticleTextures(): Promise<void> {
+    return this.particles.preflightSeek()
+  }
+
+  completeSeekParticleTransaction(creation: ParticleCreationOptions = {}): Promise<void> {
+    return this.particles.completeSeek(creation, (id) => this.remove(id, 0))
+  }
+
+  discardSeekParticleTransaction(): void {
+    this.particles.discardSeek()
+  }
+
+  beginSeekVideoTransaction(): void {
+    this.videos.beginSeek()
+  }
+
+  recordSeekVideoShow(id: string, uri: string, options: MixVideoOptions): boolean {
+    return this.videos.record({ kind: 'show', id, uri, options: { ...options } })
+  }
+
+  recordSeekVideoDestroy(id?: string): boolean {
+    return this.videos.record(id && id !== 'all' ? { kind: 'destroy', id } : { kind: 'destroy-all' })
+  }
+
+  completeSeekVideoTransaction({ signal }: { signal: AbortSignal }): Promise<void> {
+    return this.videos.completeSeek(signal, (id) => this.remove(id, 0))
+  }
+
+  discardSeekVideoTransaction(): void {
+    this.videos.discardSeek()
+  }
+
+  override destroy(): void {
+    this.particles.destroy()
+    this.videos.destroy()
+  }
+
+  /** When a video and a particle effect have the same id, only the video goes. */
+  private remove(id: string, fadeOutMs: number): void {
+    this.particles.cancelCreation(id)
+    if (!this.videos.remove(id, fadeOutMs)) this.particles.remove(id, fadeOutMs)
+  }
+}

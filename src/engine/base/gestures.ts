@@ -1,0 +1,11 @@
+/** A mouse counts as a gesture when it goes down, a finger only when it lifts. */
+const GESTURES = ['pointerdown', 'pointerup', 'keydown']
+
+/** Calls the listener at every input after which a browser may allow sound. Returns the remover. */
+export function onGestures(listener: () => void): () => void {
+  if (typeof window === 'undefined') return () => {}
+  for (const gesture of GESTURES) window.addEventListener(gesture, listener, true)
+  return () => {
+    for (const gesture of GESTURES) window.removeEventListener(gesture, listener, true)
+  }
+}
