@@ -21,7 +21,12 @@ test.each([
   })
   const options = resolveParticleEffectOptions('HEAVY_SNOW', JSON.stringify({ camera_follow: followsCamera }))
   const create = () => createStageParticles(engine, { id: 'snow', texture: Texture.WHITE, options })
-  if (!followsCamera) report('particles: make and dispose 3,000 flakes', 'ms', msPerCall(10, () => create().dispose()))
+  if (!followsCamera)
+    report(
+      'particles: make and dispose 3,000 flakes',
+      'ms',
+      msPerCall(10, () => create().dispose()),
+    )
 
   const effect = create()
   scene.addEffect(effect, false)

@@ -92,7 +92,10 @@ async function record({ film, seconds, bitsPerSecond }) {
       },
       sound() {
         const buffer = audio.createBuffer(1, audio.sampleRate, audio.sampleRate)
-        buffer.copyToChannel(Float32Array.from({ length: buffer.length }, () => (Math.random() - 0.5) * 0.25), 0)
+        buffer.copyToChannel(
+          Float32Array.from({ length: buffer.length }, () => (Math.random() - 0.5) * 0.25),
+          0,
+        )
         const noise = new AudioBufferSourceNode(audio, { buffer, loop: true })
         noise.connect(new BiquadFilterNode(audio, { type: 'lowpass', frequency: 2400 })).connect(microphone)
         noise.start()

@@ -9,6 +9,7 @@ import { ENGINE_FACTORIES } from '@engine/create-engine'
 import { fake } from '@engine/testing/fakes/fake'
 import { FakeAssets } from '@engine/testing/fakes/fake-assets'
 import { FakeAudio } from '@engine/testing/fakes/fake-audio'
+import { installFakeVideos } from '@engine/testing/fakes/fake-videos'
 import { ManualTicker } from '@engine/testing/fakes/manual-ticker'
 import { MemoryDataStore } from '@engine/testing/fakes/memory-data-store'
 import type { ArchiveRecord } from '@engine/types/archive'
@@ -41,6 +42,7 @@ export async function launch(
     onTestFinished(() => void vi.useRealTimers())
   }
   serve(project)
+  installFakeVideos()
   const assets = new FakeAssets()
   for (const uri of missingPictures) assets.remove(uri)
   const store = new MemoryDataStore()

@@ -1,4 +1,6 @@
+import { film } from './film.mjs'
 import { screens } from './screens.mjs'
+import { weather } from './weather.mjs'
 
 /**
  * One chapter of the showcase, with what it adds to the project.
@@ -14,4 +16,4 @@ import { screens } from './screens.mjs'
 /** @import { ProjectMeta } from '@engine/types/project-meta' */
 
 /** @type {Exhibit[]} In the order of the menu. */
-export const EXHIBITS = [screens]
+export const EXHIBITS = [screens, weather, film]

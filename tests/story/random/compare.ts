@@ -7,6 +7,7 @@ import type { Game } from '../game'
 import { launch } from '../launch'
 import { placeOf } from '../playthrough'
 import { Dice } from './dice'
+import { measureEffects } from './effect-statements'
 import { filesOf, type RandomProject } from './project'
 import { MISSING_PICTURES } from './stage-statements'
 import { UNSAVED_NUMBERS } from './story-statements'
@@ -102,6 +103,7 @@ async function look(game: Game) {
   const { engine } = game
   for (let frame = 0; frame < SETTLING_FRAMES; frame++) await game.pass(SETTLING_FRAME_MS)
   await letRealCameraArrive(game)
+  const effects = measureEffects(engine)
   const { stage, sounds, ...place } = await placeOf(game)
   const { choiceDatas, ifStatmentDatas, inputBoxDatas } = await game.save()
   const variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
@@ -116,7 +118,15 @@ async function look(game: Game) {
       .getHistoryData()
       .map(({ text }) => text),
     sounds,
-    scene: [stage.scene, ...engine.getRenderLayer('Scene').getSpriteList().map(measure)],
+    effects,
+    scene: [
+      stage.scene,
+      ...engine
+        .getRenderLayer('Scene')
+        .getSpriteList()
+        .filter((sprite) => !sprite.isEffect())
+        .map(measure),
+    ],
     characters: characters
       .getSpriteList()
       .toSorted((a, b) => drawn.indexOf(a.rawSprite) - drawn.indexOf(b.rawSprite))

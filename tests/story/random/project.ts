@@ -1,6 +1,7 @@
 import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
 import type { ProjectFiles } from '../launch'
 import { Dice } from './dice'
+import { EFFECT_STATEMENTS } from './effect-statements'
 import { STAGE_META, STAGE_STATEMENTS } from './stage-statements'
 import { comparison, NUMBERS, STORY_STATEMENTS, VARIABLES } from './story-statements'
 import type { Statement, Writer } from './writer'
@@ -75,7 +76,7 @@ class Script {
     private readonly dice: Dice,
     private readonly isStaged: boolean,
   ) {
-    const kinds = isStaged ? [...STORY_STATEMENTS, ...STAGE_STATEMENTS] : STORY_STATEMENTS
+    const kinds = isStaged ? [...STORY_STATEMENTS, ...STAGE_STATEMENTS, ...EFFECT_STATEMENTS] : STORY_STATEMENTS
     this.statements = kinds.flatMap((statement) => Array<Statement>(statement.weight).fill(statement))
   }
 

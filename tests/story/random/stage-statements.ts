@@ -9,6 +9,7 @@ import { OPType } from '@engine/types/operation'
 import type { ProjectMeta } from '@engine/types/project-meta'
 import type { Dice } from './dice'
 import { PERFORMANCE_SETTINGS, ruleStatements } from './rule-statements'
+import { LOST_PARTICLE_PICTURE } from './effect-statements'
 import type { Statement } from './writer'
 
 const CAST = ['ann', 'bob', 'cat']
@@ -17,8 +18,8 @@ const MOTIONS = [undefined, undefined, 'none', 'classic', 'fade', 'slide', 'rise
 const TRANSITIONS = ['cut', 'cover', 'fade-to-black', 'fade-to-white', 'iris']
 
 /** The night has lost one of its pictures, the void all. */
-const SCENES = { room: ['wall', 'desk'], street: ['sky'], night: ['stars', 'lost-moon'], void: ['lost-void'] }
-export const MISSING_PICTURES = ['lost-moon.png', 'lost-void.png']
+const SCENES = { room: ['wall', 'desk'], street: ['sky', 'flurry'], night: ['stars', 'lost-moon'], void: ['lost-void'] }
+export const MISSING_PICTURES = ['lost-moon.png', 'lost-void.png', LOST_PARTICLE_PICTURE]
 
 export const STAGE_META: ProjectMeta = {
   characters: {
@@ -38,6 +39,7 @@ export const STAGE_META: ProjectMeta = {
         name,
         assetPath: `${name}.png`,
         distance: layers.length - index,
+        ...(name === 'flurry' && { kind: 'particle', particle: { optionsJson: '{ "count": 2 }' } }),
       })),
     })),
   },

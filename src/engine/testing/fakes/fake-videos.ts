@@ -2,36 +2,34 @@ import { createDeferred } from '@engine/base/deferred'
 import { vi } from 'vitest'
 
 const HAVE_ENOUGH_DATA = 4
-export const FAKE_VIDEO_SECONDS = 10
+const FAKE_VIDEO_SECONDS = 10
 
 /** Makes the video elements of jsdom play, until the test ends. Their time moves only when a test sets it. */
-export class FakeVideos {
-  private readonly playing = new WeakSet<HTMLMediaElement>()
-  private readonly delayed = new Map<string, Promise<void>>()
+export function installFakeVideos() {
+  const playing = new WeakSet<HTMLMediaElement>()
+  const delayed = new Map<string, Promise<void>>()
+  const media = HTMLMediaElement.prototype
+  vi.spyOn(media, 'load').mockImplementation(() => {})
+  vi.spyOn(media, 'readyState', 'get').mockReturnValue(HAVE_ENOUGH_DATA)
+  vi.spyOn(media, 'duration', 'get').mockReturnValue(FAKE_VIDEO_SECONDS)
+  vi.spyOn(media, 'paused', 'get').mockImplementation(function (this: HTMLMediaElement) {
+    return !playing.has(this)
+  })
+  vi.spyOn(media, 'pause').mockImplementation(function (this: HTMLMediaElement) {
+    playing.delete(this)
+  })
+  vi.spyOn(media, 'play').mockImplementation(async function (this: HTMLMediaElement) {
+    playing.add(this)
+    await delayed.get(fileOf(this))
+  })
 
-  constructor() {
-    const { playing, delayed } = this
-    const media = HTMLMediaElement.prototype
-    vi.spyOn(media, 'load').mockImplementation(() => {})
-    vi.spyOn(media, 'readyState', 'get').mockReturnValue(HAVE_ENOUGH_DATA)
-    vi.spyOn(media, 'duration', 'get').mockReturnValue(FAKE_VIDEO_SECONDS)
-    vi.spyOn(media, 'paused', 'get').mockImplementation(function (this: HTMLMediaElement) {
-      return !playing.has(this)
-    })
-    vi.spyOn(media, 'pause').mockImplementation(function (this: HTMLMediaElement) {
-      playing.delete(this)
-    })
-    vi.spyOn(media, 'play').mockImplementation(async function (this: HTMLMediaElement) {
-      playing.add(this)
-      await delayed.get(fileOf(this))
-    })
-  }
-
-  /** The file starts playing only once the returned function is called. */
-  delay(file: string): () => void {
-    const { promise, resolve } = createDeferred()
-    this.delayed.set(file, promise)
-    return resolve
+  return {
+    /** The file starts playing only once the returned function is called. */
+    delay(file: string): () => void {
+      const { promise, resolve } = createDeferred()
+      delayed.set(file, promise)
+      return resolve
+    },
   }
 }
 

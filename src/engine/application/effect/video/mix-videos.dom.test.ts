@@ -1,6 +1,6 @@
 import { QEVSoundSystem } from '@engine/application/sound/sound-system'
 import { FakeAudio } from '@engine/testing/fakes/fake-audio'
-import { FakeVideos, fileOf } from '@engine/testing/fakes/fake-videos'
+import { fileOf, installFakeVideos } from '@engine/testing/fakes/fake-videos'
 import { muteConsole } from '@engine/testing/probes/console'
 import { createTestEngine } from '@engine/testing/test-engine'
 import type { MixVideoOptions } from '@engine/types/effects'
@@ -25,7 +25,7 @@ function setUp() {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   document.body.innerHTML = '<div id="game-view"><div class="layer-container scene"></div></div>'
-  const media = new FakeVideos()
+  const media = installFakeVideos()
   const { engine } = createTestEngine({
     parts: {
       EffectSystem: (owner) => new QEVEffectSystem(owner),
