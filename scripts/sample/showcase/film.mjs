@@ -25,7 +25,7 @@ export const film = {
         video('opening', 'opening', { layer: 'overlay', waitForFinished: 'true', fadeInDuration: '400' }),
         stop('opening'),
         '片头放完，剧情才继续。',
-        standing('tang', 'center').enters('calm', 'fade'),
+        standing('tang', 'left-edge').enters('calm', 'fade'),
         video('weather', 'rain', { mode: 'mixed', layer: 'foreground', loop: 'true', fadeInDuration: '600' }),
         '这场雨是一段黑底的影片，叠在场景和人物上。',
         aside('影片的声音跟随总音量和静音'),

@@ -5,7 +5,7 @@ import { mediaFiles, mediaPath } from './media.mjs'
 
 const AUTUMN = 'station-autumn'
 /** A drop's picture is upright, and would spin like a flake. */
-const UPRIGHT = { orientation_degrees: 0 }
+const UPRIGHT = { orientation_degrees: 0, scale_percent: 180 }
 const IN_DEPTH = { camera_follow: true, camera_interleave: true }
 
 /** @type {(preset: string, picture: string, options?: object) => ChapterBlock} Replaces the weather before it. */
@@ -49,7 +49,7 @@ export const weather = {
         camera({ offsetX: 60, zoom: 1.15, duration: 3000 }),
         '中雪。镜头横移，越近的雪花移动得越多。',
         fall('HEAVY_SNOW', 'flake', IN_DEPTH),
-        camera({ offsetX: 0, zoom: 1.6, duration: 3000 }),
+        camera({ offsetX: 0, zoom: 1.35, duration: 3000 }),
         '大雪。镜头推近，雪花迎面而来，却不见稀疏。',
         aside('在控制台输入 qev.getSubSystem(2).open()，可以调节这场雪'),
         leave('mio', 'fade'),

@@ -8,8 +8,8 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
 import type { ProjectMeta } from '@engine/types/project-meta'
 import type { Dice } from './dice'
-import { PERFORMANCE_SETTINGS, ruleStatements } from './rule-statements'
 import { LOST_PARTICLE_PICTURE } from './effect-statements'
+import { PERFORMANCE_SETTINGS, ruleStatements } from './rule-statements'
 import type { Statement } from './writer'
 
 const CAST = ['ann', 'bob', 'cat']

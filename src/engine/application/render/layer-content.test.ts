@@ -147,3 +147,10 @@ test('pose layers reorder characters within the places they hold', () => {
   expect(applyCharacterPoseLayerOrder(sprites)).toBe(true)
   expect(parent.children.map((child) => child.label)).toEqual(['zero', '-', 'one', '-', 'two', '-'])
 })
+
+test('a scene that comes after an effect stands beneath it, as it does after a seek', async () => {
+  const { layer } = setUp()
+  layer.addEffect(effect('snow'))
+  await layer.addSprite(fakeSprite('sky'), false)
+  expect(layer.order()).toEqual(['sky', 'snow'])
+})

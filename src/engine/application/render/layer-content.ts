@@ -185,11 +185,16 @@ export abstract class LayerContent {
     const unplaced = this.sprites.filter(({ rawSprite }) => !rawSprite.parent)
     for (const { rawSprite } of unplaced) container.addChild(rawSprite)
     if (unplaced.length > 0) applyCharacterPoseLayerOrder(this.sprites)
+    this.raiseFreeEffects(container)
+    this.placeAnchoredEffects(container)
+    this.markRenderDirty()
+  }
+
+  /** An effect without a place in a scene lies above every sprite, also above those that come after it. */
+  private raiseFreeEffects(container: Container): void {
     for (const effect of this.effects) {
       if (!effect.scenePlacement) raiseToTop(container, effect.parentSprite.rawSprite)
     }
-    this.placeAnchoredEffects(container)
-    this.markRenderDirty()
   }
 
   private get slots() {
@@ -208,7 +213,10 @@ export abstract class LayerContent {
     if (container && !this.isInSeekMode) {
       if (index !== undefined && index >= 0 && index <= container.children.length) {
         container.addChildAt(sprite.rawSprite, index)
-      } else container.addChild(sprite.rawSprite)
+      } else {
+        container.addChild(sprite.rawSprite)
+        this.raiseFreeEffects(container)
+      }
     }
     this.sprites = [...this.sprites, sprite].sort((a, b) => Number(b.isMixVideoEffect()) - Number(a.isMixVideoEffect()))
     this.markRenderDirty()

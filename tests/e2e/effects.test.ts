@@ -1,0 +1,58 @@
+import { fileURLToPath } from 'node:url'
+import type { ChapterBlock } from '@engine/types/chapter'
+import { expect, test } from 'vitest'
+import { launchOptions } from '../../scripts/chromium.mjs'
+import { block, fragment, pause } from '../../scripts/sample/story/blocks.mjs'
+import { changeFile, setUpPlayer } from './player'
+import { SLOW, waitForLine } from './small-game'
+
+const SHOWCASE = fileURLToPath(new URL('../../samples/showcase', import.meta.url))
+
+const newPage = setUpPlayer(SHOWCASE, undefined, launchOptions({ autoplay: false }))
+
+const video = (name: string, props = {}) => block('video', { uri: `media/${name}.webm`, loop: 'true', ...props })
+
+/** Asking the page anything counts as a press, so the page itself reports its videos. */
+async function play(...steps: (string | ChapterBlock)[]) {
+  const { page, url, errors } = await newPage()
+  const seen = { videos: '', files: [] as string[] }
+  await changeFile(page, 'assets/chapters/welcome.json', { fragments: [fragment('welcome', 'Welcome', ...steps)] })
+  page.on('request', (request) => seen.files.push(request.url()))
+  page.on('console', (message) => {
+    if (message.text().startsWith('videos: ')) seen.videos = message.text().slice('videos: '.length)
+  })
+  await page.addInitScript(() => {
+    const describe = ({ src, paused, muted, parentElement }: HTMLVideoElement) =>
+      [src.split('/').at(-1), parentElement?.style.opacity, paused ? 'paused' : muted ? 'silent' : 'heard'].join(' ')
+    setInterval(() => console.log(`videos: ${[...document.querySelectorAll('video')].map(describe)}`), 100)
+  })
+  await page.goto(url)
+  return { page, seen, errors }
+}
+
+test.each([
+  ['a film', []],
+  ['a film that replaces another', [video('rain', { muted: 'true' }), pause(3000)]],
+])('before the first press %s plays without its sound, which the press lets out', async (_, before) => {
+  const { page, seen, errors } = await play(...before, video('opening'), 'One.', 'Two.')
+  await expect.poll(() => seen.videos, SLOW).toBe('opening.webm 1 silent')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => seen.videos, SLOW).toBe('opening.webm 1 heard')
+  expect(seen.files.filter((file) => file.includes('particle'))).toEqual([])
+  expect(errors).toEqual([])
+})
+
+test('when the snow and the film have gone, nothing draws and no video is left', async () => {
+  const { page, seen, errors } = await play(
+    block('particle', { effectId: 'snow', textureUri: 'media/flake.webp' }),
+    video('rain', { loop: 'false', waitForFinished: 'true' }),
+    block('particle', { mode: 'hide' }),
+    block('stopVideo'),
+    'Clear.',
+  )
+  await waitForLine(page, 'Clear.')
+  expect(seen.files.filter((file) => file.includes('particle'))).toHaveLength(1)
+  await expect.poll(() => page.evaluate('qev.getRenderTicker().count'), SLOW).toBe(0)
+  await expect.poll(() => seen.videos, SLOW).toBe('')
+  expect(errors).toEqual([])
+})
