@@ -12,6 +12,7 @@ import { QEVGallerySystem } from './application/gallery/gallery-system'
 import { QEVHistorySystem } from './application/history/history-system'
 import { ApplicationEnv } from './application/host/application-env'
 import { QEVDeviceInputSystem } from './application/input/device-input-system'
+import { createLensEffects } from './application/lens/create-lens-effects'
 import { QEVCurtainLayer } from './application/render/curtain-layer'
 import { QEVCharacterLayer, UILayer, WidgetsLayer } from './application/render/plain-layers'
 import { createPresentationHold } from './application/render/presentation-hold'
@@ -37,7 +38,6 @@ import { RealCameraController } from './components/stage-direction/real-camera/r
 import { StageDirector } from './components/stage-direction/stage-director'
 import { QEVUISystem } from './components/ui/ui-system'
 import { QEVWidgetSystem } from './components/widget/widget-system'
-import { DEFAULT_CAMERA } from './content/stage/camera'
 import { ResourcePreloader } from './scripting/preload/resource-preloader'
 import { snapshotArchiveForRestore } from './scripting/runtime/restore/archive-snapshot'
 import { QEVScriptingSystem } from './scripting/runtime/scripting-system'
@@ -100,16 +100,7 @@ export const ENGINE_FACTORIES: EngineFactories = {
   StageDirector: () => new StageDirector(),
   StageMaskSystem: () => placeholder('StageMaskSystem', { clear: doNothing }),
   stageRender: (engine) => new StageRenderSubsystem(engine),
-  lensEffects: () =>
-    placeholder('lensEffects', {
-      registerTarget: doNothing,
-      registerObjectTarget: doNothing,
-      refreshObjectTargets: doNothing,
-      beginSeekPresentationBatch: doNothing,
-      completeSeekPresentationBatch: doNothing,
-      clearScopedEffects: doNothing,
-      getScopedState: () => DEFAULT_CAMERA,
-    }),
+  lensEffects: createLensEffects,
   uiLens: () => placeholder('uiLens', { attachTarget: doNothing, setSize: doNothing }),
   gameView: (engine) => new GameView(engine),
   systemSlotHost: (engine) => new BuiltInSlotHost(engine),

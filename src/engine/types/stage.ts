@@ -17,6 +17,7 @@ import type {
 } from './camera'
 import type { VideoCameraTransform } from './effects'
 import type { SubSystem } from './engine'
+import type { LensEffectEntry } from './lens'
 import type { SceneMouseParallax } from './scene'
 import type { StageSeekParticipant } from './seek'
 
@@ -264,6 +265,8 @@ export interface StageRenderApi extends SubSystem, StageProjection {
 }
 
 export interface LensEffectsApi extends SubSystem {
+  /** Effects take their places in the chain of filters in the order of registration. */
+  registerEffect(entry: LensEffectEntry): void
   registerTarget(target: CameraTarget, containers: readonly LensContainerResolver[]): void
   registerObjectTarget(target: CameraTarget, objects: LensObjectResolver): void
   /** To be called when stage objects came or went. */

@@ -200,6 +200,24 @@ export function isCameraParameterAnimatable(field: string): boolean {
   return !isOneOf(field, CAMERA_FIXED_PARAMETER_FIELDS)
 }
 
+const FRAMING_FIELDS: readonly CameraField[] = [
+  'offsetX',
+  'offsetY',
+  'zoom',
+  'focalDistance',
+  'blurStrength',
+  'targets',
+  'uiEffects',
+  'shakeOffsetX',
+  'shakeOffsetY',
+]
+const LENS_FIELDS = CAMERA_FIELDS.filter((field) => !FRAMING_FIELDS.includes(field))
+
+/** Whether any value of a lens effect is set and away from rest. If not, no lens effect can be active. */
+export function hasLensValues(camera: CameraPatch): boolean {
+  return LENS_FIELDS.some((field) => camera[field] !== undefined && camera[field] !== DEFAULT_CAMERA[field])
+}
+
 export function copyCameraField<Field extends CameraField>(from: CameraPatch, to: CameraPatch, field: Field): void {
   to[field] = from[field]
 }
