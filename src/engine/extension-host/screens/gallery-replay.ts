@@ -6,6 +6,7 @@ import type { OPNode } from '@engine/types/operation'
 import type { GalleryReplay } from '@engine/types/story'
 import type { VariableRecord } from '@engine/types/variables'
 import type { UIExtensionHostOptions } from './host-options'
+import { waitForUILifecycle } from './opening'
 
 const log = createLogger('[片段鉴赏]')
 
@@ -79,7 +80,8 @@ async function play(engine: QEVEngine, replay: GalleryReplay, signal: AbortSigna
   await engine.resetPresentationForRuntimeSeek()
   signal.throwIfAborted()
   engine.getSubSystem(QEVEngineSubSystem.SoundSystem).stopAndUnloadAll()
-  await replay.execute(signal)
+  // The main loop is not running, so a reset drops the waiting line without ever ending its wait.
+  await waitForUILifecycle(replay.execute(signal), signal)
   signal.throwIfAborted()
 }
 

@@ -17,11 +17,11 @@ const RECORDS = [
   record('off', false, {}),
 ]
 
-function createLoader(files: Record<string, unknown>) {
+function createLoader(files: Record<string, unknown>, fetchImpl = fakeServer(files).fetchImpl) {
   return createPlayerVisualUIDocumentLoader({
     loader: { loadExtensionModule: async () => ({ ui: [], blocks: [], modules: [], visualUI: { a: ['program'] } }) },
     getRecord: (id) => RECORDS.find(({ manifest }) => manifest.id === id),
-    fetchImpl: fakeServer(files).fetchImpl,
+    fetchImpl,
   })
 }
 
@@ -47,6 +47,18 @@ test.each([
 ])('%s, built-in only: %s', async (name, builtinOnly, expected) => {
   const outcome = await createLoader(FILES)(name, { builtinOnly }).catch((error: Error) => [error.message])
   expect(outcome).toEqual([expected])
+})
+
+test.each([
+  ['@plain/box--confirm', 404, 2],
+  ['@plain/box--confirm', 500, 3],
+  ['@plain/box', 404, 4],
+])('asking twice for %s, which answers %i, makes %i requests', async (name, status, expected) => {
+  const { fetchImpl, requests } = fakeServer({ './extensions/plain/ui/box--confirm.json': status })
+  const load = createLoader({}, fetchImpl)
+  await expect(load(name)).rejects.toThrow(`HTTP ${status}`)
+  await expect(load(name)).rejects.toThrow(`HTTP ${status}`)
+  expect(requests).toHaveLength(expected)
 })
 
 test('a failed load is tried again, a good one is shared', async () => {

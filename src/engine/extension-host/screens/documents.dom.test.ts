@@ -1,0 +1,200 @@
+import type { UnknownRecord } from '@engine/base/records'
+import { yieldToEventLoop } from '@engine/base/signals'
+import { getDialogueSupplementalVisualUIServices } from '@engine/components/dialogue-box/style/binding'
+import { createScreenHost } from '@engine/testing/rigs/screen-host'
+import { element } from '@engine/testing/rigs/test-page'
+import { visualUIContainerId } from '@engine/ui/visual-ui/document/names'
+import { VisualUIView } from '@engine/ui/visual-ui/visual-ui-view'
+import { beforeEach, expect, test, vi } from 'vitest'
+
+const page = (elements: UnknownRecord[], more?: UnknownRecord) => ({
+  version: 2,
+  canvas: { width: 400, height: 200 },
+  elements,
+  ...more,
+})
+
+const PAGE = page([element('label', 'text', { props: { text: 'stamps: {{stamps}}' } }), element('ok', 'button')])
+
+beforeEach(() => {
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      observe() {}
+      disconnect() {}
+    },
+  )
+})
+
+async function setUp(document: unknown = PAGE) {
+  const rig = await createScreenHost({ visualUILoader: async () => document })
+  function viewOf(name: string): VisualUIView {
+    const view = rig.ui.getUIContainer(visualUIContainerId(name))?.ui
+    if (!(view instanceof VisualUIView)) throw new Error(`${name} is not open`)
+    return view
+  }
+  /** The exit lasts until the returned function is called. */
+  function holdExit(name: string): () => void {
+    let finish = () => {}
+    vi.spyOn(viewOf(name), 'playExit').mockReturnValue(new Promise((resolve) => (finish = resolve)))
+    return finish
+  }
+  return { ...rig, viewOf, holdExit }
+}
+
+test('a handle changes the open document and hears its clicks, and does nothing once the document has closed', async () => {
+  const { host, viewOf, slots } = await setUp()
+  const heard: string[] = []
+  host.onVisualUIBeforeOpen('a', async ({ mode }) => void heard.push(`before ${mode}`))
+  host.onVisualUIBeforeOpen('a', () => Promise.reject(new Error('broken')))
+  host.onVisualUIOpen('a', (handle) => {
+    handle.get('label')?.setProps({ text: 'filled' })
+    handle.get('ok')?.on('click', () => heard.push('click'))
+    handle.onClose(() => heard.push('close'))
+  })
+  await host.open('ui:a', { mode: 'x' })
+  host.onVisualUIOpen('a', () => heard.push('late listener'))
+  const { controller, document } = viewOf('a').data
+  expect(controller?.apply(document).elements[0]?.props?.text).toBe('filled')
+  controller?.emitClick('ok')
+
+  const handle = host.getVisualUIHandle('a')
+  await host.close('ui:a')
+  expect(heard).toEqual(['before x', 'late listener', 'click', 'close'])
+  expect(slots.notifyBindingClosed.mock.calls).toEqual([['ui:a']])
+  await host.open('ui:a', {})
+  await handle?.close()
+  expect([handle?.get('label'), host.isVisualUIOpened('a')]).toEqual([undefined, true])
+})
+
+test('opens that overlap share one container, and take over when the first is aborted', async () => {
+  const { host, ui } = await setUp()
+  const first = new AbortController()
+  const onOpened = vi.fn()
+  const opens = [first.signal, undefined, undefined].map((signal) =>
+    host.openVisualUI('ui:a', {}, {}, false, { signal, onOpened }),
+  )
+  first.abort(new Error('a save was loaded'))
+  expect((await Promise.allSettled(opens)).map(({ status }) => status)).toEqual(['rejected', 'fulfilled', 'fulfilled'])
+  expect([ui.getAllNormalUI().length, onOpened.mock.calls.length]).toEqual([1, 2])
+})
+
+test('an open during the exit waits for it and shows the document anew', async () => {
+  const { host, viewOf, holdExit } = await setUp()
+  await host.open('ui:a', {})
+  const [leaving, finishExit] = [viewOf('a'), holdExit('a')]
+  void host.close('ui:a')
+  const reopened = host.open('ui:a', {})
+  await yieldToEventLoop()
+  expect([viewOf('a') === leaving, host.getVisualUIHandle('a')]).toEqual([true, undefined])
+  finishExit()
+  await reopened
+  expect(viewOf('a')).not.toBe(leaving)
+})
+
+test('an exit that is cut short ends its close, and leaves the next opening alone', async () => {
+  const { host, holdExit } = await setUp()
+  await host.open('ui:a', {})
+  const finishExit = holdExit('a')
+  const closing = host.close('ui:a')
+  await host.close('ui:a', { skipTransition: true })
+  await closing
+  await host.open('ui:a', {})
+  finishExit()
+  await yieldToEventLoop()
+  expect(host.isVisualUIOpened('a')).toBe(true)
+})
+
+test('a modal holds its caller until it closes itself, and opens other documents as modals', async () => {
+  const { host, ui, viewOf } = await setUp()
+  const ended = vi.fn()
+  const opening = host.open('ui:a', {}, {}, true).then(ended)
+  await expect.poll(() => ui.hasModalInScreen()).toBe(true)
+  const { services } = viewOf('a').data
+  services.dispatch({ type: 'ui.open', target: 'b' })
+  await expect.poll(() => ui.getTopModalUI()?.id).toBe(visualUIContainerId('b'))
+  expect(ended).not.toHaveBeenCalled()
+  await services.closeSelf()
+  await opening
+})
+
+test("the caller's container options win over the document's, and the shell's menus stay out of thumbnails", async () => {
+  const { host, ui } = await setUp(page([], { container: { size: '(100, 50)', position: '(10, 20)' } }))
+  await host.open('ui:a', {}, { position: '(30, 40)', size: undefined })
+  await host.open('ui:@qev.internal.default-shell/toolbar', {})
+  await host.open('ui:@qev.internal.default-shell/choice-dialog', {})
+  expect(ui.controller.store.getState().ui_list).toMatchObject([
+    { x: 30, y: 40, width: 100, height: 50, archiveSnapshotExclude: false },
+    { x: 10, y: 20, archiveSnapshotExclude: true },
+    { archiveSnapshotExclude: false },
+  ])
+})
+
+test.each([
+  [{}, {}, true, 'save'],
+  [{ mode: 'load' }, {}, false, 'load'],
+  [{ reuseSnapshot: true }, {}, false, 'save'],
+  [{}, { restoreReplay: true }, false, 'save'],
+])('a save screen with %j and %j holds a picture while open: %s', async (props, options, isHeld, gridMode) => {
+  const { host, archive, viewOf } = await setUp()
+  await host.open('ui:a', props, {}, false, { prepareArchiveSnapshot: true, ...options })
+  expect([archive.hasGameSnapshot(), viewOf('a').data.services.gridMode]).toEqual([isHeld, gridMode])
+  await host.close('ui:a')
+  expect(archive.hasGameSnapshot()).toBe(false)
+})
+
+test.each([
+  ['aborted', false],
+  ['failed', false],
+  ['aborted', true],
+])('a mount that %s leaves a picture only if there was one before: %s', async (how, hadPicture) => {
+  const { host, archive } = await setUp()
+  if (hadPicture) await archive.cacheGameSnapshot()
+  const caller = new AbortController()
+  host.onVisualUIBeforeOpen('a', async () => {
+    await archive.cacheGameSnapshot()
+    if (how === 'aborted') caller.abort()
+  })
+  await expect(host.openVisualUI('ui:a', {}, { size: 'nonsense' }, true, { signal: caller.signal })).rejects.toThrow()
+  expect([archive.hasGameSnapshot(), host.isVisualUIOpened('a')]).toEqual([hadPicture, false])
+})
+
+const at = (x: number, w = 50) => ({ rect: { x, y: 0, w, h: 40 } })
+const inGroup = (group: UnknownRecord, child: UnknownRecord) =>
+  element('g', 'group', { ...group, children: [element('b', 'button', child)] })
+
+test.each([
+  ['brought onto the canvas by its group', inGroup(at(300), at(-200)), true],
+  ['pushed off it', inGroup(at(300), at(100)), false],
+  ['in a hidden group', inGroup({ hidden: true }, {}), false],
+  ['in a transparent group', inGroup({ style: { opacity: '0' } }, {}), false],
+])('a required element %s', async (_, group, isUsable) => {
+  const { host } = await setUp(page([group]))
+  await host.open('ui:a', {}, {}, false, { requiredElementType: 'button' })
+  expect(host.isVisualUIOpened('a')).toBe(isUsable)
+})
+
+test('a document that cannot be preloaded is tried again when it opens', async () => {
+  const visualUILoader = vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue(PAGE)
+  const { host } = await createScreenHost({ visualUILoader })
+  await host.preloadVisualUI('ui:a')
+  await host.open('ui:a', {})
+  expect(host.isVisualUIOpened('a')).toBe(true)
+})
+
+test("the dialogue box's services name the changed variable and resolve assets of enabled extensions only", async () => {
+  const { engine, variables } = await setUp()
+  const services = getDialogueSupplementalVisualUIServices(engine)
+  const changed = vi.fn()
+  services?.subscribeVariables(changed)
+  variables.setValue('stamps', 2)
+  expect(changed.mock.calls).toEqual([['stamps']])
+  const references = ['town/img/a%20b.png', 'town', 'town/a%2Fb.png', 'off/a.png', 'gone/a.png']
+  expect(references.map((path) => services?.resolveAssetUrl(`extension-asset://${path}`))).toEqual([
+    '/extensions/town/img/a%20b.png',
+    '',
+    '',
+    '',
+    '',
+  ])
+})

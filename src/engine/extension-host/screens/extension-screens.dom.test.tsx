@@ -1,0 +1,104 @@
+import { muteConsole } from '@engine/testing/probes/console'
+import { createScreenHost } from '@engine/testing/rigs/screen-host'
+import { expect, test, vi } from 'vitest'
+import { Extension } from '../../../sdk/declarations/extension'
+import { useExtensionContext } from '../../../sdk/screen-contexts'
+
+function Place({ name }: { name: unknown }) {
+  return <p className="place">{`${name} ${useExtensionContext().variables.get('init')}`}</p>
+}
+
+class TownMap extends Extension {
+  override onInit() {
+    this.context.variables.set('init', 'begun')
+  }
+  override onShow() {
+    this.context.variables.set('show', document.querySelector('.place')?.textContent)
+    this.context.variables.set('shows', Number(this.context.variables.get('shows') ?? 0) + 1)
+  }
+  override onClose() {
+    this.context.variables.set('close', true)
+  }
+  override render() {
+    return {
+      component: () => (
+        <button type="button" onClick={() => this.close()}>
+          <Place name={this.data?.name} />
+        </button>
+      ),
+      props: {},
+    }
+  }
+}
+
+function fail(): never {
+  throw new Error('broken')
+}
+
+class BrokenView extends Extension {
+  override render = () => ({ component: fail, props: {} })
+}
+
+class BrokenInit extends TownMap {
+  override onInit = fail
+}
+
+const classes = [TownMap, BrokenView, BrokenInit]
+
+test('a screen is shown once after its first drawing, and tells the slots when it closes itself', async () => {
+  const { host, root, variables, slots, ui } = await createScreenHost({ classes })
+  const closed = host.open('town/town-map', { name: 'harbour' }, { pointerEventsPassthrough: true }, true)
+  await expect.poll(() => variables.getValue('show')).toBe('harbour begun')
+  await host.open('town/town-map', {})
+  expect(ui.getTopModalUI()?.ui.allowsPointerEventsPassthrough()).toBe(false)
+  root.querySelector<HTMLElement>('[data-ui-extension-root] button')?.click()
+  await closed
+  expect([variables.getValue('shows'), variables.getValue('close')]).toEqual([1, true])
+  expect(slots.notifyBindingClosed.mock.calls).toEqual([['town/town-map']])
+})
+
+test.each([
+  [true, false, ['init', 'show', 'shows']],
+  [false, true, ['close']],
+])('opened by a restore: %s, closed by one: %s', async (atOpen, atClose, expected) => {
+  const restored: string[] = []
+  const { host, root } = await createScreenHost({ classes, restoreReplayVariableSetter: (name) => restored.push(name) })
+  await host.open('town/town-map', {}, {}, false, { restoreReplay: atOpen })
+  await expect.poll(() => root.querySelector('.place')).not.toBeNull()
+  await host.close('town/town-map', { restoreReplay: atClose })
+  expect(restored).toEqual(expected)
+})
+
+test.each([
+  ['slot:', '非法槽位引用'],
+  ['town', '拒绝裸 extensionId'],
+  ['gone/map', '扩展未安装: gone'],
+  ['off/map', '扩展已禁用,跳过 show: off'],
+  ['town/map', '扩展 town 中未找到 uiId=map'],
+])('%s is a warning, or an error for a caller that needs the screen', async (reference, message) => {
+  const warn = muteConsole('warn')
+  const { host } = await createScreenHost({ classes })
+  await host.open(reference, {})
+  expect(warn).toHaveBeenLastCalledWith(expect.stringContaining(message))
+  await expect(host.open(reference, {}, {}, false, { requireOpened: true })).rejects.toThrow(message)
+})
+
+test('a modal whose onInit throws never counts as opened', async () => {
+  const { host, ui } = await createScreenHost({ classes })
+  const onOpened = vi.fn()
+  await expect(host.open('town/broken-init', {}, {}, true, { onOpened })).rejects.toThrow('broken')
+  expect([onOpened.mock.calls, ui.hasModalInScreen()]).toEqual([[], false])
+})
+
+test('a screen that cannot be drawn is closed, unless somebody asked to be told instead', async () => {
+  muteConsole('error')
+  const player = await createScreenHost({ classes })
+  await player.host.open('town/broken-view', {}, {}, true)
+  player.engine.destroy()
+
+  const onRuntimeError = vi.fn()
+  const { host, ui } = await createScreenHost({ classes, onRuntimeError })
+  await host.open('town/broken-view', {})
+  await expect.poll(() => onRuntimeError.mock.lastCall).toMatchObject([{ extensionId: 'town', uiId: 'broken-view' }])
+  expect(ui.isUIOpened('town/broken-view')).toBe(true)
+})
