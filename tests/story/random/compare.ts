@@ -1,6 +1,7 @@
 import { uuid } from '@engine/base/uuid'
 import type { ArchiveRecord } from '@engine/types/archive'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { QEVSpriteFilterType } from '@engine/types/kinds'
 import type { StageSprite } from '@engine/types/sprite'
 import { expect } from 'vitest'
 import type { Game } from '../game'
@@ -162,7 +163,8 @@ function measure(sprite: StageSprite) {
     visible,
     tint,
     alpha: round(alpha),
-    brightness: round(sprite.getCharacterStyleSnapshot().brightness),
+    // Asking for the style snapshot would give the sprite a style base, which changes how later shows treat it.
+    brightness: round(Number(sprite.getFilter(QEVSpriteFilterType.Adjustment)?.getFilterData().brightness ?? 1)),
     place: [x, y, anchor.x, anchor.y, rotation].map(round).join(),
     size: [width * Math.sign(scaleX), height].map(round).join(),
   }
