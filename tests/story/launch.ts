@@ -12,6 +12,7 @@ import { FakeAudio } from '@engine/testing/fakes/fake-audio'
 import { installFakeVideos } from '@engine/testing/fakes/fake-videos'
 import { ManualTicker } from '@engine/testing/fakes/manual-ticker'
 import { MemoryDataStore } from '@engine/testing/fakes/memory-data-store'
+import { stepAnimationsByTimers } from '@engine/testing/fakes/timed-animations'
 import type { ArchiveRecord } from '@engine/types/archive'
 import type { QEVEngine } from '@engine/types/engine'
 import { Container } from 'pixi.js'
@@ -41,6 +42,7 @@ export async function launch(
     vi.useFakeTimers()
     onTestFinished(() => void vi.useRealTimers())
   }
+  stepAnimationsByTimers()
   serve(project)
   installFakeVideos()
   const assets = new FakeAssets()

@@ -133,6 +133,7 @@ async function look(game: Game) {
       .toSorted((a, b) => drawn.indexOf(a.rawSprite) - drawn.indexOf(b.rawSprite))
       .map(measure),
     cameraBound: stage.cameraBound,
+    camera: engine.getSubSystem(QEVEngineSubSystem.StageDirector).getSnapshot().camera,
     breath: describeBreath(engine),
   }
 }

@@ -1,5 +1,6 @@
 import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
 import type { ProjectFiles } from '../launch'
+import { CAMERA_STATEMENTS } from './camera-statements'
 import { Dice } from './dice'
 import { EFFECT_STATEMENTS } from './effect-statements'
 import { STAGE_META, STAGE_STATEMENTS } from './stage-statements'
@@ -76,7 +77,9 @@ class Script {
     private readonly dice: Dice,
     private readonly isStaged: boolean,
   ) {
-    const kinds = isStaged ? [...STORY_STATEMENTS, ...STAGE_STATEMENTS, ...EFFECT_STATEMENTS] : STORY_STATEMENTS
+    const kinds = isStaged
+      ? [...STORY_STATEMENTS, ...STAGE_STATEMENTS, ...CAMERA_STATEMENTS, ...EFFECT_STATEMENTS]
+      : STORY_STATEMENTS
     this.statements = kinds.flatMap((statement) => Array<Statement>(statement.weight).fill(statement))
   }
 

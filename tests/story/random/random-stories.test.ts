@@ -2,6 +2,7 @@
 import { converters } from '@engine/scripting/compiler/converters/table'
 import { block } from '@engine/testing/fixtures/blocks'
 import { muteConsole } from '@engine/testing/probes/console'
+import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
 import { afterAll, beforeAll, test } from 'vitest'
 import { expectPlayingSkippingAndLoadingToAgree } from './compare'
 import { type RandomProject, randomProject } from './project'
@@ -33,6 +34,8 @@ async function stillDiffers(smaller: RandomProject): Promise<boolean> {
 
 test.each(SEEDS)('random story %i is the same played, skipped and loaded', { timeout: 600_000 }, async (seed) => {
   muteConsole('warn')
+  // A sprite animation may name what is not on stage.
+  muteConsole('error')
   const project = randomProject(seed)
   const difference = await differenceIn(project)
   if (!difference) return
@@ -42,24 +45,31 @@ test.each(SEEDS)('random story %i is the same played, skipped and loaded', { tim
   throw error
 })
 
-test('a character unbound in the middle of a glide in depth stands where a load puts it', { timeout: 60_000 }, () => {
-  const show = (characterId: string) =>
-    block('showCharacter', { characterId, expression: 'calm', motionWait: 'true', cameraBound: false })
-  const glide = { placementTransitionEnabled: true, placementTransitionBlocking: false }
-  const blocks = [
-    show('ann'),
-    show('bob'),
-    block('directCamera', { move: 0, duration: 0 }),
-    block('updateCharacter', {
-      characterId: 'bob',
-      expression: 'calm',
-      placementMode: 'custom',
-      poseDepth: 2,
-      ...glide,
-    }),
-    show('bob'),
-    block('systemMessage'),
-  ].map((each, index) => ({ ...each, id: `b${index}` }))
+const show = (characterId: string, props: BlockProps = {}) =>
+  block('showCharacter', { characterId, expression: 'calm', motionWait: 'true', cameraBound: false, ...props })
+const pose = (characterId: string, props: BlockProps) =>
+  block('updateCharacter', { characterId, expression: 'calm', placementMode: 'custom', ...props })
+const bobGlidesBack = [
+  show('ann'),
+  show('bob'),
+  block('camera', { offsetX: '120' }),
+  pose('bob', { poseDepth: 2, placementTransitionEnabled: true, placementTransitionBlocking: false }),
+]
+
+test.each<[string, ChapterBlock[]]>([
+  ['a character is unbound in the middle of a glide in depth', [...bobGlidesBack, show('bob')]],
+  ['the camera lets go in the middle of one', [...bobGlidesBack, block('camera', { zoom: '1', targets: 'scene' })]],
+  [
+    'a character whom the replay has put on stage takes a position and then half a pose',
+    [
+      show('ann', { position: 'right' }),
+      block('animateSprite', { targetId: 'ann', alpha: 1 }),
+      show('ann', { position: 'left' }),
+      pose('ann', { poseY: 40 }),
+    ],
+  ],
+])('playing, skipping and loading agree when %s', { timeout: 60_000 }, (_, story) => {
+  const blocks = [...story, block('systemMessage')].map((each, index) => ({ ...each, id: `b${index}` }))
   return expectPlayingSkippingAndLoadingToAgree({
     seed: 1,
     chapters: [{ id: 'c0', fragments: [{ id: 'f0', blocks }] }],

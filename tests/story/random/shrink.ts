@@ -1,3 +1,5 @@
+import { getTextFromContent } from '@engine/content/block'
+import type { ChapterBlock } from '@engine/types/chapter'
 import type { RandomProject } from './project'
 
 /** Takes out runs of blocks, then single ones, for as long as the project still fails. Unpaired markers are harmless. */
@@ -15,7 +17,7 @@ export async function shrink(
         for (let start = 0; start < fragment.blocks.length; ) {
           const { blocks } = fragment
           fragment.blocks = blocks.toSpliced(start, length)
-          if (await fails(project)) continue
+          if (!hasLostGuard(blocks, fragment.blocks) && (await fails(project))) continue
           fragment.blocks = blocks
           start += length
         }
@@ -25,12 +27,20 @@ export async function shrink(
   return project
 }
 
+/** A block whose prop `guards` names another stays as long as that one does, or the story would differ by design. */
+function hasLostGuard(before: ChapterBlock[], after: ChapterBlock[]): boolean {
+  return before.some((guard) => !after.includes(guard) && after.some(({ id }) => id === guard.props?.guards))
+}
+
 export function describeProject({ chapters, schedule, preprocessingChapterId }: RandomProject): string {
   const lines = chapters.flatMap(({ id, fragments, fragmentFlow }) => [
     `chapter ${id}${id === preprocessingChapterId ? ' (preprocessing)' : ''} ${JSON.stringify(fragmentFlow) ?? ''}`,
-    ...fragments.flatMap((fragment) =>
-      fragment.blocks.map(({ id, type, props }) => `  ${fragment.id} ${id} ${type} ${JSON.stringify(props)}`),
-    ),
+    ...fragments.flatMap((fragment) => fragment.blocks.map((block) => `  ${fragment.id} ${describeBlock(block)}`)),
   ])
   return [...lines, `schedule ${JSON.stringify(schedule)}`].join('\n')
+}
+
+/** With the text, whose camera tags are percent-encoded. */
+function describeBlock({ id, type, props, content }: ChapterBlock): string {
+  return `${id} ${type} ${JSON.stringify(props)} ${decodeURIComponent(getTextFromContent(content))}`.trimEnd()
 }

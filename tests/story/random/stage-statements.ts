@@ -1,24 +1,24 @@
-import { readRecord, readText } from '@engine/content/read'
+import { readText } from '@engine/content/read'
 import { OPSetCharacterStyle } from '@engine/scripting/operations/character/character-presentation'
-import { OPResetCamera } from '@engine/scripting/operations/stage/reset-camera'
-import { StageNode } from '@engine/scripting/operations/stage-node'
-import type { CameraPatch } from '@engine/types/camera'
 import type { BlockConverter, BlockProps } from '@engine/types/chapter'
-import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import { OPType } from '@engine/types/operation'
 import type { ProjectMeta } from '@engine/types/project-meta'
 import type { Dice } from './dice'
 import { LOST_PARTICLE_PICTURE } from './effect-statements'
 import { PERFORMANCE_SETTINGS, ruleStatements } from './rule-statements'
 import type { Statement } from './writer'
 
-const CAST = ['ann', 'bob', 'cat']
+export const CAST = ['ann', 'bob', 'cat']
 const FACES = ['calm', 'smile']
 const MOTIONS = [undefined, undefined, 'none', 'classic', 'fade', 'slide', 'rise', 'zoom']
 const TRANSITIONS = ['cut', 'cover', 'fade-to-black', 'fade-to-white', 'iris']
 
 /** The night has lost one of its pictures, the void all. */
-const SCENES = { room: ['wall', 'desk'], street: ['sky', 'flurry'], night: ['stars', 'lost-moon'], void: ['lost-void'] }
+export const SCENES = {
+  room: ['wall', 'desk'],
+  street: ['sky', 'flurry'],
+  night: ['stars', 'lost-moon'],
+  void: ['lost-void'],
+}
 export const MISSING_PICTURES = ['lost-moon.png', 'lost-void.png', LOST_PARTICLE_PICTURE]
 
 export const STAGE_META: ProjectMeta = {
@@ -102,52 +102,12 @@ export const STAGE_STATEMENTS: Statement[] = [
     write: ({ dice, block }) => [block('removeCharacter', { characterId: dice.pick(CAST), ...motion(dice) })],
   },
   { weight: 14, write: ({ dice, line }) => [line('dialogue', { ...figure(dice), showCharacter: !dice.oneIn(3) })] },
-  {
-    weight: 6,
-    write({ dice, block }) {
-      const move = dice.roll(CAMERA_MOVES.length)
-      // A camera that lets go of the characters leaves them in the order of that moment. In the middle of a glide in
-      // depth that is a matter of timing, which a load cannot know, so the glide is given time to end.
-      const pause = CAMERA_MOVES[move]?.targets?.includes('characters') ? [] : [block('wait', { duration: 1000 })]
-      return [...pause, block('directCamera', { move, duration: dice.pick([0, 200]) })]
-    },
-  },
-  { weight: 2, write: ({ block }) => [block('directReset')] },
   { weight: 1, write: ({ dice, block }) => [block('directTint', { characterId: dice.pick(CAST) })] },
   ...ruleStatements(CAST),
 ]
 
-const CAMERA_MOVES: CameraPatch[] = [
-  { targets: ['scene', 'characters'], offsetX: 120, zoom: 1 },
-  { targets: ['scene', 'characters'], offsetX: -60, zoom: 1.5 },
-  { targets: ['scene'], offsetX: 40, zoom: 1.2 },
-]
-
-/** Moves the camera through the director, binding the characters first. */
-class CameraMove extends StageNode<{ patch: CameraPatch; duration: number }> {
-  protected play(engine: QEVEngine): Promise<void> {
-    return this.move(engine, this.data.duration)
-  }
-
-  protected replay(engine: QEVEngine): Promise<void> {
-    return this.move(engine, 0)
-  }
-
-  private move(engine: QEVEngine, duration: number): Promise<void> {
-    const director = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
-    engine.getSubSystem(QEVEngineSubSystem.CharacterSystem).ensurePendingCharactersCameraBound()
-    director.ensureVisibleCharactersCameraBound()
-    return director.applyCamera(this.data.patch, { duration })
-  }
-}
-
 /** Blocks that only these stories know, for what no block of a game maker's can do yet. */
 export const DIRECTING_CONVERTERS: Record<string, BlockConverter> = {
-  directCamera({ props }) {
-    const { move, duration } = readRecord(props)
-    return new CameraMove(OPType.OP_Camera, { patch: CAMERA_MOVES[Number(move)] ?? {}, duration: Number(duration) })
-  },
-  directReset: () => new OPResetCamera(),
   directTint: ({ props }) =>
     new OPSetCharacterStyle({
       characterIds: [readText(props?.characterId)],

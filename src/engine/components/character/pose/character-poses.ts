@@ -1,7 +1,11 @@
 import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import { normalizeCharacterPlacementTransition } from '@engine/content/stage/placement'
+import { isRealCameraActive } from '@engine/content/stage/real-camera'
 import type { CharacterPosePatch, CharacterPoseState, CharacterShowData } from '@engine/types/character'
 import type { StageSprite } from '@engine/types/sprite'
+import type { StageSnapshot } from '@engine/types/stage'
+import { isOrderedByDepth } from '../../stage-direction/projection/character-projection'
+import { CharacterDepthOrder } from '../../stage-direction/projection/depth-order'
 import type { CharacterStage } from '../character-stage'
 import type { CharacterPlacements } from '../motion/character-placements'
 import {
@@ -123,9 +127,36 @@ export class CharacterPoses {
     // Depth means nothing without the camera, and a glide of it would run on into a binding that comes meanwhile.
     const timingOf = (channel: CharacterPoseChannel) =>
       channel === 'depth' && !this.stage.isCameraBound(sprite.id) ? AT_ONCE : timing
-    return Promise.all(
+    const reached = Promise.all(
       targets.map(([channel, target]) => this.motion.start(sprite, channel, target, timingOf(channel))),
     )
+    return this.motion.isMoving(sprite.id, 'depth') ? reached.finally(this.watchForCamerasLettingGo()) : reached
+  }
+
+  /**
+   * When the last camera lets go of the characters, their drawing order stays as it is. In the middle of a glide in
+   * depth they are sorted once more, by where the glides end. Returns the remover of the watch.
+   */
+  private watchForCamerasLettingGo(): () => void {
+    const { director } = this.stage
+    let last = director.getSnapshot()
+    return director.onChange((snapshot) => {
+      if (isOrderedByDepth(last) && !isOrderedByDepth(snapshot)) this.sortByTargetDepths(last)
+      last = snapshot
+    })
+  }
+
+  private sortByTargetDepths({ characters, realCamera }: StageSnapshot): void {
+    const order = new CharacterDepthOrder()
+    for (const character of characters) {
+      const { id, focus, cameraDistance } = character
+      const sprite = this.stage.getSprite(id)
+      if (!sprite) continue
+      const target = this.motion.isMoving(id, 'depth') ? this.stage.poseStates.get(id)?.depth : undefined
+      const distance = (isRealCameraActive(realCamera) ? undefined : focus?.focusDistance) ?? target ?? cameraDistance
+      order.add(character, sprite.rawSprite, distance, sprite.getCharacterPoseLayer())
+    }
+    order.apply()
   }
 
   private resolveTiming({ placementTransition }: CharacterShowData): PoseTiming {

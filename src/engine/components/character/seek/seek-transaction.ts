@@ -1,10 +1,12 @@
 import { portraitTexturePaths } from '@engine/content/portrait/texture-paths'
+import type { CharacterShowData, CharacterStyle } from '@engine/types/character'
 import type { PortraitSources } from '@engine/types/portrait'
 import { loadAppearance } from '../appearance'
 import type { AssemblyMemory } from '../assembly-memory'
 import type { QEVCharacterController } from '../character-controller'
 import { seekLog } from '../log'
 import { isModelPortrait, resolvePortraitAddress } from '../portrait-displays'
+import { hasCharacterCustomPosition } from '../pose/pose-request'
 import { pictureKey } from './character-steps'
 import type { PendingCharacter, RecordedChange } from './pending-character'
 import { PendingOrder } from './pending-order'
@@ -157,17 +159,21 @@ export class CharacterSeekTransaction {
       if (await this.controller.expressions.change(data, signal, true)) this.noteFinalPicture(id, data)
       return
     }
-    await this.controller.addCharacter(
-      {
-        ...change.data,
-        animated: false,
-        replayEntryMotion: false,
-        expressionTransition: undefined,
-        initialStyle: style,
-      },
-      undefined,
-      { signal, preserveExistingVisibility: true, differentialStateResolved: true },
-    )
+    const { position, pose } = change.data
+    // On a standing character a posed coordinate outranks a position that comes with it. Here the position came first,
+    // and still gives the coordinate that the pose leaves open.
+    if (position && hasCharacterCustomPosition(pose) && this.controller.stage.getSprite(id)) {
+      await this.show({ ...change.data, pose: { ...pose, x: undefined, y: undefined } }, style)
+    }
+    await this.show(change.data, style)
     this.noteFinalPicture(id, change.data)
+  }
+
+  private async show(data: CharacterShowData, initialStyle: CharacterStyle | undefined): Promise<void> {
+    await this.controller.addCharacter(
+      { ...data, animated: false, replayEntryMotion: false, expressionTransition: undefined, initialStyle },
+      undefined,
+      { signal: this.abort.signal, preserveExistingVisibility: true, differentialStateResolved: true },
+    )
   }
 }

@@ -103,6 +103,14 @@ test('a shake dies down beside a motion and keeps its targets', async () => {
   expect(camera()).toMatchObject({ zoom: 2, shakeOffsetX: 0, targets: ['scene'] })
 })
 
+test('the targets of a shake outlast a motion that was running already', () => {
+  const { director, camera } = setUp()
+  void director.applyCamera({ zoom: 2 }, { duration: DURATION_MS })
+  void director.shakeCamera({ ...SHAKE, targets: ['scene'] })
+  vi.advanceTimersByTime(DURATION_MS)
+  expect(camera()).toMatchObject({ zoom: 2, targets: ['scene'] })
+})
+
 test('a timed reset ends the shake at once and keeps the LUT until its last frame', async () => {
   const { director, camera } = setUp()
   await director.applyCamera({ lutPreset: 'dusk', lutIntensity: 1 })

@@ -31,6 +31,8 @@ export class CameraSubsystem implements StageCameraWriter {
   private unregisterPreviewSource?: () => void
   private motion?: FrameAnimation
   private shaking?: FrameAnimation
+  /** Targets set since the running motion began, which its frames must not undo. */
+  private laterTargets?: CameraState['targets']
 
   constructor(private readonly bus: SnapshotBus) {}
 
@@ -47,7 +49,8 @@ export class CameraSubsystem implements StageCameraWriter {
   }
 
   setTargets(targets: readonly CameraTarget[]): void {
-    this.bus.publish({ camera: { ...this.getCamera(), targets: [...targets] } })
+    this.laterTargets = [...targets]
+    this.bus.publish({ camera: { ...this.getCamera(), targets: this.laterTargets } })
   }
 
   applyImmediate(patch: CameraPatch, clearFields?: readonly CameraField[]): void {
@@ -143,6 +146,7 @@ export class CameraSubsystem implements StageCameraWriter {
     target: Readonly<CameraState>,
   ): Promise<void> {
     this.cancelCurrentAnimation()
+    this.laterTargets = undefined
     this.motion = new FrameAnimation(this.clock, {
       step: (elapsedMs) => {
         const hasEnded = elapsedMs >= durationMs
@@ -154,11 +158,12 @@ export class CameraSubsystem implements StageCameraWriter {
     return this.motion.finished
   }
 
-  /** Takes over a fresh record, and puts the offsets of the running shake into it. */
+  /** Takes over a fresh record, and puts the offsets and targets of a shake into it. */
   private publishMotionFrame(camera: CameraState): void {
     const current = this.getCamera()
     camera.shakeOffsetX = current.shakeOffsetX
     camera.shakeOffsetY = current.shakeOffsetY
+    camera.targets = this.laterTargets ?? camera.targets
     this.bus.publish({ camera })
   }
 

@@ -1,0 +1,123 @@
+import { DEFAULT_CAMERA } from '@engine/content/stage/camera'
+import { normalizeStageAnimationClip } from '@engine/content/stage/clip'
+import { createRecordingEngine, type RecordedCall } from '@engine/testing/rigs/recording-engine'
+import type { OPNode } from '@engine/types/operation'
+import { expect, test } from 'vitest'
+import { OPCamera } from './camera'
+import { stageAnimationGlobalCameraFields } from './handover'
+import { OPShakeCamera } from './shake-camera'
+import { OPStageAnimation } from './stage-animation'
+
+const track = (target: object, property: string, rest?: object) => ({
+  target,
+  property,
+  keyframes: [{ value: 2 }],
+  ...rest,
+})
+const clipOf = (tracks: object[], events: object[] = []) =>
+  normalizeStageAnimationClip({ duration: 400, tracks, events })
+
+const clip = clipOf([track({ kind: 'camera' }, 'zoom')])
+const shake = { amplitude: 8, frequency: 10, duration: 300 }
+const ann = { kind: 'character', characterId: 'ann' }
+const scene = { kind: 'scene', sceneId: 'hall' }
+const bind: RecordedCall[] = [
+  ['character.ensurePendingCharactersCameraBound'],
+  ['director.ensureVisibleCharactersCameraBound'],
+]
+const takeOver = (fields: string[], fullState: boolean): RecordedCall => [
+  'animation.suppressStageAnimationCameraForExternalPatch',
+  new Set(fields),
+  fullState,
+]
+
+test.each<[string, OPNode, live: RecordedCall[], replayed: RecordedCall[]]>([
+  [
+    'a move binds the characters',
+    new OPCamera({ zoom: 2, duration: 500, easing: 'easeIn' }),
+    [takeOver(['zoom'], true), ...bind, ['director.applyCamera', { zoom: 2 }, { duration: 500, easing: 'easeIn' }]],
+    [takeOver(['zoom'], false), ...bind, ['director.applyCamera', { zoom: 2 }]],
+  ],
+  [
+    'a move of the scene in which nothing glides takes only its own fields',
+    new OPCamera({ zoom: 2, targets: ['scene'], duration: 500, tweenFields: ['offsetX'] }),
+    [
+      takeOver(['zoom', 'targets'], false),
+      ['director.applyCamera', { zoom: 2, targets: ['scene'] }, expect.anything()],
+    ],
+    [takeOver(['zoom', 'targets'], false), ['director.applyCamera', { zoom: 2, targets: ['scene'] }]],
+  ],
+  [
+    'a lens effect binds nobody',
+    new OPCamera({ blurAmount: 1 }),
+    [takeOver(['blurAmount'], false), ['director.applyCamera', { blurAmount: 1 }]],
+    [takeOver(['blurAmount'], false), ['director.applyCamera', { blurAmount: 1 }]],
+  ],
+  [
+    'the targets and the binding of a shake outlast it',
+    new OPShakeCamera({ ...shake, targets: ['characters'] }),
+    [
+      ['animation.suppressStageAnimationCameraForShake'],
+      takeOver(['targets'], false),
+      ...bind,
+      ['director.shakeCamera', { ...shake, targets: ['characters'] }],
+    ],
+    [takeOver(['targets'], false), ...bind, ['director.setTargets', ['characters']]],
+  ],
+  ['a shake without amplitude does nothing', new OPShakeCamera({ ...shake, amplitude: 0, targets: ['scene'] }), [], []],
+  [
+    'a camera clip stops the camera motion, and is sampled afresh',
+    new OPStageAnimation({ id: 'c', clip }),
+    [['director.cancelCameraMotionAnimation'], ['animation.playStageAnimation', { id: 'c', clip }]],
+    [
+      ['director.cancelCameraMotionAnimation'],
+      ['animation.resetStageAnimationPreview', 'c'],
+      ['animation.sampleStageAnimation', 'c', clip, 400],
+    ],
+  ],
+])('%s', async (_, node, live, replayed) => {
+  const { engine, calls } = createRecordingEngine({ 'director.getCamera': DEFAULT_CAMERA })
+  await node.run(engine)
+  expect(calls.splice(0)).toEqual(live)
+  await node.runImmediately(engine)
+  expect(calls).toEqual(replayed)
+})
+
+test.each<[OPNode, boolean]>([
+  [new OPCamera({ zoom: 2, duration: 9 }), true],
+  [new OPCamera({ zoom: 2, duration: 9, waitForComplete: false }), false],
+  [new OPShakeCamera(shake), true],
+  [new OPShakeCamera({ ...shake, waitForComplete: false }), false],
+  [new OPStageAnimation({ id: 'c', clip, loop: 3 }), true],
+  [new OPStageAnimation({ id: 'c', clip, waitForComplete: false }), false],
+  [new OPStageAnimation({ id: 'c', clip, loop: Infinity, waitForComplete: true }), false],
+])('node %# holds the story: $1', async (node, holds) => {
+  const endless = new Promise(() => {})
+  const { engine } = createRecordingEngine({
+    'director.getCamera': DEFAULT_CAMERA,
+    'director.applyCamera': endless,
+    'director.shakeCamera': endless,
+    'animation.playStageAnimation': endless,
+  })
+  const held = new Promise((resolve) => setTimeout(resolve, 0, true))
+  expect(await Promise.race([Promise.resolve(node.run(engine)).then(() => false), held])).toBe(holds)
+})
+
+test.each([
+  [
+    clipOf([track(scene, 'x'), track(scene, 'scaleX'), track(scene, 'blurAmount')]),
+    ['offsetX', 'targets', 'zoom'],
+    false,
+  ],
+  [clipOf([track(ann, 'x'), track({ kind: 'camera' }, 'zoom', { muted: true })]), [], true],
+  [
+    clipOf([track(ann, 'blurAmount')], [{ type: 'cameraPatch', patch: { colorToneMode: 'sepia' } }]),
+    ['colorToneMode'],
+    false,
+  ],
+  [clipOf([], [{ type: 'sceneCue', sceneId: 'hall', resetCamera: true, layers: [{ uri: 'a.png' }] }]), ['*'], false],
+  [clipOf([], [{ type: 'sceneCue', sceneId: 'hall', resetCamera: true }]), [], false],
+])('clip %# writes the camera fields $1 and needs character sprites: $2', (clip, fields, needsCharacters) => {
+  expect([...stageAnimationGlobalCameraFields(clip)]).toEqual(fields)
+  expect(new OPStageAnimation({ id: 'c', clip }).requiresCharacterMaterialization()).toBe(needsCharacters)
+})
