@@ -38,11 +38,12 @@ import { RealCameraController } from './components/stage-direction/real-camera/r
 import { StageDirector } from './components/stage-direction/stage-director'
 import { QEVUISystem } from './components/ui/ui-system'
 import { QEVWidgetSystem } from './components/widget/widget-system'
+import { InternalSystemSlotHost } from './extension-host/slots/internal-system-slot-host'
 import { ResourcePreloader } from './scripting/preload/resource-preloader'
 import { snapshotArchiveForRestore } from './scripting/runtime/restore/archive-snapshot'
 import { QEVScriptingSystem } from './scripting/runtime/scripting-system'
 import type { QEVEngine } from './types/engine'
-import { BuiltInSlotHost } from './ui/built-in/slot-host/built-in-slot-host'
+import { withBuiltInViews } from './ui/built-in/slot-host/with-built-in-views'
 
 const doNothing = () => {}
 
@@ -103,7 +104,7 @@ export const ENGINE_FACTORIES: EngineFactories = {
   lensEffects: createLensEffects,
   uiLens: () => placeholder('uiLens', { attachTarget: doNothing, setSize: doNothing }),
   gameView: (engine) => new GameView(engine),
-  systemSlotHost: (engine) => new BuiltInSlotHost(engine),
+  systemSlotHost: (engine) => withBuiltInViews(engine, new InternalSystemSlotHost(engine)),
   realCamera: (engine) => new RealCameraController(engine),
   stageBreath: (engine) => new StageBreathController(engine),
 }

@@ -13,7 +13,7 @@ export type {
   InternalSystemSlot,
   MessageInvocation,
 } from '@engine/types/system-slots'
-export { INTERNAL_SYSTEM_SLOT } from '@engine/types/system-slots'
+export { INTERNAL_SYSTEM_SLOT, INTERNAL_SYSTEM_SLOTS } from '@engine/types/system-slots'
 export type { HistoryEntrySummary } from '@engine/types/visual-ui-runtime'
 export type * from './api/archive'
 export type * from './api/context'

@@ -2,8 +2,8 @@ import { createTestEngine } from '@engine/testing/test-engine'
 import type { QEVEngine } from '@engine/types/engine'
 import { expect, test } from 'vitest'
 import { isPerformanceSegmentRunning, snapshotPerformanceSegment } from './context/performance'
-import { claimExtensionRegistration } from './engine-registers'
 import { pickUIClass } from './screens/ui-class'
+import { claimExtensionRegistration } from './wiring/registration'
 
 function fail(): never {
   throw new Error('torn down')

@@ -161,6 +161,8 @@ export interface PreviewOptions {
   isPreview?: boolean
   restartBehavior?: 'reload-current-queue' | 'suppress'
   skipDuplicateAudioOnSeek?: boolean
+  /** Invoking one of these system slots opens nothing. */
+  suppressedSystemSlots?: readonly string[]
 }
 
 /** The UI layer's size in its own pixels, and the factor that maps it onto the game view. */

@@ -17,6 +17,22 @@ export const INTERNAL_SYSTEM_SLOT = {
 } as const
 export type InternalSystemSlot = (typeof INTERNAL_SYSTEM_SLOT)[keyof typeof INTERNAL_SYSTEM_SLOT]
 
+/** `required` marks the slots that the engine invokes by itself, and that a game therefore cannot do without. */
+export const INTERNAL_SYSTEM_SLOTS: Readonly<Record<InternalSystemSlot, { label: string; required: boolean }>> = {
+  [INTERNAL_SYSTEM_SLOT.Loading]: { label: '加载界面', required: true },
+  [INTERNAL_SYSTEM_SLOT.Message]: { label: '消息框', required: true },
+  [INTERNAL_SYSTEM_SLOT.Input]: { label: '输入框', required: true },
+  [INTERNAL_SYSTEM_SLOT.Choice]: { label: '选项', required: true },
+  [INTERNAL_SYSTEM_SLOT.Gallery]: { label: '鉴赏', required: false },
+  [INTERNAL_SYSTEM_SLOT.History]: { label: '历史记录', required: false },
+  [INTERNAL_SYSTEM_SLOT.Settings]: { label: '设置', required: false },
+  [INTERNAL_SYSTEM_SLOT.Load]: { label: '读档', required: false },
+  [INTERNAL_SYSTEM_SLOT.Save]: { label: '存档', required: false },
+  [INTERNAL_SYSTEM_SLOT.Title]: { label: '标题界面', required: false },
+  [INTERNAL_SYSTEM_SLOT.Toolbar]: { label: '工具栏', required: false },
+}
+
+/** In the default stacking order, from the front to the back. */
 export const INTERNAL_SYSTEM_SLOT_IDS: readonly InternalSystemSlot[] = Object.values(INTERNAL_SYSTEM_SLOT)
 
 export function isInternalSystemSlot(id: unknown): id is InternalSystemSlot {

@@ -1,6 +1,6 @@
 import { isOneOf, readList } from '@engine/content/read'
 import type { DatabaseColumn, ExtensionAssetKind, SchemaProperty } from '@engine/types/extension'
-import { LIST_ITEM_ASSET_TYPES } from '../list-params'
+import { LIST_ITEM_ASSET_TYPES } from '../methods/list-params'
 import { type Check, flag, jsonCopy, listOf, optional, record, recordOf, refuse, text, uniqueText } from './checks'
 
 export const TYPE_NAMES = ['string', 'number', 'boolean', 'object', 'array', 'null'] as const

@@ -1,58 +1,56 @@
-import { createLogger } from '@engine/base/log'
-import { placeholder } from '@engine/base/placeholder'
-import { ScheduleStrategyHost } from '@engine/scripting/flow/schedule/schedule-strategy-host'
-import type { QEVEngine } from '@engine/types/engine'
-import {
-  EXTENSION_BLOCK_HOST_KEY,
-  type ExtensionMethodHostApi,
-  SCHEDULE_STRATEGY_HOST_KEY,
-  UI_EXTENSION_HOST_KEY,
-  type UIExtensionHostApi,
-} from '@engine/types/extension'
-import type { GameWindowController } from '@engine/types/host'
+import type { SDKContextOptions } from '@engine/extension-host/context/create-context'
+import { createPlayerScopedDatabaseFactory } from '@engine/extension-host/database/database-factory'
+import { ExtensionModuleResolver } from '@engine/extension-host/loader/module-resolver'
+import { createPlayerExtensionResourceFactory } from '@engine/extension-host/services/extension-resource'
+import { createUIExtensionHost } from '@engine/extension-host/wiring/create-hosts'
+import { type PreloadedExtensions, preloadExtensionSaveSchemas } from '@engine/extension-host/wiring/registration'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { ScheduleRuntime } from '@engine/types/schedule'
-import type { FragmentFlowHost, StoryProvider } from '@engine/types/story'
-import type { ExtensionResourceAPI } from '../../../sdk/api/resources'
+import type { FragmentFlowHost } from '@engine/types/story'
 import type { OpenProject } from './project'
 
 /** Replacements for the player's own factories. */
-export interface ExtensionFactories {
-  databaseFactory?: (extensionId: string) => unknown
-  extensionResourceFactory?: (extensionId: string) => ExtensionResourceAPI
+export type ExtensionFactories = Pick<SDKContextOptions, 'databaseFactory' | 'extensionResourceFactory'>
+
+export interface ExtensionModules {
+  resolver: ExtensionModuleResolver
+  preloadedExtensions: PreloadedExtensions
 }
 
-/** What the player lends to extensions. */
-export interface ExtensionHostOptions extends ExtensionFactories {
+export interface ExtensionHostOptions extends Omit<SDKContextOptions, 'sceneProvider'> {
   logLabel: 'Player' | 'Debug'
   project: OpenProject
-  story: StoryProvider
+  modules: ExtensionModules
   fragmentFlow: FragmentFlowHost
   scheduleRuntime?: ScheduleRuntime
-  gameWindow?: GameWindowController
-  onExit?: () => void
 }
 
-/** No extension's program runs yet: a screen or a method that the story asks for is named in a warning. */
-export async function startExtensionHosts(engine: QEVEngine, options: ExtensionHostOptions): Promise<void> {
-  const log = createLogger(`[${options.logLabel}]`)
-  const open = async (reference: string) => log.warn(`扩展界面尚未实现，已跳过: ${reference}`)
-  const run = async (target: string) => log.warn(`扩展方法尚未实现，已跳过: ${target}`)
-  const screens = placeholder<UIExtensionHostApi>('UIExtensionHost', {
-    open,
-    openVisualUI: open,
-    close: async () => {},
-    preloadVisualUI: async () => {},
-    runRestoreReplayLifecycle: (_restoreReplay, step) => step(),
-    isVisualUIOpened: () => false,
-  })
-  const methods = placeholder<ExtensionMethodHostApi>('ExtensionBlockHost', {
-    run,
-    invoke: run,
-    runIfAvailable: async () => false,
-  })
-  engine.registerExtension(UI_EXTENSION_HOST_KEY, screens)
-  engine.registerExtension(EXTENSION_BLOCK_HOST_KEY, methods)
-  if (options.scheduleRuntime) {
-    engine.registerExtension(SCHEDULE_STRATEGY_HOST_KEY, new ScheduleStrategyHost(engine, options.scheduleRuntime))
-  }
+/** Runs the extensions' programs and declares their saved fields. The engine must not have read its stores yet. */
+export async function preloadExtensions(engine: QEVEngine, { extensions }: OpenProject): Promise<ExtensionModules> {
+  const resolver = new ExtensionModuleResolver(extensions.loader)
+  const variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
+  return { resolver, preloadedExtensions: await preloadExtensionSaveSchemas(extensions.records, resolver, variables) }
+}
+
+/** The hosts are made even for a project without extensions, whose own screen documents need them. */
+export function startExtensionHosts(
+  engine: QEVEngine,
+  { logLabel, project, modules, scheduleRuntime, ...lent }: ExtensionHostOptions,
+): Promise<void> {
+  const { extensions, dataSource, projectDatabase } = project
+  const findManifest = (id: string) => extensions.records.find(({ manifest }) => manifest.id === id)?.manifest
+  return createUIExtensionHost(engine, {
+    ...modules,
+    logLabel,
+    listRecords: () => extensions.records,
+    characters: dataSource,
+    visualUILoader: project.loadDocument,
+    scheduleRuntime,
+    sdk: {
+      ...lent,
+      sceneProvider: dataSource,
+      databaseFactory: lent.databaseFactory ?? createPlayerScopedDatabaseFactory(projectDatabase, findManifest, engine),
+      extensionResourceFactory: lent.extensionResourceFactory ?? createPlayerExtensionResourceFactory(),
+    },
+  }).runAutonomous()
 }

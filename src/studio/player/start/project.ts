@@ -1,6 +1,7 @@
 import { authorAudioSettingsToGains } from '@engine/content/author-audio'
+import { type ProjectDatabase, readProjectDatabase } from '@engine/extension-host/database/project-database'
 import type { EngineConfig } from '@engine/types/engine-config'
-import type { VisualUILoader } from '@engine/types/extension'
+import { DEFAULT_SHELL_EXTENSION_ID, type VisualUILoader } from '@engine/types/extension'
 import type { ManifestDataSource, ManifestVoiceResolver, PlayerRuntimeContext } from '@engine/types/project'
 import { createManifestDataSource } from '../project/data-source'
 import { loadMeta } from '../project/load-meta'
@@ -19,7 +20,7 @@ export interface ProjectSources {
 export interface OpenProject extends PlayerRuntimeContext, Required<ProjectSources> {
   /** Gives screen documents in the project's theme. */
   loadDocument: VisualUILoader
-  projectDatabase?: unknown
+  projectDatabase: ProjectDatabase
 }
 
 export async function openProject(context: PlayerRuntimeContext, given: ProjectSources): Promise<OpenProject> {
@@ -34,7 +35,11 @@ export async function openProject(context: PlayerRuntimeContext, given: ProjectS
   const dataSource: ManifestDataSource =
     given.dataSource ?? createManifestDataSource(meta, Object.values(manifest.assets), loadDocument)
   const voiceResolver = given.voiceResolver ?? createManifestVoiceResolver(manifest)
-  return { ...context, dataSource, voiceResolver, loadDocument, projectDatabase: meta.projectDatabase }
+  return { ...context, dataSource, voiceResolver, loadDocument, projectDatabase: readProjectDatabase(meta.projectDatabase) }
+}
+
+export function hasDefaultShell({ extensions }: PlayerRuntimeContext): boolean {
+  return extensions.records.some(({ manifest }) => manifest.id === DEFAULT_SHELL_EXTENSION_ID)
 }
 
 export function createEngineConfig(project: OpenProject, isDebug: boolean): EngineConfig {
@@ -53,6 +58,7 @@ export function createEngineConfig(project: OpenProject, isDebug: boolean): Engi
     cursor: config.cursor,
     systemBindings: manifest.systemBindings,
     systemSlotOrder: manifest.systemSlotOrder,
+    hasDefaultShell: hasDefaultShell(project),
     actionBindings: manifest.actionBindings,
     pathToHash: manifest.pathToHash,
     galleryThumbnails: manifest.galleryThumbnails,

@@ -1,17 +1,15 @@
 import { requestAndroidAppExit } from '@engine/application/host/android-exit'
 import { createPlayerGameWindowController } from '@engine/application/host/game-window'
 import { createEngine } from '@engine/create-engine'
-import { createPlayerExtensionResourceFactory } from '@engine/extension-host/services/extension-resource'
 import type { ArchiveRecord } from '@engine/types/archive'
 import { FRAGMENT_PREPARER_KEY, type QEVEngine } from '@engine/types/engine'
-import { DEFAULT_SHELL_EXTENSION_ID } from '@engine/types/extension'
 import type { PlayerRuntimeContext } from '@engine/types/project'
 import { injectRuntimeFontsCss } from '@engine/ui/assets/font-sheet'
 import { EngineSession, type PlayerEngineHandle } from './engine-session'
 import { exitGame } from './exit-game'
-import { type ExtensionFactories, startExtensionHosts } from './extension-hosts'
+import { type ExtensionFactories, type ExtensionModules, preloadExtensions, startExtensionHosts } from './extension-hosts'
 import { openHostServices } from './host-services'
-import { createEngineConfig, type OpenProject, openProject, type ProjectSources } from './project'
+import { createEngineConfig, hasDefaultShell, type OpenProject, openProject, type ProjectSources } from './project'
 import { registerQuickSaveKeys } from './quick-save-keys'
 import { configureLocalizationVariable } from './setup/localization'
 import { applyActiveDialogueStyle, applyProjectParagraphStyle } from './setup/styles'
@@ -55,8 +53,8 @@ export async function startEngine(
   })
   const session = new EngineSession(engine, list, host.flushCloud)
   try {
-    const restored = await setUpProject(engine, project)
-    await startHosts(engine, project, executor, options)
+    const { restored, modules } = await setUpProject(engine, project)
+    await startHosts(engine, { project, executor, modules }, options)
     session.attachServices(project, isDebug)
     return restored ? session.run(restored.cursorIndex, { seekPurpose: 'archive-restore' }) : session.run(0)
   } catch (error) {
@@ -65,11 +63,12 @@ export async function startEngine(
   }
 }
 
-/** Answers the save that the page's address named, which the engine has taken up by then. */
-async function setUpProject(engine: QEVEngine, project: OpenProject): Promise<ArchiveRecord | null> {
-  const { config, manifest, dataSource, extensions, loadDocument } = project
+/** `restored` is the save that the page's address named, which the engine has taken up by then. */
+async function setUpProject(engine: QEVEngine, project: OpenProject): Promise<{ restored: ArchiveRecord | null; modules: ExtensionModules }> {
+  const { config, manifest, dataSource, loadDocument } = project
   const declarations = readVariableDeclarations(dataSource)
   registerVariableDeclarations(engine, declarations)
+  const modules = await preloadExtensions(engine, project)
   let restored: ArchiveRecord | null = null
   await engine.whenReady((archive) => {
     restored = archive
@@ -82,16 +81,14 @@ async function setUpProject(engine: QEVEngine, project: OpenProject): Promise<Ar
   engine.restoreDialogueStyleBaseline()
   await injectVariableDeclarations(engine, declarations)
   configureLocalizationVariable(engine, dataSource)
-  const hasDefaultShell = extensions.records.some((record) => record.manifest.id === DEFAULT_SHELL_EXTENSION_ID)
-  await applyProjectParagraphStyle(engine, dataSource, hasDefaultShell ? loadDocument : undefined)
-  return restored
+  await applyProjectParagraphStyle(engine, dataSource, hasDefaultShell(project) ? loadDocument : undefined)
+  return { restored, modules }
 }
 
 async function startHosts(
   engine: QEVEngine,
-  project: OpenProject,
-  executor: ChapterExecutorSources,
-  { mode, databaseFactory, extensionResourceFactory = createPlayerExtensionResourceFactory() }: StartEngineOptions,
+  { project, executor, modules }: { project: OpenProject; executor: ChapterExecutorSources; modules: ExtensionModules },
+  { mode, databaseFactory, extensionResourceFactory }: StartEngineOptions,
 ): Promise<void> {
   const { config, manifest, chapters, dataSource, voiceResolver, androidShell } = project
   const isDebug = mode === 'debug'
@@ -104,6 +101,7 @@ async function startHosts(
   await startExtensionHosts(engine, {
     logLabel: isDebug ? 'Debug' : 'Player',
     project,
+    modules,
     story,
     fragmentFlow: createRuntimeFragmentFlowHost(fragments),
     scheduleRuntime: needsSchedule ? createScheduleRuntime(engine, executor, preprocessingId) : undefined,
@@ -114,5 +112,5 @@ async function startHosts(
     databaseFactory,
     extensionResourceFactory,
   })
-  registerQuickSaveKeys(engine)
+  if (!hasDefaultShell(project)) registerQuickSaveKeys(engine)
 }

@@ -1,3 +1,5 @@
+import { createLogger } from '@engine/base/log'
+import { getOrCreate } from '@engine/base/maps'
 import { isRecord } from '@engine/base/records'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { ExtensionRecord } from '@engine/types/extension'
@@ -10,6 +12,8 @@ import type {
 } from '@engine/types/schedule'
 import { abortable } from '../abortable'
 import { flowError } from '../flow-error'
+
+const log = createLogger('[ScheduleStrategyHost]')
 
 export interface StrategyQuestion {
   /** The strategy's global id. */
@@ -29,8 +33,9 @@ export function chapterOutsideScheduleError(chapterId: string): Error {
 /** The strategies that extensions declare, loaded on first need. */
 export class ExtensionStrategies {
   private readonly entries = new Map<string, ScheduleStrategyEntry>()
-  /** By extension id. Settles without failing: only the caller that began a load is told of its failure. */
-  private readonly loads = new Map<string, Promise<unknown>>()
+  /** By extension id. A load never fails, so that a broken extension does not stop the strategy of another. */
+  private readonly loads = new Map<string, Promise<void>>()
+  private readonly loadFailures = new Map<string, unknown>()
 
   constructor(
     private readonly engine: QEVEngine,
@@ -47,7 +52,9 @@ export class ExtensionStrategies {
     const { target, restoreReplay, signal } = question
     await abortable(this.ensureLoaded(), signal)
     const entry = this.entries.get(target)
-    if (!entry) throw new Error(`调度策略未注册: ${target}`)
+    if (!entry) {
+      throw this.loadFailures.get(target.slice(0, target.lastIndexOf('/'))) ?? new Error(`调度策略未注册: ${target}`)
+    }
 
     const { instance, context } = this.instantiate(entry, restoreReplay)
     const { debug } = this
@@ -66,12 +73,8 @@ export class ExtensionStrategies {
   }
 
   /** A later caller waits for a load under way; it would otherwise find the strategy missing. */
-  private loadOnce(record: ExtensionRecord, extensions: ScheduleExtensionAccess): Promise<unknown> {
-    const known = this.loads.get(record.manifest.id)
-    if (known) return known
-    const load = this.loadRecord(record, extensions)
-    this.loads.set(record.manifest.id, Promise.allSettled([load]))
-    return load
+  private loadOnce(record: ExtensionRecord, extensions: ScheduleExtensionAccess): Promise<void> {
+    return getOrCreate(this.loads, record.manifest.id, () => this.loadRecord(record, extensions))
   }
 
   private async loadRecord(record: ExtensionRecord, extensions: ScheduleExtensionAccess): Promise<void> {
@@ -81,7 +84,9 @@ export class ExtensionStrategies {
         this.entries.set(entry.globalType, entry)
       }
     } catch (error) {
-      if (!(error instanceof Error && error.name === 'ExtensionDisabledError')) throw error
+      if (error instanceof Error && error.name === 'ExtensionDisabledError') return
+      this.loadFailures.set(record.manifest.id, error)
+      log.warn(`扩展加载失败,跳过调度策略注册: ${record.manifest.id}`, error)
     }
   }
 

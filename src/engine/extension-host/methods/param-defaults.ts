@@ -7,7 +7,7 @@ import { fillListRowDefaults, isUsableListItemDeclaration } from './list-params'
 type ParamDeclaration = Readonly<UnknownRecord>
 
 export type ParamIssueCode =
-  'null-as-missing' | 'clone-failed' | 'list-not-array' | 'list-item-invalid' | 'list-fill-failed'
+  'null-as-missing' | 'clone-failed' | 'list-not-array' | 'list-item-invalid' | 'list-fill-failed' | 'data-invalid'
 
 /** `text` continues a sentence that names the method and the parameter. */
 export type ParamWarning = (param: string, code: ParamIssueCode, text: string) => void

@@ -4,7 +4,7 @@ import { isPlainRecord, type UnknownRecord } from '@engine/base/records'
 import { isOneOf } from '@engine/content/read'
 import type { ExtensionModuleClass, ExtensionSaveSchema } from '@engine/types/extension'
 import type { VariableSystemApi } from '@engine/types/variables'
-import { cloneParamValue } from './param-defaults'
+import { cloneParamValue } from '../methods/param-defaults'
 
 type VariableScopes = Pick<VariableSystemApi, 'setPersistence' | 'setPersistenceDefault' | 'setSessionDefault'>
 type ModuleClasses = { modules: readonly Pick<ExtensionModuleClass, 'saveSchema'>[] }
@@ -14,6 +14,10 @@ const PERSISTENCES = ['slot', 'session', 'shared']
 
 export function saveFieldVariableName(extensionId: string, field: string): string {
   return `${extensionId}.${field}`
+}
+
+export function saveSchemaLabel(extensionId: string): string {
+  return `扩展 ${extensionId} 的 saveSchema`
 }
 
 /** Throws a TypeError that names the first faulty field. */
@@ -27,11 +31,17 @@ export function assertSaveSchema(schema: unknown, label = 'saveSchema'): asserts
 
 /** Validates the save schemas of all the module's classes, and answers them. */
 export function assertExtensionModuleSaveSchemas(extensionId: string, module: ModuleClasses): ExtensionSaveSchema[] {
-  return module.modules.flatMap(({ saveSchema }) => {
-    if (saveSchema === undefined || saveSchema === null) return []
-    assertSaveSchema(saveSchema, `扩展 ${extensionId} 的 saveSchema`)
-    return [saveSchema]
-  })
+  return module.modules.flatMap((moduleClass) => saveSchemaOf(extensionId, moduleClass) ?? [])
+}
+
+/** The class's save schema, if it has one. Throws for an invalid one. */
+export function saveSchemaOf(
+  extensionId: string,
+  { saveSchema }: Pick<ExtensionModuleClass, 'saveSchema'>,
+): ExtensionSaveSchema | undefined {
+  if (saveSchema === undefined || saveSchema === null) return undefined
+  assertSaveSchema(saveSchema, saveSchemaLabel(extensionId))
+  return saveSchema
 }
 
 export function registerSaveSchemaPersistence(

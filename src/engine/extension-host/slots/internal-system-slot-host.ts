@@ -1,0 +1,156 @@
+import { createLogger } from '@engine/base/log'
+import { getOrCreate } from '@engine/base/maps'
+import { onAbort } from '@engine/base/signals'
+import { isSlotUIRef, resolveUIContainerId } from '@engine/scripting/operations/ui/screen-reference'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { UI_EXTENSION_HOST_KEY, type UIExtensionHostApi } from '@engine/types/extension'
+import {
+  INTERNAL_SYSTEM_SLOT,
+  INTERNAL_SYSTEM_SLOT_IDS,
+  INTERNAL_SYSTEM_SLOTS,
+  isInternalSystemSlot,
+  type SystemSlotBinding,
+  type SystemSlotHostApi,
+  type SystemSlotInvokeOptions,
+  type SystemSlotListing,
+} from '@engine/types/system-slots'
+import { visualUIMessageVariantBinding } from '@engine/ui/visual-ui/document/message-variants'
+import { defaultShellVisualUIBinding, isVisualUIBinding } from '@engine/ui/visual-ui/document/names'
+import { ModalInvokeQueues } from './modal-queues'
+import { resolveSlotBinding } from './slot-binding'
+import { describeSlotRequest, type SlotRequest } from './slot-request'
+
+const log = createLogger('[InternalSystemSlotHost]')
+
+/** One try at showing a request. */
+interface Attempt {
+  host: UIExtensionHostApi
+  request: SlotRequest
+  binding: SystemSlotBinding
+  /** Takes the document that ships with the default shell, never a project's copy of it. */
+  builtinOnly?: true
+}
+
+/** Opens the screen that is bound to a system slot, and knows which slots are open. */
+export class InternalSystemSlotHost implements SystemSlotHostApi {
+  private readonly openedBindings = new Map<string, Set<SystemSlotBinding>>()
+  private readonly modals = new ModalInvokeQueues()
+
+  constructor(private readonly engine: QEVEngine) {
+    engine.onDestroy(() => this.modals.dispose())
+  }
+
+  async invoke(slot: string, payload?: unknown, options: SystemSlotInvokeOptions = {}): Promise<void> {
+    if (this.engine.getPreviewOptions().suppressedSystemSlots?.includes(slot)) return
+    if (!options.modal) return this.invokeImmediately(slot, payload, options)
+    await this.modals.enqueue(slot, options.signal, async (signal) => {
+      const stopListening = onAbort(signal, () => this.closeCancelled(slot))
+      await this.invokeImmediately(slot, payload, { ...options, signal }).finally(stopListening)
+    })
+  }
+
+  async close(slot: string): Promise<void> {
+    const bindings = [...(this.openedBindings.get(slot) ?? [])]
+    const host = bindings.length > 0 && this.findUIHost('close', slot)
+    if (!host) return
+    this.openedBindings.delete(slot)
+    for (const binding of bindings) {
+      await host.close(binding).catch((error) => log.error(`关闭 slot "${slot}" 的绑定 "${binding}" 失败`, error))
+    }
+  }
+
+  isOpened(slot: string): boolean {
+    return Boolean(this.openedBindings.get(slot)?.size)
+  }
+
+  notifyBindingClosed(binding: SystemSlotBinding): void {
+    for (const bindings of this.openedBindings.values()) bindings.delete(binding)
+  }
+
+  getBinding(slot: string): SystemSlotBinding | undefined {
+    return resolveSlotBinding(slot, this.engine.getConfig())
+  }
+
+  listSlots(): SystemSlotListing[] {
+    return INTERNAL_SYSTEM_SLOT_IDS.map((id) => ({
+      id,
+      ...INTERNAL_SYSTEM_SLOTS[id],
+      currentBinding: this.getBinding(id),
+    }))
+  }
+
+  private async invokeImmediately(slot: string, payload: unknown, options: SystemSlotInvokeOptions): Promise<void> {
+    options.signal?.throwIfAborted()
+    const binding = this.getBinding(slot)
+    const host = binding && this.findUIHost('invoke', slot)
+    if (!host) return
+    const request = describeSlotRequest(slot, payload, options, this.engine.getConfig())
+    const failure = await this.tryOpen({ host, request, binding })
+    if (!failure) return
+    if (!isInternalSystemSlot(slot)) return log.error(`slot "${slot}" 调用 host.open("${binding}") 失败`, failure.error)
+
+    const fallback = defaultShellVisualUIBinding(slot)
+    log.warn(`slot "${slot}" 绑定 "${binding}" 打开失败,回退到 ULTIMATE_FALLBACK "${fallback}"`, failure.error)
+    const lastFailure = await this.tryOpen({ host, request, binding: fallback, builtinOnly: true })
+    if (lastFailure) log.error(`ULTIMATE_FALLBACK "${fallback}" 也失败了`, lastFailure.error)
+  }
+
+  /** Tries a message's variant first, which need not exist. Returns the failure; only an abort is thrown. */
+  private async tryOpen(attempt: Attempt): Promise<{ error: unknown } | undefined> {
+    const { binding, request } = attempt
+    const variant = request.messageMode ? visualUIMessageVariantBinding(binding, request.messageMode) : binding
+    let failure: { error: unknown } | undefined
+    for (const candidate of new Set([variant, binding])) {
+      failure = await this.openBinding({ ...attempt, binding: candidate }).then(
+        () => undefined,
+        (error: unknown) => ({ error }),
+      )
+      request.signal?.throwIfAborted()
+      if (!failure) break
+    }
+    return failure
+  }
+
+  private async openBinding({ host, request, binding, builtinOnly }: Attempt): Promise<void> {
+    const { slot, props, modal, signal, document, screen } = request
+    if (isSlotUIRef(binding)) {
+      throw new Error(`[InternalSystemSlotHost] systemBindings["${slot}"] 的值 "${binding}" 是槽位引用,不允许嵌套`)
+    }
+    let isCountedHere = false
+    const track = () => {
+      isCountedHere = this.rememberOpenedBinding(slot, binding)
+      // The abort came too late to stop the screen and too early to find it counted.
+      if (modal && signal?.aborted) this.closeCancelled(slot)
+    }
+    // A modal's open lasts until it closes, and the loading screen may be closed before its open has finished.
+    const onOpened = modal || slot === INTERNAL_SYSTEM_SLOT.Loading ? track : undefined
+    try {
+      await (isVisualUIBinding(binding)
+        ? host.openVisualUI(binding, props, document.container, modal, { ...document.open, onOpened, builtinOnly })
+        : host.open(binding, props, screen.container, modal, { ...screen.open, onOpened }))
+    } finally {
+      if (modal && isCountedHere) this.openedBindings.get(slot)?.delete(binding)
+    }
+    if (!modal) this.rememberOpenedBinding(slot, binding)
+  }
+
+  /** False for a binding that is counted already, or whose screen closed itself while it was opening. */
+  private rememberOpenedBinding(slot: string, binding: SystemSlotBinding): boolean {
+    const { engine } = this
+    const bindings = getOrCreate(this.openedBindings, slot, () => new Set())
+    const isShown = engine.getSubSystem(QEVEngineSubSystem.UISystem).isUIOpened(resolveUIContainerId(engine, binding))
+    if (!isShown || bindings.has(binding)) return false
+    bindings.add(binding)
+    return true
+  }
+
+  private closeCancelled(slot: string): void {
+    this.close(slot).catch((error) => log.error(`取消 modal slot "${slot}" 时关闭失败`, error))
+  }
+
+  private findUIHost(action: 'invoke' | 'close', slot: string): UIExtensionHostApi | null {
+    const host = this.engine.getExtension(UI_EXTENSION_HOST_KEY)
+    if (!host) log.warn(`UI host 尚未注册(extension key="${UI_EXTENSION_HOST_KEY}"),无法 ${action} slot "${slot}"。`)
+    return host
+  }
+}
