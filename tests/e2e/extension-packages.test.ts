@@ -12,8 +12,11 @@ import { Extension, method } from "@qev-studio/sdk";
 import { jsx } from "react/jsx-runtime";
 export class Town extends Extension {
   static meta = { id: "map" };
-  static shop = method({ title: "Shop", run() {} });
+  static shop = method({ title: "Shop", run(context) { context.variables.set("bought", "tea") } });
   render() { return { component: () => jsx("p", { children: "The map." }), props: {} } }
+}
+export class Ruin extends Extension {
+  render() { return { component() { throw new Error("The ruin fell in.") }, props: {} } }
 }`
 
 const PACKAGES = [
@@ -59,6 +62,7 @@ const STORY = [
   { id: 'map', type: 'showExtensionUI', props: { target: 'test.town/map' } },
   { id: 'shop', type: 'callExtensionFunction', props: { target: 'test.town/shop' } },
   say('After the shop.'),
+  { id: 'ruin', type: 'showExtensionUI', props: { target: 'test.town/ruin', modal: 'true' } },
   { id: 'no-map', type: 'hideExtensionUI', props: { target: 'test.town/map' } },
   { id: 'ask', type: 'playerInput', props: { variable: 'name', title: 'Your name', confirmText: 'Done' } },
 ]
@@ -89,7 +93,7 @@ async function shipPackages(page: Page): Promise<void> {
   await changeFile(page, 'assets/story.json', { fragments: [{ id: 'main', blocks: STORY }] })
 }
 
-test('a game that ships extension packages plays, saves and loads, and the console names what was left out', async () => {
+test('a game plays, saves and loads with its extensions, past one that does not parse and a screen that throws', async () => {
   const { page, url, errors } = await openPlayer()
   const warnings: string[] = []
   page.on('console', (message) => warnings.push(message.text()))
@@ -98,15 +102,21 @@ test('a game that ships extension packages plays, saves and loads, and the conso
   await waitForLine(page, 'In town.')
   await readOnTo(page, 'After the shop.')
   const systems = await systemsOf(page)
+  await page.getByText('The map.').waitFor()
+  expect(await systems.evaluate(({ variables }) => variables.getValue('bought'))).toBe('tea')
   await systems.evaluate(({ archive }) => archive.quickSave())
   await readOnTo(page, 'Your name')
+  expect(await page.getByText('The map.').count()).toBe(0)
+  expect(warnings.join()).toContain('The ruin fell in.')
 
   await page.reload()
   await waitForLine(page, 'In town.')
   await page.keyboard.press('F9')
   await waitForLine(page, 'After the shop.')
+  await page.getByText('The map.').waitFor()
 
   expect(errors).toEqual([])
+  expect(warnings.filter((line) => line.includes('test.broken')).join()).toContain('冷启动预加载模块失败')
   const leftOut = warnings.filter((line) => line.startsWith('[player-extensions]')).join()
   expect(PACKAGES.map(({ id }) => id).filter((id) => leftOut.includes(id))).toEqual(['test.newer', 'test.faulty'])
 })

@@ -2,13 +2,11 @@ import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { ExtensionModuleExports, ExtensionRecord, UIExtensionHostApi } from '@engine/types/extension'
 import type { EngineSDKContext } from '../../../sdk/api/context'
 import type { ModuleClass } from '../../../sdk/declarations/extension'
-import { scopeExtensionContext } from '../context/scope'
+import { createExtensionContext, withVariableWriter } from '../context/extension-context'
 import { isExtensionModuleSubclass } from '../declarations/module-classes'
 import { ExtensionDisabledError } from '../loader/module-resolver'
 import { resolveUIRef } from '../manifest/ui-reference'
 import { assertExtensionModuleSaveSchemas } from '../wiring/save-schema'
-import { createScopedNativeAPI } from '../services/native-api'
-import { createScopedSettings } from '../settings/scoped-settings'
 import { UIExtensionAdapter } from './extension-adapter'
 import type { OpenRequest, UIExtensionHostOptions } from './host-options'
 import { log, refuse, waitForUILifecycle } from './opening'
@@ -109,11 +107,9 @@ function createScreenContext(
   { record, uiId }: ScreenClass,
   guard: UIExtensionRestoreReplayGuard,
 ): EngineSDKContext {
-  const nativeAPI = () => createScopedNativeAPI(record)
-  const scoped = scopeExtensionContext(contextProvider(), record.manifest.id, uiId, createScopedSettings, nativeAPI)
-  if (!setRestored) return scoped
-  const { variables } = scoped
-  const set = (name: string, value: unknown) =>
-    guard.isActive() ? setRestored(name, value) : variables.set(name, value)
-  return { ...scoped, variables: { ...variables, set } }
+  const context = createExtensionContext(contextProvider(), { extensionId: record.manifest.id, uiId, record })
+  if (!setRestored) return context
+  return withVariableWriter(context, (name, value) =>
+    guard.isActive() ? setRestored(name, value) : context.variables.set(name, value),
+  )
 }

@@ -80,7 +80,11 @@ export function createUIExtensionHost(engine: QEVEngine, options: ExtensionHosts
     async runAutonomous() {
       const variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
       try {
-        await registerAutonomousExtensions(listRecords(), { ...shared, variables, preloaded: options.preloadedExtensions })
+        await registerAutonomousExtensions(listRecords(), {
+          ...shared,
+          variables,
+          preloaded: options.preloadedExtensions,
+        })
       } catch (error) {
         createLogger(`[${options.logLabel}]`).warn('registerAutonomousExtensions error:', error)
       }

@@ -31,7 +31,9 @@ export function assertSaveSchema(schema: unknown, label = 'saveSchema'): asserts
 
 /** Validates the save schemas of all the module's classes, and answers them. */
 export function assertExtensionModuleSaveSchemas(extensionId: string, module: ModuleClasses): ExtensionSaveSchema[] {
-  return module.modules.flatMap((moduleClass) => saveSchemaOf(extensionId, moduleClass) ?? [])
+  return module.modules
+    .map((moduleClass) => saveSchemaOf(extensionId, moduleClass))
+    .filter((schema) => schema !== undefined)
 }
 
 /** The class's save schema, if it has one. Throws for an invalid one. */

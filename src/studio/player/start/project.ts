@@ -35,7 +35,13 @@ export async function openProject(context: PlayerRuntimeContext, given: ProjectS
   const dataSource: ManifestDataSource =
     given.dataSource ?? createManifestDataSource(meta, Object.values(manifest.assets), loadDocument)
   const voiceResolver = given.voiceResolver ?? createManifestVoiceResolver(manifest)
-  return { ...context, dataSource, voiceResolver, loadDocument, projectDatabase: readProjectDatabase(meta.projectDatabase) }
+  return {
+    ...context,
+    dataSource,
+    voiceResolver,
+    loadDocument,
+    projectDatabase: readProjectDatabase(meta.projectDatabase),
+  }
 }
 
 export function hasDefaultShell({ extensions }: PlayerRuntimeContext): boolean {

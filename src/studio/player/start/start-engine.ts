@@ -7,7 +7,12 @@ import type { PlayerRuntimeContext } from '@engine/types/project'
 import { injectRuntimeFontsCss } from '@engine/ui/assets/font-sheet'
 import { EngineSession, type PlayerEngineHandle } from './engine-session'
 import { exitGame } from './exit-game'
-import { type ExtensionFactories, type ExtensionModules, preloadExtensions, startExtensionHosts } from './extension-hosts'
+import {
+  type ExtensionFactories,
+  type ExtensionModules,
+  preloadExtensions,
+  startExtensionHosts,
+} from './extension-hosts'
 import { openHostServices } from './host-services'
 import { createEngineConfig, hasDefaultShell, type OpenProject, openProject, type ProjectSources } from './project'
 import { registerQuickSaveKeys } from './quick-save-keys'
@@ -64,7 +69,10 @@ export async function startEngine(
 }
 
 /** `restored` is the save that the page's address named, which the engine has taken up by then. */
-async function setUpProject(engine: QEVEngine, project: OpenProject): Promise<{ restored: ArchiveRecord | null; modules: ExtensionModules }> {
+async function setUpProject(
+  engine: QEVEngine,
+  project: OpenProject,
+): Promise<{ restored: ArchiveRecord | null; modules: ExtensionModules }> {
   const { config, manifest, dataSource, loadDocument } = project
   const declarations = readVariableDeclarations(dataSource)
   registerVariableDeclarations(engine, declarations)
