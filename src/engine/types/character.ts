@@ -230,7 +230,10 @@ export interface CharacterSystemApi extends SubSystem, CharacterSeekParticipant 
   resetDifferentialPortraitAssemblyStates(): void
 
   isSeekCharacterTransactionActive(): boolean
-  /** Binds the shows recorded so far; with `depths` only the characters listed, each at its distance. */
+  /**
+   * Binds the shows recorded so far; with `depths` only the characters listed, each at its distance. A listed character
+   * on stage ends its glide in depth, which would overwrite the distance that the director binds it at next.
+   */
   ensurePendingCharactersCameraBound(depths?: Readonly<Record<string, number>>): void
 
   cancelAllPortraitMotionAnimations(): void

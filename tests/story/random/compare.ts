@@ -110,6 +110,8 @@ async function look(game: Game) {
   const variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
   const unsaved = Object.fromEntries(UNSAVED_NUMBERS.map((name) => [name, variables.getValue(name)]))
   const characters = engine.getRenderLayer('NormalCharacter')
+  const isPlaced = !hasCameraLostItsSubject(engine)
+  const measureSprite = (sprite: StageSprite) => ({ ...measure(sprite), ...(isPlaced && measurePlace(sprite)) })
   const drawn = characters.getOffscreenContainer()?.children ?? []
   return {
     told: { ...place, unsaved, choiceDatas, ifStatmentDatas, inputBoxDatas },
@@ -126,12 +128,12 @@ async function look(game: Game) {
         .getRenderLayer('Scene')
         .getSpriteList()
         .filter((sprite) => !sprite.isEffect())
-        .map(measure),
+        .map(measureSprite),
     ],
     characters: characters
       .getSpriteList()
       .toSorted((a, b) => drawn.indexOf(a.rawSprite) - drawn.indexOf(b.rawSprite))
-      .map(measure),
+      .map(measureSprite),
     cameraBound: stage.cameraBound,
     camera: engine.getSubSystem(QEVEngineSubSystem.StageDirector).getSnapshot().camera,
     breath: describeBreath(engine),
@@ -148,24 +150,33 @@ async function letRealCameraArrive(game: Game): Promise<void> {
   }
 }
 
+/** The real camera then stays wherever it has come to, which is a matter of timing that a load cannot know. */
+function hasCameraLostItsSubject(engine: QEVEngine): boolean {
+  const subjectId = engine.getRealCameraController().getState().target?.subjectId
+  const director = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
+  return subjectId !== undefined && !director.getRealCameraSubject(subjectId)
+}
+
 /** The sway itself depends on the moment. */
 function describeBreath(engine: QEVEngine) {
   const { config, speaking } = engine.getStageBreath().getState()
   return config.enabled ? { config, speaking } : undefined
 }
 
+const round = (value: number) => Math.round(value * 100) / 100 || 0
+
 function measure(sprite: StageSprite) {
-  const round = (value: number) => Math.round(value * 100) / 100 || 0
   sprite.forceLoadTexture()
-  const { id, texture, visible, tint, x, y, width, height, scaleX, rotation, alpha, anchor } = sprite
+  const { id, texture, visible, tint } = sprite
+  // Asking for the style snapshot would give the sprite a style base, which changes how later shows treat it.
+  const brightness = round(Number(sprite.getFilter(QEVSpriteFilterType.Adjustment)?.getFilterData().brightness ?? 1))
+  return { id, picture: texture.label, visible, tint, brightness }
+}
+
+/** What a camera has a say in. It also fades a character that comes too near. */
+function measurePlace({ x, y, width, height, scaleX, rotation, alpha, anchor }: StageSprite) {
   return {
-    id,
-    picture: texture.label,
-    visible,
-    tint,
     alpha: round(alpha),
-    // Asking for the style snapshot would give the sprite a style base, which changes how later shows treat it.
-    brightness: round(Number(sprite.getFilter(QEVSpriteFilterType.Adjustment)?.getFilterData().brightness ?? 1)),
     place: [x, y, anchor.x, anchor.y, rotation].map(round).join(),
     size: [width * Math.sign(scaleX), height].map(round).join(),
   }

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { converters } from '@engine/scripting/compiler/converters/table'
 import { block } from '@engine/testing/fixtures/blocks'
+import { textBlock } from '@engine/testing/fixtures/project'
 import { muteConsole } from '@engine/testing/probes/console'
 import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
 import { afterAll, beforeAll, test } from 'vitest'
@@ -69,6 +70,42 @@ test.each<[string, ChapterBlock[]]>([
     ],
   ],
 ])('playing, skipping and loading agree when %s', { timeout: 60_000 }, (_, story) => {
+  const blocks = [...story, block('systemMessage')].map((each, index) => ({ ...each, id: `b${index}` }))
+  return expectPlayingSkippingAndLoadingToAgree({
+    seed: 1,
+    chapters: [{ id: 'c0', fragments: [{ id: 'f0', blocks }] }],
+  })
+})
+
+const annSpeaks = textBlock('dialogue', 'Hi.', { characterId: 'ann', position: 'right', showCharacter: true })
+
+test.each([
+  [
+    'unbound while its focus is on the way',
+    [
+      block('portraitStyleRule', {
+        focusMotionEnabled: true,
+        focusMotionFollowMode: 'follow',
+        focusMotionDuration: 2000,
+      }),
+      annSpeaks,
+      block('showCharacter', { characterId: 'ann', position: 'right', cameraBound: false }),
+      block('directCamera', { move: 2, duration: 0 }),
+    ],
+  ],
+  [
+    'bound to the real camera in the middle of a glide in depth',
+    [
+      block('portraitStyleRule', { performanceStateVersion: 1, stateCamera: 'real' }),
+      block('showCharacter', { characterId: 'ann' }),
+      block('updateCharacter', { characterId: 'ann', poseDepth: 2 }),
+      block('conditionStart', { expression: 'true' }),
+      block('showCharacter', { characterId: 'ann' }),
+      textBlock('dialogue', 'Hi.', { characterId: 'bob', showCharacter: true }),
+      block('conditionEnd'),
+    ],
+  ],
+])('a character %s stands where a load puts it', { timeout: 60_000 }, (_, story) => {
   const blocks = [...story, block('systemMessage')].map((each, index) => ({ ...each, id: `b${index}` }))
   return expectPlayingSkippingAndLoadingToAgree({
     seed: 1,

@@ -178,6 +178,7 @@ export class QEVCharacterSystem extends QEVEngineSystem implements CharacterSyst
   }
 
   ensurePendingCharactersCameraBound(depths?: Readonly<Record<string, number>>): void {
+    for (const id of Object.keys(depths ?? {})) this.controller.poses.settleDepth(id)
     this.seek?.records.bindToCamera(depths)
   }
 

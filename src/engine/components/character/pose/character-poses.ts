@@ -94,6 +94,11 @@ export class CharacterPoses {
     this.motion.settle(id, PLACE_CHANNELS)
   }
 
+  /** A character on its way to a posed depth jumps there. */
+  settleDepth(id: string): void {
+    this.motion.settle(id, ['depth'])
+  }
+
   /**
    * A character that leaves the camera keeps its place in the drawing order for good. That place must not depend on how
    * far a glide in depth has come, so everyone stands at the end of theirs for the moment of `unbind`.

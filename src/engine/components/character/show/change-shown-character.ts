@@ -34,7 +34,11 @@ export async function changeShownCharacter(
   const crossfade = appearance && !data.replayEntryMotion ? data.expressionTransition : undefined
   const placement = withExpressionCrossfade(stage, sprite, crossfade, () => {
     const context = resolveCameraContext(stage, id, data)
-    if (context.entry && !context.cameraBound) parts.poses.atTargetDepths(() => leaveCamera(stage, sprite))
+    if (context.entry && !context.cameraBound) {
+      // Leaving the camera drops the focus, which a running focus animation would write again.
+      parts.focus.invalidateTarget(id)
+      parts.poses.atTargetDepths(() => leaveCamera(stage, sprite))
+    }
     const plan = planPlacement(stage, sprite, data, context)
     layOut(parts, request, sprite, context, appearance)
     const placement = plan && returnToStart(stage, sprite, plan, context)

@@ -240,6 +240,11 @@ describe('cameras', () => {
     expect(nodes.find((node) => node instanceof OPRealCamera)?.data.configure?.depths).toEqual({ ann: far, bo: 3 })
   })
 
+  test('configured again after a choice, it leaves a character at the depth of its pose', () => {
+    const nodes = compile([REAL, show('ann', { poseDepth: 2 }), enterAndSay('ann'), ...choice(), narrate()])
+    expect(nodes.findLast((node) => node instanceof OPRealCamera)?.data.configure?.depths).toEqual({ ann: 2 })
+  })
+
   test('a staging glides its cast to the slots, holds it there, and clearing it glides them back', () => {
     const left = show('ann', { position: 'left', motionPreset: 'fade' })
     const nodes = compile([left, show('bo'), stage('deep'), stage('deep'), left, stage('none')], staged)

@@ -177,7 +177,7 @@ export class PortraitSpeakingStateManager implements PortraitPass {
     const { roster } = this
     const isFromLine = block.type !== 'showCharacter'
     const isNew = !roster.has(id)
-    roster.rememberCameraDepth(id, data.realCameraDepth)
+    roster.rememberCameraDepth(id, data)
     const motion = this.cutMotion(block, 'enter') ?? (isNew ? this.ruleMotion(id, 'enter') : undefined)
     if (motion) {
       data.entryMotion = motion
@@ -199,7 +199,7 @@ export class PortraitSpeakingStateManager implements PortraitPass {
 
   /** An update shows nobody: it binds only a character that is known to be on stage. */
   private applyUpdate(id: string, data: CharacterShowData): void {
-    this.roster.rememberCameraDepth(id, data.realCameraDepth)
+    this.roster.rememberCameraDepth(id, data)
     if (isRealCameraEnabled(this.rules.rule) && this.roster.has(id)) this.bindToRealCamera(id, data, false)
   }
 
@@ -207,7 +207,7 @@ export class PortraitSpeakingStateManager implements PortraitPass {
     data.cameraBound = true
     if (!hasExplicitDistance) data.cameraDistance = data.realCameraDepth ?? 1
     // The camera is configured anew after every choice, with the remembered depths. That must not undo the author's.
-    else this.roster.rememberCameraDepth(id, data.cameraDistance)
+    else this.roster.rememberCameraDepth(id, { realCameraDepth: data.cameraDistance })
   }
 
   private applyDepartures(block: ChapterBlock, nodes: readonly OPNode[]): void {

@@ -1,5 +1,5 @@
 import { isPositive } from '@engine/base/numbers'
-import type { CharacterVisibilityData } from '@engine/types/character'
+import type { CharacterShowData, CharacterVisibilityData } from '@engine/types/character'
 
 /** Who stands on the stage, as far as one block list knows. */
 export class StageRoster {
@@ -8,6 +8,9 @@ export class StageRoster {
   private readonly pending = new Set<string>()
   private readonly temporarilyHidden = new Set<string>()
   private readonly cameraDepths = new Map<string, number>()
+  /** A pose's depth outlasts later shows, and wins over the depth of their placement. */
+  private readonly posedDepths = new Map<string, number>()
+  private readonly memories = [this.shown, this.pending, this.temporarilyHidden, this.cameraDepths, this.posedDepths]
 
   /** In the order of their first appearance, without those hidden for a while. */
   get visibleIds(): string[] {
@@ -23,7 +26,7 @@ export class StageRoster {
   }
 
   cameraDepthOf(id: string): number | undefined {
-    return this.cameraDepths.get(id)
+    return this.posedDepths.get(id) ?? this.cameraDepths.get(id)
   }
 
   show(id: string): void {
@@ -50,15 +53,19 @@ export class StageRoster {
     else this.temporarilyHidden.add(id)
   }
 
-  rememberCameraDepth(id: string, depth: number | undefined): void {
-    if (isPositive(depth)) this.cameraDepths.set(id, depth)
+  rememberCameraDepth(
+    id: string,
+    { realCameraDepth, pose }: Pick<CharacterShowData, 'realCameraDepth' | 'pose'>,
+  ): void {
+    if (isPositive(realCameraDepth)) this.cameraDepths.set(id, realCameraDepth)
+    if (isPositive(pose?.depth)) this.posedDepths.set(id, pose.depth)
   }
 
   forget(id: string): void {
-    for (const known of [this.shown, this.pending, this.temporarilyHidden, this.cameraDepths]) known.delete(id)
+    for (const known of this.memories) known.delete(id)
   }
 
   forgetAll(): void {
-    for (const known of [this.shown, this.pending, this.temporarilyHidden, this.cameraDepths]) known.clear()
+    for (const known of this.memories) known.clear()
   }
 }

@@ -29,6 +29,6 @@ export class OPRealCamera extends StageNode<OPRealCameraData> {
 
 /** During a seek the characters are only recorded, and the director knows none of them. */
 function bindCharacters(engine: QEVEngine, depths: Readonly<Record<string, number>>): void {
-  engine.getSubSystem(QEVEngineSubSystem.StageDirector).bindCharactersForRealCamera(depths)
   engine.getSubSystem(QEVEngineSubSystem.CharacterSystem).ensurePendingCharactersCameraBound(depths)
+  engine.getSubSystem(QEVEngineSubSystem.StageDirector).bindCharactersForRealCamera(depths)
 }
