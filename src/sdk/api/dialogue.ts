@@ -9,6 +9,8 @@ import type { SlotData } from '@engine/types/slots'
 export type { DialogueTextAppearance, DialogueTextAppearanceUpdate }
 export type SDKDialogueLine = DialogueLine
 export type DialogueStyle = SlotData<'DialogueBox'>
+/** The members of a line's style that a hook changes. */
+export type DialogueStylePatch = DeepPartial<DialogueStyle>
 
 /** The dialogue box and the modes that advance it. */
 export interface DialogueAPI {
@@ -27,9 +29,7 @@ export interface DialogueAPI {
   /** Returns the milliseconds between two glyphs that the active dialogue style asks for. */
   getDefaultTextInterval(): number
   /** No React hook: registers a function that returns what to change in each line's style. Returns the remover. */
-  useStyle(
-    hook: (line: SDKDialogueLine, style: DialogueStyle) => DeepPartial<DialogueStyle> | null | undefined,
-  ): () => void
+  useStyle(hook: (line: SDKDialogueLine, style: DialogueStyle) => DialogueStylePatch | null | undefined): () => void
   /** No React hook: like `useStyle`, for the colour, fill, stroke and shadows of the text and the name. */
   useTextAppearance(
     hook: (
