@@ -28,6 +28,18 @@ test('only what a style hook changes reaches the style', () => {
   expect(applyDialogueStyleHooksToV2(engine, LINE, STYLE)).toBe(STYLE)
 })
 
+test("a line's second request gets the first result, unless the hook's answer or the style has changed", () => {
+  const { engine } = createTestEngine()
+  const change = { text_speed: 7 }
+  addDialogueStyleHook(engine, () => change)
+  const request = (char_fade_in: number) =>
+    applyDialogueStyleHooksToV2(engine, LINE, deepMerge(STYLE, { behavior: { text: { char_fade_in } } }))
+  expect(request(1)).toBe(request(1))
+  change.text_speed = 8
+  expect(request(1).behavior.text).toMatchObject({ char_interval: 8, char_fade_in: 1 })
+  expect(request(2).behavior.text).toMatchObject({ char_interval: 8, char_fade_in: 2 })
+})
+
 test("a hook's further CSS joins that of the style and of the hooks before it", () => {
   const { engine } = createTestEngine()
   const hiddenName = deepMerge(STYLE, { appearance: { name_card: { text: { extra_css: 'display: none;' } } } })

@@ -1,9 +1,9 @@
 import { createLogger } from '@engine/base/log'
 import { perEngine } from '@engine/base/per-engine'
+import { type DeepPartial, deepEqual, deepMerge } from '@engine/base/records'
 import type { QEVEngine } from '@engine/types/engine'
-import type { DialogueBoxV2Config } from '@engine/types/slot-styles'
+import type { DialogueBoxConfig, DialogueBoxV2Config } from '@engine/types/slot-styles'
 import type { DialogueBoxSlotParams, SlotHook } from '@engine/types/slots'
-import { applySlotHook } from '../../slots/slot-hooks'
 import { dialogueV1ToV2, dialogueV2ToV1 } from '../../slots/styles/dialogue-style'
 import { deepDifference, mergeDifference } from './deep-difference'
 import { appendCss } from './projection/values'
@@ -23,8 +23,15 @@ export type DialogueTextAppearanceHook = (
   appearance: DialogueTextAppearance,
 ) => DialogueTextAppearanceUpdate | null | undefined
 
+type StyleChange = DeepPartial<DialogueBoxConfig>
+
 /** Each hook is wrapped, so that one added twice has two entries and two removers. */
-type HookList<Hook> = Set<{ hook: Hook }>
+interface HookEntry<Hook> {
+  hook: Hook
+  /** A style hook's last change, and what it made of which style. */
+  last?: { style: DialogueBoxV2Config; change: StyleChange; result: DialogueBoxV2Config }
+}
+type HookList<Hook> = Set<HookEntry<Hook>>
 
 const styleHooksOf = perEngine<HookList<DialogueStyleHook>>(() => new Set())
 const textAppearanceHooksOf = perEngine<HookList<DialogueTextAppearanceHook>>(() => new Set())
@@ -51,9 +58,9 @@ export function applyDialogueStyleHooksToV2(
   merged: DialogueBoxV2Config,
 ): DialogueBoxV2Config {
   let style = merged
-  for (const { hook } of [...styleHooksOf(engine)]) {
+  for (const entry of [...styleHooksOf(engine)]) {
     try {
-      style = applyStyleHook(style, line, hook)
+      style = applyStyleHook(style, line, entry)
     } catch (error) {
       log.error('[dialogue-style-hook] hook 执行出错,已跳过:', error)
     }
@@ -69,13 +76,28 @@ export function applyDialogueStyleHooksToV2(
 }
 
 /**
+ * A line asks for its style twice, for the text speed and to be drawn. The hook is called each time, because what it
+ * reads may have changed, but the same change to the same style is worked out once.
+ */
+function applyStyleHook(style: DialogueBoxV2Config, line: DialogueBoxSlotParams, entry: HookEntry<DialogueStyleHook>) {
+  const { hook, last } = entry
+  const change = hook(line, dialogueV2ToV1(style))
+  if (!change) return style
+  if (last && deepEqual(last.change, change) && deepEqual(last.style, style)) return last.result
+  const result = applyStyleChange(style, change)
+  // A copy, because a hook may return one record again and again with new values.
+  entry.last = { style, change: deepMerge<StyleChange>({}, change), result }
+  return result
+}
+
+/**
  * Hooks speak the flat form, which has no fills, strokes or layers. Both sides of the comparison pass through that
  * form, so what it cannot carry never counts as changed.
  */
-function applyStyleHook(style: DialogueBoxV2Config, line: DialogueBoxSlotParams, hook: DialogueStyleHook) {
+function applyStyleChange(style: DialogueBoxV2Config, change: StyleChange): DialogueBoxV2Config {
   const flat = dialogueV2ToV1(style)
   const baseline = dialogueV1ToV2(flat)
-  const hooked = dialogueV1ToV2(applySlotHook(flat, line, hook))
+  const hooked = dialogueV1ToV2(deepMerge(flat, change))
   // The hook was not shown a text's further CSS, which may be all that hides or frames the layer: its own is added.
   for (const [added, present] of [
     [hooked.appearance.text, style.appearance.text],
