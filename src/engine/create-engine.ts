@@ -12,7 +12,7 @@ import { QEVGallerySystem } from './application/gallery/gallery-system'
 import { QEVHistorySystem } from './application/history/history-system'
 import { ApplicationEnv } from './application/host/application-env'
 import { QEVDeviceInputSystem } from './application/input/device-input-system'
-import { createLensEffects } from './application/lens/create-lens-effects'
+import { createLensEffects, createUILens } from './application/lens/create-lenses'
 import { QEVCurtainLayer } from './application/render/curtain-layer'
 import { QEVCharacterLayer, UILayer, WidgetsLayer } from './application/render/plain-layers'
 import { createPresentationHold } from './application/render/presentation-hold'
@@ -102,7 +102,7 @@ export const ENGINE_FACTORIES: EngineFactories = {
   StageMaskSystem: () => placeholder('StageMaskSystem', { clear: doNothing }),
   stageRender: (engine) => new StageRenderSubsystem(engine),
   lensEffects: createLensEffects,
-  uiLens: () => placeholder('uiLens', { attachTarget: doNothing, setSize: doNothing }),
+  uiLens: createUILens,
   gameView: (engine) => new GameView(engine),
   systemSlotHost: (engine) => withBuiltInViews(engine, new InternalSystemSlotHost(engine)),
   realCamera: (engine) => new RealCameraController(engine),

@@ -3,8 +3,11 @@ import { join } from 'node:path'
 import { QEVEffectSystem } from '@engine/application/effect/effect-system'
 import * as particleCode from '@engine/application/effect/particles/particle-displays'
 import type { EngineFactories } from '@engine/application/engine/engine-parts'
+import * as lensCode from '@engine/application/lens/catalogue'
+import { createLensEffects } from '@engine/application/lens/create-lenses'
 import { QEVCharacterLayer } from '@engine/application/render/plain-layers'
 import { QEVSoundSystem } from '@engine/application/sound/sound-system'
+import { sleep } from '@engine/base/signals'
 import { ENGINE_FACTORIES } from '@engine/create-engine'
 import { fake } from '@engine/testing/fakes/fake'
 import { FakeAssets } from '@engine/testing/fakes/fake-assets'
@@ -25,6 +28,8 @@ import { ScriptedSlots } from './scripted-slots'
 
 const PAGE = 'http://localhost:3000/'
 const SLOT = 1
+/** As over a slow network: a story has gone on, or a replay has ended, before the lenses' code arrives. */
+const LENS_CODE_DELAY_MS = 400
 
 /** The JSON files of a project that is not on disk, by path. */
 export type ProjectFiles = Record<string, unknown>
@@ -85,6 +90,10 @@ class UndrawnLayer extends QEVCharacterLayer {
   override getOffscreenContainer(): Container {
     return this.container
   }
+
+  override getFilterContainer(): Container {
+    return this.container
+  }
 }
 
 /** Only what needs a canvas, a speaker, a database or React is replaced. Answers the way to put it back. */
@@ -102,6 +111,7 @@ function leaveOutTheScreen(
     SoundSystem: (engine) => new QEVSoundSystem(engine, new FakeAudio()),
     // An import takes real time, which would be hours under fake timers.
     EffectSystem: (engine) => new QEVEffectSystem(engine, async () => particleCode),
+    lensEffects: (engine) => createLensEffects(engine, () => sleep(LENS_CODE_DELAY_MS).then(() => lensCode)),
     UISystem: () => fake(),
     systemSlotHost: (engine) => new ScriptedSlots(engine),
     gameView: (engine) =>

@@ -26,6 +26,8 @@ export interface LensEffectEntry<EffectFilter extends Filter = Filter> {
   speed?(camera: CameraState): number
   /** Default: the filter's own `destroy`. */
   destroy?(filter: EffectFilter): void
+  /** Resolves when the files that its filters have asked for have arrived or failed. */
+  whenLoaded?(): Promise<unknown>
   /** Releases what the filters of this entry shared, when the engine ends. */
   dispose?(): void
 }

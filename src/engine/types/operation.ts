@@ -1,3 +1,4 @@
+import type { CameraPatch } from './camera'
 import type { DialogueSpeakerPortrait } from './dialogue'
 import type { QEVEngine } from './engine'
 import type { LocalizationRef } from './localization'
@@ -144,6 +145,8 @@ export interface OPNode<Data extends OPNodeData = OPNodeData> {
 
   getPreloadResources(engine: QEVEngine): PreloadResource[]
   getPreloadURIs(): string[]
+  /** The camera values that the node will set, so that their lens effects can be made ready. */
+  getCameraValues(): CameraPatch[]
 }
 
 /** A node that shows text and is therefore known to the read-content records. */

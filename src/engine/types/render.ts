@@ -80,6 +80,8 @@ export interface RenderLayerApi extends PresentationParticipant {
   setFilter(filter: SpriteFilter): void
   clearAllSprites(): void
   onSpritesChanged(listener: () => void): () => void
+  /** Draws the object where nobody sees it, so that its programs are compiled before they are needed. */
+  drawUnseen(object: Container): void
   /** Uploads ahead of the first drawing. Never rejects. */
   prepareTextures(textures: readonly (Texture | null | undefined)[]): Promise<void>
 

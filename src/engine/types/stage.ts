@@ -269,6 +269,10 @@ export interface LensEffectsApi extends SubSystem {
   registerEffect(entry: LensEffectEntry): void
   registerTarget(target: CameraTarget, containers: readonly LensContainerResolver[]): void
   registerObjectTarget(target: CameraTarget, objects: LensObjectResolver): void
+  /** Fetches and compiles ahead of time the effects that these values would turn on. Nothing shows. */
+  prepare(values: CameraPatch): void
+  /** Resolves when the code and files of the effects now on have arrived or failed. Nothing if none was ever used. */
+  whenLoaded(): Promise<void> | undefined
   /** To be called when stage objects came or went. */
   refreshObjectTargets(): void
   beginSeekPresentationBatch(): void

@@ -6,6 +6,7 @@ const FAILED_RETRY_MS = 3000
 export interface LateTextureSource {
   /** Makes the texture, at once or later. It then belongs to the `LateTextures`. */
   load(key: string): Texture | Promise<Texture>
+  /** Called once for a key, however often it is tried again. */
   onFailure(key: string, error: unknown): void
 }
 
@@ -13,7 +14,10 @@ export interface TextureWaiter {
   receiveTexture(texture: Texture): void
 }
 
-type TextureState = { kind: 'loading' } | { kind: 'ready'; texture: Texture } | { kind: 'failed'; sinceMs: number }
+type TextureState =
+  | { kind: 'loading'; settled: Promise<void> }
+  | { kind: 'ready'; texture: Texture }
+  | { kind: 'failed'; sinceMs: number }
 
 /** The textures of one effect: each is made on first use and kept until the engine ends. */
 export class LateTextures {
@@ -37,6 +41,12 @@ export class LateTextures {
     return undefined
   }
 
+  /** Resolves when every load that somebody waits for has ended. Never rejects. */
+  whenLoaded(): Promise<unknown> {
+    const states = Array.from(this.waiting.values(), (key) => this.states.get(key))
+    return Promise.all(states.map((state) => state?.kind === 'loading' && state.settled))
+  }
+
   forget(waiter: TextureWaiter): void {
     this.waiting.delete(waiter)
   }
@@ -51,15 +61,19 @@ export class LateTextures {
   }
 
   private load(key: string): TextureState {
+    const isRetry = this.states.has(key)
     const result = this.source.load(key)
-    const state: TextureState = result instanceof Texture ? { kind: 'ready', texture: result } : { kind: 'loading' }
+    const state: TextureState =
+      result instanceof Texture
+        ? { kind: 'ready', texture: result }
+        : {
+            kind: 'loading',
+            settled: result.then(
+              (texture) => this.deliver(key, texture),
+              (error: unknown) => this.fail(key, error, isRetry),
+            ),
+          }
     this.states.set(key, state)
-    if (!(result instanceof Texture)) {
-      result.then(
-        (texture) => this.deliver(key, texture),
-        (error: unknown) => this.fail(key, error),
-      )
-    }
     return state
   }
 
@@ -76,10 +90,10 @@ export class LateTextures {
     }
   }
 
-  private fail(key: string, error: unknown): void {
+  private fail(key: string, error: unknown, isRetry: boolean): void {
     if (this.destroyed) return
     this.states.set(key, { kind: 'failed', sinceMs: performance.now() })
-    this.source.onFailure(key, error)
+    if (!isRetry) this.source.onFailure(key, error)
   }
 }
 

@@ -7,6 +7,7 @@ import type { LensEffectEntry } from '@engine/types/lens'
 import type { LensContainerResolver, LensEffectsApi, LensObjectResolver, SnapshotBusApi } from '@engine/types/stage'
 import type { Container } from 'pixi.js'
 import { FilterClock, type FrameSource } from './filter-clock'
+import { LensWarmUp } from './lens-warm-up'
 import { MountedEffect } from './mounted-effect'
 
 const log = createLogger('[LensEffectSubsystem]')
@@ -17,6 +18,8 @@ export interface LensEffectOptions {
   resolveFilterResolution?(): number
   /** Fetches the effects, in chain order. Not called before a camera state holds a lens value. */
   loadEffects?(): Promise<readonly LensEffectEntry[]>
+  /** Draws the object in every rendering context, where nobody sees it. */
+  drawUnseen?(object: Container): void
 }
 
 /** A camera state and what it covers: the whole stage, or one animated object. */
@@ -37,6 +40,7 @@ export class LensEffectSubsystem implements LensEffectsApi {
   private readonly scopedEffects = new Map<string, LensEffectScope>()
   private readonly stage: LensEffectScope
   private readonly clock: FilterClock
+  private readonly warmUp: LensWarmUp
   private seekPresentationBatchDepth = 0
   private loading?: Promise<void>
   private unsubscribe?: () => void
@@ -44,6 +48,7 @@ export class LensEffectSubsystem implements LensEffectsApi {
 
   constructor(private readonly options: LensEffectOptions) {
     this.clock = new FilterClock(options.frames)
+    this.warmUp = new LensWarmUp((object) => options.drawUnseen?.(object))
     this.stage = {
       state: options.bus.get().camera,
       containersOf: (target, entry) =>
@@ -63,6 +68,7 @@ export class LensEffectSubsystem implements LensEffectsApi {
   destroy(): void {
     this.destroyed = true
     this.unsubscribe?.()
+    this.warmUp.cancel()
     unmountAll(this.stage)
     this.clearScopedEffects()
     for (const entry of this.effects.splice(0)) entry.dispose?.()
@@ -79,6 +85,18 @@ export class LensEffectSubsystem implements LensEffectsApi {
   registerEffect(entry: LensEffectEntry): void {
     this.effects.push(entry)
     this.syncAll()
+  }
+
+  prepare(values: CameraPatch): void {
+    if (!hasLensValues(values)) return
+    this.loadEffectsFor(values)
+    void this.loading?.then(() => this.warmUp.add(this.effects, { ...this.stage.state, ...values }))
+  }
+
+  whenLoaded(): Promise<void> | undefined {
+    return this.loading?.then(async () => {
+      await Promise.all(this.effects.map((entry) => entry.whenLoaded?.()))
+    })
   }
 
   refreshObjectTargets(): void {

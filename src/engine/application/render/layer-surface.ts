@@ -81,6 +81,15 @@ export class LayerSurface {
     this.renderer.render({ container: this.filterContainer, target: this.renderTexture, clear: true })
   }
 
+  drawUnseen(object: Container): void {
+    const target = RenderTexture.create({ width: 1, height: 1, resolution: 1 })
+    try {
+      this.renderer.render({ container: object, target })
+    } finally {
+      target.destroy(true)
+    }
+  }
+
   present(): void {
     this.renderer.render({ container: this.stage })
   }

@@ -144,6 +144,10 @@ export class QEVRenderLayer extends LayerContent implements RenderLayerApi {
     await uploadTextures(surface.renderer, textures, { name: this.layerName, isAlive: () => this.surface === surface })
   }
 
+  drawUnseen(object: Container): void {
+    if (!this.isWebGLContextLost) this.surface?.drawUnseen(object)
+  }
+
   markRenderDirty(): void {
     if (this.isDestroying) return
     this.renderRevision += 1

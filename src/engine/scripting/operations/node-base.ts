@@ -1,5 +1,6 @@
 import { createLogger } from '@engine/base/log'
 import { uuid } from '@engine/base/uuid'
+import type { CameraPatch } from '@engine/types/camera'
 import type { QEVEngine } from '@engine/types/engine'
 import type {
   OPCompletion,
@@ -84,6 +85,10 @@ export abstract class OPNodeBase<Data extends OPNodeData = OPNodeData> implement
   }
 
   getPreloadURIs(): string[] {
+    return []
+  }
+
+  getCameraValues(): CameraPatch[] {
     return []
   }
 }

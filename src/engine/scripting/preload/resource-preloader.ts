@@ -1,14 +1,20 @@
+import { attempt } from '@engine/base/errors'
 import type { OPNode } from '@engine/types/operation'
 import type { AuthoredLoadingStrategy } from '@engine/types/scripting'
 import type { ScriptPreloader } from '../runtime/preloader'
 import type { RuntimeState } from '../runtime/state'
 import { normalizeLoadingStrategy } from './loading-strategy'
+import { logPreloadFailure } from './log'
+import { nodesAhead } from './look-ahead'
 import { StrategyPreload } from './strategy-preload'
 import { TexturePreload } from './texture-preload'
+
+const LENS_LOOKAHEAD_NODES = 12
 
 /** Loads ahead of the cursor: by the chapter's loading strategy when one is installed, else textures only. */
 export class ResourcePreloader implements ScriptPreloader {
   private readonly textures: TexturePreload
+  private readonly askedForLenses = new WeakSet<OPNode>()
   private installed: StrategyPreload | undefined
 
   constructor(private readonly state: RuntimeState) {
@@ -69,6 +75,16 @@ export class ResourcePreloader implements ScriptPreloader {
 
   invalidateResourcePreload(): void {
     this.textures.invalidate()
+  }
+
+  prepareLenses(list: readonly OPNode[], startIndex: number): void {
+    for (const node of nodesAhead(list, startIndex, LENS_LOOKAHEAD_NODES)) {
+      if (this.askedForLenses.has(node)) continue
+      this.askedForLenses.add(node)
+      attempt(() => {
+        for (const values of node.getCameraValues()) this.state.engine.getLensEffects().prepare(values)
+      }, logPreloadFailure)
+    }
   }
 
   private preloadTextures(list: readonly OPNode[], cursorIndex: number): void {

@@ -1,5 +1,6 @@
 import {
   type ControlNode,
+  isContentNode,
   isControlNode,
   isDialogueNode,
   isPerformanceSegmentNode,
@@ -92,6 +93,8 @@ function prepareLiveRun(state: RuntimeState, position: NodePosition, signal: Abo
 }
 
 function lookAhead({ preloader }: RuntimeState, { list, node, index }: NodePosition): Promise<void> | undefined {
+  // While a line is read there is time to compile them.
+  if (isContentNode(node)) preloader.prepareLenses(list, index)
   if (node.type === OPType.OP_LoadingStrategy || !preloader.hasAutoStrategy()) return undefined
   return preloader.preloadUsingStrategy(list, index)
 }

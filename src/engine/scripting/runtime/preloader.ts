@@ -19,6 +19,8 @@ export interface ScriptPreloader {
   /** Preloads for the innermost fragment, or the main list outside any. */
   preloadCurrentExecutionResources(): void
   invalidateResourcePreload(): void
+  /** Has the lens effects of the next few nodes made ready. */
+  prepareLenses(list: readonly OPNode[], startIndex: number): void
 }
 
 /** Loads nothing ahead: every node fetches what it needs when it runs. */
@@ -34,4 +36,5 @@ export const NO_PRELOADING: ScriptPreloader = {
   preloadNodeResources() {},
   preloadCurrentExecutionResources() {},
   invalidateResourcePreload() {},
+  prepareLenses() {},
 }

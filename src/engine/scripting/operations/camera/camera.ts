@@ -26,6 +26,10 @@ export class OPCamera extends StageNode<OPCameraData> {
   protected replay(engine: QEVEngine): Promise<void> {
     return applyCamera(engine, { ...this.data, duration: 0 })
   }
+
+  override getCameraValues(): CameraPatch[] {
+    return [this.data]
+  }
 }
 
 function applyCamera(engine: QEVEngine, data: OPCameraData): Promise<void> {

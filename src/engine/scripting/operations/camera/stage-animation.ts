@@ -1,11 +1,12 @@
 import { isFilledText } from '@engine/content/members'
 import { portraitTexturePaths } from '@engine/content/portrait/texture-paths'
-import { isObjectCameraProperty } from '@engine/content/stage/camera'
+import { DEFAULT_CAMERA, isObjectCameraProperty } from '@engine/content/stage/camera'
 import {
   normalizeStageAnimationClipForPlayback,
   stageAnimationRequiresSceneSpriteMaterialization,
 } from '@engine/content/stage/clip-playback'
 import { stageAnimationTrackTargets } from '@engine/content/stage/clip-track'
+import type { CameraPatch } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
 import type {
@@ -54,6 +55,24 @@ export class OPStageAnimation extends StageNode<OPStageAnimationData> {
       ({ keyframes, property, target }) =>
         keyframes.length > 0 && !isObjectCameraProperty(property) && target.kind === 'character',
     )
+  }
+
+  /** One record: each track at its keyframe farthest from rest, with the choices that the events make. */
+  override getCameraValues(): CameraPatch[] {
+    const { tracks, events } = this.playbackClip
+    const values: CameraPatch = {}
+    for (const event of events) {
+      if (event.type === 'cameraPatch' || event.type === 'objectCameraPatch') Object.assign(values, event.patch)
+    }
+    for (const { property, keyframes } of tracks) {
+      if (!isObjectCameraProperty(property)) continue
+      const rest = DEFAULT_CAMERA[property] ?? 0
+      values[property] = keyframes.reduce(
+        (farthest, { value }) => (Math.abs(value - rest) > Math.abs(farthest - rest) ? value : farthest),
+        rest,
+      )
+    }
+    return [values]
   }
 
   override getPreloadURIs(): string[] {

@@ -1,3 +1,4 @@
+import type { CameraPatch } from '@engine/types/camera'
 import type { OPDialogue_NodeData } from '@engine/types/dialogue'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import {
@@ -105,6 +106,10 @@ export class OPDialogue extends OPNodeBase<OPDialogue_NodeData> implements Dialo
 
   override getPreloadURIs(): string[] {
     return lineTextures(this.data)
+  }
+
+  override getCameraValues(): CameraPatch[] {
+    return this.cameraCommands().flatMap((command) => command.getCameraValues())
   }
 
   getLastReplaySafeNarrationData(): OPDialogue_NodeData | null {

@@ -1,4 +1,4 @@
-import { untilAborted } from '@engine/base/signals'
+import { untilAborted, withinTime } from '@engine/base/signals'
 import { flushPendingSeekCursorChange } from '../cursor'
 import { ScriptingRunAbortError } from '../errors'
 import { log } from '../log'
@@ -10,6 +10,9 @@ import { abortSeekBoundary, beginSeekBoundary, endSeekNotificationBatches, setRe
 import { seekParticipants } from './participants'
 import { printPerformanceReport } from './replay-report'
 import { finishSeekPerformance, measureSeekPhase, measureSeekPhaseSync } from './timing'
+
+/** A loaded stage should not show without its lenses first. Those that take longer appear when they arrive. */
+const LENS_WAIT_LIMIT_MS = 3000
 
 /** Finishes the seek at the main cursor, or at the cursor that a fragment names. */
 export function notifySeekEnd(
@@ -91,6 +94,10 @@ async function commitRecordedState(
 
   await phase('scene-final-textures', () => scenes.prepareFinalSeekSceneTextures())
   await phase('character-final-textures', () => characters.prepareFinalSeekCharacterTextures())
+  await phase('lens-finalize', () => {
+    const lenses = state.engine.getLensEffects().whenLoaded()
+    return lenses && withinTime(untilAborted(lenses, signal), LENS_WAIT_LIMIT_MS)
+  })
   await phase('particle-finalize', () =>
     effects.completeSeekParticleTransaction({ deferPopulation: state.yieldDuringSeek }),
   )
