@@ -1,4 +1,4 @@
-import { aside, closeBox, fragment, heading, line } from '../story/blocks.mjs'
+import { block, closeBox, fragment, heading, line } from '../story/blocks.mjs'
 import { DIALOGUE_STYLES } from './screens/dialogue-styles.mjs'
 import { SCREEN_FILES } from './screens/files.mjs'
 import { PAGES, STAMPS } from './screens/pages.mjs'
@@ -6,6 +6,19 @@ import { PAINTED_WORDS, PAINTS } from './screens/paints.mjs'
 
 /** @type {(characterId: string, text: string) => import('@engine/types/chapter').ChapterBlock} */
 const say = (characterId, text) => line('dialogue', text, { characterId })
+
+/** @param {string} name The story waits until the player closes the page. */
+const openPage = (name) => block('showExtensionUI', { target: `ui:${name}`, modal: true })
+
+/** @type {(name: string, ...lines: import('@engine/types/chapter').ChapterBlock[]) => import('@engine/types/chapter').ChapterBlock[]} */
+const underToolbar = (name, ...lines) => [
+  block('showExtensionUI', { target: `ui:${name}`, seekBehavior: 'restore' }),
+  ...lines,
+  block('hideExtensionUI', { target: `ui:${name}` }),
+]
+
+/** @param {string} text */
+const narrate = (text) => line('narration', text)
 
 const speakers = DIALOGUE_STYLES.map(({ id, name }) => ({
   id,
@@ -28,7 +41,20 @@ export const screens = {
         ...PAINTS.map(({ id }) => say(id, PAINTED_WORDS)),
         say('one-element', '我是旧版的写法：框体、名字和正文都在一个元素里。'),
         '别人说话时，对话框还是原来的样子。',
-        aside('设置页、工具栏等页面在 ui 文件夹里，剧情还不能打开它们'),
+        '接下来是三个页面。先是设置，改动立刻生效。',
+        openPage('settings'),
+        '第二页读写游戏变量。',
+        openPage('variables'),
+        `你盖了 {{${STAMPS}}} 个邮戳。第三页是自定义 CSS。`,
+        openPage('paints'),
+        underToolbar(
+          'toolbar-composed',
+          narrate('工具栏不挡剧情。在这一句按「快存」。'),
+          narrate('再按「快读」，就回到上一句。'),
+        ),
+        underToolbar('toolbar-dark', narrate('旧式工具栏有三种配色。这是深色。')),
+        underToolbar('toolbar-light', narrate('这是浅色。')),
+        underToolbar('toolbar-spring-book', narrate('这是春日书页。')),
         closeBox(),
       ),
     ],
