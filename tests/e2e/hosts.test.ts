@@ -147,6 +147,28 @@ test('the desktop shell captures the stage in full screen without the marked ove
   expect(errors).toEqual([])
 })
 
+test("a screen's exit button reaches the Android host once the player confirms", async () => {
+  const { page, url, errors } = await openPlayer()
+  const android = await attachAndroidHost(page, { serverUrl: url })
+  const leave = {
+    id: 'leave',
+    type: 'button',
+    rect: { x: 0, y: 0, w: 600, h: 200 },
+    props: { text: 'Leave' },
+    events: { onClick: { type: 'system.exit' } },
+  }
+  await page.route('**/ui/menu.json', (route) => route.fulfill({ json: { version: 2, elements: [leave] } }))
+  await page.goto(android.url)
+  await waitForLine(page, LINES.home)
+  await page.evaluate(`qev.getExtension('ui-extension-host').open('ui:menu', {})`)
+  await page.getByText('Leave').click()
+  await page
+    .getByRole('button', { name: '退出', exact: true })
+    .evaluate((button: HTMLElement) => void setTimeout(() => button.click()))
+  await android.exited
+  expect(errors).toEqual([])
+})
+
 test.each([
   [true, false],
   [false, true],
