@@ -152,6 +152,14 @@ test('a follow keeps its speed when the speaker changes, and goes on when the pl
   expect(camera()).toMatchObject({ offsetX: -160, depthBlurStrength: 2, focalDistance: 1 })
 })
 
+test('a zoom that is cut to during a follow, as when skipping, leaves the pan at its end', async () => {
+  const { focus, camera, pass } = await createStage()
+  await focus(on('ann', FOLLOW))
+  await pass(64)
+  await focus({ ...CUT, characterIds: [], cameraMotion: 'none', cameraZoom: 2 })
+  expect(camera()).toMatchObject({ offsetX: -160, zoom: 2 })
+})
+
 test('under reduced motion a follow is a tween', async () => {
   const { focus, camera, pass } = await createStage()
   vi.stubGlobal('matchMedia', () => ({ matches: true }))

@@ -117,9 +117,13 @@ export class CharacterFocusControl {
     if (ids.some((id) => this.latestByCharacter.get(id) !== token)) return
     const { blocking, ...timing } = resolveCharacterTransitionRuntime(data.transition)
     const focus = normalizeCharacterFocus(data)
-    const plan = this.latestForCamera === token ? this.createCameraPlan(data, (id) => this.findSubject(id)) : undefined
+    const follows = data.followMode === 'follow' && timing.durationMs > 0 && !isAfterEntry && !prefersReducedMotion()
+    const movesCamera = this.latestForCamera === token
+    // A plan that only zooms keeps the pan it finds, which must not be one that a follow has half done.
+    if (movesCamera && !follows && data.cameraMotion === 'none') writer.batch(() => follow.finish())
+    const plan = movesCamera ? this.createCameraPlan(data, (id) => this.findSubject(id)) : undefined
 
-    if (data.followMode === 'follow' && timing.durationMs > 0 && !isAfterEntry && !prefersReducedMotion()) {
+    if (follows) {
       for (const id of ids) tweens.stop(id)
       return follow.start(ids, focus, plan, timing.durationMs)
     }
