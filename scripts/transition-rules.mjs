@@ -1,7 +1,7 @@
 // Draws the built-in rule images of the "rule" scene transition: `node scripts/transition-rules.mjs`.
 // The incoming scene appears where an image is darkest first. The files are committed.
 import { mkdirSync, writeFileSync } from 'node:fs'
-import { encodeGreyPng } from './transition-rules/grey-png.mjs'
+import { encodePng } from './png.mjs'
 import { ASPECT, RULE_PATTERNS } from './transition-rules/patterns.mjs'
 
 const FOLDER = new URL('../src/engine/application/assets/transition-rules/', import.meta.url)
@@ -28,5 +28,5 @@ function equalize(values) {
 mkdirSync(FOLDER, { recursive: true })
 for (const [number, pattern] of Object.entries(RULE_PATTERNS)) {
   const file = new URL(`mask-${number.padStart(2, '0')}.png`, FOLDER)
-  writeFileSync(file, encodeGreyPng(equalize(sample(pattern)), WIDTH, HEIGHT))
+  writeFileSync(file, encodePng(equalize(sample(pattern)), WIDTH, HEIGHT))
 }

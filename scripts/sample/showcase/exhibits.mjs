@@ -1,4 +1,5 @@
 import { film } from './film.mjs'
+import { grading } from './grading.mjs'
 import { screens } from './screens.mjs'
 import { weather } from './weather.mjs'
 
@@ -16,4 +17,4 @@ import { weather } from './weather.mjs'
 /** @import { ProjectMeta } from '@engine/types/project-meta' */
 
 /** @type {Exhibit[]} In the order of the menu. */
-export const EXHIBITS = [screens, weather, film]
+export const EXHIBITS = [screens, weather, film, grading]

@@ -2,6 +2,8 @@ import { crc32, deflateSync } from 'node:zlib'
 
 const SIGNATURE = Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a])
 const BIT_DEPTH = 8
+const COLOR_TYPE_GREY = 0
+const COLOR_TYPE_RGB = 2
 /** Each row is stored as its difference from the row above, which gradients leave nearly constant. */
 const FILTER_UP = 2
 
@@ -17,19 +19,21 @@ function chunk(type, data) {
 }
 
 /**
- * @param {Uint8Array} greys One byte a pixel, row by row.
+ * @param {Uint8Array} samples Row by row, one byte a pixel for grey or three for colour.
  * @param {number} width
  * @param {number} height
  */
-export function encodeGreyPng(greys, width, height) {
+export function encodePng(samples, width, height) {
+  const rowLength = samples.length / height
   const header = Buffer.alloc(13)
   header.writeUInt32BE(width, 0)
   header.writeUInt32BE(height, 4)
   header[8] = BIT_DEPTH
+  header[9] = rowLength === width ? COLOR_TYPE_GREY : COLOR_TYPE_RGB
 
-  const rows = Buffer.alloc((width + 1) * height, FILTER_UP)
-  for (const [index, grey] of greys.entries()) {
-    rows[index + Math.floor(index / width) + 1] = grey - (greys[index - width] ?? 0)
+  const rows = Buffer.alloc((rowLength + 1) * height, FILTER_UP)
+  for (const [index, sample] of samples.entries()) {
+    rows[index + Math.floor(index / rowLength) + 1] = sample - (samples[index - rowLength] ?? 0)
   }
   const pixels = deflateSync(rows, { level: 9 })
   return Buffer.concat([SIGNATURE, chunk('IHDR', header), chunk('IDAT', pixels), chunk('IEND', Buffer.alloc(0))])

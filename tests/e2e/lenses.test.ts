@@ -1,0 +1,44 @@
+import { fileURLToPath } from 'node:url'
+import { expect, test } from 'vitest'
+import { block, fragment } from '../../scripts/sample/story/blocks.mjs'
+import { changeFile, setUpPlayer } from './player'
+import { SLOW, waitForLine } from './small-game'
+
+const newPage = setUpPlayer(fileURLToPath(new URL('../../samples/showcase', import.meta.url)))
+
+test('lens code is fetched only when a lens is coming; the UI takes clicks under one, and rests after it', async () => {
+  const { page, url, errors } = await newPage()
+  const farAhead = Array.from({ length: 20 }, () => block('camera', { zoom: 1 }))
+  const story = fragment(
+    'welcome',
+    'Welcome',
+    'Plain.',
+    farAhead,
+    'Soon.',
+    block('camera', { targets: 'characters', vhsIntensity: 1, uiEffects: 'true' }),
+    'On tape.',
+    block('resetCamera'),
+    'Over.',
+  )
+  await changeFile(page, 'assets/chapters/welcome.json', { fragments: [story] })
+  const fetched: string[] = []
+  page.on('request', (request) => fetched.push(.../\/(catalogue|ui-lens-filter)-/.exec(request.url())?.slice(1) ?? []))
+  const uiFilter = () => page.locator('.ui-lens-effect-group').evaluate((group) => group.style.filter)
+  async function clickOnTo(line: string): Promise<void> {
+    await expect.poll(() => page.evaluate('qev.isPaused()'), SLOW).toBe(true)
+    await page.mouse.click(240, 220)
+    await waitForLine(page, line)
+  }
+
+  await page.goto(url)
+  await waitForLine(page, 'Plain.')
+  expect(fetched).toEqual([])
+  await clickOnTo('Soon.')
+  await expect.poll(() => fetched, SLOW).toEqual(['catalogue'])
+  await clickOnTo('On tape.')
+  await expect.poll(uiFilter, SLOW).toContain('qev-ui-lens-filter')
+  await clickOnTo('Over.')
+  expect(await uiFilter()).toBe('')
+  await expect.poll(() => page.evaluate('qev.getRenderTicker().count'), SLOW).toBe(0)
+  expect(errors).toEqual([])
+})
