@@ -3,7 +3,6 @@ import { bakeLutRecipe } from '@engine/application/lens/lut/lut-recipe'
 import { filtersOf } from '@engine/application/render/filter-list'
 import { sleep } from '@engine/base/signals'
 import { block } from '@engine/testing/fixtures/blocks'
-import type { CameraPatch } from '@engine/types/camera'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { AlphaFilter } from 'pixi.js'
 import { expect, test, vi } from 'vitest'
@@ -41,19 +40,29 @@ test('a seek over 500 lens changes', async () => {
 })
 
 test('animated effects', async () => {
-  // Small, so that drawing in software keeps up with the display however many filters there are.
-  const { engine } = await openGame({ config: { width: 32, height: 18 } })
+  const { engine } = await openGame()
   const director = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
   const stage = engine.getRenderLayer('Scene').getFilterContainer()
-  async function measure(name: string, effects: number, values?: CameraPatch): Promise<void> {
-    await (values ? director.applyCamera({ targets: ['scene'], ...values }) : director.resetCamera())
-    await engine.getLensEffects().whenLoaded()
+  // Effects that are cheap to draw, so that drawing in software keeps up with the display however many there are.
+  for (let index = 0; index < 5; index++) {
+    engine.getLensEffects().registerEffect({
+      id: `animated-${index}`,
+      isActive: (camera) => camera.offsetX > index,
+      createFilter: () => new AlphaFilter(),
+      applyParams(filter) {
+        filter.resolution = 0.05
+      },
+      animate() {},
+    })
+  }
+  for (const [name, effects] of [
+    ['one animated effect', 1],
+    ['five', 5],
+    ['after the last', 0],
+  ] as const) {
+    await director.applyCamera({ targets: ['scene'], offsetX: effects })
     await sleep(SETTLE_MS)
     expect(stage && filtersOf(stage)).toHaveLength(effects)
     report(`lenses: frames in a second, ${name}`, 'frames', await countFrameRequests(1000))
   }
-  await measure('one animated effect', 1, { vhsIntensity: 1 })
-  const fourMore = { oldFilmIntensity: 1, crtIntensity: 1, waterRippleIntensity: 1, godrayIntensity: 1 }
-  await measure('five and the UI lens', 5, { ...fourMore, uiEffects: true })
-  await measure('after the last effect', 0)
 })

@@ -1,8 +1,12 @@
 import { fileURLToPath } from 'node:url'
+import { QEVEngineSubSystem } from '@engine/types/engine'
+import { ContentUIStatus } from '@engine/types/kinds'
 import { expect, test } from 'vitest'
 import { block, fragment } from '../../scripts/sample/story/blocks.mjs'
 import { changeFile, setUpPlayer } from './player'
 import { SLOW, waitForLine } from './small-game'
+
+const DIALOGUE_STATUS = `qev.getSubSystem(${QEVEngineSubSystem.DialogueSystem}).getDialogueStatus()`
 
 const newPage = setUpPlayer(fileURLToPath(new URL('../../samples/showcase', import.meta.url)))
 
@@ -22,10 +26,12 @@ test('lens code is fetched only when a lens is coming; the UI takes clicks under
   )
   await changeFile(page, 'assets/chapters/welcome.json', { fragments: [story] })
   const fetched: string[] = []
-  page.on('request', (request) => fetched.push(.../\/(catalogue|ui-lens-filter)-/.exec(request.url())?.slice(1) ?? []))
+  page.on('request', (request) =>
+    fetched.push(...(/\/(catalogue|ui-lens-filter)-/.exec(request.url())?.slice(1) ?? [])),
+  )
   const uiFilter = () => page.locator('.ui-lens-effect-group').evaluate((group) => group.style.filter)
   async function clickOnTo(line: string): Promise<void> {
-    await expect.poll(() => page.evaluate('qev.isPaused()'), SLOW).toBe(true)
+    await expect.poll(() => page.evaluate(DIALOGUE_STATUS), SLOW).toBe(ContentUIStatus.WaitingForInput)
     await page.mouse.click(240, 220)
     await waitForLine(page, line)
   }

@@ -62,7 +62,7 @@ export const grading = {
         ...showLut('luts/night-vision.png', '来自图片的 LUT：夜视仪。'),
         ...showLut('luts/broken.cube', '这个 LUT 文件是坏的，画面保持原色。'),
         aside('控制台里有一条警告，说明它坏在哪里'),
-        fadeTo({ vhsIntensity: 1 }),
+        fadeTo({ vhsIntensity: 0.7, vhsJitter: 0.15 }),
         '录像带。舞台在抖动，对话框还不受影响。',
         fadeTo({ uiEffects: 'true' }),
         '现在对话框也在带子里了。字依然读得清，点击依然有效。',

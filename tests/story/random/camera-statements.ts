@@ -1,5 +1,8 @@
+import { LensFilter } from '@engine/application/lens/lens-filter'
+import { filtersOf } from '@engine/application/render/filter-list'
 import { cameraTag } from '@engine/testing/fixtures/blocks'
 import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
+import type { Container } from 'pixi.js'
 import type { Dice } from './dice'
 import { CAST, SCENES } from './stage-statements'
 import type { Statement, Writer } from './writer'
@@ -9,7 +12,16 @@ const MOVES: Record<string, string>[] = [
   { offsetX: '120', zoom: '1' },
   { offsetX: '-60', zoom: '1.5' },
   { offsetY: '40', zoom: '1.2', tweenFields: 'zoom' },
+]
+/** No file can be read in these stories, so the ".cube" one is the broken LUT. */
+const LENSES: Record<string, string>[] = [
   { vignetteIntensity: '0.5' },
+  { vignetteIntensity: '0', lutIntensity: '0' },
+  { lutPreset: 'noir', lutIntensity: '1' },
+  { lutPreset: 'warm', lutIntensity: '0.6', vignetteIntensity: '1', vignetteSize: '0.4' },
+  { lutPreset: 'lost.cube', lutIntensity: '1' },
+  { colorToneMode: 'sepia', colorToneIntensity: '0.8' },
+  { vhsIntensity: '0.7', uiEffects: 'true' },
 ]
 const SHAKE = { shakeAmplitude: '8', shakeFrequency: '12', shakeDuration: '200' }
 
@@ -23,10 +35,10 @@ function objectOf(dice: Dice): object {
   return { kind: 'character', characterId: dice.pick(CAST) }
 }
 
-/** A move, a shake or both, of the stage or of one object. All values are texts, as a tag needs them. */
+/** A move or a change of lenses, a shake or both, of the stage or of one object. All values are texts, as a tag needs them. */
 function cameraProps(dice: Dice): Record<string, string> {
   const targets = dice.pick(TARGETS)
-  const move = dice.pick(MOVES)
+  const move = dice.pick([...MOVES, ...MOVES, ...MOVES, ...LENSES])
   return {
     ...dice.pick([move, move, move, SHAKE, { ...move, ...SHAKE }]),
     ...(targets && { targets }),
@@ -100,3 +112,15 @@ export const CAMERA_STATEMENTS: Statement[] = [
     },
   },
 ]
+
+/** The lens filters on an object, in their order. Animated ones start afresh after a load, so time does not count. */
+export function measureLenses(object: Container | undefined) {
+  return (object ? filtersOf(object) : [])
+    .filter((filter) => filter instanceof LensFilter)
+    .map(({ uniforms: { uTime: _time, uSeed: _seed, ...values }, resources }) => ({
+      lut: resources.uLUT?.label,
+      values: Object.entries(values).map(
+        ([name, value]) => `${name} ${typeof value === 'number' ? value.toFixed(3) : value}`,
+      ),
+    }))
+}

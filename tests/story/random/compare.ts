@@ -7,6 +7,7 @@ import { expect } from 'vitest'
 import type { Game } from '../game'
 import { launch } from '../launch'
 import { placeOf } from '../playthrough'
+import { measureLenses } from './camera-statements'
 import { Dice } from './dice'
 import { measureEffects } from './effect-statements'
 import { filesOf, type RandomProject } from './project'
@@ -136,6 +137,7 @@ async function look(game: Game) {
       .map(measureSprite),
     cameraBound: stage.cameraBound,
     camera: engine.getSubSystem(QEVEngineSubSystem.StageDirector).getSnapshot().camera,
+    lenses: measureLenses(characters.getFilterContainer()),
     breath: describeBreath(engine),
   }
 }
@@ -170,7 +172,7 @@ function measure(sprite: StageSprite) {
   const { id, texture, visible, tint } = sprite
   // Asking for the style snapshot would give the sprite a style base, which changes how later shows treat it.
   const brightness = round(Number(sprite.getFilter(QEVSpriteFilterType.Adjustment)?.getFilterData().brightness ?? 1))
-  return { id, picture: texture.label, visible, tint, brightness }
+  return { id, picture: texture.label, lenses: measureLenses(sprite.rawSprite), visible, tint, brightness }
 }
 
 /** What a camera has a say in. It also fades a character that comes too near. */

@@ -37,8 +37,8 @@ export function createLutEffect(readAsset: AssetReader): LensEffectEntry<LutFilt
   const textures = new LateTextures({
     load(preset) {
       const recipe = presetById(preset)
-      if (recipe) return createLutGridTexture(bakeLutRecipe(recipe))
-      return loadLutGridPixels(preset, readAsset).then(createLutGridTexture)
+      if (recipe) return createLutGridTexture(bakeLutRecipe(recipe), preset)
+      return loadLutGridPixels(preset, readAsset).then((grid) => createLutGridTexture(grid, preset))
     },
     onFailure: (path, error) => log.warn(`无法读取 LUT「${path}」，画面保持原色`, error),
   })

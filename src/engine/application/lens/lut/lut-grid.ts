@@ -40,8 +40,9 @@ export function bakeLutTableToGrid(table: LutTable): Uint8Array {
   )
 }
 
-export function createLutGridTexture(grid: Uint8Array): Texture {
+export function createLutGridTexture(grid: Uint8Array, label: string): Texture {
   const source = new BufferImageSource({
+    label,
     resource: grid,
     width: LUT_GRID_IMAGE_SIZE,
     height: LUT_GRID_IMAGE_SIZE,
