@@ -8,6 +8,7 @@ import { posix } from 'node:path'
  */
 
 const SDK = '@qev-studio/sdk'
+const SHELL_DOCUMENTS = 'src/internal-extensions/default-shell/ui'
 
 /** Each library and the only files that may import it. React and Pixi are used everywhere. */
 const WRAPPERS = {
@@ -66,6 +67,13 @@ const RULES = [
     message: 'The engine and the SDK know nothing of the player page, nor of create-engine.',
     isBroken: (file, target) =>
       within(file, 'src/engine', 'src/sdk') && within(target, 'src/studio', 'src/engine/create-engine'),
+  },
+  {
+    message: "The player loads an extension at run time. Only the themes import the default shell's documents.",
+    isBroken: (file, target) =>
+      within(file, 'src/engine', 'src/sdk', 'src/studio') &&
+      extensionFolder(target) !== undefined &&
+      !(inEngine(file, 'themes') && within(target, SHELL_DOCUMENTS)),
   },
   importsOnly('base'),
   importsOnly('types', 'base'),

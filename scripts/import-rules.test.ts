@@ -7,6 +7,8 @@ test.each([
   ['extensions/town/src/a.ts', "import type { A } from '@engine/types/engine'", 'An extension'],
   ['extensions/town/src/a.ts', "import { a } from '../../other/src/a'", 'An extension'],
   ['src/internal-extensions/shell/src/a.ts', "import { Sprite } from 'pixi.js'", 'An extension'],
+  ['src/engine/themes/a.ts', "import '../../internal-extensions/default-shell/src/documents'", 'at run time'],
+  ['src/studio/a.ts', "import a from '../internal-extensions/default-shell/ui/toolbar.json'", 'at run time'],
   ['src/studio/player/a.ts', "import { fake } from '@engine/testing/fakes/fake'", 'no test code'],
   ['src/engine/base/a.ts', "import {\n  a,\n} from '../types/engine'", 'base imports nothing'],
   ['src/engine/types/a.ts', "import type { A } from '../content/read'", 'types imports only base'],
@@ -25,6 +27,7 @@ test.each([
   ['extensions/town/src/a.tsx', "import '@qev-studio/sdk'\nimport 'react/jsx-runtime'\nimport '../ui/a.css?inline'"],
   ['src/engine/scripting/operations/a.ts', "import { a } from '../../ui/text/markup'\nimport { b } from './ui/b'"],
   ['src/engine/base/tweens.ts', "import { Tween } from '@tweenjs/tween.js'"],
+  ['src/engine/themes/a.ts', "import a from '../../internal-extensions/default-shell/ui/toolbar.json'"],
   ['src/engine/base/a.test.ts', "import { createEngine } from '../create-engine'"],
   ['src/engine/testing/rigs/a.ts', "import { createEngine } from '../../create-engine'"],
 ])('%s may: %s', (file, source) => expect(importViolations(file, source)).toEqual([]))

@@ -6,6 +6,7 @@ export type {
   VisualUIHandle,
 } from '@engine/types/extension'
 export { SDK_VERSION } from '@engine/types/extension'
+export { KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
 export type { ScheduleStrategyInput } from '@engine/types/schedule'
 export type {
   ChoiceInvocation,

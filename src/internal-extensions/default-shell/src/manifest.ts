@@ -1,0 +1,1 @@
+export { default as manifest } from '../manifest.json'

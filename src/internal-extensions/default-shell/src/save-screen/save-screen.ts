@@ -1,0 +1,59 @@
+import { type EngineSDKContext, Extension, extension, INTERNAL_SYSTEM_SLOT } from '@qev-studio/sdk'
+import { documentName } from '../documents'
+import { registerQuickActions } from './quick-save'
+import { SAVE_SCREEN_ID, SaveScreenView, type SaveScreenViewProps } from './save-screen-view'
+
+const SAVE_SCREEN_VISUAL_UI_NAME = documentName('save-screen')
+
+/** What the Save and Load slots are opened with. */
+type OpenPayload = Readonly<Record<string, unknown>> | undefined
+
+/** With `reuseSnapshot` the opener has cached the game's picture itself, and also drops it. */
+const ownsSnapshot = (payload: OpenPayload) => payload?.reuseSnapshot !== true
+const needsCapture = (payload: OpenPayload) => ownsSnapshot(payload) && payload?.mode !== 'load'
+
+/** Gives the saves made from the document a picture of the game as it was just before the document covered it. */
+function keepSnapshotWhileOpen({ visualUI, archive }: EngineSDKContext): void {
+  // One flag is enough: the host never has two openings of one document under way.
+  let openingOwnsSnapshot = true
+  visualUI.onBeforeOpen(SAVE_SCREEN_VISUAL_UI_NAME, async (payload) => {
+    openingOwnsSnapshot = ownsSnapshot(payload)
+    if (needsCapture(payload)) await archive.cacheGameSnapshot()
+  })
+  visualUI.onOpen(SAVE_SCREEN_VISUAL_UI_NAME, (handle) => {
+    if (openingOwnsSnapshot) handle.onClose(() => archive.clearGameSnapshot())
+    openingOwnsSnapshot = true
+  })
+}
+
+@extension({
+  id: SAVE_SCREEN_ID,
+  label: '存档画面',
+  exposeUI: false,
+  autonomous: true,
+  supportsSlot: [INTERNAL_SYSTEM_SLOT.Save, INTERNAL_SYSTEM_SLOT.Load],
+})
+export class SaveScreen extends Extension<OpenPayload> {
+  static override onRegister(context: EngineSDKContext): void {
+    context.archive.preloadSlots()
+    keepSnapshotWhileOpen(context)
+    registerQuickActions(context)
+  }
+
+  override onInit(): void {
+    // The capture logs its own failures and never rejects.
+    if (needsCapture(this.data)) void this.context.archive.cacheGameSnapshot()
+  }
+
+  override onClose(): void {
+    if (ownsSnapshot(this.data)) this.context.archive.clearGameSnapshot()
+  }
+
+  override render() {
+    const props: SaveScreenViewProps = {
+      mode: this.data?.mode === 'load' ? 'load' : 'save',
+      source: this.data?.source === 'title' ? 'title' : 'game',
+    }
+    return { component: SaveScreenView, props }
+  }
+}

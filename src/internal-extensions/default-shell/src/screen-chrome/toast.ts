@@ -1,0 +1,96 @@
+// Short notices over the game. They are plain page elements, so showing one draws no view again.
+import { designTokens } from './design-tokens'
+
+export const TOAST_CONTAINER_ID = 'qev-default-shell-toast-container'
+const GAME_VIEW_ID = 'game-view'
+const TOAST_DEFAULT_DURATION_MS = 2400
+const TOAST_FADE_MS = 220
+/** Sent to the column as it leaves the page. */
+const COLUMN_REMOVED_EVENT = 'qev-toasts-removed'
+
+export type ToastType = 'info' | 'success' | 'warn' | 'error'
+
+const TOAST_GLYPHS: Record<ToastType, string> = { info: '·', success: '✓', warn: '!', error: '×' }
+const TOAST_GLYPH_COLORS: Record<ToastType, string> = {
+  info: designTokens.textMuted,
+  success: designTokens.accent,
+  warn: designTokens.accent,
+  error: designTokens.danger,
+}
+
+export interface ToastOptions {
+  type?: ToastType
+  /** Until the toast starts to fade. */
+  durationMs?: number
+}
+
+export function showToast(
+  message: string,
+  { type = 'info', durationMs = TOAST_DEFAULT_DURATION_MS }: ToastOptions = {},
+): void {
+  const column = ensureToastContainer()
+  if (!column) return
+  const toast = createToast(message, type)
+  column.append(toast)
+  // Without a layout in between, the browser never sees the hidden state and plays no transition.
+  toast.getBoundingClientRect()
+  toast.toggleAttribute('data-shown', true)
+  setTimeout(() => {
+    toast.toggleAttribute('data-shown', false)
+    setTimeout(() => removeToast(toast, column), TOAST_FADE_MS)
+  }, durationMs)
+}
+
+function createToast(message: string, type: ToastType): HTMLElement {
+  const glyph = document.createElement('span')
+  glyph.className = 'qev-toast-glyph'
+  glyph.setAttribute('aria-hidden', 'true')
+  glyph.style.color = TOAST_GLYPH_COLORS[type]
+  glyph.textContent = TOAST_GLYPHS[type]
+  const toast = document.createElement('div')
+  toast.className = 'qev-toast'
+  toast.style.transitionDuration = `${TOAST_FADE_MS}ms`
+  toast.append(glyph, message)
+  return toast
+}
+
+function removeToast(toast: HTMLElement, column: HTMLElement): void {
+  toast.remove()
+  if (column.hasChildNodes()) return
+  column.remove()
+  column.dispatchEvent(new Event(COLUMN_REMOVED_EVENT))
+}
+
+/** The column exists only while it holds a toast. */
+export function ensureToastContainer(): HTMLElement | undefined {
+  if (typeof document === 'undefined') return undefined
+  const column = document.getElementById(TOAST_CONTAINER_ID) ?? createToastContainer()
+  placeToastContainer(column)
+  return column
+}
+
+function createToastContainer(): HTMLElement {
+  const column = document.createElement('div')
+  column.id = TOAST_CONTAINER_ID
+  column.className = 'qev-shell qev-toasts'
+  column.setAttribute('role', 'status')
+  document.body.append(column)
+
+  const gameView = document.getElementById(GAME_VIEW_ID)
+  if (gameView && typeof ResizeObserver !== 'undefined') {
+    const observer = new ResizeObserver(() => placeToastContainer(column))
+    observer.observe(gameView)
+    // A game view that is fitted to the window by a transform keeps its own size.
+    observer.observe(document.documentElement)
+    column.addEventListener(COLUMN_REMOVED_EVENT, () => observer.disconnect())
+  }
+  return column
+}
+
+/** Lays the column over the part of the game view that is in the window. Without a game view it fills the window. */
+function placeToastContainer(column: HTMLElement): void {
+  const rect = document.getElementById(GAME_VIEW_ID)?.getBoundingClientRect()
+  if (!rect) return
+  const margins = [rect.top, innerWidth - rect.right, innerHeight - rect.bottom, rect.left]
+  column.style.inset = margins.map((margin) => `${Math.max(0, margin)}px`).join(' ')
+}

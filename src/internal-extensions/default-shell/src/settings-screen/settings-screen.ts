@@ -1,0 +1,24 @@
+import { type EngineSDKContext, Extension, extension, INTERNAL_SYSTEM_SLOT } from '@qev-studio/sdk'
+import { documentName } from '../documents'
+import { resetSettings } from './reset-settings'
+import { SETTINGS_SCREEN_ID, SettingsScreenView } from './settings-screen-view'
+
+/** Reference ids of the full-screen row. A project's replacement for the document may lack any of them. */
+const FULLSCREEN_ROW = ['display-card', 'display-title', 'display-label', 'display-switch']
+
+@extension({ id: SETTINGS_SCREEN_ID, label: '设置画面', exposeUI: false, supportsSlot: INTERNAL_SYSTEM_SLOT.Settings })
+export class SettingsScreen extends Extension {
+  static override onRegister({ visualUI, game, config }: EngineSDKContext): void {
+    visualUI.onOpen(documentName('settings-screen'), (page) => {
+      if (!game.window.canFullscreen()) {
+        for (const refId of FULLSCREEN_ROW) page.get(refId)?.setHidden(true)
+      }
+      // The built-in button has a reset action too. A running reset is shared, so one click still resets once.
+      page.get('reset-btn')?.on('click', () => resetSettings(config))
+    })
+  }
+
+  override render() {
+    return { component: SettingsScreenView, props: {} }
+  }
+}

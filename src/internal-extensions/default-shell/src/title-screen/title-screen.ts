@@ -1,0 +1,9 @@
+import { Extension, extension, INTERNAL_SYSTEM_SLOT } from '@qev-studio/sdk'
+import { TITLE_SCREEN_ID, TitleScreenView } from './title-screen-view'
+
+@extension({ id: TITLE_SCREEN_ID, label: '标题画面', exposeUI: false, supportsSlot: INTERNAL_SYSTEM_SLOT.Title })
+export class TitleScreen extends Extension {
+  override render() {
+    return { component: TitleScreenView, props: {} }
+  }
+}
