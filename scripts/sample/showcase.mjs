@@ -42,6 +42,7 @@ write('assets/manifest.json', {
   entryChapter: welcome.id,
   chapters: chapters.map(({ id, name }) => ({ id, name, file: fileOf(id) })),
   schedule: menuSchedule(offered),
+  systemBindings: Object.assign({}, ...EXHIBITS.map((exhibit) => exhibit.systemBindings)),
 })
 write(
   'assets/meta.json',

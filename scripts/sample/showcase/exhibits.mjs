@@ -1,3 +1,4 @@
+import { extensions } from './extensions.mjs'
 import { film } from './film.mjs'
 import { grading } from './grading.mjs'
 import { screens } from './screens.mjs'
@@ -12,9 +13,10 @@ import { weather } from './weather.mjs'
  * @property {(meta: ProjectMeta) => ProjectMeta} [extendMeta]
  * @property {Record<string, string | Uint8Array | object>} [files] By path in the project; a record is written as JSON.
  * @property {string[]} [extensionIds] Packages of `extensions/` that the showcase loads after the player's own.
+ * @property {Record<string, string>} [systemBindings] By slot id, the screen that the slot opens in every chapter.
  */
 
 /** @import { ProjectMeta } from '@engine/types/project-meta' */
 
 /** @type {Exhibit[]} In the order of the menu. */
-export const EXHIBITS = [screens, weather, film, grading]
+export const EXHIBITS = [screens, weather, film, grading, extensions]
