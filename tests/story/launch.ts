@@ -18,6 +18,7 @@ import { MemoryDataStore } from '@engine/testing/fakes/memory-data-store'
 import { stepAnimationsByTimers } from '@engine/testing/fakes/timed-animations'
 import type { ArchiveRecord } from '@engine/types/archive'
 import type { QEVEngine } from '@engine/types/engine'
+import type { ExtensionRecord } from '@engine/types/extension'
 import { Container } from 'pixi.js'
 import { onTestFinished, vi } from 'vitest'
 import { loadProject } from '../../src/studio/player/boot/load-project'
@@ -34,6 +35,12 @@ const LENS_CODE_DELAY_MS = 400
 /** The JSON files of a project that is not on disk, by path. */
 export type ProjectFiles = Record<string, unknown>
 
+interface LaunchOptions {
+  missingPictures?: string[]
+  /** They bring their modules with them: Node cannot import a program the way the page does. */
+  extensions?: ExtensionRecord[]
+}
+
 /**
  * Starts a project, named in `samples/` or given whole, the way the page does, under fake timers. Its storage is empty, but for `resumed`:
  * that save is named in the page's address.
@@ -41,7 +48,7 @@ export type ProjectFiles = Record<string, unknown>
 export async function launch(
   project: string | ProjectFiles,
   resumed?: ArchiveRecord,
-  { missingPictures = [] }: { missingPictures?: string[] } = {},
+  { missingPictures = [], extensions = [] }: LaunchOptions = {},
 ): Promise<Game> {
   if (!vi.isFakeTimers()) {
     vi.useFakeTimers()
@@ -59,7 +66,9 @@ export async function launch(
   const games: Game[] = []
   const putBack = leaveOutTheScreen({ store, assets }, (engine) => games.push(new Game(engine)))
   const holder = document.body.appendChild(document.createElement('div'))
-  const starting = startEngine(holder, await loadProject(await loadPlayerConfig()))
+  const context = await loadProject(await loadPlayerConfig())
+  const records = [...context.extensions.records, ...extensions]
+  const starting = startEngine(holder, { ...context, extensions: { ...context.extensions, records } })
   await whileTimePasses(starting.then((handle) => games[0]?.attend(handle)))
   putBack()
   const [game] = games
@@ -112,7 +121,6 @@ function leaveOutTheScreen(
     // An import takes real time, which would be hours under fake timers.
     EffectSystem: (engine) => new QEVEffectSystem(engine, async () => particleCode),
     lensEffects: (engine) => createLensEffects(engine, () => sleep(LENS_CODE_DELAY_MS).then(() => lensCode)),
-    UISystem: () => fake(),
     systemSlotHost: (engine) => new ScriptedSlots(engine),
     gameView: (engine) =>
       fake({

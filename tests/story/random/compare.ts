@@ -10,6 +10,7 @@ import { placeOf } from '../playthrough'
 import { measureLenses } from './camera-statements'
 import { Dice } from './dice'
 import { measureEffects } from './effect-statements'
+import { EXTENSIONS, listScreens } from './extension-statements'
 import { filesOf, type RandomProject } from './project'
 import { MISSING_PICTURES } from './stage-statements'
 import { UNSAVED_NUMBERS } from './story-statements'
@@ -51,7 +52,10 @@ async function withGame<Result>(
   use: (game: Game) => Promise<Result>,
 ): Promise<Result> {
   // An id of its own, so that no game finds the session variables of another.
-  const game = await launch(filesOf(project, uuid()), save, { missingPictures: MISSING_PICTURES })
+  const game = await launch(filesOf(project, uuid()), save, {
+    missingPictures: MISSING_PICTURES,
+    extensions: EXTENSIONS,
+  })
   try {
     return await use(game)
   } finally {
@@ -123,6 +127,7 @@ async function look(game: Game) {
       .map(({ text }) => text),
     sounds,
     effects,
+    screens: listScreens(engine),
     scene: [
       stage.scene,
       ...engine

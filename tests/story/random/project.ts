@@ -3,6 +3,7 @@ import type { ProjectFiles } from '../launch'
 import { CAMERA_STATEMENTS } from './camera-statements'
 import { Dice } from './dice'
 import { EFFECT_STATEMENTS } from './effect-statements'
+import { EXTENSION_META, EXTENSION_STATEMENTS } from './extension-statements'
 import { STAGE_META, STAGE_STATEMENTS } from './stage-statements'
 import { comparison, NUMBERS, STORY_STATEMENTS, VARIABLES } from './story-statements'
 import type { Statement, Writer } from './writer'
@@ -54,7 +55,7 @@ export function filesOf({ chapters, schedule, preprocessingChapterId }: RandomPr
       assetsUrl: './assets/',
       resolution: { width: 1920, height: 1080 },
     },
-    'assets/meta.json': { ...STAGE_META, narrative: { variables } },
+    'assets/meta.json': { ...STAGE_META, ...EXTENSION_META, narrative: { variables } },
     'assets/manifest.json': {
       version: 1,
       gameId,
@@ -80,7 +81,9 @@ class Script {
     const kinds = isStaged
       ? [...STORY_STATEMENTS, ...STAGE_STATEMENTS, ...CAMERA_STATEMENTS, ...EFFECT_STATEMENTS]
       : STORY_STATEMENTS
-    this.statements = kinds.flatMap((statement) => Array<Statement>(statement.weight).fill(statement))
+    this.statements = [...kinds, ...EXTENSION_STATEMENTS].flatMap((statement) =>
+      Array<Statement>(statement.weight).fill(statement),
+    )
   }
 
   blocks(callable: string[], depth = 0): ChapterBlock[] {

@@ -50,6 +50,7 @@ const show = (characterId: string, props: BlockProps = {}) =>
   block('showCharacter', { characterId, expression: 'calm', motionWait: 'true', cameraBound: false, ...props })
 const pose = (characterId: string, props: BlockProps) =>
   block('updateCharacter', { characterId, expression: 'calm', placementMode: 'custom', ...props })
+const open = (target: string) => block('showExtensionUI', { target, seekBehavior: 'restore' })
 const bobGlidesBack = [
   show('ann'),
   show('bob'),
@@ -59,6 +60,10 @@ const bobGlidesBack = [
 
 test.each<[string, ChapterBlock[]]>([
   ['a character is unbound in the middle of a glide in depth', [...bobGlidesBack, show('bob')]],
+  [
+    'a screen is hidden and shown again in front of another',
+    [open('town/map'), open('town/clock'), block('hideExtensionUI', { target: 'town/map' }), open('town/map')],
+  ],
   ['the camera lets go in the middle of one', [...bobGlidesBack, block('camera', { zoom: '1', targets: 'scene' })]],
   [
     'a character whom the replay has put on stage takes a position and then half a pose',

@@ -31,6 +31,8 @@ class SeekScreens implements SeekDeferredTransaction {
     const containerId = resolveUIContainerId(this.engine, request.path)
     const earlier = this.changes.get(containerId)
     if (earlier?.kind === 'show') return
+    // Screens stack in the order of opening, so one that is shown again moves to the end.
+    this.changes.delete(containerId)
     this.changes.set(containerId, { kind: 'show', closeFirst: earlier !== undefined, ...dropAbsent(request) })
   }
 

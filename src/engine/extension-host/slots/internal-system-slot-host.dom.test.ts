@@ -1,0 +1,158 @@
+import { QEVVariableSystem } from '@engine/application/variable/variable-system'
+import { yieldToEventLoop } from '@engine/base/signals'
+import { extensionRecord } from '@engine/testing/fixtures/extensions'
+import { muteConsole } from '@engine/testing/probes/console'
+import { wireExtensions } from '@engine/testing/rigs/extension-hosts'
+import { mountTestGameView } from '@engine/testing/rigs/test-game-view'
+import { element } from '@engine/testing/rigs/test-page'
+import { INTERNAL_SYSTEM_SLOT } from '@engine/types/system-slots'
+import { withBuiltInViews } from '@engine/ui/built-in/slot-host/with-built-in-views'
+import { expect, test, vi } from 'vitest'
+import { Extension } from '../../../sdk/sdk'
+import { InternalSystemSlotHost } from './internal-system-slot-host'
+
+const { Choice, Input, Message, Title } = INTERNAL_SYSTEM_SLOT
+const SHELL = '@qev.internal.default-shell'
+const MODAL = { modal: true }
+
+/** `documents` gives the type of the one element of each. A built-in document's name begins with "!". */
+async function setUp(
+  systemBindings: Record<string, string>,
+  documents: Record<string, string> = {},
+  hasDefaultShell = true,
+) {
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      observe() {}
+      disconnect() {}
+    },
+  )
+  const opened: Card[] = []
+  class Card extends Extension {
+    override render() {
+      return { component: () => null, props: {} }
+    }
+    override onInit() {
+      opened.push(this)
+      if (this.data.closesAtOnce) this.close()
+    }
+  }
+  const { engine, ui } = await mountTestGameView({
+    config: { systemBindings, hasDefaultShell },
+    parts: {
+      VariableSystem: (owner) => new QEVVariableSystem(owner),
+      systemSlotHost: (owner) => withBuiltInViews(owner, new InternalSystemSlotHost(owner)),
+    },
+  })
+  const { screens } = wireExtensions(engine, [extensionRecord('town', { Card })], {
+    async visualUILoader(name, options) {
+      const type = documents[options?.builtinOnly ? `!${name}` : name]
+      if (!type) throw new Error(`no ${name}`)
+      return { version: 2, canvas: { width: 400, height: 200 }, elements: [element('only', type)] }
+    },
+  })
+  async function namesOpened() {
+    await yieldToEventLoop()
+    return opened.map(({ data }) => data.name)
+  }
+  return { engine, ui, screens, opened, namesOpened, slots: engine.getInternalSystemSlotHost() }
+}
+
+test("a slot counts as open until the host closes it or the extension's screen closes itself", async () => {
+  const { slots, ui, opened } = await setUp({ [Title]: 'town/card' })
+  const state = () => [slots.isOpened(Title), ui.isUIOpened('town/card')]
+  for (const close of [() => slots.close(Title), () => opened.at(-1)?.close()]) {
+    await slots.invoke(Title)
+    expect(state()).toEqual([true, true])
+    await close()
+    expect(state()).toEqual([false, false])
+  }
+  await slots.invoke(Title, { closesAtOnce: true })
+  expect(state()).toEqual([false, false])
+})
+
+test('modals of one slot come one after the other, and one aborted while it waits never opens', async () => {
+  const { slots, opened, namesOpened } = await setUp({ [Message]: 'town/card' })
+  const impatient = new AbortController()
+  const first = slots.invoke(Message, { name: 'first' }, MODAL)
+  const aborted = slots.invoke(Message, { name: 'aborted' }, { ...MODAL, signal: impatient.signal })
+  const second = slots.invoke(Message, { name: 'second' }, MODAL)
+  impatient.abort(new Error('enough'))
+  await expect(aborted).rejects.toThrow('enough')
+  expect([await namesOpened(), slots.isOpened(Message)]).toEqual([['first'], true])
+
+  opened[0]?.close()
+  await first
+  expect([await namesOpened(), slots.isOpened(Message)]).toEqual([['first', 'second'], true])
+  await slots.close(Message)
+  await second
+  expect(slots.isOpened(Message)).toBe(false)
+})
+
+test('aborting the modal that is shown closes it and lets the next one in', async () => {
+  const { slots, opened, namesOpened } = await setUp({ [Message]: 'town/card' })
+  const caller = new AbortController()
+  const first = slots.invoke(Message, { name: 'first' }, { ...MODAL, signal: caller.signal })
+  const second = slots.invoke(Message, { name: 'second' }, MODAL)
+  await namesOpened()
+  caller.abort(new Error('enough'))
+  await expect(first).rejects.toThrow('enough')
+  expect(await namesOpened()).toEqual(['first', 'second'])
+  opened[1]?.close()
+  await second
+})
+
+test("the engine's end fails the shown modal, the waiting ones and later ones", async () => {
+  const { engine, slots, namesOpened } = await setUp({ [Message]: 'town/card' })
+  const calls = ['first', 'second'].map((name) => slots.invoke(Message, { name }, MODAL).catch(String))
+  await namesOpened()
+  engine.destroy()
+  expect(await Promise.all(calls)).toEqual(Array(2).fill('AbortError: Engine 已销毁'))
+  await expect(slots.invoke(Message, {}, MODAL)).rejects.toThrow('Engine 已销毁，已取消系统 modal')
+  expect(await namesOpened()).toEqual(['first'])
+})
+
+test.each([
+  ['another slot', `slot:${Title}`],
+  ['a document without a choice list', 'ui:plain'],
+  ['a screen that does not exist', 'town/gone'],
+])('a slot bound to %s opens the built-in document instead', async (_, binding) => {
+  const warn = muteConsole('warn')
+  const fallback = `${SHELL}/choice-dialog`
+  const { slots, screens } = await setUp({ [Choice]: binding }, { plain: 'text', [`!${fallback}`]: 'choice-list' })
+  await slots.invoke(Choice, { choices: [] })
+  expect(warn.mock.calls[0]?.[0]).toContain('回退到 ULTIMATE_FALLBACK')
+  expect([screens.isVisualUIOpened(fallback), slots.isOpened(Choice)]).toEqual([true, true])
+})
+
+test('a modal slot that cannot be opened at all is logged and resolves', async () => {
+  muteConsole('warn')
+  const error = muteConsole('error')
+  const { slots } = await setUp({})
+  await slots.invoke(Input, {}, MODAL)
+  expect(error.mock.calls[0]?.[0]).toContain('也失败了')
+})
+
+test.each([
+  ['confirm', 'box--confirm'],
+  ['alert', 'box'],
+])('a message of the mode %s opens %s', async (mode, name) => {
+  const { slots, screens } = await setUp({ [Message]: 'ui:box' }, { box: 'message-box', 'box--confirm': 'message-box' })
+  await slots.invoke(Message, { mode })
+  expect(['box', 'box--confirm'].filter((each) => screens.isVisualUIOpened(each))).toEqual([name])
+})
+
+test('a slot that the preview suppresses opens nothing', async () => {
+  const { engine, slots, namesOpened } = await setUp({ [Title]: 'town/card' })
+  engine.setPreviewOptions({ suppressedSystemSlots: [Title] })
+  await slots.invoke(Title, {}, MODAL)
+  expect(await namesOpened()).toEqual([])
+})
+
+test('without the default shell, a bound slot opens its screen and an unbound one a built-in view', async () => {
+  const { slots, ui, namesOpened } = await setUp({ [Title]: 'town/card' }, {}, false)
+  await slots.invoke(Title, { name: 'title' })
+  await slots.invoke(Message, { mode: 'alert' })
+  expect([await namesOpened(), ui.hasModalInScreen()]).toEqual([['title'], true])
+})
