@@ -59,7 +59,7 @@ const WOODEN_BOX = {
 const STORY = [
   { id: 'title', type: 'showExtensionUI', props: { target: 'slot:internal.system.title', modal: 'true' } },
   say('In town.'),
-  { id: 'map', type: 'showExtensionUI', props: { target: 'test.town/map' } },
+  { id: 'map', type: 'showExtensionUI', props: { target: 'test.town/map', seekBehavior: 'restore' } },
   { id: 'shop', type: 'callExtensionFunction', props: { target: 'test.town/shop' } },
   say('After the shop.'),
   { id: 'ruin', type: 'showExtensionUI', props: { target: 'test.town/ruin', modal: 'true' } },

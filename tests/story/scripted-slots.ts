@@ -4,6 +4,8 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { INTERNAL_SYSTEM_SLOT, type SystemSlotHostApi, type SystemSlotInvokeOptions } from '@engine/types/system-slots'
 
 const TYPED_TEXT = '小满'
+/** Any other modal, such as a title screen, is left at once. */
+const QUESTION_SLOTS: string[] = [INTERNAL_SYSTEM_SLOT.Choice, INTERNAL_SYSTEM_SLOT.Input, INTERNAL_SYSTEM_SLOT.Message]
 
 interface Question {
   /** The options of a choice, else the slot's name. */
@@ -19,7 +21,7 @@ export class ScriptedSlots implements SystemSlotHostApi {
   constructor(private readonly engine: QEVEngine) {}
 
   async invoke(slot: string, payload?: unknown, { modal, signal }: SystemSlotInvokeOptions = {}): Promise<void> {
-    if (!modal) return
+    if (!modal || !QUESTION_SLOTS.includes(slot)) return
     const { text, answer } = this.read(slot, payload)
     let stopListening = () => {}
     await new Promise<void>((resolve) => {
