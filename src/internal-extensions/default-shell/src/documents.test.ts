@@ -1,0 +1,39 @@
+import { getParagraphVisualUIProjection } from '@engine/components/paragraph/visual-ui-overrides'
+import { visualUIDocumentHasUsableElement } from '@engine/extension-host/screens/usable-element'
+import { muteConsole } from '@engine/testing/probes/console'
+import { createTestEngine } from '@engine/testing/test-engine'
+import { parseVisualUIName } from '@engine/ui/visual-ui/document/names'
+import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
+import { expect, test } from 'vitest'
+import { applyDefaultShellParagraphVisualUI } from '../../../studio/player/start/setup/styles'
+import { documentName, visualUI } from './documents'
+
+const parse = (key: string) => parseVisualUIDocument(visualUI[key], { sourceName: documentName(key) })
+
+test.each(Object.keys(visualUI))('%s parses without a warning', (key) => {
+  expect(parse(key).warnings).toEqual([])
+})
+
+test.each([
+  ['choice-dialog', 'choice-list'],
+  ['input-dialog', 'input-dialog'],
+  ['message-box', 'message-box'],
+])('%s holds the usable %s without which its system slot refuses it', (key, type) => {
+  expect(visualUIDocumentHasUsableElement(parse(key).document, type)).toBe(true)
+})
+
+test.each([
+  ['cinematic', '#000000'],
+  ['cinematic-centered', '#05070d'],
+  ['handwritten', '#241618'],
+  ['literary', '#1a1410'],
+  ['sharp', '#041224'],
+])('the paragraph preset %s installs its own document without a warning', async (id, backdropColor) => {
+  const warnings = muteConsole('warn')
+  const { engine } = createTestEngine()
+  const load = async (name: string) => visualUI[parseVisualUIName(name)?.fileName ?? '']
+
+  expect(await applyDefaultShellParagraphVisualUI(engine, load, { id })).toBe(true)
+  expect(getParagraphVisualUIProjection(engine)?.appearance).toMatchObject({ backdropColor })
+  expect(warnings).not.toHaveBeenCalled()
+})
