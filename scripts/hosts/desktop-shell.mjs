@@ -19,6 +19,8 @@ export async function attachDesktopShell(page, { userDataDir }) {
   const files = createFileChannels(folder)
   const { channels: windowChannels, ...shellWindow } = await createWindow(page, emit)
   const handlers = new Map(Object.entries({ ...files.channels, ...windowChannels }))
+  // Sent on macOS only. A browser window obeys the page's `cursor: none`, so there is nothing more to hide.
+  handlers.set('game-cursor-native:set-hidden', async () => {})
 
   /** @type {(channel: string, payload?: unknown) => Promise<void>} */
   async function emit(channel, payload) {

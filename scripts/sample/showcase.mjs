@@ -1,6 +1,8 @@
 // Writes samples/showcase anew: `npm run sample:showcase`. It borrows the demo's pictures, sounds and cast, and adds
 // the chapters of showcase/exhibits.mjs. The files are committed.
 import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+import { runnerImport } from 'vite'
 import { LISTING_PATH, sampleListing } from '../extensions/listing.mjs'
 import { ASSETS_FOLDER as DEMO_ASSETS } from './manifest.mjs'
 import { EXHIBITS } from './showcase/exhibits.mjs'
@@ -9,6 +11,12 @@ import { menuSchedule, welcome } from './showcase/menu.mjs'
 const SHOWCASE = new URL('../../samples/showcase/', import.meta.url)
 const GAME_ID = 'sample.showcase'
 const BORROWED = ['bgm', 'images', 'se', 'thumbnails', 'voice']
+
+/** @type {{ module: typeof import('@engine/content/display/cursor-recipes') }} */
+const { module: recipes } = await runnerImport(
+  fileURLToPath(new URL('../../src/engine/content/display/cursor-recipes.ts', import.meta.url)),
+)
+const CURSOR = { mode: 'css', css: recipes.PETAL_POINTER_CURSOR_CSS, cssImageSize: { width: 28, height: 28 } }
 
 const readDemo = (file = '') => JSON.parse(readFileSync(new URL(file, DEMO_ASSETS), 'utf8'))
 const fileOf = (chapterId = '') => `chapters/${chapterId}.json`
@@ -35,7 +43,7 @@ rmSync(SHOWCASE, { recursive: true, force: true })
 for (const folder of BORROWED) {
   cpSync(new URL(folder, DEMO_ASSETS), new URL(`assets/${folder}`, SHOWCASE), { recursive: true })
 }
-write('config.json', { ...readDemo('../config.json'), title: '功能展厅', gameId: GAME_ID })
+write('config.json', { ...readDemo('../config.json'), title: '功能展厅', gameId: GAME_ID, cursor: CURSOR })
 write('assets/manifest.json', {
   ...readDemo('manifest.json'),
   gameId: GAME_ID,

@@ -3,6 +3,7 @@ import { normalizeGraphicsRenderingSettings } from '@engine/content/display/grap
 import { GAME_VIEW_ID, type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { useEngine } from '@engine/ui/engine-context'
 import { useEffect, useRef, useState } from 'react'
+import { EngineGameCursor } from '../cursor/engine-game-cursor'
 import { ModalKeyboard, ModalKeyboardContext } from '../ui/modal-keyboard'
 import { keepFocusInGame } from './focus-keeper'
 import { LayerStack, SceneHost } from './layer-stack'
@@ -42,6 +43,7 @@ export function GameRenderer({ onRenderFinished }: Props) {
       {...{ [ENGINE_PRESERVE_EXTERNAL_FOCUS_ATTRIBUTE]: config.preserveExternalFocus || undefined }}
       style={{ background: config.background_color, ...size }}
     >
+      {!engine.isPreviewEngine && <EngineGameCursor engine={engine} />}
       <ModalKeyboardContext value={keyboard}>
         {engine.isPreviewEngine ? <SceneHost /> : <LayerStack size={size} lensGroupRef={lensGroupRef} />}
       </ModalKeyboardContext>
