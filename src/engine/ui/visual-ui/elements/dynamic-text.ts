@@ -15,7 +15,7 @@ export const DEFAULT_VISUAL_UI_MUSIC_GALLERY_DYNAMIC_TEXT = {
 /** The short label above the title, for each tone of message. */
 export const DEFAULT_VISUAL_UI_MESSAGE_BOX_DYNAMIC_TEXT = {
   infoEyebrowText: '提示',
-  successEyebrowText: '已完成',
-  warningEyebrowText: '请注意',
-  dangerEyebrowText: '危险操作',
+  successEyebrowText: '完成',
+  warningEyebrowText: '注意',
+  dangerEyebrowText: '警告',
 } as const

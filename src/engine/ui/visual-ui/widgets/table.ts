@@ -8,6 +8,8 @@ import { GroupBody } from './group/group'
 import { VisualUIImage } from './image/image'
 import { VisualUIInput } from './input/input'
 import { LineBody } from './line/line'
+import { VisualUILoadingProgress } from './loading-progress/loading-progress'
+import { VisualUIMessageBox } from './message-box/message-box'
 import { RectBody } from './rect/rect'
 import { VisualUISelect } from './select/select'
 import { VisualUISlider } from './slider/slider'
@@ -46,8 +48,8 @@ const WIDGETS: Readonly<Record<string, Widget | undefined>> = {
   'history-list': NOT_BUILT,
   'choice-list': NOT_BUILT,
   'input-dialog': NOT_BUILT,
-  'loading-progress': NOT_BUILT,
-  'message-box': NOT_BUILT,
+  'loading-progress': VisualUILoadingProgress,
+  'message-box': VisualUIMessageBox,
 
   'data-list': NOT_BUILT,
   glossary: NOT_BUILT,

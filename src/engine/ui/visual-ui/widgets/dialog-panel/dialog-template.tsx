@@ -1,0 +1,50 @@
+import { readText, readTrimmed } from '@engine/content/read'
+import type { VisualUIElement, VisualUIRect, VisualUIStylePreset } from '@engine/types/visual-ui'
+import { visualUISubTemplateRole } from '../../document/template-markers'
+import type { VisualUITemplateActionBinding } from '../../projection/action-button'
+import { VisualUISmartTemplateProjection, type VisualUISmartTemplateProjectionProps } from '../../projection/projection'
+import { visualUISmartTemplateContainerCanvas } from '../../style-preset/containers'
+import './dialog-panel.css'
+
+const STYLES_OWN_STATES = /&:(hover|active|focus-visible)/
+
+interface Props extends Omit<VisualUISmartTemplateProjectionProps, 'canvas'> {
+  container: VisualUIElement
+  /** The dialog's box. */
+  rect: VisualUIRect
+}
+
+/** Lays a dialog's template out on its own canvas and stretches it, text included, over the dialog's box. */
+export function DialogTemplate({ container, rect, ...projection }: Props) {
+  const canvas = visualUISmartTemplateContainerCanvas(container)
+  const transform = `scale(${rect.w / canvas.width}, ${rect.h / canvas.height})`
+  return (
+    <div className="vui-dialog-canvas" style={{ ...canvas, transform }}>
+      <VisualUISmartTemplateProjection {...projection} canvas={canvas} />
+    </div>
+  )
+}
+
+export function findTemplateRole(elements: readonly VisualUIElement[] | undefined, role: string) {
+  return elements?.find((element) => visualUISubTemplateRole(element) === role)
+}
+
+/** The roles whose entry is true. */
+export function rolesWhere(conditions: Readonly<Record<string, boolean>>): ReadonlySet<string> {
+  return new Set(Object.keys(conditions).filter((role) => conditions[role]))
+}
+
+/** How a dialog's button answers the pointer and the keyboard, unless its own CSS says so. */
+export function dialogButtonFeedback(
+  element: VisualUIElement,
+  preset: VisualUIStylePreset,
+): Pick<VisualUITemplateActionBinding, 'className' | 'style'> {
+  if (STYLES_OWN_STATES.test(readText(element.style?.customCss))) return { className: 'vui-dialog-action' }
+  const isClose = visualUISubTemplateRole(element)?.endsWith('-close')
+  const paperClass = isClose ? 'vui-dialog-paper-close' : 'vui-dialog-paper-button'
+  const hoverBorder = readTrimmed(element.props?.hoverBorderColor) || readTrimmed(element.style?.borderColor)
+  return {
+    className: `vui-dialog-action vui-dialog-button${preset === 'spring-book' ? ` ${paperClass}` : ''}`,
+    style: { '--vui-dialog-hover-border': hoverBorder || 'transparent' },
+  }
+}
