@@ -86,6 +86,8 @@ export interface RealCameraPose {
 export interface RealCameraState extends Omit<RealCameraPose, 'panX' | 'panY'> {
   /** While false, every reader ignores the record. */
   active: boolean
+  /** It has been switched off, and is gliding back to rest. */
+  isReturning?: true
   panX?: number
   panY?: number
   /** Factor from a scene layer's distance to its depth. */
@@ -189,6 +191,14 @@ export interface RealCameraControllerApi {
   release(motion?: Partial<RealCameraMotion>, immediate?: boolean): void
   reset(): void
   setStageDepth(depth: number | undefined): void
+  /**
+   * Tells of a character that is about to leave the stage or the camera. Returns true if it is the one being framed;
+   * the camera then stays on the shot, and needs `measureHeldSubject` while the character still stands.
+   */
+  holdFraming(id: string): boolean
+  measureHeldSubject(): void
+  /** The subject of the shot being held, while that character is away. */
+  getAbsentSubjectId(): string | undefined
   /** Starts a new move from this pose towards the current target. */
   continueFrom(pose: RealCameraPose): void
   /** Restarts the frame loop after rendering was paused. */

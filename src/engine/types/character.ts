@@ -222,6 +222,8 @@ export interface CharacterSystemApi extends SubSystem, CharacterSeekParticipant 
   setCharacterVisibility(data: CharacterVisibilityData, options?: CharacterDeferOptions): boolean
   /** Absent when the character is not on stage. */
   getCharacterVisibility(id?: string): boolean | undefined
+  /** Unlike the stage snapshot, it counts the records of a seek and leaves out a character that is on its way out. */
+  isCharacterCameraBound(id: string): boolean
   setCharacterStyle(data: CharacterStyleData, options?: CharacterDeferOptions): Promise<void>
   setCharacterFocus(data: CharacterFocusData, options?: CharacterDeferOptions): Promise<void>
 
@@ -231,10 +233,10 @@ export interface CharacterSystemApi extends SubSystem, CharacterSeekParticipant 
 
   isSeekCharacterTransactionActive(): boolean
   /**
-   * Binds the shows recorded so far; with `depths` only the characters listed, each at its distance. A listed character
-   * on stage ends its glide in depth, which would overwrite the distance that the director binds it at next.
+   * Binds the characters on stage; with `depths` only those listed, each at its distance. A seek records the binding
+   * in its turn among the other requests.
    */
-  ensurePendingCharactersCameraBound(depths?: Readonly<Record<string, number>>): void
+  bindCharactersToCamera(depths?: Readonly<Record<string, number>>): void
 
   cancelAllPortraitMotionAnimations(): void
   completePortraitFocusAnimations(options?: { keepFollow?: boolean }): void

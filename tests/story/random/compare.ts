@@ -115,8 +115,6 @@ async function look(game: Game) {
   const variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
   const unsaved = Object.fromEntries(UNSAVED_NUMBERS.map((name) => [name, variables.getValue(name)]))
   const characters = engine.getRenderLayer('NormalCharacter')
-  const isPlaced = !hasCameraLostItsSubject(engine)
-  const measureSprite = (sprite: StageSprite) => ({ ...measure(sprite), ...(isPlaced && measurePlace(sprite)) })
   const drawn = characters.getOffscreenContainer()?.children ?? []
   return {
     told: { ...place, unsaved, choiceDatas, ifStatmentDatas, inputBoxDatas },
@@ -134,12 +132,12 @@ async function look(game: Game) {
         .getRenderLayer('Scene')
         .getSpriteList()
         .filter((sprite) => !sprite.isEffect())
-        .map(measureSprite),
+        .map(measure),
     ],
     characters: characters
       .getSpriteList()
       .toSorted((a, b) => drawn.indexOf(a.rawSprite) - drawn.indexOf(b.rawSprite))
-      .map(measureSprite),
+      .map(measure),
     cameraBound: stage.cameraBound,
     camera: engine.getSubSystem(QEVEngineSubSystem.StageDirector).getSnapshot().camera,
     lenses: measureLenses(characters.getFilterContainer()),
@@ -157,13 +155,6 @@ async function letRealCameraArrive(game: Game): Promise<void> {
   }
 }
 
-/** The real camera then stays wherever it has come to, which is a matter of timing that a load cannot know. */
-function hasCameraLostItsSubject(engine: QEVEngine): boolean {
-  const subjectId = engine.getRealCameraController().getState().target?.subjectId
-  const director = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
-  return subjectId !== undefined && !director.getRealCameraSubject(subjectId)
-}
-
 /** The sway itself depends on the moment. */
 function describeBreath(engine: QEVEngine) {
   const { config, speaking } = engine.getStageBreath().getState()
@@ -177,10 +168,17 @@ function measure(sprite: StageSprite) {
   const { id, texture, visible, tint } = sprite
   // Asking for the style snapshot would give the sprite a style base, which changes how later shows treat it.
   const brightness = round(Number(sprite.getFilter(QEVSpriteFilterType.Adjustment)?.getFilterData().brightness ?? 1))
-  return { id, picture: texture.label, lenses: measureLenses(sprite.rawSprite), visible, tint, brightness }
+  return {
+    id,
+    picture: texture.label,
+    lenses: measureLenses(sprite.rawSprite),
+    visible,
+    tint,
+    brightness,
+    ...measurePlace(sprite),
+  }
 }
 
-/** What a camera has a say in. It also fades a character that comes too near. */
 function measurePlace({ x, y, width, height, scaleX, rotation, alpha, anchor }: StageSprite) {
   return {
     alpha: round(alpha),

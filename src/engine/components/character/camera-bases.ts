@@ -71,13 +71,16 @@ export function computeCharacterCameraBase(
   return removeCamerasFromBase(stage, computeCharacterLayoutBase(sprite), context)
 }
 
-/** The base that the cameras would project onto `shown`. */
+/**
+ * The base that the cameras would project onto `shown`. The real camera counts only for a character that is bound
+ * already: it is mostly on its way somewhere, and a base worked out from such a moment would last.
+ */
 export function removeCamerasFromBase(
   stage: CharacterStage,
   shown: CharacterBase,
   context: CameraContext,
 ): CharacterBase {
-  const real = resolveRealCameraMapping(stage, context)
+  const real = context.entry && resolveRealCameraMapping(stage, context)
   const { offset, zoom } = real
     ? { offset: { x: real.offsetX, y: real.offsetY }, zoom: real.scale }
     : resolveCameraTransform(stage, context)

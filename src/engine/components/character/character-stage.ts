@@ -14,6 +14,8 @@ import type { CharacterBase, StageCharacter, StageDirectorApi } from '@engine/ty
 export interface CharacterAnimationSteps {
   durationMs: number
   easing?: string
+  /** The sprite that it changes, for `atEndOfAnimations`. */
+  sprite?: StageSprite
   /** `progress` is eased, so it may leave 0..1 on the way. The last call has `isLast` and exactly 1. */
   write(progress: number, isLast: boolean): void
 }
@@ -36,8 +38,8 @@ export class CharacterStage {
   readonly leaving = new WeakSet<StageSprite>()
   /** Never forgotten, so that the late results of a removed character stay recognisable. */
   private readonly syncVersions = new Map<string, number>()
-  private readonly animations = new Set<FrameAnimation>()
-  private readonly previewSource = { listPreviewAnimations: () => [...this.animations] }
+  private readonly animations = new Map<FrameAnimation, CharacterAnimationSteps & { progress: number }>()
+  private readonly previewSource = { listPreviewAnimations: () => [...this.animations.keys()] }
   private isPoseLayered = false
 
   constructor(readonly engine: QEVEngine) {}
@@ -130,27 +132,41 @@ export class CharacterStage {
   }
 
   /** Writes from the next frame on, stands still with the animation clock, and can be positioned by a preview. */
-  animate({ durationMs, easing, write }: CharacterAnimationSteps, frames?: FrameClock): FrameAnimation {
+  animate(steps: CharacterAnimationSteps, frames?: FrameClock): FrameAnimation {
+    const { durationMs, easing, write } = steps
+    const running = { ...steps, progress: 0 }
     const clock = this.engine.getPerformanceAnimationClock()
     const ease = resolveEasing(easing)
     const animation = new FrameAnimation(frames ?? clock, {
       step(elapsedMs) {
         const isLast = elapsedMs >= durationMs
-        write(isLast ? 1 : ease(elapsedMs / durationMs), isLast)
+        running.progress = isLast ? 1 : ease(elapsedMs / durationMs)
+        write(running.progress, isLast)
         return isLast
       },
       settle: () => write(1, true),
     })
     registerPerformancePreviewAnimationSource(clock, this.previewSource)
-    this.animations.add(animation)
+    this.animations.set(animation, running)
     void animation.finished.then(() => this.animations.delete(animation))
     return animation
+  }
+
+  /** Calls `measure` while the sprite's running animations show their ends, then puts them back. */
+  atEndOfAnimations(sprite: StageSprite, measure: () => void): void {
+    const own = [...this.animations].filter(([animation, steps]) => steps.sprite === sprite && animation.isAlive())
+    this.director.batch(() => {
+      for (const [, { write }] of own) write(1, false)
+      measure()
+      for (const [, { write, progress }] of own) write(progress, false)
+    })
   }
 
   /** A movement of one sprite: it stops when that leaves the stage, and jumps to its end under reduced motion. */
   animateSprite(sprite: StageSprite, { write, ...timing }: CharacterAnimationSteps): FrameAnimation {
     const animation = this.animate({
       ...timing,
+      sprite,
       write: (progress, isLast) => {
         if (!this.holds(sprite)) animation.cancel()
         else if (!isLast && prefersReducedMotion()) animation.settle()

@@ -66,6 +66,7 @@ export class CharacterStyles {
     this.apply(sprite, blendStyle(from, style, 0))
     const animation = this.stage.animate({
       ...runtime,
+      sprite,
       write: (progress, isLast) => {
         if (this.stage.holds(sprite))
           this.apply(sprite, { ...(isLast ? style : blendStyle(from, style, progress)), tint: sprite.tint })

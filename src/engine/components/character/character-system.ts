@@ -116,6 +116,13 @@ export class QEVCharacterSystem extends QEVEngineSystem implements CharacterSyst
     return pending ? pending.visible : this.controller.getCharacterVisibility(id)
   }
 
+  isCharacterCameraBound(id: string): boolean {
+    const { stage } = this.controller
+    const pending = this.seek?.records.characters.get(id)
+    if (pending) return pending.listing.cameraDistance !== undefined
+    return stage.isCameraBound(id) && stage.getStandingSprite(id) !== undefined
+  }
+
   async setCharacterStyle(data: CharacterStyleData, options?: CharacterDeferOptions): Promise<void> {
     const records = this.recordsFor(options)
     return records ? records.setStyle(data) : this.controller.styles.set(data)
@@ -177,9 +184,16 @@ export class QEVCharacterSystem extends QEVEngineSystem implements CharacterSyst
     this.seek = undefined
   }
 
-  ensurePendingCharactersCameraBound(depths?: Readonly<Record<string, number>>): void {
-    for (const id of Object.keys(depths ?? {})) this.controller.poses.settleDepth(id)
-    this.seek?.records.bindToCamera(depths)
+  bindCharactersToCamera(depths?: Readonly<Record<string, number>>): void {
+    if (this.seek) {
+      this.seek.records.ensurePendingCharactersCameraBound(depths)
+      return
+    }
+    const { stage, poses } = this.controller
+    // A glide in depth would overwrite the distance.
+    for (const id of Object.keys(depths ?? {})) poses.settleDepth(id)
+    if (depths) stage.director.bindCharactersForRealCamera(depths)
+    else stage.director.ensureVisibleCharactersCameraBound()
   }
 
   cancelAllPortraitMotionAnimations(): void {

@@ -1,9 +1,11 @@
 import type { RemovalTarget } from './character-ids'
 import type { CharacterParts } from './character-parts'
+import { leaveRealCamera } from './leave-real-camera'
 import { runInBackground } from './log'
 
 /** Waits for the exit unless its motion says not to. */
 export async function removeCharacter(parts: CharacterParts, target: RemovalTarget): Promise<void> {
+  leaveRealCamera(parts, target.id)
   const isLatest = releaseCharacter(parts, target.id)
   const removal = takeOffStage(parts, target, isLatest)
   if (target.exitMotion?.waitForComplete === false) runInBackground(removal, '非阻塞立绘退场失败')

@@ -85,9 +85,7 @@ function bindVisibleCharactersForStageAnimationCamera(engine: QEVEngine, clip: S
       target.kind === 'camera' && keyframes.length > 0 && PROJECTED_CAMERA_FIELDS.includes(property),
   )
   if (!movesCamera || framesSceneAlone(clip)) return
-  // Inside a seek the characters shown so far are only recorded, and have no sprite for the director to bind.
-  engine.getSubSystem(QEVEngineSubSystem.CharacterSystem).ensurePendingCharactersCameraBound()
-  engine.getSubSystem(QEVEngineSubSystem.StageDirector).ensureVisibleCharactersCameraBound()
+  engine.getSubSystem(QEVEngineSubSystem.CharacterSystem).bindCharactersToCamera()
 }
 
 function framesSceneAlone({ events }: StageAnimationClip): boolean {

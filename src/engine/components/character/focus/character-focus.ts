@@ -156,11 +156,14 @@ export class CharacterFocusControl {
   /** A character on its way somewhere is framed where it will stand, which is also where a load finds it. */
   private findSubject(id: string): FocusSubject | undefined {
     const { stage } = this
-    const { placements, poses } = this.movers
+    const { motion, placements, poses } = this.movers
     const sprite = stage.getStandingSprite(id)
     if (!sprite) return undefined
     const destinationX =
-      placements.getDestinationX(id) ?? poses.getDestinationX(id) ?? stage.pendingLayoutBases.get(id)?.baseX
+      placements.getDestinationX(id) ??
+      poses.getDestinationX(id) ??
+      motion.getDestinationX(id) ??
+      stage.pendingLayoutBases.get(id)?.baseX
     return {
       x: destinationX ?? readCurrentCharacterBase(stage, sprite).baseX,
       cameraDistance: stage.findEntry(id)?.cameraDistance,

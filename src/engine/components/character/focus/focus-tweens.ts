@@ -137,6 +137,7 @@ export class FocusTweens {
     const stableBase = readCurrentCharacterBase(stage, sprite)
     const focus = normalizeCharacterFocus(start)
     const startBase = computeCharacterCameraBase(stage, sprite, {
+      entry: stage.findEntry(id),
       cameraBound: true,
       focus,
       baseDistance: focus.focusDistance,

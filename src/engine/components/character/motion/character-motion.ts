@@ -13,6 +13,8 @@ import { characterSlotParams, resolveCameraBoundPortraitMotionLayout, resolveMot
 /** The entries and exits that the slots cannot play, those of camera-bound characters: at most one for each. */
 export class CharacterMotion {
   private readonly running = new Map<string, CameraBoundMotion>()
+  /** Where the unbound characters come to rest whose entry a slot is playing. */
+  private readonly slotEntries = new Map<string, { x: number }>()
 
   constructor(private readonly stage: CharacterStage) {}
 
@@ -36,11 +38,23 @@ export class CharacterMotion {
     if (data.entryMotion?.waitForComplete === true) await motion.finished
   }
 
+  /** Adds a dressed sprite to the layer, whose slot plays the entry. Resolves when that has ended. */
+  enterThroughSlot(sprite: StageSprite, { animated, entryMotion }: CharacterShowData): Promise<unknown> {
+    return this.duringSlotEntry(sprite, () =>
+      this.stage.layer.addSprite(sprite, animated !== false, undefined, entryMotion),
+    )
+  }
+
+  /** Where the running entry of an unbound character ends across the stage. */
+  getDestinationX(id: string): number | undefined {
+    return this.stage.isCameraBound(id) ? undefined : this.slotEntries.get(id)?.x
+  }
+
   /** Plays the entry of a character that is on stage already, camera-bound or not. */
   async replayEntry(sprite: StageSprite, { entryMotion }: CharacterShowData): Promise<void> {
     const entry = this.stage.isCameraBound(sprite.id)
       ? this.playInPlace(sprite, 'enter', entryMotion)
-      : this.playEntrySlot(sprite, entryMotion)
+      : this.duringSlotEntry(sprite, () => this.playEntrySlot(sprite, entryMotion))
     if (entryMotion?.waitForComplete === true) await entry
     else runInBackground(entry, '非阻塞立绘入场重播失败')
   }
@@ -53,6 +67,7 @@ export class CharacterMotion {
   /** A running entry jumps to its end; a running exit returns to its start. Also those that the slots play. */
   settleEntryForReplacement(id: string): void {
     this.stage.layer.cancelPendingSpriteRemoval(id)
+    this.slotEntries.delete(id)
     this.running.get(id)?.settleForReplacement()
   }
 
@@ -82,6 +97,16 @@ export class CharacterMotion {
     const motion = new CameraBoundMotion(stage, sprite, readCurrentCharacterBase(stage, sprite), tween)
     this.play(sprite.id, motion)
     await motion.finished
+  }
+
+  private async duringSlotEntry({ id, x }: StageSprite, play: () => Promise<unknown>): Promise<void> {
+    const entry = { x }
+    this.slotEntries.set(id, entry)
+    try {
+      await play()
+    } finally {
+      if (this.slotEntries.get(id) === entry) this.slotEntries.delete(id)
+    }
   }
 
   private playEntrySlot(sprite: StageSprite, entryMotion: PortraitMotion | undefined): Promise<unknown> {

@@ -27,6 +27,11 @@ export function pictureKey(sources: PortraitSources): string {
   return isModelPortrait(sources) ? 'model' : JSON.stringify(portraitTexturePaths(sources))
 }
 
+export function leavesCamera(step: CharacterStep): boolean {
+  if (step.kind === 'show' || step.kind === 'update') return step.data.cameraBound === false
+  return step.kind === 'destroy'
+}
+
 /** The records that have the last word on something, newest first. The end state is true only if they all load. */
 export function lastingRecords(steps: readonly CharacterStep[]): PortraitSources[] {
   const decided = new Set<string>()

@@ -16,7 +16,7 @@ import {
 import { lastingRecords, pictureKey, type RecordedStep } from './character-steps'
 import { PendingListing } from './pending-listing'
 
-/** One request that takes the character from where the seek found it to where the replay has brought it. */
+/** The sum of the requests so far. It is all that a newcomer needs, and has the last picture of any character. */
 export type RecordedChange =
   { kind: 'show'; data: CharacterShowData } | { kind: 'expression'; data: CharacterExpressionData }
 
@@ -31,9 +31,11 @@ export class PendingCharacter {
   visibility?: boolean
   latest?: RecordedChange
   listing: PendingListing
+  /** What last moved it across the stage; absent while it stands where the seek found it. */
+  placedBy?: { position: string } | { poseX: number }
   private pose: CharacterPoseState | undefined
   /** Since it last left the stage. */
-  private steps: RecordedStep[] = []
+  private takenSteps: RecordedStep[] = []
 
   constructor(
     readonly id: string,
@@ -50,6 +52,15 @@ export class PendingCharacter {
 
   get visible(): boolean | undefined {
     return this.alive ? (this.visibility ?? this.baselineVisibility ?? true) : undefined
+  }
+
+  get steps(): readonly RecordedStep[] {
+    return this.takenSteps
+  }
+
+  /** The seek found it on stage, and it has not left since. */
+  get keepsSprite(): boolean {
+    return this.baselineVisibility !== undefined && this.alive && !this.resetPhysicalBeforeShow
   }
 
   /** It was only looked at, and asks for nothing. */
@@ -94,8 +105,12 @@ export class PendingCharacter {
       case 'destroy':
         this.destroy()
     }
-    this.steps.push(step)
+    this.takenSteps.push(step)
     return true
+  }
+
+  copy(): PendingCharacter {
+    return this.without(new Set())
   }
 
   /** The end state of playing the same steps while these pictures cannot be loaded. */
@@ -123,7 +138,11 @@ export class PendingCharacter {
     this.pose = state
     this.listing.moveToDepth(patch?.depth)
     if (this.alive && patch) onPosed?.()
+    const listedPosition = this.listing.position
     this.listing.show(data, state, turn)
+    const isBound = this.listing.cameraDistance !== undefined
+    if (data.position && !(isBound && data.position === listedPosition)) this.placedBy = { position: data.position }
+    if (patch?.x !== undefined) this.placedBy = { poseX: patch.x }
     this.latest = {
       kind: 'show',
       data: {
@@ -155,10 +174,7 @@ export class PendingCharacter {
 
   private changeExpression(data: CharacterExpressionData): void {
     if (this.latest?.kind !== 'show') {
-      // What an expression leaves unsaid stays as the one before it had it.
-      const previous = this.latest?.data
-      const { size, heightRatio } = hasExplicitSize(data) || !previous ? data : previous
-      this.latest = { kind: 'expression', data: { ...data, size, heightRatio, flipX: data.flipX ?? previous?.flipX } }
+      this.latest = { kind: 'expression', data }
       return
     }
     const { uri, sequence, spine, live2d, differential, expression, size, heightRatio, flipX } = data
@@ -169,7 +185,7 @@ export class PendingCharacter {
     this.latest = { kind: 'show', data: shown }
   }
 
-  /** Concerns a recorded show only; the director binds the sprites that exist, and the listing has the distance. */
+  /** The listing has the distance. */
   private bindToCamera(): void {
     if (this.latest?.kind === 'show') this.latest.data.cameraBound = true
   }
@@ -177,9 +193,9 @@ export class PendingCharacter {
   private destroy(): void {
     this.alive = false
     this.destroyRequested = true
-    this.latest = this.style = this.visibility = this.pose = undefined
+    this.latest = this.style = this.visibility = this.pose = this.placedBy = undefined
     this.listing = new PendingListing()
-    this.steps = []
+    this.takenSteps = []
   }
 }
 

@@ -30,6 +30,11 @@ export class PendingListing {
     return this.listing?.cameraDistance
   }
 
+  /** A camera-bound character that is shown at this position again stays where it is. */
+  get position(): string | undefined {
+    return this.listing?.position
+  }
+
   /** A pose's depth changes the entry where it stands in the list. */
   moveToDepth(depth: number | undefined): void {
     if (this.listing && depth !== undefined) this.listing.cameraDistance = normalizeCameraDistance(depth)
@@ -47,7 +52,9 @@ export class PendingListing {
 
   bind(distance: number | undefined, turn: number): void {
     const cameraDistance = normalizeCameraDistance(distance ?? this.listing?.cameraDistance)
-    this.write({ ...this.picture, position: undefined, ...this.listing, cameraDistance }, turn)
+    // The director lists a character anew at another distance, and then without its position.
+    if (cameraDistance !== this.cameraDistance)
+      this.write({ ...this.picture, position: undefined, cameraDistance }, turn)
   }
 
   /** What the entry says is restated too: it decides whether the next request counts as a change. */

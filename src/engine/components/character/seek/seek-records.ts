@@ -15,6 +15,7 @@ import type {
   CharacterVisibilityData,
 } from '@engine/types/character'
 import type { DifferentialPortraitConfig } from '@engine/types/portrait'
+import type { StageCharacterFocus } from '@engine/types/stage'
 import { isOrderedByDepth } from '../../stage-direction/projection/character-projection'
 import type { CharacterDepth } from '../../stage-direction/projection/depth-order'
 import type { AssemblyMemory } from '../assembly-memory'
@@ -25,10 +26,16 @@ import type { FocusSubject } from '../focus/focus-camera'
 import { normalizeCharacterFocus } from '../focus/focus-values'
 import { resolvePortraitAddress } from '../portrait-displays'
 import { toChannelUnits } from '../pose/pose-channels'
-import type { CharacterStep } from './character-steps'
+import { type CharacterStep, leavesCamera } from './character-steps'
 import { FocusRecords } from './focus-records'
 import { PendingCharacter } from './pending-character'
 import type { PendingOrder } from './pending-order'
+
+/** A character as it stood just before it left the real camera. */
+export interface Departure {
+  character: PendingCharacter
+  focus: StageCharacterFocus | undefined
+}
 
 /** What a replay has asked of the characters since its last commit. Nothing is loaded or drawn here. */
 export class SeekRecords {
@@ -36,6 +43,7 @@ export class SeekRecords {
   readonly characters = new Map<string, PendingCharacter>()
   readonly focus: FocusRecords
   private turns = 0
+  private lastDeparture?: Departure
 
   constructor(
     private readonly controller: QEVCharacterController,
@@ -48,6 +56,12 @@ export class SeekRecords {
   /** The pictures of the end state. */
   get texturePaths(): string[] {
     return [...this.characters.values()].flatMap(({ latest }) => (latest ? portraitTexturePaths(latest.data) : []))
+  }
+
+  /** Only the departure whose framing the real camera still holds is worth measuring. */
+  get heldDeparture(): Departure | undefined {
+    const absentId = this.controller.stage.engine.peekRealCameraController()?.getAbsentSubjectId()
+    return this.lastDeparture?.character.id === absentId ? this.lastDeparture : undefined
   }
 
   /** The character's layered portrait at this point of the replay. Not a copy. */
@@ -116,7 +130,7 @@ export class SeekRecords {
     this.followDepthOrder()
   }
 
-  bindToCamera(depths?: Readonly<Record<string, number>>): void {
+  ensurePendingCharactersCameraBound(depths?: Readonly<Record<string, number>>): void {
     for (const id of this.order.reached.entered) {
       const character = this.characterOf(id)
       const depth = ownValue(depths, id)
@@ -155,6 +169,7 @@ export class SeekRecords {
 
   private record(character: PendingCharacter, step: CharacterStep): boolean {
     const wasAlive = character.alive
+    if (leavesCamera(step)) this.noteDeparture(character)
     const onPosed = () => {
       if ((step.kind === 'show' || step.kind === 'update') && step.data.pose?.layer !== undefined)
         this.sortByPoseLayer()
@@ -173,20 +188,24 @@ export class SeekRecords {
     return true
   }
 
+  private noteDeparture(character: PendingCharacter): void {
+    if (!this.controller.stage.engine.peekRealCameraController()?.holdFraming(character.id)) return
+    this.lastDeparture = { character: character.copy(), focus: this.focus.get(character.id) }
+  }
+
   private focusSubjectOf(id: string): FocusSubject | undefined {
     const character = this.characterOf(id)
     return character.alive ? { x: this.xOf(character), cameraDistance: character.listing.cameraDistance } : undefined
   }
 
   /** Neither a pose nor a position depends on the picture's size, so this needs nothing loaded. */
-  private xOf({ id, latest, resetPhysicalBeforeShow }: PendingCharacter): number {
+  private xOf({ id, placedBy, keepsSprite }: PendingCharacter): number {
     const { stage } = this.controller
     const { screenWidth, screenHeight } = stage.metrics
-    const { pose, position }: CharacterShowData = latest?.kind === 'show' ? latest.data : {}
-    if (pose?.x !== undefined) return toChannelUnits(stage, 'x', pose.x)
-    const placed = position && unlessFailing(() => new QEVPoint(position).transform(screenWidth, screenHeight))
+    if (placedBy && 'poseX' in placedBy) return toChannelUnits(stage, 'x', placedBy.poseX)
+    const placed = placedBy && unlessFailing(() => new QEVPoint(placedBy.position).transform(screenWidth, screenHeight))
     if (placed) return placed.x
-    const sprite = resetPhysicalBeforeShow ? undefined : stage.getStandingSprite(id)
+    const sprite = keepsSprite ? stage.getStandingSprite(id) : undefined
     return sprite ? readCurrentCharacterBase(stage, sprite).baseX : 0
   }
 

@@ -181,7 +181,7 @@ test.each([
   const { characters, director, seek } = await createCharacterStage()
   await seek(async () => {
     await run(characters, [show(LEFT), show({ ...RIGHT, id: 'bob' })])
-    characters.ensurePendingCharactersCameraBound(depths)
+    characters.bindCharactersToCamera(depths)
   })
   expect(director.getSnapshot().characters.map(({ id, cameraDistance }) => [id, cameraDistance])).toEqual(expected)
 })

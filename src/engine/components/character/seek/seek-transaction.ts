@@ -1,16 +1,15 @@
 import { portraitTexturePaths } from '@engine/content/portrait/texture-paths'
-import type { CharacterShowData, CharacterStyle } from '@engine/types/character'
 import type { PortraitSources } from '@engine/types/portrait'
 import { loadAppearance } from '../appearance'
 import type { AssemblyMemory } from '../assembly-memory'
 import type { QEVCharacterController } from '../character-controller'
 import { seekLog } from '../log'
 import { isModelPortrait, resolvePortraitAddress } from '../portrait-displays'
-import { hasCharacterCustomPosition } from '../pose/pose-request'
 import { pictureKey } from './character-steps'
-import type { PendingCharacter, RecordedChange } from './pending-character'
+import type { PendingCharacter } from './pending-character'
 import { PendingOrder } from './pending-order'
-import { SeekRecords } from './seek-records'
+import { type Replay, replaySteps, showAtOnce } from './replay-steps'
+import { type Departure, SeekRecords } from './seek-records'
 import { SeekTextures } from './seek-textures'
 
 /** One seek, from its begin to its completion or discard. A commit that outlives it stops silently at its next step. */
@@ -52,11 +51,16 @@ export class CharacterSeekTransaction {
   /** Puts the records on stage. What is recorded meanwhile waits for the next commit. */
   async commit(): Promise<void> {
     const { records } = this
+    const { heldDeparture } = records
     this.records = new SeekRecords(this.controller, this.assemblies, this.order)
     this.isCommitting = true
     await this.textures.hold(records.texturePaths)
     const committed: PendingCharacter[] = []
-    for (const character of records.characters.values()) committed.push(await this.commitWhatLoads(character))
+    if (heldDeparture) await this.measureDeparture(heldDeparture, records.characters.get(heldDeparture.character.id))
+    for (const character of records.characters.values()) {
+      const stepsDone = character.id === heldDeparture?.character.id ? heldDeparture.character.steps.length : 0
+      committed.push(await this.commitWhatLoads(character, stepsDone))
+    }
     if (this.isOpen) this.restateEntries(committed)
     if (this.isOpen) records.focus.commit()
     this.isCommitting = false
@@ -84,12 +88,28 @@ export class CharacterSeekTransaction {
     this.textures.release()
   }
 
+  /** The framing that the real camera holds depends on its subject's picture, so the subject stands once more. */
+  private async measureDeparture({ character, focus }: Departure, final: PendingCharacter | undefined): Promise<void> {
+    const { controller } = this
+    const { id } = character
+    const committed = await this.commitWhatLoads(character)
+    if (!this.isOpen) return
+    this.restateEntries([committed])
+    controller.stage.director.stageCharacter.restoreCharacterFocus(id, focus)
+    // A sprite holds its picture back during a seek, and has no bounds without it.
+    controller.stage.getSprite(id)?.forceLoadTexture()
+    controller.stage.engine.peekRealCameraController()?.measureHeldSubject()
+    if (!final?.keepsSprite) await controller.dismissCharacter(id)
+  }
+
   /** In play a request whose picture fails is passed over, so the end state is worked out anew without each such. */
-  private async commitWhatLoads(recorded: PendingCharacter): Promise<PendingCharacter> {
+  private async commitWhatLoads(recorded: PendingCharacter, stepsDone = 0): Promise<PendingCharacter> {
     const missing = new Set<string>()
+    const steps = recorded.steps.slice(stepsDone)
     let character = recorded
     while (this.isOpen) {
-      const failed = (await this.findMissingEarlierPicture(character)) ?? (await this.commitCharacter(character))
+      const failed =
+        (await this.findMissingEarlierPicture(character)) ?? (await this.commitCharacter(character, { steps, missing }))
       if (!failed) break
       missing.add(pictureKey(failed))
       character = recorded.without(missing)
@@ -129,15 +149,23 @@ export class CharacterSeekTransaction {
   }
 
   /** Answers the final picture when that cannot be shown. */
-  private async commitCharacter(character: PendingCharacter): Promise<PortraitSources | undefined> {
+  private async commitCharacter(
+    character: PendingCharacter,
+    replay: Pick<Replay, 'steps' | 'missing'>,
+  ): Promise<PortraitSources | undefined> {
     const { controller } = this
-    const { id, latest, style, visibility } = character
-    if (this.isOpen && (!character.alive || character.resetPhysicalBeforeShow)) {
+    const { signal } = this.abort
+    const { id, latest, style, visibility, keepsSprite } = character
+    if (this.isOpen && !keepsSprite) {
       this.forgetFinalPicture(id)
       if (character.destroyRequested || controller.stage.getSprite(id)) await controller.dismissCharacter(id)
     }
-    if (this.isOpen && latest && !(await this.succeeds(id, () => this.apply(latest, character)))) return latest.data
-    if (this.isOpen && style && latest?.kind !== 'show') await controller.styles.set({ characterIds: [id], style })
+    const apply = async () => {
+      if (keepsSprite) await replaySteps(controller, { ...replay, id, picture: latest?.data, signal })
+      else if (latest) await showAtOnce(controller, { ...latest.data, initialStyle: style }, signal)
+    }
+    if (this.isOpen && !(await this.succeeds(id, apply))) return latest?.data
+    if (this.isOpen && latest) this.noteFinalPicture(id, latest.data)
     if (this.isOpen && visibility !== undefined) controller.setCharacterVisibility(id, visibility)
     return undefined
   }
@@ -150,30 +178,5 @@ export class CharacterSeekTransaction {
       if (this.isOpen) seekLog.warn(`角色 ${id} 的立绘无法显示，保留之前的立绘`, error)
       return false
     }
-  }
-
-  private async apply(change: RecordedChange, { id, style }: PendingCharacter): Promise<void> {
-    const { signal } = this.abort
-    if (change.kind === 'expression') {
-      const data = { ...change.data, expressionTransition: undefined }
-      if (await this.controller.expressions.change(data, signal, true)) this.noteFinalPicture(id, data)
-      return
-    }
-    const { position, pose } = change.data
-    // On a standing character a posed coordinate outranks a position that comes with it. Here the position came first,
-    // and still gives the coordinate that the pose leaves open.
-    if (position && hasCharacterCustomPosition(pose) && this.controller.stage.getSprite(id)) {
-      await this.show({ ...change.data, pose: { ...pose, x: undefined, y: undefined } }, style)
-    }
-    await this.show(change.data, style)
-    this.noteFinalPicture(id, change.data)
-  }
-
-  private async show(data: CharacterShowData, initialStyle: CharacterStyle | undefined): Promise<void> {
-    await this.controller.addCharacter(
-      { ...data, animated: false, replayEntryMotion: false, expressionTransition: undefined, initialStyle },
-      undefined,
-      { signal: this.abort.signal, preserveExistingVisibility: true, differentialStateResolved: true },
-    )
   }
 }

@@ -3,6 +3,7 @@ import type { CharacterPresentationHooks, CharacterShowData } from '@engine/type
 import { type Appearance, loadAppearance } from '../appearance'
 import { resolveCharacterId } from '../character-ids'
 import type { CharacterParts } from '../character-parts'
+import { leaveRealCamera } from '../leave-real-camera'
 import { cautionLog, runInBackground } from '../log'
 import { canUpdateInPlace, resolvePortraitAddress, updateInPlace } from '../portrait-displays'
 import { finishExit } from '../remove-character'
@@ -23,6 +24,7 @@ export async function addCharacter(
   if (!uri) return cautionLog.warn(`跳过 addCharacter: uri 为空 (id=${id})`)
 
   finishExit(parts, id)
+  if (record.cameraBound === false) leaveRealCamera(parts, id)
   const request = beginShow(parts, { ...record, id, uri }, options)
   const { data, isStale } = request
   const found = stage.getSprite(id)

@@ -130,7 +130,7 @@ function stageAtLayout(stage: CharacterStage, request: ShowRequest, sprite: Stag
   // The snapshot names an interrupted glide's target, where the character never arrived.
   const isInterrupted = runningPlacement === 'interrupted' && Boolean(data.position)
   // A pose names a base, also for a character that is bound only now: a load brings it on with that base.
-  const bindsInPose = !context.entry && hasCharacterCustomPosition(request.pose)
+  const bindsInPose = !context.entry && (data.pose !== undefined || hasCharacterCustomPosition(request.pose))
   if (context.cameraBound && (isInterrupted || bindsInPose)) {
     stageAtBase(stage, sprite, computeCharacterLayoutBase(sprite), context)
   } else prepareCharacterSpriteForStageEntry(stage, sprite, data)

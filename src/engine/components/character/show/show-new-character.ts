@@ -59,7 +59,7 @@ async function enter({ stage, motion }: CharacterParts, request: ShowRequest, sp
     stageAtBase(stage, sprite, computeCharacterLayoutBase(sprite), context)
   } else prepareCharacterSpriteForStageEntry(stage, sprite, data)
 
-  const entrance = stage.layer.addSprite(sprite, animated, undefined, data.entryMotion)
+  const entrance = motion.enterThroughSlot(sprite, data)
   stage.refreshPoseLayerOrder()
   syncStageCharacter(stage, sprite, data)
   if (data.entryMotion?.waitForComplete === true) await entrance

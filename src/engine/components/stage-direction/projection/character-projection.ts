@@ -130,7 +130,8 @@ export function isOrderedByDepth({
 }: Pick<FollowCameraInput, 'camera' | 'portraitCamera' | 'realCamera'> & {
   characters: readonly Pick<StageCharacter, 'focus'>[]
 }): boolean {
-  if (isRealCameraActive(realCamera) || camera.targets.includes('characters')) return true
+  // The glide back to rest is cut in a skip or a load, and an order that was reached during it would last.
+  if ((isRealCameraActive(realCamera) && !realCamera.isReturning) || camera.targets.includes('characters')) return true
   return (
     portraitCamera.targets.includes('characters') && characters.some(({ focus }) => isPortraitSpatialFocusActive(focus))
   )

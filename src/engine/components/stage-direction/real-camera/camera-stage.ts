@@ -2,7 +2,7 @@ import { positiveOr } from '@engine/base/numbers'
 import { deepEqual } from '@engine/base/records'
 import { resolveStageMetrics } from '@engine/content/stage/design-scale'
 import { REST_REAL_CAMERA_POSE } from '@engine/content/stage/real-camera'
-import type { RealCameraConfig, RealCameraPose, RealCameraState } from '@engine/types/camera'
+import type { RealCameraConfig, RealCameraPose, RealCameraState, RealCameraSubject } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
 import type { StageDirectorApi } from '@engine/types/stage'
 import { type StageContainerPose, setStageContainerPoses } from '../stage-container-transform'
@@ -52,11 +52,20 @@ export class CameraStage {
     return { ...resolveStageMetrics(this.engine.getConfig()), cover }
   }
 
-  /** Nothing while the subject is not on stage or not bound to the camera. */
-  solve(shot: Target, screen: CoveredScreen): RealCameraPose | undefined {
+  /** A shot that names no subject lacks none. */
+  hasSubject(shot: Target): boolean {
+    const id = shot?.subjectId
+    return !id || this.engine.getSubSystem(QEVEngineSubSystem.CharacterSystem).isCharacterCameraBound(id)
+  }
+
+  subject(id: string | undefined): RealCameraSubject | undefined {
+    return id ? this.director.getRealCameraSubject(id) : undefined
+  }
+
+  /** Nothing for a shot whose subject could not be measured. */
+  solve(shot: Target, subject: RealCameraSubject | undefined, screen: CoveredScreen): RealCameraPose | undefined {
     if (screen.screenWidth <= 0 || screen.screenHeight <= 0) return undefined
     if (!shot) return REST_REAL_CAMERA_POSE
-    const subject = this.subject(shot.subjectId)
     if (shot.subjectId && !subject) return undefined
     return solveRealCameraShot({ ...screen, shot, subject, focusDepth: (this.subject(shot.focusId) ?? subject)?.depth })
   }
@@ -84,13 +93,11 @@ export class CameraStage {
     this.director.resetRealCamera()
   }
 
-  private subject(id: string | undefined) {
-    return id ? this.director.getRealCameraSubject(id) : undefined
-  }
-
   private writePose(pose: RealCameraPose, config: RealCameraConfig): void {
     this.writtenPose = pose
-    this.director.setRealCamera(toRealCameraState(pose, config))
+    const state = toRealCameraState(pose, config)
+    if (!config.enabled) state.isReturning = true
+    this.director.setRealCamera(state)
   }
 
   private writeTilt({ pose, tilt }: Picture, screen: CoveredScreen): void {

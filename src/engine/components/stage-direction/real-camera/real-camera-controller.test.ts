@@ -224,6 +224,29 @@ describe('a camera at rest', () => {
   })
 })
 
+describe('a subject that is away', () => {
+  test('leaves its framing behind, even when it goes before the camera has arrived', async () => {
+    const { camera, aim, pass, shown, characters, asksForFrames } = await setUp()
+    const framing = camera.previewShot(closeUp('ann'))
+    aim(closeUp('ann'))
+    pass(200)
+    await characters.destroyCharacter({ id: 'ann', animated: false })
+    pass(SETTLE_MS)
+    expect([shown(), asksForFrames()]).toEqual([framing, false])
+  })
+
+  test('gets the whole move of its shot when it comes', async () => {
+    const { aim, pass, shown, characters } = await setUp()
+    aim(closeUp('cat', { approach: 1 }), { duration: 2, easing: 'linear' })
+    pass(SETTLE_MS)
+    await characters.showCharacter({ ...standing('cat', 700), cameraBound: true })
+    pass(1000)
+    const halfway = shown().z
+    pass(SETTLE_MS)
+    expect(halfway / shown().z).toBeCloseTo(0.5, 1)
+  })
+})
+
 describe('switching', () => {
   test.each(MOVING_MODES)('off, a %s camera glides home and lets go, whatever shots still come', async (mode) => {
     const { camera, aim, pass, shown, asksForFrames } = await setUp()

@@ -16,6 +16,8 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { SleepingLoop } from '../sleeping-loop'
 import { CameraStage, toRealCameraState } from './camera-stage'
 import { DEFAULT_REAL_CAMERA_CONFIG, normalizeRealCameraConfig, normalizeRealCameraMotion } from './config'
+import type { CoveredScreen } from './coverage'
+import { HeldShot } from './held-shot'
 import { CUT, isSmoothMove, type Move, type Picture, startMove } from './moves'
 import { isRestPose } from './pose'
 import { isSameTarget, ShotChoice, type Target } from './shot-choice'
@@ -34,6 +36,7 @@ const takesTime = ({ mode, duration }: RealCameraMotion) => mode !== 'cut' && du
  */
 export class RealCameraController implements RealCameraControllerApi {
   private readonly stage: CameraStage
+  private readonly held: HeldShot
   private readonly loop: SleepingLoop
   private readonly choice = new ShotChoice()
   private config = DEFAULT_REAL_CAMERA_CONFIG
@@ -43,9 +46,12 @@ export class RealCameraController implements RealCameraControllerApi {
   /** None after switching on: the first frame cuts, unless a shot brings a move before it. */
   private move?: Move
   private lastMotion?: RealCameraMotion
+  /** The move to a target whose subject is away begins when that one comes. */
+  private awaitedMotion?: RealCameraMotion
 
   constructor(private readonly engine: QEVEngine) {
     this.stage = new CameraStage(engine)
+    this.held = new HeldShot(this.stage)
     this.loop = new SleepingLoop({
       attach: (onFrame) => engine.onBeforeRenderFrame((frameTimeMs) => onFrame(this.frameClock(frameTimeMs))),
       step: (nowMs, dtSeconds) => this.step(nowMs, dtSeconds),
@@ -87,6 +93,22 @@ export class RealCameraController implements RealCameraControllerApi {
     if (this.isActive) this.show()
   }
 
+  holdFraming(id: string): boolean {
+    const shot = this.held.shotFor(this.target)
+    if (!this.isActive || shot?.subjectId !== id || !this.stage.hasSubject(shot)) return false
+    this.held.keep(this.target)
+    return true
+  }
+
+  measureHeldSubject(): void {
+    this.held.measure()
+  }
+
+  getAbsentSubjectId(): string | undefined {
+    const shot = this.held.shotFor(this.target)
+    return this.stage.hasSubject(shot) ? undefined : shot?.subjectId
+  }
+
   continueFrom(pose: RealCameraPose): void {
     const motion = this.lastMotion ?? this.config.motion
     if (!this.config.enabled || !takesTime(motion) || prefersReducedMotion()) return
@@ -109,7 +131,9 @@ export class RealCameraController implements RealCameraControllerApi {
   }
 
   previewShot(shot: Partial<RealCameraShot> | undefined): RealCameraState | undefined {
-    const pose = this.stage.solve(shot && normalizeRealCameraShot(shot), this.stage.measure(this.config))
+    const { stage } = this
+    const target = shot && normalizeRealCameraShot(shot)
+    const pose = stage.solve(target, stage.subject(target?.subjectId), stage.measure(this.config))
     return pose && toRealCameraState(pose, this.config)
   }
 
@@ -129,7 +153,8 @@ export class RealCameraController implements RealCameraControllerApi {
     this.isReturning = false
     this.target = this.choice.target
     this.picture = AT_REST
-    this.move = undefined
+    this.move = this.awaitedMotion = undefined
+    this.held.clear()
   }
 
   private switchOff(immediate: boolean): void {
@@ -140,6 +165,7 @@ export class RealCameraController implements RealCameraControllerApi {
     }
     this.isReturning = true
     this.retarget(this.config.motion, false)
+    if (this.isReturning) this.show()
   }
 
   private letGo(): void {
@@ -153,12 +179,25 @@ export class RealCameraController implements RealCameraControllerApi {
     // A shot that comes while the camera is off or on its way out waits in `choice` until it is switched on.
     this.target = this.isReturning ? undefined : this.choice.target
     if (!this.isActive) return
+    this.held.keep(previous)
     if (this.move && !immediate && isSameTarget(previous, this.target)) this.resume()
     else if (immediate || !takesTime(motion) || this.shouldCut()) this.cut()
     else {
-      this.move = startMove(motion, { ...this.picture, depth: this.stage.subjectDepth(previous) }, this.move)
+      this.awaitedMotion = motion
+      this.startAwaitedMove()
       this.resume()
     }
+  }
+
+  private startAwaitedMove(): void {
+    if (!this.awaitedMotion || !this.stage.hasSubject(this.target)) return
+    this.move = startMove(this.awaitedMotion, { ...this.picture, depth: this.held.subjectDepth }, this.move)
+    this.awaitedMotion = undefined
+  }
+
+  private solve(screen: CoveredScreen): RealCameraPose | undefined {
+    const shot = this.held.shotFor(this.target)
+    return this.stage.solve(shot, this.held.subjectOf(shot), screen)
   }
 
   private cut(): void {
@@ -167,10 +206,8 @@ export class RealCameraController implements RealCameraControllerApi {
       return
     }
     this.move = CUT
-    this.picture = {
-      pose: this.stage.solve(this.target, this.stage.measure(this.config)) ?? this.picture.pose,
-      tilt: 0,
-    }
+    this.awaitedMotion = undefined
+    this.picture = { pose: this.solve(this.stage.measure(this.config)) ?? this.picture.pose, tilt: 0 }
     this.show()
   }
 
@@ -190,11 +227,13 @@ export class RealCameraController implements RealCameraControllerApi {
   private step(nowMs: number, dtSeconds: number): boolean {
     if (this.engine.isRenderPaused()) return false
     if (this.scripting.isInSeek()) return true
-    const { stage, target } = this
+    const { stage } = this
+    const target = this.held.shotFor(this.target)
     const screen = stage.measure(this.config)
-    const solved = stage.solve(target, screen)
+    const solved = this.solve(screen)
     if (!solved) return stage.isSubjectAnimated(target)
 
+    this.startAwaitedMove()
     // A move that was cut short must not start over when skipping ends.
     if (this.move && this.move !== CUT && this.shouldCut()) this.move = CUT
     const subjectDepth = stage.subjectDepth(target)

@@ -21,10 +21,7 @@ const clip = clipOf([track({ kind: 'camera' }, 'zoom')])
 const shake = { amplitude: 8, frequency: 10, duration: 300 }
 const ann = { kind: 'character', characterId: 'ann' }
 const scene = { kind: 'scene', sceneId: 'hall' }
-const bind: RecordedCall[] = [
-  ['character.ensurePendingCharactersCameraBound'],
-  ['director.ensureVisibleCharactersCameraBound'],
-]
+const bind: RecordedCall[] = [['character.bindCharactersToCamera']]
 const takeOver = (fields: string[], fullState: boolean): RecordedCall => [
   'animation.suppressStageAnimationCameraForExternalPatch',
   new Set(fields),

@@ -45,8 +45,7 @@ export function settleCameraMotionAnimation(engine: QEVEngine): void {
 
 /** Binds the characters on stage and those that a seek has only recorded so far. */
 export function bindCharactersToCamera(engine: QEVEngine): void {
-  engine.getSubSystem(QEVEngineSubSystem.CharacterSystem).ensurePendingCharactersCameraBound()
-  engine.getSubSystem(QEVEngineSubSystem.StageDirector).ensureVisibleCharactersCameraBound()
+  engine.getSubSystem(QEVEngineSubSystem.CharacterSystem).bindCharactersToCamera()
 }
 
 /** The fields of the stage camera that a clip writes, with "*" for a scene cue that resets it. */

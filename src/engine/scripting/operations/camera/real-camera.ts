@@ -20,15 +20,11 @@ export class OPRealCamera extends StageNode<OPRealCameraData> {
   private apply(engine: QEVEngine, immediate: boolean): void {
     const { configure, release, shot } = this.data
     const camera = engine.getRealCameraController()
-    if (configure?.enabled && configure.depths) bindCharacters(engine, configure.depths)
+    if (configure?.enabled && configure.depths) {
+      engine.getSubSystem(QEVEngineSubSystem.CharacterSystem).bindCharactersToCamera(configure.depths)
+    }
     if (configure) camera.configure(configure, immediate)
     if (release) camera.release(release.motion, immediate)
     if (shot) camera.shot(shot, immediate)
   }
-}
-
-/** During a seek the characters are only recorded, and the director knows none of them. */
-function bindCharacters(engine: QEVEngine, depths: Readonly<Record<string, number>>): void {
-  engine.getSubSystem(QEVEngineSubSystem.CharacterSystem).ensurePendingCharactersCameraBound(depths)
-  engine.getSubSystem(QEVEngineSubSystem.StageDirector).bindCharactersForRealCamera(depths)
 }

@@ -37,7 +37,7 @@ function setUp() {
       .splice(0)
       .map(([member, , motion]) => (member === 'director.applyCamera' ? (motion ? 'glide' : 'jump') : member))
       .map((member) => member.replace(/^\w+\./, ''))
-      .filter((member) => !/^(suppress|ensure)/.test(member))
+      .filter((member) => !/^(suppress|bind)/.test(member))
   return { cameras: new DialogueInlineCameraRuntime(engine, cues, run.signal), run, done }
 }
 
