@@ -150,7 +150,7 @@ function backdropStyle({ el, backdropFilter, motionScale }: FrameBox): CSSProper
   return { backdropFilter, WebkitBackdropFilter: backdropFilter, borderRadius }
 }
 
-function rectangleSurfaceRadius({ type, props, style }: VisualUIElement): number {
+export function rectangleSurfaceRadius({ type, props, style }: VisualUIElement): number {
   const isTextButton = type === 'button' && typeof props?.image !== 'string'
   return readStrictNumber(style?.radius, isTextButton ? DEFAULT_TEXT_BUTTON_RADIUS_PX : 0, 0)
 }

@@ -42,6 +42,17 @@ export function computeElementScreenRect(
   }
 }
 
+/**
+ * Where a top-level element is drawn. A rectangle over the whole canvas is a veil, and grows to cover a host box of
+ * another shape: anchored elements move into the spare room, and would stand there on the bare stage.
+ */
+export function placementOnHost(el: VisualUIElement, layout: PageLayout): Pick<VisualUIElement, 'rect' | 'anchor'> {
+  const { canvas, host, scale } = layout
+  const { x, y, w, h } = el.rect
+  const isVeil = el.type === 'rect' && x === 0 && y === 0 && w === canvas.width && h === canvas.height
+  return isVeil ? { rect: { x, y, w: host.width / scale, h: host.height / scale }, anchor: 'tl' } : el
+}
+
 /** Moves a template so that its offset from the list, in design pixels, is the one that their two anchors give. */
 export function normalizeVisualUIChoiceTemplateForHost(
   list: VisualUIElement,

@@ -1,12 +1,14 @@
 import { readNumeric, readText } from '@engine/content/read'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { type CSSProperties, memo } from 'react'
-import { px } from '../../text/paint/css-values'
+import { type InlineStyle, px, safeVisualUIColor } from '../../text/paint/css-values'
 import { compileVisualUICustomCss } from '../custom-css/compile'
 import { isToolbarButtonComponent } from '../elements/toolbar-composition'
 import { isRuntimeChoiceInvocation } from '../pointer-passthrough'
 import type { ExitMotionSnapshot } from '../presence/template-motion'
 import { resolveVisualUITransform } from '../styles/element-style'
+import { DEFAULT_VISUAL_UI_TEXT_COLOR } from '../styles/text-style'
+import { TextButtonBody } from '../widgets/button/text-button'
 import {
   type ChoiceTemplateSet,
   frameOpacity,
@@ -15,8 +17,9 @@ import {
 } from '../widgets/choice-list/templates'
 import { elementBody } from '../widgets/element-body'
 import { framePointerEvents } from '../widgets/pointer-policy'
-import type { FrameHandlers } from './element-frame'
-import { computeElementScreenRect } from './layout'
+import { widgetFor } from '../widgets/table'
+import { type FrameHandlers, rectangleSurfaceRadius } from './element-frame'
+import { computeElementScreenRect, placementOnHost } from './layout'
 import { type ElementPreview, VisualUIElementPresenceFrame } from './presence-frame'
 import type { PageScope } from './use-page-scope'
 import { pressSelectionGroup } from './use-press-selection'
@@ -62,12 +65,13 @@ export const PageElement = memo(function PageElement(props: Props) {
 })
 
 function content({ el, page, templates, selected, pressed }: Props) {
-  const size = { width: el.rect.w, height: el.rect.h }
+  const { w: width, h: height } = placementOnHost(el, page.layout).rect
   return (
-    <div className="vui-scaled" style={{ ...size, transform: `scale(${page.layout.scale})` }}>
+    <div className="vui-scaled" style={{ width, height, transform: `scale(${page.layout.scale})` }}>
       <div className="vui-fill" style={{ transform: resolveVisualUITransform(el).cssTransform }}>
         <div
           className="vui-css"
+          style={styledBoxDefaults(el)}
           data-visual-ui-selected={selected || undefined}
           data-visual-ui-pressed={pressed || undefined}
           data-visual-ui-drop-shadow={DROP_SHADOW.test(readText(el.style?.customCss)) ? '' : undefined}
@@ -90,6 +94,15 @@ function content({ el, page, templates, selected, pressed }: Props) {
   )
 }
 
+/** Handed over as properties, which the style sheet applies: set inline, they would overrule the custom CSS. */
+function styledBoxDefaults(el: VisualUIElement): InlineStyle | undefined {
+  if (el.type !== 'rect' && widgetFor(el) !== TextButtonBody) return undefined
+  return {
+    '--vui-box-radius': px(rectangleSurfaceRadius(el)),
+    '--vui-box-color': safeVisualUIColor(el.style?.color) ?? DEFAULT_VISUAL_UI_TEXT_COLOR,
+  }
+}
+
 /** Lengths stay in design pixels, because the styled box is scaled as a whole. */
 function customCssOf(el: VisualUIElement, { pageId }: PageScope): string {
   // A toolbar compiles the CSS of its buttons for scopes of its own.
@@ -98,12 +111,13 @@ function customCssOf(el: VisualUIElement, { pageId }: PageScope): string {
 }
 
 function positionStyle({ el, page, zIndex }: Props): CSSProperties {
+  const { rect, anchor } = placementOnHost(el, page.layout)
   const opacity = frameOpacity(el)
   // Such a list follows the property layer by layer.
   const followsPagePresence = page.exitsInLayers && !isSplitChoiceList(el)
   return {
     position: 'absolute',
-    ...computeElementScreenRect(el.rect, el.anchor, page.layout),
+    ...computeElementScreenRect(rect, anchor, page.layout),
     zIndex,
     opacity: followsPagePresence ? `calc(${opacity} * var(--vui-choice-page-presence, 1))` : opacity,
     pointerEvents: page.allElementsTakePointer && el.type !== 'tabs' ? 'auto' : framePointerEvents(el, page),

@@ -130,3 +130,52 @@ test('a page with a broken picture is never seen or started, and a retry mounts 
   await expect.poll(() => brokenPicture.isConnected).toBe(false)
   expect(page.mountedIds()).toEqual(['s'])
 })
+
+test.each([
+  [200, 150],
+  [300, 100],
+])(
+  'in a box of %i x %i, a rectangle over the whole canvas covers the box, and no other element does',
+  async (width, height) => {
+    const rect = { x: 0, y: 0, w: 400, h: 200 }
+    const page = await mountReadyPage(
+      [
+        element('veil', 'rect', { rect }),
+        element('panel', 'rect', { rect: { ...rect, h: 198 } }),
+        element('text', 'text', { rect }),
+      ],
+      { size: { width, height } },
+    )
+    const boxOf = (id: string) => page.frame(id, '.vui-css > *').getBoundingClientRect().toJSON()
+    expect(boxOf('veil')).toEqual(page.root.getBoundingClientRect().toJSON())
+    expect(boxOf('panel')).toMatchObject({ width: 200, height: 99 })
+    expect(boxOf('text')).toMatchObject({ width: 200, height: 100 })
+  },
+)
+
+test.each([
+  ['plain', {}],
+  ['outlined', { textStroke: { width: 2, color: '#000000', mode: 'outer' } }],
+])("custom CSS moves and recolours a button's %s label, and draws within the button's corners", async (_, paint) => {
+  const button = (id: string, y: number, customCss?: string) =>
+    element(id, 'button', {
+      rect: { x: 0, y, w: 200, h: 40 },
+      props: { text: 'go' },
+      style: { color: '#0000ff', borderWidth: 0, radius: 12, customCss, ...paint },
+    })
+  const page = await mountReadyPage([
+    button('plain', 0),
+    button('styled', 50, 'justify-content: flex-start; &:hover { color: #ff0000; }'),
+  ])
+  const label = (id: string) => page.frame(id, '[data-visual-ui-text-paint]')
+  const inkOf = (id: string) => getComputedStyle(label(id)).webkitTextFillColor
+  const insetOf = (id: string) => label(id).getBoundingClientRect().left - page.root.getBoundingClientRect().left
+
+  await userEvent.hover(page.frame('plain'))
+  expect([inkOf('plain'), inkOf('styled')]).toEqual(['rgb(0, 0, 255)', 'rgb(0, 0, 255)'])
+  await userEvent.hover(page.frame('styled'))
+  expect(inkOf('styled')).toBe('rgb(255, 0, 0)')
+  expect(insetOf('plain')).toBeGreaterThan(50)
+  expect(insetOf('styled')).toBe(0)
+  expect(getComputedStyle(page.frame('styled', '.vui-css')).borderRadius).toBe('12px')
+})
