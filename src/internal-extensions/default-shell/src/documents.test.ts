@@ -1,17 +1,32 @@
 import { getParagraphVisualUIProjection } from '@engine/components/paragraph/visual-ui-overrides'
+import { readText } from '@engine/content/read'
 import { visualUIDocumentHasUsableElement } from '@engine/extension-host/screens/usable-element'
 import { muteConsole } from '@engine/testing/probes/console'
 import { createTestEngine } from '@engine/testing/test-engine'
+import { compileVisualUICustomCssReportForScope } from '@engine/ui/visual-ui/custom-css/compile'
 import { parseVisualUIName } from '@engine/ui/visual-ui/document/names'
 import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
 import { expect, test } from 'vitest'
 import { applyDefaultShellParagraphVisualUI } from '../../../studio/player/start/setup/styles'
 import { documentName, visualUI } from './documents'
+import { FULLSCREEN_ROW, RESET_BUTTON } from './settings-screen/settings-screen'
 
 const parse = (key: string) => parseVisualUIDocument(visualUI[key], { sourceName: documentName(key) })
 
 test.each(Object.keys(visualUI))('%s parses without a warning', (key) => {
   expect(parse(key).warnings).toEqual([])
+})
+
+test.each(Object.keys(visualUI))('none of the custom CSS of %s is refused', (key) => {
+  const issues = parse(key).document.elements.flatMap(
+    ({ style }) => compileVisualUICustomCssReportForScope('.box', readText(style?.customCss)).issues,
+  )
+  expect(issues).toEqual([])
+})
+
+test('the settings page has every element that its controller addresses', () => {
+  const refIds = parse('settings-screen').document.elements.map(({ refId }) => refId)
+  expect(refIds).toEqual(expect.arrayContaining([...FULLSCREEN_ROW, RESET_BUTTON]))
 })
 
 test.each([

@@ -4,7 +4,8 @@ import { resetSettings } from './reset-settings'
 import { SETTINGS_SCREEN_ID, SettingsScreenView } from './settings-screen-view'
 
 /** Reference ids of the full-screen row. A project's replacement for the document may lack any of them. */
-const FULLSCREEN_ROW = ['display-card', 'display-title', 'display-label', 'display-switch']
+export const FULLSCREEN_ROW = ['display-card', 'display-title', 'display-label', 'display-switch']
+export const RESET_BUTTON = 'reset-btn'
 
 @extension({ id: SETTINGS_SCREEN_ID, label: '设置画面', exposeUI: false, supportsSlot: INTERNAL_SYSTEM_SLOT.Settings })
 export class SettingsScreen extends Extension {
@@ -14,7 +15,7 @@ export class SettingsScreen extends Extension {
         for (const refId of FULLSCREEN_ROW) page.get(refId)?.setHidden(true)
       }
       // The built-in button has a reset action too. A running reset is shared, so one click still resets once.
-      page.get('reset-btn')?.on('click', () => resetSettings(config))
+      page.get(RESET_BUTTON)?.on('click', () => resetSettings(config))
     })
   }
 
