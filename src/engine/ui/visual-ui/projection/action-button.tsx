@@ -7,6 +7,7 @@ import { resolveVisualUIFontFamily } from '../styles/element-style'
 import type { TemplateCanvas } from '../templates/trees/part'
 import { percentOf, visualUISmartTemplateElementStyle } from './placement'
 import { attributeSelector, ScopedCss } from './scoped-css'
+import { TemplateSheet } from './shared-sheets'
 
 /** A button with at least this radius is a circle, however its canvas is stretched. */
 const ROUND_RADIUS_PX = 999
@@ -61,7 +62,7 @@ export function TemplateActionButton({ element, canvas, instance, binding, child
     <>
       <ScopedCss element={element} scope={scope} />
       {showsImage && (
-        <style>{`${scope}, ${scope}:hover, ${scope}:active { background: transparent !important; }`}</style>
+        <TemplateSheet css={`${scope}, ${scope}:hover, ${scope}:active { background: transparent !important; }`} />
       )}
       <VisualUITemplateMotion element={element} layoutChild>
         <button

@@ -10,6 +10,7 @@ import { isImageButton, TemplateActionButton, type VisualUITemplateActionBinding
 import { visualUISmartTemplateProjectionKeys } from './keys'
 import { visualUISmartTemplateElementStyle } from './placement'
 import { attributeSelector, ScopedCss } from './scoped-css'
+import { useTemplateInstance } from './shared-sheets'
 import './projection.css'
 
 export interface VisualUISmartTemplateProjectionProps {
@@ -37,7 +38,7 @@ export function VisualUISmartTemplateProjection(props: VisualUISmartTemplateProj
     <VisualUITemplateList index={props.itemIndex}>
       {props.elements.map((element, index) =>
         element.hidden ? null : (
-          <ProjectedElement key={keys[index]} element={element} instance={instance} projection={props} />
+          <ProjectedElement key={keys[index]} element={element} ownInstance={instance} projection={props} />
         ),
       )}
     </VisualUITemplateList>
@@ -46,11 +47,12 @@ export function VisualUISmartTemplateProjection(props: VisualUISmartTemplateProj
 
 interface ElementProps {
   element: VisualUIElement
-  instance: string
+  ownInstance: string
   projection: VisualUISmartTemplateProjectionProps
 }
 
-function ProjectedElement({ element, instance, projection }: ElementProps) {
+function ProjectedElement({ element, ownInstance, projection }: ElementProps) {
+  const instance = useTemplateInstance(element, ownInstance)
   const { canvas, actions = {}, actionForElement, renderRole, interactiveRoles } = projection
   const role = visualUISubTemplateRole(element)
   const binding = actionForElement?.(element, role) ?? (role === null ? undefined : ownValue(actions, role))

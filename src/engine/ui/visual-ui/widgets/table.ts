@@ -11,6 +11,7 @@ import { LineBody } from './line/line'
 import { VisualUILoadingProgress } from './loading-progress/loading-progress'
 import { VisualUIMessageBox } from './message-box/message-box'
 import { RectBody } from './rect/rect'
+import { VisualUISaveGrid } from './save-grid/save-grid'
 import { VisualUISelect } from './select/select'
 import { VisualUISlider } from './slider/slider'
 import { VisualUITabs } from './tabs/tabs'
@@ -44,7 +45,7 @@ const WIDGETS: Readonly<Record<string, Widget | undefined>> = {
   toolbar: VisualUIToolbar,
   'toolbar-button': VisualUIToolbarButton,
 
-  'save-grid': NOT_BUILT,
+  'save-grid': VisualUISaveGrid,
   'history-list': NOT_BUILT,
   'choice-list': NOT_BUILT,
   'input-dialog': NOT_BUILT,

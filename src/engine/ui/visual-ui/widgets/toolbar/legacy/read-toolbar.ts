@@ -5,10 +5,9 @@ import type { VisualUIToolbarAction } from '@engine/types/visual-ui-runtime'
 import type { CSSProperties } from 'react'
 import { type AssetUrlResolver, resolveSafeAssetUrl } from '../../../../text/paint/css-values'
 import { resolveVisualUIFontFamily } from '../../../styles/element-style'
+import { ROUNDED_FONT_SANS, SPRING_BOOK_FONT_SANS } from '../../../styles/font-stacks'
 import { toolbarItems } from './actions'
 
-const SPRING_BOOK_FONT_SANS = '"PingFang SC", "Noto Sans CJK SC", "Microsoft YaHei", sans-serif'
-const ROUNDED_FONT_SANS = '"M PLUS Rounded 1c", "PingFang SC", "Microsoft YaHei", sans-serif'
 const PILL_RADIUS_PX = 999
 
 const DEFAULTS = {
