@@ -8,7 +8,6 @@ import { isRuntimeChoiceInvocation } from '../pointer-passthrough'
 import type { ExitMotionSnapshot } from '../presence/template-motion'
 import { resolveVisualUITransform } from '../styles/element-style'
 import { DEFAULT_VISUAL_UI_TEXT_COLOR } from '../styles/text-style'
-import { TextButtonBody } from '../widgets/button/text-button'
 import {
   type ChoiceTemplateSet,
   frameOpacity,
@@ -17,8 +16,8 @@ import {
 } from '../widgets/choice-list/templates'
 import { elementBody } from '../widgets/element-body'
 import { framePointerEvents } from '../widgets/pointer-policy'
-import { widgetFor } from '../widgets/table'
 import { type FrameHandlers, rectangleSurfaceRadius } from './element-frame'
+import { KEYBOARD_BUTTON_PROPS } from './keyboard-button'
 import { computeElementScreenRect, placementOnHost } from './layout'
 import { type ElementPreview, VisualUIElementPresenceFrame } from './presence-frame'
 import type { PageScope } from './use-page-scope'
@@ -72,6 +71,7 @@ function content({ el, page, templates, selected, pressed }: Props) {
         <div
           className="vui-css"
           style={styledBoxDefaults(el)}
+          {...(isPlainButton(el) && page.clickHandlerFor(el) && KEYBOARD_BUTTON_PROPS)}
           data-visual-ui-selected={selected || undefined}
           data-visual-ui-pressed={pressed || undefined}
           data-visual-ui-drop-shadow={DROP_SHADOW.test(readText(el.style?.customCss)) ? '' : undefined}
@@ -94,9 +94,14 @@ function content({ el, page, templates, selected, pressed }: Props) {
   )
 }
 
+/** A text or image button. A toolbar's button is a control of its own. */
+function isPlainButton(el: VisualUIElement): boolean {
+  return el.type === 'button' && !isToolbarButtonComponent(el)
+}
+
 /** Handed over as properties, which the style sheet applies: set inline, they would overrule the custom CSS. */
 function styledBoxDefaults(el: VisualUIElement): InlineStyle | undefined {
-  if (el.type !== 'rect' && widgetFor(el) !== TextButtonBody) return undefined
+  if (el.type !== 'rect' && !isPlainButton(el)) return undefined
   return {
     '--vui-box-radius': px(rectangleSurfaceRadius(el)),
     '--vui-box-color': safeVisualUIColor(el.style?.color) ?? DEFAULT_VISUAL_UI_TEXT_COLOR,

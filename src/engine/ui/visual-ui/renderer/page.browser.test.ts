@@ -1,6 +1,6 @@
 import { muteConsole } from '@engine/testing/probes/console'
 import { element, mountTestPage } from '@engine/testing/rigs/test-page'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 
 const LONG_MS = 600_000
@@ -178,4 +178,31 @@ test.each([
   expect(insetOf('plain')).toBeGreaterThan(50)
   expect(insetOf('styled')).toBe(0)
   expect(getComputedStyle(page.frame('styled', '.vui-css')).borderRadius).toBe('12px')
+})
+
+test("an image button's caption keeps the colour of its style", async () => {
+  const image = 'data:image/svg+xml,%3Csvg xmlns="http://www.w3.org/2000/svg" width="1" height="1"/%3E'
+  const page = await mountReadyPage([
+    element('go', 'button', { props: { image, text: 'go', showText: true }, style: { color: '#0000ff' } }),
+  ])
+  expect(getComputedStyle(page.frame('go', '[data-visual-ui-text-paint]')).color).toBe('rgb(0, 0, 255)')
+})
+
+test('Tab reaches the buttons that act, Enter and Space press one, and a mouse click leaves the keys to the game', async () => {
+  const page = await mountReadyPage([
+    element('idle', 'button'),
+    element('reset', 'button', { rect: { x: 0, y: 50, w: 200, h: 40 }, events: { onClick: { type: 'config.reset' } } }),
+  ])
+  const gameView = page.root.parentElement ?? page.root
+  const gameHears = vi.fn()
+  gameView.tabIndex = -1
+  gameView.addEventListener('keydown', ({ key }) => gameHears(key))
+  gameView.focus()
+
+  await userEvent.keyboard('{Tab}{Enter>3/} ')
+  expect(page.host.resetConfig).toHaveBeenCalledTimes(2)
+  await userEvent.click(page.frame('reset'))
+  await userEvent.keyboard(' ')
+  expect(page.host.resetConfig).toHaveBeenCalledTimes(3)
+  expect(gameHears.mock.calls.flat()).toEqual(['Tab', ' '])
 })
