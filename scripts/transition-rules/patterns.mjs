@@ -21,7 +21,7 @@ const offCentre = (value) => value - round(value)
 const turn = (x, y) => fract(atan2(x, -y) / (2 * PI))
 
 /** @type {Pattern} A fixed random value for each pair of whole numbers. */
-function random(column, row) {
+export function random(column, row) {
   let hash = Math.imul(column + 101, 0x27d4eb2d) ^ Math.imul(row + 307, 0x165667b1)
   hash = Math.imul(hash ^ (hash >>> 15), 0x2c1b3c6d)
   hash = Math.imul(hash ^ (hash >>> 13), 0x297a2d39)
@@ -29,7 +29,7 @@ function random(column, row) {
 }
 
 /** @type {Pattern} Smooth hills about one unit wide, around 0. */
-function noise(x, y) {
+export function noise(x, y) {
   let sum = 0
   for (const column of [floor(x), floor(x) + 1]) {
     for (const row of [floor(y), floor(y) + 1]) {
@@ -41,7 +41,8 @@ function noise(x, y) {
 }
 
 /** @type {Pattern} */
-const clouds = (x, y) => [1, 2.1, 4.3, 8.7].reduce((sum, scale) => sum + noise(x * scale + scale, y * scale) / scale, 0)
+export const clouds = (x, y) =>
+  [1, 2.1, 4.3, 8.7].reduce((sum, scale) => sum + noise(x * scale + scale, y * scale) / scale, 0)
 
 /**
  * The nearest of some scattered points, about one to a unit square.

@@ -1,6 +1,7 @@
 import { extensions } from './extensions.mjs'
 import { film } from './film.mjs'
 import { grading } from './grading.mjs'
+import { lenses } from './lenses.mjs'
 import { screens } from './screens.mjs'
 import { weather } from './weather.mjs'
 
@@ -19,4 +20,4 @@ import { weather } from './weather.mjs'
 /** @import { ProjectMeta } from '@engine/types/project-meta' */
 
 /** @type {Exhibit[]} In the order of the menu. */
-export const EXHIBITS = [screens, weather, film, grading, extensions]
+export const EXHIBITS = [screens, weather, film, grading, lenses, extensions]

@@ -10,6 +10,8 @@ export {
   MotionBlurFilter,
   OldFilmFilter,
   OutlineFilter,
+  RadialBlurFilter,
   RGBSplitFilter,
   SimpleLightmapFilter,
+  ZoomBlurFilter,
 } from 'pixi-filters'

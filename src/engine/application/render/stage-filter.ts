@@ -58,7 +58,8 @@ interface FilterSystemInternals {
 
 /** The base of the engine's own filters: they know where they are, however they are chained or nested. */
 export class StageFilter extends Filter {
-  private readonly worldOrigin: Float32Array
+  /** Where the filtered area of the last pass began, in design pixels. */
+  protected readonly worldOrigin: Float32Array
 
   constructor({ name, fragment, resources, ...options }: StageFilterOptions) {
     const worldOrigin = new Float32Array(2)

@@ -1,8 +1,5 @@
-import { readStrictNumber } from '@engine/content/read'
-import type { LensEffectEntry } from '@engine/types/lens'
-import { ACTIVATION_EPSILON, LensFilter } from '../lens-filter'
-
-const DEFAULT_VIGNETTE_SIZE = 0.7
+import { aboveZero, fraction } from './kit/camera-values'
+import { shaderEffect } from './kit/shader-effect'
 
 const FRAGMENT = `
 const float FALLOFF = 0.2;
@@ -14,16 +11,10 @@ void main() {
 }
 `
 
-type VignetteFilter = LensFilter<{ uIntensity: number; uSize: number }>
-
 /** Darkens what lies outside a circle around the middle of the frame. */
-export const vignetteEffect: LensEffectEntry<VignetteFilter> = {
+export const vignetteEffect = shaderEffect({
   id: 'vignette',
-  isActive: (camera) => camera.vignetteIntensity > ACTIVATION_EPSILON,
-  createFilter: () =>
-    new LensFilter({ name: 'vignette', fragment: FRAGMENT, uniforms: { uIntensity: 0, uSize: DEFAULT_VIGNETTE_SIZE } }),
-  applyParams({ uniforms }, camera) {
-    uniforms.uIntensity = readStrictNumber(camera.vignetteIntensity, 0, 0, 1)
-    uniforms.uSize = readStrictNumber(camera.vignetteSize, DEFAULT_VIGNETTE_SIZE, 0, 1)
-  },
-}
+  fragment: FRAGMENT,
+  isActive: aboveZero('vignetteIntensity'),
+  uniforms: { uIntensity: fraction('vignetteIntensity'), uSize: fraction('vignetteSize') },
+})
