@@ -11,8 +11,11 @@ export function validateInputText(text: string, rules: InputRules): InputVerdict
   if (rules.required !== false && text.trim() === '') {
     return { refusal: readText(rules.requiredText) || '请填写后再继续' }
   }
-  if (text !== '' && text.length < minLength) return { refusal: `请至少输入 ${minLength} 个字符` }
-  if (maxLength !== undefined && text.length > maxLength) return { refusal: `最多只能输入 ${maxLength} 个字符` }
+  const lengthError = readText(rules.lengthErrorText)
+    .replaceAll('{min}', String(minLength))
+    .replaceAll('{max}', String(maxLength ?? ''))
+  if (text !== '' && text.length < minLength) return { refusal: lengthError || `请至少输入 ${minLength} 个字符` }
+  if (text.length > (maxLength ?? Infinity)) return { refusal: lengthError || `最多只能输入 ${maxLength} 个字符` }
   return { value: text }
 }
 

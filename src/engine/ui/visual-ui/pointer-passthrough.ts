@@ -3,7 +3,7 @@ import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 
 /** The screen presents a choice of the running story. */
 export function isRuntimeChoiceInvocation(services: VisualUIRuntimeServices): boolean {
-  return services.mode === 'runtime' && Array.isArray(services.invocationProps.choices)
+  return services.mode === 'runtime' && Object.hasOwn(services.invocationProps, 'choices')
 }
 
 export function isHudPassthroughDocument(document: VisualUIDocument): boolean {

@@ -116,6 +116,6 @@ function clickAction(el: VisualUIElement): VisualUIAction | undefined {
 }
 
 /** A finger has no hover, and a drag that passes over an element is none. */
-function isHovering({ pointerType, buttons }: PointerEvent): boolean {
+export function isHovering({ pointerType, buttons }: PointerEvent): boolean {
   return pointerType !== 'touch' && !buttons
 }

@@ -4,9 +4,11 @@ import { isToolbarButtonComponent } from '../elements/toolbar-composition'
 import { VisualUIBackgroundMask } from './background-mask/background-mask'
 import { VisualUIImageButton } from './button/image-button'
 import { TextButtonBody } from './button/text-button'
+import { VisualUIChoiceList } from './choice-list/choice-list'
 import { GroupBody } from './group/group'
 import { VisualUIImage } from './image/image'
 import { VisualUIInput } from './input/input'
+import { VisualUIInputDialog } from './input-dialog/input-dialog'
 import { LineBody } from './line/line'
 import { VisualUILoadingProgress } from './loading-progress/loading-progress'
 import { VisualUIMessageBox } from './message-box/message-box'
@@ -47,8 +49,8 @@ const WIDGETS: Readonly<Record<string, Widget | undefined>> = {
 
   'save-grid': VisualUISaveGrid,
   'history-list': NOT_BUILT,
-  'choice-list': NOT_BUILT,
-  'input-dialog': NOT_BUILT,
+  'choice-list': VisualUIChoiceList,
+  'input-dialog': VisualUIInputDialog,
   'loading-progress': VisualUILoadingProgress,
   'message-box': VisualUIMessageBox,
 

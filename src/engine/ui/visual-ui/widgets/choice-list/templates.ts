@@ -1,6 +1,11 @@
 // What the renderer needs to know of a choice list: its look, and the elements that serve it as templates.
-import { readNumeric } from '@engine/content/read'
+import { isOneOf, readNumeric } from '@engine/content/read'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import {
+  explicitChoiceListId,
+  TEMPLATE_SLOT_BY_TYPE,
+  VISUAL_UI_CHOICE_TEMPLATE_TYPES,
+} from '../../document/choice-markers'
 import { VISUAL_UI_CHOICE_TEMPLATE_SCHEMA } from '../../document/template-markers'
 import { resolveVisualUIOpacity } from '../../styles/element-style'
 
@@ -12,11 +17,18 @@ export interface ChoiceTemplates {
   templateElements: ReadonlySet<VisualUIElement>
 }
 
-const NO_CHOICE_TEMPLATES: ChoiceTemplates = { byChoiceListId: new Map(), templateElements: new Set() }
-
-/** Finds no templates until the choice list exists. */
-export function resolveVisualUIChoiceTemplates(_document: VisualUIDocument): ChoiceTemplates {
-  return NO_CHOICE_TEMPLATES
+/** Only top-level elements count. Of two templates for one slot the first is used, and the second is drawn nowhere. */
+export function resolveVisualUIChoiceTemplates({ elements }: VisualUIDocument): ChoiceTemplates {
+  const listIds = new Set(elements.filter(isSplitChoiceList).map(({ id }) => id))
+  const byChoiceListId = new Map<string, ChoiceTemplateSet>()
+  const templateElements = new Set<VisualUIElement>()
+  for (const el of elements) {
+    const listId = explicitChoiceListId(el)
+    if (!isOneOf(el.type, VISUAL_UI_CHOICE_TEMPLATE_TYPES) || !listIds.has(listId)) continue
+    templateElements.add(el)
+    byChoiceListId.set(listId, { [TEMPLATE_SLOT_BY_TYPE[el.type]]: el, ...byChoiceListId.get(listId) })
+  }
+  return { byChoiceListId, templateElements }
 }
 
 /** A choice list in the template look. */

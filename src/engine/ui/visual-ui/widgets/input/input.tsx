@@ -7,6 +7,7 @@ import { needsVisualUITextPaintLayer } from '../../../text/paint/layer-styles'
 import { isClippedToText } from '../../../text/paint/paint-properties'
 import { visualUIRoleTextAppearance } from '../../styles/text-style'
 import { ControlText, controlAccentColor, controlPaint, controlTypography, Picture, readFieldFrame } from '../controls'
+import { useDraft } from '../use-draft'
 import type { ControlProps } from '../widget'
 import './input.css'
 
@@ -30,7 +31,7 @@ function readInput(el: VisualUIElement, resolveAssetUrl: AssetUrlResolver) {
 export function VisualUIInput({ el, services }: ControlProps) {
   const look = readInput(el, services.resolveAssetUrl)
   const placeholder = services.useResolvedText(look.placeholder)
-  const [text, setText] = useFieldText(services.useResolvedText(look.initialText))
+  const [text, setText] = useDraft(services.useResolvedText(look.initialText))
   const [isFocused, setFocused] = useState(false)
 
   // A native field cannot draw layers. They lie over it until the focus comes, when the caret needs plain text.
@@ -74,11 +75,4 @@ export function VisualUIInput({ el, services }: ControlProps) {
       )}
     </div>
   )
-}
-
-/** What the player typed, until the authored text changes. */
-function useFieldText(authored: string) {
-  const [field, setField] = useState({ authored, text: authored })
-  if (field.authored !== authored) setField({ authored, text: authored })
-  return [field.text, (text: string) => setField({ authored, text })] as const
 }

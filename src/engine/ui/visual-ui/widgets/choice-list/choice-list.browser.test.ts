@@ -1,0 +1,48 @@
+import { element, mountTestPage } from '@engine/testing/rigs/test-page'
+import { expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { VISUAL_UI_CHOICE_TEMPLATE_SCHEMA } from '../../document/template-markers'
+
+const choices = [...'一二三四五六七'].map((text, originalIndex) => ({ originalIndex, text, enabled: true }))
+const services = { invocationProps: { choices } }
+const rect = { x: 0, y: 0, w: 300, h: 200 }
+
+test.each(['vertical', 'horizontal'])(
+  'the keys bring each of many options of a %s list into view',
+  async (direction) => {
+    const { find } = mountTestPage([element('list', 'choice-list', { rect, props: { direction } })], { services })
+    await expect.poll(() => document.activeElement).toBe(find('[data-choice-index="0"]'))
+    const menu = find('[role="menu"]').getBoundingClientRect()
+    function visibleFocus() {
+      const option = find('[role="menuitem"]:focus')
+      const { top, bottom, left, right } = option.getBoundingClientRect()
+      const isInside = top >= menu.top && bottom <= menu.bottom && left >= menu.left && right <= menu.right
+      return isInside && option.ariaLabel
+    }
+
+    expect(visibleFocus()).toBe('一')
+    await userEvent.keyboard('{End}')
+    expect(visibleFocus()).toBe('七')
+    await userEvent.keyboard('{Home}')
+    expect(visibleFocus()).toBe('一')
+  },
+)
+
+test('a layer takes the CSS of its template and the look of its state, and fades with the list', async () => {
+  const style = { fill: 'rgb(0, 0, 255)', opacity: 50, backdropBlur: 4, customCss: 'outline: 3px solid;' }
+  const { root, find, frame } = mountTestPage(
+    [
+      element('list', 'choice-list', { rect, props: { choiceTemplateSchema: VISUAL_UI_CHOICE_TEMPLATE_SCHEMA } }),
+      element('item', 'choice-item', { style, props: { choiceListId: 'list', hoverFill: 'rgb(255, 0, 0)' } }),
+    ],
+    { services },
+  )
+  await expect.poll(() => root.dataset.visualUiAssets).toBe('ready')
+  const surface = getComputedStyle(find('[data-choice-index="1"] .vui-choice-item-surface'))
+  await userEvent.hover(find('[data-choice-index="1"]'))
+  await expect.poll(() => surface.backgroundColor).toBe('rgb(255, 0, 0)')
+
+  frame('list').style.setProperty('--vui-choice-presence', '0.5')
+  root.style.setProperty('--vui-choice-page-presence', '0.5')
+  expect([surface.opacity, surface.outlineWidth]).toEqual(['0.125', '3px'])
+})
