@@ -6,6 +6,7 @@ import { VisualUIImageButton } from './button/image-button'
 import { TextButtonBody } from './button/text-button'
 import { VisualUIChoiceList } from './choice-list/choice-list'
 import { GroupBody } from './group/group'
+import { VisualUIHistoryList } from './history-list/history-list'
 import { VisualUIImage } from './image/image'
 import { VisualUIInput } from './input/input'
 import { VisualUIInputDialog } from './input-dialog/input-dialog'
@@ -48,7 +49,7 @@ const WIDGETS: Readonly<Record<string, Widget | undefined>> = {
   'toolbar-button': VisualUIToolbarButton,
 
   'save-grid': VisualUISaveGrid,
-  'history-list': NOT_BUILT,
+  'history-list': VisualUIHistoryList,
   'choice-list': VisualUIChoiceList,
   'input-dialog': VisualUIInputDialog,
   'loading-progress': VisualUILoadingProgress,

@@ -55,7 +55,7 @@ function BuiltInCard({ design, slot }: { design: GridDesign; slot: SlotContent }
   if (!slot.occupied) {
     return (
       <span className="vui-save-empty">
-        <RoleText of={design} textRole="empty" color="rgba(245,245,240,0.25)" text={translate('空')} />
+        <RoleText of={design} textRole="empty" pale color="rgba(245,245,240,0.25)" text={translate('空')} />
       </span>
     )
   }
@@ -69,9 +69,15 @@ function BuiltInCard({ design, slot }: { design: GridDesign; slot: SlotContent }
       </span>
       {(showTime || showText) && (
         <span className="vui-save-footer vui-save-text-line">
-          {showTime && <RoleText of={design} textRole="time" color="rgba(245,245,240,0.85)" text={slot.time} />}
+          {showTime && <RoleText of={design} textRole="time" pale color="rgba(245,245,240,0.85)" text={slot.time} />}
           {showText && (
-            <RoleText of={design} textRole="description" color="rgba(245,245,240,0.5)" text={slot.text || '\u00a0'} />
+            <RoleText
+              of={design}
+              textRole="description"
+              pale
+              color="rgba(245,245,240,0.5)"
+              text={slot.text || '\u00a0'}
+            />
           )}
         </span>
       )}

@@ -33,7 +33,13 @@ export function SaveGridPager({ design, state }: Props) {
     return (
       <div className="vui-save-pager">
         <SaveGridPagerButton design={design} binding={previous} glyph="‹" />
-        <RoleText of={design} textRole="pager" color="rgba(245,245,240,0.75)" text={`${page + 1} / ${totalPages}`} />
+        <RoleText
+          of={design}
+          textRole="pager"
+          pale
+          color="rgba(245,245,240,0.75)"
+          text={`${page + 1} / ${totalPages}`}
+        />
         <SaveGridPagerButton design={design} binding={next} glyph="›" />
       </div>
     )
@@ -58,7 +64,7 @@ function SaveGridPagerButton(props: { design: GridDesign; binding: VisualUITempl
   const isPainted = visualUIRoleTextAppearance(design.el.props, 'pagerArrow') !== undefined
   return (
     <button type="button" className="vui-save-pager-button" aria-label={label} disabled={disabled} onClick={onClick}>
-      {isPainted ? <RoleText of={design} textRole="pagerArrow" color={color} text={glyph} /> : glyph}
+      {isPainted ? <RoleText of={design} textRole="pagerArrow" pale color={color} text={glyph} /> : glyph}
     </button>
   )
 }
