@@ -2,6 +2,8 @@ import { QEVAnimationSystem } from './application/animation/animation-system'
 import { QEVArchiveSystem } from './application/archive/archive-system'
 import { QEVAssetsServerSystem } from './application/assets/assets-server-system'
 import { QEVContentReadSystem } from './application/content-read/content-read-system'
+import { QEVCurtainLayer } from './application/curtain/curtain-layer'
+import { QEVCurtainSystem } from './application/curtain/curtain-system'
 import { QEVDataStoreSystem } from './application/datastore/datastore-system'
 import { QEVEngineDebugSystem } from './application/debug/debug-system'
 import { QEVEffectSystem } from './application/effect/effect-system'
@@ -13,7 +15,6 @@ import { QEVHistorySystem } from './application/history/history-system'
 import { ApplicationEnv } from './application/host/application-env'
 import { QEVDeviceInputSystem } from './application/input/device-input-system'
 import { createLensEffects, createUILens } from './application/lens/create-lenses'
-import { QEVCurtainLayer } from './application/render/curtain-layer'
 import { QEVCharacterLayer, UILayer, WidgetsLayer } from './application/render/plain-layers'
 import { createPresentationHold } from './application/render/presentation-hold'
 import { RenderTickerCoordinator } from './application/render/render-ticker'
@@ -21,12 +22,14 @@ import { QEVSceneLayer } from './application/render/scene-layer'
 import { QEVConfigSystem } from './application/settings/config-system'
 import { createHowlerLibrary } from './application/sound/library/howler-library'
 import { QEVSoundSystem } from './application/sound/sound-system'
+import { StageMaskSystem } from './application/stage-mask/stage-mask-system'
 import { SaveThumbnails } from './application/thumbnail/save-thumbnails'
 import { QEVVariableSystem } from './application/variable/variable-system'
 import { placeholder } from './base/placeholder'
 import { QEVCharacterSystem } from './components/character/character-system'
 import { QEVDialogueSystem } from './components/dialogue-box/dialogue-system'
 import { EngineMaskSystem } from './components/engine-mask/engine-mask-system'
+import { FloatingTexts } from './components/floating-text/floating-texts'
 import { GameView } from './components/game-view/game-view'
 import { createParagraphRecords } from './components/paragraph/paragraph-records'
 import { QEVSceneSystem } from './components/scene/scene-system'
@@ -64,7 +67,7 @@ export const ENGINE_FACTORIES: EngineFactories = {
   AssetsServerSystem: (engine) => new QEVAssetsServerSystem(engine),
   ScriptingSystem: (engine) => new QEVScriptingSystem(engine, (state) => new ResourcePreloader(state)),
   SceneSystem: (engine) => new QEVSceneSystem(engine),
-  CurtainSystem: () => placeholder('CurtainSystem'),
+  CurtainSystem: (engine) => new QEVCurtainSystem(engine),
   EffectSystem: (engine) => new QEVEffectSystem(engine),
   WidgetSystem: (engine) => new QEVWidgetSystem(engine),
   CharacterSystem: (engine) => new QEVCharacterSystem(engine),
@@ -99,12 +102,13 @@ export const ENGINE_FACTORIES: EngineFactories = {
   GallerySystem: (engine) => new QEVGallerySystem(engine),
   MaskSystem: (engine) => new EngineMaskSystem(engine),
   StageDirector: () => new StageDirector(),
-  StageMaskSystem: () => placeholder('StageMaskSystem', { clear: doNothing }),
+  StageMaskSystem: (engine) => new StageMaskSystem(engine),
   stageRender: (engine) => new StageRenderSubsystem(engine),
   lensEffects: createLensEffects,
   uiLens: createUILens,
   gameView: (engine) => new GameView(engine),
   systemSlotHost: (engine) => withBuiltInViews(engine, new InternalSystemSlotHost(engine)),
+  floatingTexts: (engine) => new FloatingTexts(engine),
   realCamera: (engine) => new RealCameraController(engine),
   stageBreath: (engine) => new StageBreathController(engine),
 }

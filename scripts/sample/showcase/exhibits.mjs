@@ -1,7 +1,9 @@
+import { curtain } from './curtain.mjs'
 import { extensions } from './extensions.mjs'
 import { film } from './film.mjs'
 import { grading } from './grading.mjs'
 import { lenses } from './lenses.mjs'
+import { masks } from './masks.mjs'
 import { screens } from './screens.mjs'
 import { weather } from './weather.mjs'
 
@@ -20,4 +22,4 @@ import { weather } from './weather.mjs'
 /** @import { ProjectMeta } from '@engine/types/project-meta' */
 
 /** @type {Exhibit[]} In the order of the menu. */
-export const EXHIBITS = [screens, weather, film, grading, lenses, extensions]
+export const EXHIBITS = [screens, weather, film, curtain, masks, grading, lenses, extensions]

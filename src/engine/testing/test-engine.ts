@@ -1,6 +1,7 @@
 import { onTestFinished } from 'vitest'
 import { type EngineOptions, QEVEngineApplication } from '../application/engine/engine-application'
 import type { EngineFactories } from '../application/engine/engine-parts'
+import type { CurtainLayerApi } from '../types/effects'
 import type { SceneLayerApi } from '../types/render'
 import { fake } from './fakes/fake'
 import { FakeAssets } from './fakes/fake-assets'
@@ -12,8 +13,14 @@ export interface TestEngineOptions extends Partial<Omit<EngineOptions, 'timeSour
   parts?: Partial<EngineFactories>
 }
 
+const NO_MASKS = [] as const
+
 const fakeLayer = () =>
-  fake<SceneLayerApi>({ getSpriteList: () => [], onSpritesChanged: () => () => {}, onPresented: () => () => {} })
+  fake<SceneLayerApi & CurtainLayerApi>({
+    getSpriteList: () => [],
+    onSpritesChanged: () => () => {},
+    onPresented: () => () => {},
+  })
 
 /**
  * The real engine over fakes, destroyed when the test ends. `await engine.initSubSystems()` initialises its parts.
@@ -64,12 +71,13 @@ export function createTestEngine({ parts, config, ...options }: TestEngineOption
       GallerySystem: () => fake(),
       MaskSystem: () => fake(),
       StageDirector: () => fake({ camera: fake() }),
-      StageMaskSystem: () => fake(),
+      StageMaskSystem: () => fake({ subscribeOverlay: () => () => {}, getOverlaySnapshot: () => NO_MASKS }),
       stageRender: () => fake(),
       lensEffects: () => fake(),
       uiLens: () => fake(),
       gameView: () => fake({ mount: async () => ({}) }),
       systemSlotHost: () => fake(),
+      floatingTexts: () => fake(),
       realCamera: () => fake(),
       stageBreath: () => fake(),
       ...parts,

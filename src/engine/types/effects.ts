@@ -1,8 +1,9 @@
 import type { Texture } from 'pixi.js'
+import type { CSSProperties } from 'react'
 import type { SubSystem } from './engine'
 import type { LocalizationRef } from './localization'
 import type { OPNodeData } from './operation'
-import type { EffectScenePlacement, QEVEffect } from './render'
+import type { EffectScenePlacement, QEVEffect, RenderLayerApi } from './render'
 import type { EffectSeekParticipant } from './seek'
 import type { StageSprite } from './sprite'
 
@@ -145,8 +146,12 @@ export const CurtainMode = {
 } as const
 export type CurtainMode = (typeof CurtainMode)[keyof typeof CurtainMode]
 
+/** A CSS colour, or 0xRRGGBB. */
+export type CurtainColor = string | number
+export type CurtainEdge = 'top' | 'bottom' | 'left' | 'right'
+
 export interface CurtainOptions {
-  color?: string | number
+  color?: CurtainColor
   duration?: number
   mode?: CurtainMode
   /** Depth of the bands in design pixels. */
@@ -158,6 +163,39 @@ export interface CurtainSystemApi extends SubSystem {
   start(options: CurtainOptions): Promise<void>
   /** Takes the curtain of that mode away. */
   close(options: Pick<CurtainOptions, 'duration' | 'mode'>): Promise<void>
+}
+
+export interface CurtainCover {
+  color: CurtainColor
+  /** 0 cuts and waits for the picture; without a duration nothing is waited for. */
+  duration?: number
+  mode: CurtainMode
+  size: number
+}
+
+export interface CurtainInspectionSnapshot {
+  mode: CurtainMode
+  /** As CSS. */
+  color: string
+  fullOpacity: number
+  /** The share of the screen that each band covers. */
+  edges: Record<CurtainEdge, number>
+  /** The share of the screen that is hidden. */
+  coverage: number
+  opened: boolean
+}
+
+export interface CurtainLayerApi extends RenderLayerApi {
+  /** Starting bands removes a full-screen cover at once. Rejects with the layer's fault, as `closeCurtain` does. */
+  startCurtain(cover: CurtainCover): Promise<void>
+  /** Leaves the parts of other modes where they are. */
+  closeCurtain(duration: number, mode: CurtainMode): Promise<void>
+  /** From here on the full-screen curtain is this page element, which takes over the present opacity. */
+  attachFullScreenCompositor(element: HTMLElement): void
+  detachFullScreenCompositor(element: HTMLElement): void
+  getCurtainColor(): CurtainColor
+  getCurtainMode(): CurtainMode
+  getInspectionSnapshot(): CurtainInspectionSnapshot
 }
 
 export type FloatingTextEffect = 'fade' | 'slide' | 'scale' | 'blur'
@@ -183,7 +221,7 @@ export interface FloatingTextStyle {
   color?: string
   fontWeight?: string | number
   fontStyle?: string
-  textAlign?: string
+  textAlign?: CSSProperties['textAlign']
   lineHeight?: number | string
   letterSpacing?: number
   textShadow?: string
@@ -202,4 +240,30 @@ export interface OPShowFloatingText_NodeData extends OPNodeData {
   size?: string
   style?: FloatingTextStyle
   animation?: FloatingTextAnimation
+}
+
+export interface FloatingTextRequest {
+  /** A shown text with this id vanishes without its exit. */
+  id: string
+  /** Dialogue markup. */
+  text: string
+  position: string
+  anchor: string
+  size?: string
+  style?: FloatingTextStyle
+  animation: Required<FloatingTextAnimation>
+  blocking: boolean
+  /** Closes the text. */
+  signal: AbortSignal
+  /** The text has stood in full before the player. Called at most once. */
+  onTextComplete(): void
+}
+
+export interface FloatingTextsApi {
+  /** Resolves when the text is on screen, or for a blocking one when it has gone. */
+  show(request: FloatingTextRequest): Promise<void>
+  /** Plays the exit of that text; without an id, of all. */
+  requestExit(id?: string): void
+  /** Removes that text at once; without an id, all. */
+  close(id?: string): void
 }

@@ -9,7 +9,7 @@ import type { CharacterSystemApi } from './character'
 import type { DataStoreSystemApi } from './datastore'
 import type { EngineDebugSystemApi } from './debug'
 import type { DialogueSystemApi } from './dialogue'
-import type { CurtainSystemApi, EffectSystemApi } from './effects'
+import type { CurtainLayerApi, CurtainSystemApi, EffectSystemApi, FloatingTextsApi } from './effects'
 import type { EngineConfig, GameCursorSettings } from './engine-config'
 import type { ExtensionMethodHostApi, UIExtensionHostApi } from './extension'
 import type { ExternalUrlAdapter, FileSystemAdapter, ScreenshotAdapter } from './host'
@@ -115,7 +115,10 @@ export const QEVRenderLayers = {
 } as const
 export type QEVRenderLayers = keyof typeof QEVRenderLayers
 
-export type RenderLayersByKey = { [Key in QEVRenderLayers]: Key extends 'Scene' ? SceneLayerApi : RenderLayerApi }
+export interface RenderLayersByKey extends Record<QEVRenderLayers, RenderLayerApi> {
+  Scene: SceneLayerApi
+  Curtain: CurtainLayerApi
+}
 
 export const QEVEngineAdapters = {
   FileSystem: 'FileSystem',
@@ -209,8 +212,9 @@ export interface QEVEngine extends EngineReloadApi, Pick<ScriptSeekApi, 'seekTo'
   getExtension<Key extends keyof EngineExtensions>(key: Key): EngineExtensions[Key] | null
   hasExtension(key: keyof EngineExtensions): boolean
   getLensEffects(): LensEffectsApi
-  /** Made on first use, like the two below. */
+  /** Made on first use, like the three below. */
   getInternalSystemSlotHost(): SystemSlotHostApi
+  getFloatingTexts(): FloatingTextsApi
   getRealCameraController(): RealCameraControllerApi
   getStageBreath(): StageBreathApi
   /** Nothing until somebody has asked for the controller; likewise the stage breath. */

@@ -58,11 +58,12 @@ export interface StageMaskDefinition {
   height: number
   /** Degrees. */
   rotation: number
-  /** Of the corners, in stage pixels. */
+  /** Of the corners, in design pixels. */
   radius: number
   /** The side of the outline on which the stage stays visible. */
   visibility: 'inside' | 'outside'
   coordinateSpace: 'screen'
+  /** Design pixels. */
   feather: number
   opacity: number
   /** This and everything below it matters to overlays only. */

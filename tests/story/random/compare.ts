@@ -8,6 +8,7 @@ import type { Game } from '../game'
 import { launch } from '../launch'
 import { placeOf } from '../playthrough'
 import { measureLenses } from './camera-statements'
+import { measureCovers } from './cover-statements'
 import { Dice } from './dice'
 import { measureEffects } from './effect-statements'
 import { EXTENSIONS, listScreens } from './extension-statements'
@@ -125,6 +126,7 @@ async function look(game: Game) {
       .map(({ text }) => text),
     sounds,
     effects,
+    ...measureCovers(engine),
     screens: listScreens(engine),
     scene: [
       stage.scene,

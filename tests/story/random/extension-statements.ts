@@ -1,3 +1,4 @@
+import { FloatingTextUI } from '@engine/components/floating-text/floating-text-ui'
 import { extensionRecord } from '@engine/testing/fixtures/extensions'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { defineSave, type EngineSDKContext, Extension, method } from '../../../src/sdk/sdk'
@@ -98,10 +99,11 @@ export const EXTENSION_STATEMENTS: Statement[] = [
   { weight: 2, write: ({ dice, block }) => [block('hideExtensionUI', { target: dice.pick(SCREENS) })] },
 ]
 
-/** From the back to the front. */
+/** From the back to the front. Floating texts are left out: neither skipping nor loading shows them. */
 export function listScreens(engine: QEVEngine): string[] {
   return engine
     .getSubSystem(QEVEngineSubSystem.UISystem)
     .getAllNormalUI()
+    .filter(({ ui }) => !(ui instanceof FloatingTextUI))
     .map(({ id }) => id)
 }

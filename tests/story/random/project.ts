@@ -1,6 +1,7 @@
 import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
 import type { ProjectFiles } from '../launch'
 import { CAMERA_STATEMENTS } from './camera-statements'
+import { COVER_STATEMENTS } from './cover-statements'
 import { Dice } from './dice'
 import { EFFECT_STATEMENTS } from './effect-statements'
 import { EXTENSION_META, EXTENSION_STATEMENTS } from './extension-statements'
@@ -79,7 +80,7 @@ class Script {
     private readonly isStaged: boolean,
   ) {
     const kinds = isStaged
-      ? [...STORY_STATEMENTS, ...STAGE_STATEMENTS, ...CAMERA_STATEMENTS, ...EFFECT_STATEMENTS]
+      ? [...STORY_STATEMENTS, ...STAGE_STATEMENTS, ...CAMERA_STATEMENTS, ...EFFECT_STATEMENTS, ...COVER_STATEMENTS]
       : STORY_STATEMENTS
     this.statements = [...kinds, ...EXTENSION_STATEMENTS].flatMap((statement) =>
       Array<Statement>(statement.weight).fill(statement),

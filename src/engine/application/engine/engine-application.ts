@@ -151,6 +151,10 @@ export class QEVEngineApplication implements QEVEngine {
     return this.parts.get('systemSlotHost')
   }
 
+  getFloatingTexts() {
+    return this.parts.get('floatingTexts')
+  }
+
   getRealCameraController() {
     return this.parts.get('realCamera')
   }

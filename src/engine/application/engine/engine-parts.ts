@@ -1,4 +1,5 @@
 import type { RealCameraControllerApi, StageBreathApi } from '@engine/types/camera'
+import type { FloatingTextsApi } from '@engine/types/effects'
 import type { QEVEngine, RenderLayersByKey, SubSystemsByName } from '@engine/types/engine'
 import type { PresentationHoldApi, RenderTickerApi } from '@engine/types/render'
 import type { LensEffectsApi, StageRenderApi, UILensApi } from '@engine/types/stage'
@@ -20,6 +21,7 @@ export interface EngineParts extends SubSystemsByName, RenderLayersByKey {
   uiLens: UILensApi
   gameView: GameViewMount
   systemSlotHost: SystemSlotHostApi
+  floatingTexts: FloatingTextsApi
   realCamera: RealCameraControllerApi
   stageBreath: StageBreathApi
 }
@@ -29,7 +31,7 @@ export type PartKey = keyof EngineParts
 /** The parts are created in the order of this record's keys. */
 export type EngineFactories = { [Key in PartKey]: (engine: QEVEngine) => EngineParts[Key] }
 
-export const MADE_ON_FIRST_USE: readonly PartKey[] = ['systemSlotHost', 'realCamera', 'stageBreath']
+export const MADE_ON_FIRST_USE: readonly PartKey[] = ['systemSlotHost', 'floatingTexts', 'realCamera', 'stageBreath']
 
 /** The data store leads because several others read their records through it while they initialise. */
 export const INITIALIZE_ORDER = [

@@ -68,7 +68,7 @@ function isLiveUILayer(element: Element): element is HTMLElement {
 
 function freezeLayer(live: HTMLElement): FrozenLayer {
   const copy = live.ownerDocument.importNode(live, true)
-  for (const element of [copy, ...copy.querySelectorAll('[id]')]) element.removeAttribute('id')
+  giveUpIds(copy)
   copy.setAttribute(PRESENTATION_SNAPSHOT_ATTRIBUTE, '')
   copy.setAttribute('aria-hidden', 'true')
   copy.setAttribute('inert', '')
@@ -77,4 +77,21 @@ function freezeLayer(live: HTMLElement): FrozenLayer {
   const { opacity } = live.style
   live.style.opacity = '0'
   return { live, copy, opacity }
+}
+
+/** A vector drawing finds its masks and fills by id. The copy keeps its own, since the live ones may change or go. */
+function giveUpIds(copy: Element): void {
+  const renamed = new Map<string, string>()
+  for (const element of [copy, ...copy.querySelectorAll('[id]')]) {
+    if (element instanceof SVGElement) {
+      renamed.set(`url(#${element.id})`, `url(#${element.id}-frozen)`)
+      element.id += '-frozen'
+    } else element.removeAttribute('id')
+  }
+  for (const { attributes } of copy.querySelectorAll('svg *')) {
+    for (const attribute of attributes) {
+      const reference = renamed.get(attribute.value)
+      if (reference) attribute.value = reference
+    }
+  }
 }

@@ -3,10 +3,13 @@ import { UI_LENS_EFFECT_GROUP_CLASS } from '@engine/application/render/dom-prese
 import type { Size } from '@engine/base/coordinates'
 import { QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
 import type { InputChannelType } from '@engine/types/input'
+import type { StageMaskPlane } from '@engine/types/stage-mask'
 import { useEngine } from '@engine/ui/engine-context'
 import type { CSSProperties, ReactNode, Ref } from 'react'
+import { UICurtain } from '../curtain/ui-curtain'
 import { DialogueLayer } from '../dialogue-box/view/dialogue-layer'
 import { EngineMask } from '../engine-mask/engine-mask'
+import { StageMaskOverlay } from '../stage-mask/stage-mask-overlay'
 import { LayerGameUI, TopmostGameUI } from '../ui/layer-hosts'
 import { HTMLWidgets } from '../widget/html-widgets'
 import { CanvasHost } from './canvas-host'
@@ -20,6 +23,8 @@ export function LayerStack({ size, lensGroupRef }: { size: Size; lensGroupRef: R
   const engine = useEngine()
   const { controller } = engine.getSubSystem(QEVEngineSubSystem.UISystem)
   const uiStyle = uiLayerStyle(size)
+  const stageMasks = engine.getSubSystem(QEVEngineSubSystem.StageMaskSystem)
+  const masksOf = (plane: StageMaskPlane) => <StageMaskOverlay system={stageMasks} plane={plane} size={uiStyle} />
   return (
     <>
       <div className="layer-container engine-mask" style={uiStyle}>
@@ -27,9 +32,10 @@ export function LayerStack({ size, lensGroupRef }: { size: Size; lensGroupRef: R
       </div>
       <div className="layer-container topmost-ui" style={uiStyle}>
         <TopmostGameUI controller={controller} />
+        {masksOf('topmost')}
       </div>
       <div className="layer-container curtain">
-        <CanvasHost layer={QEVRenderLayers.Curtain} />
+        <UICurtain />
       </div>
       <div ref={lensGroupRef} className={UI_LENS_EFFECT_GROUP_CLASS} style={size}>
         <div className="layer-container widget" style={size}>
@@ -42,6 +48,7 @@ export function LayerStack({ size, lensGroupRef }: { size: Size; lensGroupRef: R
         </DialogueHost>
         <div className="layer-container top-ui" style={uiStyle}>
           <LayerGameUI controller={controller} layer="top" className="top-ui-container" />
+          {masksOf('top')}
         </div>
       </div>
       <div className="layer-container normal-character">
@@ -49,6 +56,7 @@ export function LayerStack({ size, lensGroupRef }: { size: Size; lensGroupRef: R
       </div>
       <div className="layer-container bottom-ui" style={uiStyle}>
         <LayerGameUI controller={controller} layer="bottom" className="bottom-ui-container" />
+        {masksOf('bottom')}
       </div>
       <SceneHost />
       <div className="layer-container behind-scene-ui" style={uiStyle}>
@@ -58,6 +66,7 @@ export function LayerStack({ size, lensGroupRef }: { size: Size; lensGroupRef: R
           className="behind-scene-ui-container"
           keepModalInLayer
         />
+        {masksOf('behind-scene')}
       </div>
     </>
   )
@@ -102,7 +111,7 @@ function useTextHostClass(channel: InputChannelType): string {
   return `layer-container ${channel} ${useInputChannel() === channel ? 'auto' : 'disable'}-pointer-events`
 }
 
-function uiLayerStyle({ width, height }: Size): CSSProperties {
+function uiLayerStyle({ width, height }: Size): CSSProperties & Size {
   const { layerWidth, layerHeight, scale } = computeUILayerLayout(width, height)
   return { width: layerWidth, height: layerHeight, transform: `scale(${scale})`, transformOrigin: 'top left' }
 }

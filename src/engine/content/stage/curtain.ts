@@ -1,6 +1,8 @@
 import type { BlockProps } from '@engine/types/chapter'
 import { readNumeric } from '../read'
 
+export const DEFAULT_CURTAIN_SIZE = 100
+
 const COMPOSITE_CURTAIN = 'fadeInOut'
 const DEFAULT_FADE_MS = 500
 

@@ -1,4 +1,4 @@
-import { deepFreeze } from '@engine/base/records'
+import { deepEqual, deepFreeze } from '@engine/base/records'
 import {
   STAGE_MASK_BLEND_MODES,
   STAGE_MASK_PLANES,
@@ -146,6 +146,28 @@ export function parseStageMaskTargets(text: unknown): StageMaskTarget[] {
 export function stageMaskTargetKey(target: StageMaskTarget): string {
   if (target.kind === 'character') return JSON.stringify([target.kind, target.characterId])
   return JSON.stringify([target.kind, target.sceneId, target.kind === 'sceneLayer' ? target.layerId : ''])
+}
+
+/** The keys that only an overlay reads. */
+const OVERLAY_KEYS: ReadonlySet<string> = new Set<keyof StageMaskDefinition>([
+  'color',
+  'fillMode',
+  'gradientStart',
+  'gradientEnd',
+  'gradientDirection',
+  'texture',
+  'textureFit',
+  'textureBlend',
+  'textureScale',
+  'textureOpacity',
+  'effects',
+])
+
+/** Whether two normalised definitions draw the same mask. */
+export function sameStageMaskDefinition(first: StageMaskDefinition, second: StageMaskDefinition): boolean {
+  const drawn = (mask: StageMaskDefinition) =>
+    Object.fromEntries(Object.entries(mask).filter(([key]) => mask.mode === 'overlay' || !OVERLAY_KEYS.has(key)))
+  return deepEqual(drawn(first), drawn(second))
 }
 
 /** A disabled mask block is not passed over like other blocks: it removes its mask. */

@@ -56,6 +56,7 @@ export function createRecordingEngine(answers: Answers = {}) {
       DeviceInputSystem: () => recorder('input'),
       UISystem: () => recorder('ui'),
       systemSlotHost: () => recorder('slots'),
+      floatingTexts: () => recorder('texts'),
       realCamera: () => recorder('realCamera'),
       stageBreath: () => recorder('breath'),
     },

@@ -1,5 +1,10 @@
 import { readOneOf, readText } from '@engine/content/read'
-import { type CurtainEnvelope, isCompositeCurtainProps, resolveCurtainEnvelope } from '@engine/content/stage/curtain'
+import {
+  type CurtainEnvelope,
+  DEFAULT_CURTAIN_SIZE,
+  isCompositeCurtainProps,
+  resolveCurtainEnvelope,
+} from '@engine/content/stage/curtain'
 import type { BlockConverter, BlockProps, ChapterBlock } from '@engine/types/chapter'
 import { CurtainMode } from '@engine/types/effects'
 import type { CurtainOperation } from '@engine/types/operation-data'
@@ -8,7 +13,6 @@ import { OPWait } from '../../operations/flow/wait'
 import { readLeadingInteger } from './read-props'
 
 const DEFAULT_CURTAIN_MS = 1000
-const DEFAULT_CURTAIN_SIZE = 100
 
 export const convertCurtain: BlockConverter = (block) => {
   const parts = convertCompositeCurtainParts(block)

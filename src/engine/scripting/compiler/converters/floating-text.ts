@@ -3,6 +3,11 @@ import { presentMembers } from '@engine/content/members'
 import { anyText } from '@engine/content/optional-fields'
 import { performanceFloatingTextId } from '@engine/content/performance/object-ids'
 import { isOneOf, readNumeric, readOneOf } from '@engine/content/read'
+import {
+  DEFAULT_FLOATING_TEXT_ANCHOR,
+  DEFAULT_FLOATING_TEXT_ANIMATION,
+  DEFAULT_FLOATING_TEXT_POSITION,
+} from '@engine/content/stage/floating-text'
 import type { BlockConverter, BlockProps } from '@engine/types/chapter'
 import type { FloatingTextAnimation, FloatingTextEffect, FloatingTextStyle } from '@engine/types/effects'
 import { OPHideAllFloatingText, OPHideFloatingText } from '../../operations/effect/hide-floating-text'
@@ -11,8 +16,7 @@ import { createLocalizationRef } from '../localization'
 import { readCommaList, textOrUndefined } from './read-props'
 
 const EFFECTS: readonly FloatingTextEffect[] = ['fade', 'slide', 'scale', 'blur']
-const DEFAULT_STAY_MS = 2000
-const DEFAULT_EFFECT_MS = 300
+const ALIGNMENTS = ['center', 'right', 'justify', 'start', 'end'] as const
 
 export const convertFloatingText: BlockConverter = (block, context) => {
   const text = getTextFromContent(block.content)
@@ -27,8 +31,8 @@ export const convertFloatingText: BlockConverter = (block, context) => {
       id: performanceFloatingTextId(block) || undefined,
       blocking: props.blocking !== 'false' && !animation.infinite,
       recordHistory: props.recordHistory === 'true',
-      position: textOrUndefined(props.position) ?? '(50%,50%)',
-      anchor: textOrUndefined(props.anchor) ?? 'center',
+      position: textOrUndefined(props.position) ?? DEFAULT_FLOATING_TEXT_POSITION,
+      anchor: textOrUndefined(props.anchor) ?? DEFAULT_FLOATING_TEXT_ANCHOR,
       size: textOrUndefined(props.size),
       style: readStyle(props),
       animation,
@@ -51,7 +55,7 @@ function readStyle(props: BlockProps): FloatingTextStyle {
     color: textOrUndefined(props.color),
     fontWeight: weight && (weight === 'bold' ? weight : (readNumeric(weight) ?? 'normal')),
     fontStyle: unless('normal', props.fontStyle),
-    textAlign: unless('left', props.textAlign),
+    textAlign: isOneOf(props.textAlign, ALIGNMENTS) ? props.textAlign : undefined,
     lineHeight: readNumeric(props.lineHeight) ?? textOrUndefined(props.lineHeight),
     letterSpacing: readNumeric(props.letterSpacing),
     textShadow: textOrUndefined(props.textShadow),
@@ -59,19 +63,20 @@ function readStyle(props: BlockProps): FloatingTextStyle {
 }
 
 function readAnimation(props: BlockProps): FloatingTextAnimation {
-  const duration = readNumeric(props.duration) ?? DEFAULT_STAY_MS
+  const defaults = DEFAULT_FLOATING_TEXT_ANIMATION
+  const duration = readNumeric(props.duration) ?? defaults.duration
   return {
     duration,
     infinite: props.infinite === 'true' || duration < 0,
     in: readEffects(props.animIn),
-    inDuration: readNumeric(props.inDuration) ?? DEFAULT_EFFECT_MS,
+    inDuration: readNumeric(props.inDuration) ?? defaults.inDuration,
     out: readEffects(props.animOut),
-    outDuration: readNumeric(props.outDuration) ?? DEFAULT_EFFECT_MS,
-    slideFrom: readOneOf(props.slideFrom, ['top', 'bottom', 'left', 'right'], 'top'),
-    slideDistance: readNumeric(props.slideDistance) ?? 40,
-    scaleFrom: readNumeric(props.scaleFrom) ?? 0.8,
-    scaleTo: readNumeric(props.scaleTo) ?? 0.8,
-    blurRadius: readNumeric(props.blurRadius) ?? 8,
+    outDuration: readNumeric(props.outDuration) ?? defaults.outDuration,
+    slideFrom: readOneOf(props.slideFrom, ['top', 'bottom', 'left', 'right'], defaults.slideFrom),
+    slideDistance: readNumeric(props.slideDistance) ?? defaults.slideDistance,
+    scaleFrom: readNumeric(props.scaleFrom) ?? defaults.scaleFrom,
+    scaleTo: readNumeric(props.scaleTo) ?? defaults.scaleTo,
+    blurRadius: readNumeric(props.blurRadius) ?? defaults.blurRadius,
   }
 }
 

@@ -2,6 +2,7 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
 import type { CurtainData, CurtainOperation } from '@engine/types/operation-data'
 import { ReplayableNode } from '../replayable-node'
+import { untilRunOver } from './until-run-over'
 
 export class OPCurtain extends ReplayableNode<CurtainData> {
   constructor(
@@ -12,7 +13,7 @@ export class OPCurtain extends ReplayableNode<CurtainData> {
   }
 
   run(engine: QEVEngine): Promise<void> {
-    return this.move(engine, this.data)
+    return untilRunOver(engine, this.move(engine, this.data))
   }
 
   runImmediately(engine: QEVEngine): Promise<void> {

@@ -1,29 +1,38 @@
+import { yieldToEventLoop } from '@engine/base/signals'
 import { fake } from '@engine/testing/fakes/fake'
-import { createTestEngine } from '@engine/testing/test-engine'
+import { createRecordingEngine } from '@engine/testing/rigs/recording-engine'
 import type { StageMaskDefinition } from '@engine/types/stage-mask'
-import { expect, test } from 'vitest'
-import { getFloatingTextMap } from './floating-text-registry'
+import { expect, test, vi } from 'vitest'
+import { OPCurtain } from './curtain'
 import { OPHideAllFloatingText, OPHideFloatingText } from './hide-floating-text'
-import { OPShowStageMask } from './stage-mask'
+import { OPHideStageMask, OPShowStageMask } from './stage-mask'
 
 test.each([
-  [new OPHideFloatingText({ id: 'b' }), 'run', ['exit b']],
-  [new OPHideFloatingText({ id: 'b' }), 'skip', ['close b']],
-  [new OPHideFloatingText({ id: 'gone' }), 'run', []],
-  [new OPHideAllFloatingText(), 'run', ['exit a', 'exit b']],
-  [new OPHideAllFloatingText(), 'runImmediately', ['close a', 'close b']],
+  [new OPHideFloatingText({ id: 'b' }), 'run', ['texts.requestExit', 'b']],
+  [new OPHideFloatingText({ id: 'b' }), 'skip', ['texts.close', 'b']],
+  [new OPHideAllFloatingText(), 'run', ['texts.requestExit']],
+  [new OPHideAllFloatingText(), 'runImmediately', ['texts.close']],
 ] as const)('floating texts leave by their exit only in live play (%#)', (node, form, expected) => {
-  const { engine } = createTestEngine()
-  const ended: string[] = []
-  for (const id of ['a', 'b']) {
-    getFloatingTextMap(engine).set(id, {
-      requestExit: () => ended.push(`exit ${id}`),
-      close: () => ended.push(`close ${id}`),
-    })
-  }
-  void node[form](createTestEngine().engine)
+  const { engine, calls } = createRecordingEngine()
   void node[form](engine)
-  expect(ended).toEqual(expected)
+  expect(calls).toEqual([expected])
+})
+
+test.each([
+  new OPCurtain('close', { duration: 5000 }),
+  new OPShowStageMask(fake({ enterDuration: 5000 })),
+  new OPHideStageMask({ exitDuration: 5000 }),
+])('$type does not hold up the end of a run', async (node) => {
+  const never = new Promise(() => {})
+  const answers = { 'curtain.start': never, 'mask.showMask': never, 'mask.hideMask': never }
+  const { engine, stopRun } = createRecordingEngine(answers)
+  const ended = vi.fn()
+  void node.run(engine).then(ended)
+  await yieldToEventLoop()
+  expect(ended).not.toHaveBeenCalled()
+  stopRun()
+  await yieldToEventLoop()
+  expect(ended).toHaveBeenCalled()
 })
 
 test.each<[Partial<StageMaskDefinition>, boolean, boolean]>([

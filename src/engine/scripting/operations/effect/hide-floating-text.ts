@@ -2,7 +2,6 @@ import type { QEVEngine } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
 import type { HideFloatingTextData } from '@engine/types/operation-data'
 import { ReplayableNode } from '../replayable-node'
-import { getFloatingTextMap } from './floating-text-registry'
 
 export class OPHideFloatingText extends ReplayableNode<HideFloatingTextData> {
   constructor(data: HideFloatingTextData) {
@@ -10,11 +9,11 @@ export class OPHideFloatingText extends ReplayableNode<HideFloatingTextData> {
   }
 
   run(engine: QEVEngine): void {
-    getFloatingTextMap(engine).get(this.data.id)?.requestExit()
+    engine.getFloatingTexts().requestExit(this.data.id)
   }
 
   runImmediately(engine: QEVEngine): void {
-    getFloatingTextMap(engine).get(this.data.id)?.close()
+    engine.getFloatingTexts().close(this.data.id)
   }
 }
 
@@ -24,10 +23,10 @@ export class OPHideAllFloatingText extends ReplayableNode<object> {
   }
 
   run(engine: QEVEngine): void {
-    for (const text of [...getFloatingTextMap(engine).values()]) text.requestExit()
+    engine.getFloatingTexts().requestExit()
   }
 
   runImmediately(engine: QEVEngine): void {
-    for (const text of [...getFloatingTextMap(engine).values()]) text.close()
+    engine.getFloatingTexts().close()
   }
 }

@@ -1,16 +1,91 @@
-import { placeholder } from '@engine/base/placeholder'
+import { sha256Hash } from '@engine/base/sha256'
+import { uuid } from '@engine/base/uuid'
+import {
+  DEFAULT_FLOATING_TEXT_ANCHOR,
+  DEFAULT_FLOATING_TEXT_POSITION,
+  resolveFloatingTextAnimation,
+} from '@engine/content/stage/floating-text'
 import type { OPShowFloatingText_NodeData } from '@engine/types/effects'
-import { OPType } from '@engine/types/operation'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { type ContentNode, OPType } from '@engine/types/operation'
+import { ParseMode } from '@engine/types/text-reveal'
+import { resolveRuntimeLocalizedText } from '@engine/ui/text/localized-text'
+import { dialogueContentParser } from '@engine/ui/text/markup'
+import { resolveDialogueVariableText } from '@engine/ui/text/variable-references'
+import { markRead, wasReadBefore } from '../dialogue/content-id'
+import { readVariable } from '../dialogue/resolve-line'
 import { OPNodeBase } from '../node-base'
 
-const floatingTexts = placeholder<{ show(data: OPShowFloatingText_NodeData): void }>('FloatingText')
+export class OPShowFloatingText extends OPNodeBase<OPShowFloatingText_NodeData> implements ContentNode {
+  #contentNodeId = ''
+  #contentId?: { source: string; id: string }
 
-export class OPShowFloatingText extends OPNodeBase<OPShowFloatingText_NodeData> {
   constructor(data: OPShowFloatingText_NodeData) {
     super(OPType.OP_ShowFloatingText, data)
   }
 
-  run(): void {
-    floatingTexts.show(this.data)
+  async run(engine: QEVEngine): Promise<void> {
+    const signal = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunOverSignal()
+    if (signal.aborted) return
+    const { id, position, anchor, size, style, animation } = this.data
+    const contentId = this.getContentUUID()
+    this.recordHistory(engine)
+    await engine.getFloatingTexts().show({
+      id: id || uuid(),
+      text: this.resolveText(engine),
+      position: position ?? DEFAULT_FLOATING_TEXT_POSITION,
+      anchor: anchor ?? DEFAULT_FLOATING_TEXT_ANCHOR,
+      size,
+      style,
+      animation: resolveFloatingTextAnimation(animation),
+      blocking: this.isBlocking(),
+      signal,
+      onTextComplete: () => markRead(engine, contentId),
+    })
+  }
+
+  override runImmediately(engine: QEVEngine): void {
+    this.recordHistory(engine)
+  }
+
+  /** Played, this text would have replaced the one with its id, which may be infinite and have no other end. */
+  override skip(engine: QEVEngine): void {
+    if (this.data.id) engine.getFloatingTexts().close(this.data.id)
+    this.recordHistory(engine)
+  }
+
+  override blocksIncrementalSeek(): boolean {
+    return this.isBlocking()
+  }
+
+  setContentNodeId(id: string): void {
+    this.#contentNodeId = id
+  }
+
+  /** Stored in the read records, and the same in every language and for all values of the variables. */
+  getContentUUID(): string {
+    const { sourceContentId, localization, id } = this.data
+    const source = sourceContentId || localization?.blockId || this.#contentNodeId || id || ''
+    if (this.#contentId?.source !== source) {
+      const text = dialogueContentParser.parse(this.data.text, ParseMode.Erase)
+      this.#contentId = { source, id: `floating-text-v1_${sha256Hash(JSON.stringify({ source, text }))}` }
+    }
+    return this.#contentId.id
+  }
+
+  resolveText(engine: QEVEngine): string {
+    const text = resolveRuntimeLocalizedText(engine, this.data.text, this.data.localization)
+    return resolveDialogueVariableText(text, (name) => readVariable(engine, name))
+  }
+
+  private isBlocking(): boolean {
+    return this.data.blocking !== false && !resolveFloatingTextAnimation(this.data.animation).infinite
+  }
+
+  private recordHistory(engine: QEVEngine): void {
+    if (!this.data.recordHistory) return
+    const contentId = this.getContentUUID()
+    const entry = { uuid: contentId, text: this.resolveText(engine), isReadBefore: wasReadBefore(engine, contentId) }
+    engine.getSubSystem(QEVEngineSubSystem.HistorySystem).addHistoryData(entry)
   }
 }

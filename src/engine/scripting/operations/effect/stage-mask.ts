@@ -2,6 +2,9 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
 import type { HideStageMaskData, ShowStageMaskData } from '@engine/types/operation-data'
 import { ReplayableNode } from '../replayable-node'
+import { untilRunOver } from './until-run-over'
+
+const masksOf = (engine: QEVEngine) => engine.getSubSystem(QEVEngineSubSystem.StageMaskSystem)
 
 export class OPShowStageMask extends ReplayableNode<ShowStageMaskData> {
   constructor(data: ShowStageMaskData) {
@@ -9,11 +12,11 @@ export class OPShowStageMask extends ReplayableNode<ShowStageMaskData> {
   }
 
   run(engine: QEVEngine): Promise<void> {
-    return engine.getSubSystem(QEVEngineSubSystem.StageMaskSystem).showMask(this.data, this.data.enterDuration)
+    return untilRunOver(engine, masksOf(engine).showMask(this.data, this.data.enterDuration))
   }
 
   runImmediately(engine: QEVEngine): Promise<void> {
-    return engine.getSubSystem(QEVEngineSubSystem.StageMaskSystem).showMask(this.data, 0)
+    return masksOf(engine).showMask(this.data, 0)
   }
 
   override requiresSceneMaterialization(): boolean {
@@ -41,10 +44,10 @@ export class OPHideStageMask extends ReplayableNode<HideStageMaskData> {
   }
 
   run(engine: QEVEngine): Promise<void> {
-    return engine.getSubSystem(QEVEngineSubSystem.StageMaskSystem).hideMask(this.data.id, this.data.exitDuration)
+    return untilRunOver(engine, masksOf(engine).hideMask(this.data.id, this.data.exitDuration))
   }
 
   runImmediately(engine: QEVEngine): Promise<void> {
-    return engine.getSubSystem(QEVEngineSubSystem.StageMaskSystem).hideMask(this.data.id, 0)
+    return masksOf(engine).hideMask(this.data.id, 0)
   }
 }

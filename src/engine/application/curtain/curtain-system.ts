@@ -1,0 +1,27 @@
+import { DEFAULT_CURTAIN_SIZE } from '@engine/content/stage/curtain'
+import { CurtainMode, type CurtainOptions, type CurtainSystemApi } from '@engine/types/effects'
+import { QEVRenderLayers } from '@engine/types/engine'
+import { QEVEngineSystem } from '../engine-system'
+
+const DEFAULT_CLOSE_MS = 2000
+
+/** Fills in what a caller leaves out; the Curtain layer does the work. */
+export class QEVCurtainSystem extends QEVEngineSystem implements CurtainSystemApi {
+  start({ color, duration, mode, curtain_size }: CurtainOptions): Promise<void> {
+    const { layer } = this
+    return layer.startCurtain({
+      color: color ?? layer.getCurtainColor(),
+      duration,
+      mode: mode ?? CurtainMode.FullScreen,
+      size: curtain_size ?? DEFAULT_CURTAIN_SIZE,
+    })
+  }
+
+  close({ duration, mode }: Pick<CurtainOptions, 'duration' | 'mode'>): Promise<void> {
+    return this.layer.closeCurtain(duration ?? DEFAULT_CLOSE_MS, mode ?? CurtainMode.FullScreen)
+  }
+
+  private get layer() {
+    return this.application.getRenderLayer(QEVRenderLayers.Curtain)
+  }
+}
