@@ -29,8 +29,7 @@ function open(props: UnknownRecord = {}, templates: UnknownRecord[] = [], mode: 
     option,
     send,
     all: (selector: string) => [...page.root.querySelectorAll<HTMLElement>(selector)],
-    key: (key: string, repeat = false) =>
-      send(document.activeElement, new KeyboardEvent('keydown', { key, repeat, bubbles: true })),
+    key: (key: string) => send(document.activeElement, new KeyboardEvent('keydown', { key, bubbles: true })),
     pointer: (index: number, type: string, pointerType = 'mouse') =>
       send(option(index), new PointerEvent(type, { pointerType, bubbles: true })),
     focused: () => expect.poll(() => document.activeElement).toBe(option(1)),
@@ -58,13 +57,11 @@ test.each([
   expect(keys.map(after).join('')).toBe(visited)
 })
 
-test('Enter picks the focused option, unless it is only held', async () => {
-  const { key, onSelect, focused } = open()
+test.each(['Enter', ' '])('"%s" presses and picks the focused option', async (name) => {
+  const { key, option, onSelect, focused } = open()
   await focused()
-  key('Enter', true)
-  expect(onSelect).not.toHaveBeenCalled()
-  key('Enter')
-  expect(onSelect.mock.calls).toEqual([[2]])
+  key(name)
+  expect([option(1).dataset.visualUiChoiceState, onSelect.mock.calls]).toEqual(['pressed', [[2]]])
 })
 
 test.each([

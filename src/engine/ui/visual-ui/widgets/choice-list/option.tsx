@@ -52,8 +52,6 @@ export function ChoiceOption(props: Props) {
       return
     }
     event.preventDefault()
-    // A key that is still held from the line before must not pick an option that nobody has read.
-    if (event.repeat) return
     setPressed(true)
     props.onSelect()
   }
