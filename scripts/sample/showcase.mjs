@@ -6,7 +6,7 @@ import { runnerImport } from 'vite'
 import { LISTING_PATH, sampleListing } from '../extensions/listing.mjs'
 import { ASSETS_FOLDER as DEMO_ASSETS } from './manifest.mjs'
 import { EXHIBITS } from './showcase/exhibits.mjs'
-import { menuSchedule, welcome } from './showcase/menu.mjs'
+import { chaptersOf, menuSchedule, welcome } from './showcase/menu.mjs'
 
 const SHOWCASE = new URL('../../samples/showcase/', import.meta.url)
 const GAME_ID = 'sample.showcase'
@@ -29,8 +29,7 @@ function write(file, content) {
   writeFileSync(target, isRaw ? content : `${JSON.stringify(content, null, 2)}\n`)
 }
 
-const offered = EXHIBITS.map(({ chapter }) => chapter)
-const chapters = [welcome, ...offered]
+const chapters = [welcome, ...EXHIBITS.flatMap(chaptersOf)]
 const variables = EXHIBITS.flatMap((exhibit) => exhibit.variables ?? [])
 const extensionIds = EXHIBITS.flatMap((exhibit) => exhibit.extensionIds ?? [])
 const listing = extensionIds.length > 0 ? await sampleListing(extensionIds) : undefined
@@ -49,7 +48,7 @@ write('assets/manifest.json', {
   gameId: GAME_ID,
   entryChapter: welcome.id,
   chapters: chapters.map(({ id, name }) => ({ id, name, file: fileOf(id) })),
-  schedule: menuSchedule(offered),
+  schedule: menuSchedule(EXHIBITS),
   systemBindings: Object.assign({}, ...EXHIBITS.map((exhibit) => exhibit.systemBindings)),
 })
 write(

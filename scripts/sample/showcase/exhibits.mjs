@@ -1,3 +1,4 @@
+import { cameras } from './cameras.mjs'
 import { curtain } from './curtain.mjs'
 import { extensions } from './extensions.mjs'
 import { film } from './film.mjs'
@@ -5,6 +6,7 @@ import { grading } from './grading.mjs'
 import { lenses } from './lenses.mjs'
 import { masks } from './masks.mjs'
 import { screens } from './screens.mjs'
+import { speakers } from './speakers.mjs'
 import { weather } from './weather.mjs'
 
 /**
@@ -12,6 +14,7 @@ import { weather } from './weather.mjs'
  * @typedef {object} Exhibit
  * @property {import('../story/blocks.mjs').Chapter} chapter Its name is its entry in the menu. It sets its own stage,
  * and leaves it as it found it.
+ * @property {import('../story/blocks.mjs').Chapter} [sequel] Scheduled between the chapter and the return to the menu.
  * @property {import('@engine/types/project-meta').ProjectVariableDeclaration[]} [variables]
  * @property {(meta: ProjectMeta) => ProjectMeta} [extendMeta]
  * @property {Record<string, string | Uint8Array | object>} [files] By path in the project; a record is written as JSON.
@@ -22,4 +25,4 @@ import { weather } from './weather.mjs'
 /** @import { ProjectMeta } from '@engine/types/project-meta' */
 
 /** @type {Exhibit[]} In the order of the menu. */
-export const EXHIBITS = [screens, weather, film, curtain, masks, grading, lenses, extensions]
+export const EXHIBITS = [screens, weather, film, curtain, masks, grading, cameras, speakers, lenses, extensions]

@@ -1,6 +1,9 @@
 import { fragment, heading, scene } from '../story/blocks.mjs'
 
-/** @import { Chapter } from '../story/blocks.mjs' */
+/**
+ * @import { Chapter } from '../story/blocks.mjs'
+ * @import { Exhibit } from './exhibits.mjs'
+ */
 
 /** @type {Chapter} */
 export const welcome = {
@@ -17,12 +20,16 @@ export const welcome = {
   ],
 }
 
+/** @type {(exhibit: Exhibit) => Chapter[]} */
+export const chaptersOf = ({ chapter, sequel }) => (sequel ? [chapter, sequel] : [chapter])
+
 /**
- * A schedule that offers the chapters, and returns to the offer after each.
- * @param {Chapter[]} chapters
+ * A schedule that offers the exhibits, and returns to the offer after each.
+ * @param {Exhibit[]} exhibits
  */
-export function menuSchedule(chapters) {
-  const options = [...chapters.map(({ id, name }) => ({ id, text: name })), { id: 'end', text: '离开' }]
+export function menuSchedule(exhibits) {
+  const chapters = exhibits.flatMap(chaptersOf)
+  const options = [...exhibits.map(({ chapter: { id, name } }) => ({ id, text: name })), { id: 'end', text: '离开' }]
   const nodes = [
     { id: 'start', kind: 'start' },
     { id: 'menu', kind: 'choice', options },
@@ -32,7 +39,11 @@ export function menuSchedule(chapters) {
   const edges = [
     { source: 'start', port: 'next', target: 'menu' },
     ...options.map(({ id }) => ({ source: 'menu', port: id, target: id })),
-    ...chapters.map(({ id }) => ({ source: id, port: 'next', target: 'menu' })),
+    ...exhibits
+      .map(chaptersOf)
+      .flatMap((run) =>
+        run.map(({ id }, index) => ({ source: id, port: 'next', target: run[index + 1]?.id ?? 'menu' })),
+      ),
   ]
   return {
     id: 'showcase',
