@@ -27,6 +27,12 @@ const ASK = block('systemMessage')
 const PAN = block('camera', { offsetX: '120', zoom: '1', targets: 'scene,characters' })
 const REAL = cameraState('real')
 const FOCUS = block('portraitStyleRule', { focusMotionEnabled: true })
+const FOLLOW = block('portraitStyleRule', {
+  focusMotionEnabled: true,
+  focusMotionFollowMode: 'follow',
+  focusMotionDuration: 2000,
+})
+const DEFOCUS = block('portraitStyleRule', { focusMotionEnabled: true, focusMotionDefocusDistance: 1.5 })
 const ANN_IS_FRAMED = [showScene('room'), REAL, say('bob', { position: 'right' }), say('ann', { position: 'left' })]
 const GLIDE = { placementTransitionEnabled: true, placementTransitionBlocking: false }
 
@@ -101,6 +107,37 @@ describe('playing, skipping and loading agree', { timeout: 60_000 }, () => {
     [
       'the focus turns to an unbound character during its entrance',
       [show('ann', { motionPreset: 'classic' }), FOCUS, say('ann', { showCharacter: false }), PAN],
+    ],
+    [
+      'a character steps back past an unbound one while another is leaving',
+      [
+        bound('ann'),
+        show('cat'),
+        bound('bob'),
+        remove('ann', { motionPreset: 'fade', motionWait: 'false' }),
+        pose('bob', { poseDepth: 2, placementTransitionEnabled: false }),
+      ],
+    ],
+    [
+      'a character leaves the camera while it is losing the focus',
+      [FOLLOW, say('bob'), say('ann'), ASK, say('bob'), show('ann', { cameraBound: false })],
+    ],
+    [
+      'a character loses the focus and leaves the camera while the real one glides back to rest',
+      [
+        REAL,
+        say('bob'),
+        say('ann'),
+        pose('bob', { poseDepth: 1.2 }),
+        ASK,
+        DEFOCUS,
+        say('bob'),
+        show('ann', { cameraBound: false }),
+      ],
+    ],
+    [
+      'the focus turns to an unbound character while it is following another',
+      [show('ann'), FOLLOW, ASK, say('bob', { position: 'right' }), say('ann', { showCharacter: false })],
     ],
   ])('when %s', agree)
 })

@@ -141,6 +141,8 @@ export interface SpriteFiltering {
 }
 
 export interface SpriteCharacterPresentation {
+  /** Told to leave. A load has no exit in progress, so later requests and the drawing order treat it as gone. */
+  isLeaving: boolean
   ensureCharacterStyleBase(seed?: Partial<SpriteStyleBase>): SpriteStyleBase
   /** Runs `layout` on the unstyled sprite and takes the outcome as the new base. */
   updateCharacterBaseLayout(layout: () => void): void

@@ -25,6 +25,8 @@ const LENSES: Record<string, string>[] = [
 ]
 const SHAKE = { shakeAmplitude: '8', shakeFrequency: '12', shakeDuration: '200' }
 
+const CLIP_LOOKS = ['scaleX', 'scaleY', 'alpha']
+
 function layerOf(dice: Dice) {
   const [sceneId, layers] = dice.pick(Object.entries(SCENES))
   return { sceneId, layerId: dice.pick(layers) }
@@ -47,6 +49,16 @@ function cameraProps(dice: Dice): Record<string, string> {
   }
 }
 
+/** A manual shot of the real camera, whose subject need not be on stage. */
+function shotProps(dice: Dice): BlockProps {
+  return {
+    realShot: 'true',
+    realShotSubject: dice.pick([...CAST, '']),
+    realShotSize: dice.pick(['1.2', '2']),
+    realShotHold: dice.pick(['line', '']),
+  }
+}
+
 function spriteAnimationProps(dice: Dice): BlockProps {
   const { sceneId, layerId } = layerOf(dice)
   const properties = dice.pick([{ x: '30%' }, { y: '400', alpha: 0.5 }, { scaleX: 1.5, rotation: 0.2 }])
@@ -65,6 +77,7 @@ function clipOf(dice: Dice): object {
   })
   const tracks = dice.some(1, 2, (index) => {
     if (dice.oneIn(3)) return track({ kind: 'camera' }, index === 0 ? 'offsetX' : 'zoom', [1.25, 2])
+    if (index === 0 && dice.oneIn(3)) return track(objectOf(dice), dice.pick(CLIP_LOOKS), [0.5, 1])
     const move = track(objectOf(dice), index === 0 ? 'x' : 'y', [-100, 300])
     return dice.oneIn(2) ? { ...move, valueMode: 'cameraRelative' } : move
   })
@@ -95,6 +108,7 @@ function statement(weight: number, write: (writer: Writer) => ChapterBlock): Sta
 export const CAMERA_STATEMENTS: Statement[] = [
   statement(7, ({ dice, block }) => block('camera', cameraProps(dice))),
   statement(2, ({ dice, block }) => block('resetCamera', { resetMode: dice.pick(['', 'animated']), duration: '200' })),
+  statement(2, ({ dice, block }) => block('camera', shotProps(dice))),
   statement(3, ({ dice, block }) => block('animateSprite', spriteAnimationProps(dice))),
   statement(3, ({ dice, block }) => block('stageAnimation', { clipJson: JSON.stringify(clipOf(dice)) })),
   statement(3, ({ dice, line }) => {

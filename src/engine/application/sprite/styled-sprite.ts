@@ -36,6 +36,7 @@ function isDivisor(value: number): boolean {
 
 /** The part of `QEVSprite` where style, pose, motion and camera each write a channel of their own over one base. */
 export abstract class StyledSprite extends FilteredSprite implements SpriteCharacterPresentation {
+  isLeaving = false
   protected cameraFadeFilter?: AlphaFilter
   private base?: SpriteStyleBase
   private readonly style = { alpha: 1, scale: 1, blur: 0 }

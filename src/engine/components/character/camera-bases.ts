@@ -62,24 +62,16 @@ export function computeCharacterLayoutBase(sprite: StageSprite): CharacterBase {
   }
 }
 
-/** The base that the cameras would project onto where the sprite stands now. */
+/**
+ * The base that the cameras would project onto where the sprite stands now. The real camera counts only for a character
+ * that is bound already: it is mostly on its way somewhere, and a base worked out from such a moment would last.
+ */
 export function computeCharacterCameraBase(
   stage: CharacterStage,
   sprite: StageSprite,
   context: CameraContext = resolveCameraContext(stage, sprite.id),
 ): CharacterBase {
-  return removeCamerasFromBase(stage, computeCharacterLayoutBase(sprite), context)
-}
-
-/**
- * The base that the cameras would project onto `shown`. The real camera counts only for a character that is bound
- * already: it is mostly on its way somewhere, and a base worked out from such a moment would last.
- */
-export function removeCamerasFromBase(
-  stage: CharacterStage,
-  shown: CharacterBase,
-  context: CameraContext,
-): CharacterBase {
+  const shown = computeCharacterLayoutBase(sprite)
   const real = context.entry && resolveRealCameraMapping(stage, context)
   const { offset, zoom } = real
     ? { offset: { x: real.offsetX, y: real.offsetY }, zoom: real.scale }

@@ -34,8 +34,6 @@ export class CharacterStage {
   /** A base that the next stage sync registers instead of computing one. */
   readonly pendingLayoutBases = new Map<string, CharacterBase>()
   readonly poseStates = new Map<string, CharacterPoseState>()
-  /** Told to leave. A load has no exit in progress, so every later request treats these as gone. */
-  readonly leaving = new WeakSet<StageSprite>()
   /** Never forgotten, so that the late results of a removed character stay recognisable. */
   private readonly syncVersions = new Map<string, number>()
   private readonly animations = new Map<FrameAnimation, CharacterAnimationSteps & { progress: number }>()
@@ -61,7 +59,7 @@ export class CharacterStage {
   }
 
   private get standingSprites(): StageSprite[] {
-    return this.layer.getSpriteList().filter((sprite) => !this.leaving.has(sprite))
+    return this.layer.getSpriteList().filter((sprite) => !sprite.isLeaving)
   }
 
   isInSeek(): boolean {
@@ -78,7 +76,7 @@ export class CharacterStage {
 
   getStandingSprite(id: string): StageSprite | undefined {
     const sprite = this.getSprite(id)
-    return sprite && !this.leaving.has(sprite) ? sprite : undefined
+    return sprite && !sprite.isLeaving ? sprite : undefined
   }
 
   /** False once the sprite was removed or replaced, and with that disposed. */

@@ -5,7 +5,7 @@ import type { CharacterParts } from './character-parts'
  * For a character about to leave the stage or the camera. If the real camera frames it, it keeps the framing of the
  * place where the character would have come to rest, which is the only one that a skip or a load can know.
  */
-export function leaveRealCamera({ stage, motion }: CharacterParts, id: string): void {
+export function leaveRealCamera({ stage, motion, focus }: CharacterParts, id: string): void {
   const camera = stage.engine.peekRealCameraController()
   const sprite = stage.getStandingSprite(id)
   // A seek has told the camera when it recorded the request.
@@ -13,5 +13,5 @@ export function leaveRealCamera({ stage, motion }: CharacterParts, id: string): 
     return
   if (!camera?.holdFraming(id)) return
   motion.settleEntryForReplacement(id)
-  stage.atEndOfAnimations(sprite, () => camera.measureHeldSubject())
+  focus.atTargets(() => stage.atEndOfAnimations(sprite, () => camera.measureHeldSubject()))
 }

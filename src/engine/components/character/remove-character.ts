@@ -41,7 +41,7 @@ async function takeOffStage(
   isLatest: () => boolean,
 ): Promise<void> {
   const sprite = stage.getSprite(id)
-  if (sprite) stage.leaving.add(sprite)
+  if (sprite) sprite.isLeaving = true
   try {
     if (animated && sprite && stage.isCameraBound(id)) {
       await motion.exitThroughCamera(sprite, exitMotion)

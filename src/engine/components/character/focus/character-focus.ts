@@ -1,5 +1,6 @@
 import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import type { CharacterFocusData } from '@engine/types/character'
+import { isSameFocus } from '../../stage-direction/character-focus'
 import { readCurrentCharacterBase } from '../camera-bases'
 import { distinctCharacterIds } from '../character-ids'
 import type { CharacterStage } from '../character-stage'
@@ -72,6 +73,20 @@ export class CharacterFocusControl {
       if (!keepFollow) this.follow.finish()
       this.tweens.settleAll()
     })
+  }
+
+  /** Calls `work` while every bound character has the focus that it is on the way to, then puts them back. */
+  atTargets(work: () => void): void {
+    const { director } = this.stage
+    const moving = director.getSnapshot().characters.flatMap(({ id, focus }) => {
+      const target = this.tweens.getTarget(id) ?? this.follow.getTarget(id)
+      return target && !isSameFocus(focus, target) ? { id, focus, target } : []
+    })
+    for (const { id, target } of moving) director.stageCharacter.restoreCharacterFocus(id, target)
+    work()
+    for (const { id, focus } of moving) {
+      if (this.stage.isCameraBound(id)) director.stageCharacter.restoreCharacterFocus(id, focus)
+    }
   }
 
   /** The character is leaving: its animation stops, and a request that waits for it is dropped. */

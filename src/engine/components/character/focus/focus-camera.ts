@@ -1,10 +1,9 @@
 import { QEVPoint } from '@engine/base/coordinates'
 import { unlessFailing } from '@engine/base/errors'
 import { finiteOr, lerp, positiveOr } from '@engine/base/numbers'
-import { normalizeCameraDistance } from '@engine/content/stage/character-camera'
+import { normalizeCameraDistance, resolveCharacterCameraTransform } from '@engine/content/stage/character-camera'
 import type { CameraTarget, PortraitCameraPatch } from '@engine/types/camera'
 import type { StageCharacterFocus } from '@engine/types/stage'
-import { removeCamerasFromBase } from '../camera-bases'
 import type { CharacterStage } from '../character-stage'
 import type { FocusCameraRequest } from './focus-values'
 import type { FocusWriter } from './focus-writer'
@@ -41,6 +40,7 @@ export interface FocusCameraPlan {
 export class FocusCamera {
   private runId = 0
   private base?: { offsetX: number; targets: readonly CameraTarget[] }
+  private latestPlan?: FocusCameraPlan
   private readonly patch: PortraitCameraPatch = {}
 
   constructor(
@@ -88,13 +88,13 @@ export class FocusCamera {
   /** Outdates every plan and puts the camera back to its default. */
   release(): void {
     this.runId++
-    this.base = undefined
+    this.base = this.latestPlan = undefined
     this.stage.director.resetPortraitCamera()
   }
 
   private plan({ motion, zoom }: FocusCameraRequest, changes: Partial<FocusCameraPlan>): FocusCameraPlan {
     const { offsetX, zoom: fromZoom, depthBlurStrength, targets } = this.stage.director.getSnapshot().portraitCamera
-    return {
+    this.latestPlan = {
       runId: ++this.runId,
       motion,
       fromOffsetX: offsetX,
@@ -105,6 +105,7 @@ export class FocusCamera {
       targets,
       ...changes,
     }
+    return this.latestPlan
   }
 
   private planFocus(request: FocusCameraRequest, focus: StageCharacterFocus, subject: FocusSubject): FocusCameraPlan {
@@ -127,10 +128,15 @@ export class FocusCamera {
     })
   }
 
+  /** An unbound subject is read against the end of the running movement, where a skip or a load has the camera. */
   private baseXOf({ x, cameraDistance }: FocusSubject): number {
     if (cameraDistance !== undefined) return x
-    const shown = { baseX: x, baseY: 0, baseScaleX: 1, baseScaleY: 1 }
-    return removeCamerasFromBase(this.stage, shown, { cameraBound: false }).baseX
+    const { camera, portraitCamera } = this.stage.director.getSnapshot()
+    const plan = this.latestPlan
+    const arrived = plan
+      ? { ...portraitCamera, offsetX: plan.toOffsetX, targets: plan.restoreTargets ?? plan.targets }
+      : portraitCamera
+    return x - resolveCharacterCameraTransform(camera, 1, undefined, this.stage.metrics.designScale, arrived).offset.x
   }
 
   private referenceX(position: string | undefined): number {

@@ -65,6 +65,10 @@ export class FocusFollow {
     })
   }
 
+  getTarget(id: string): StageCharacterFocus | undefined {
+    return this.characters.get(id)?.final
+  }
+
   /** The character stays where it is; the rest goes on. */
   drop(id: string): void {
     this.characters.delete(id)

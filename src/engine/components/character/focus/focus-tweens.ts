@@ -31,12 +31,18 @@ export interface CharacterFocusTween extends FocusTiming {
 /** Writes the character's base for that progress. */
 type CharacterFocusBaseHandoff = (progress: number) => void
 
+interface RunningTween {
+  animation: FrameAnimation
+  focus: StageCharacterFocus
+  handoff?: CharacterFocusBaseHandoff
+}
+
 /**
  * Focus changes that run from start to end in a given time. The camera has a tween of its own, so it still arrives,
  * as it does in a load, when the character that steers it leaves or gets another focus on the way.
  */
 export class FocusTweens {
-  private readonly characters = new Map<string, { animation: FrameAnimation; handoff?: CharacterFocusBaseHandoff }>()
+  private readonly characters = new Map<string, RunningTween>()
   private readonly cameraMoves = new Set<FrameAnimation>()
 
   constructor(
@@ -72,9 +78,14 @@ export class FocusTweens {
     }
     if (tween.isAfterEntry) write(0, false)
     const animation = stage.animate({ durationMs, easing, write }, writer.clock)
-    this.characters.set(id, { animation, handoff })
+    this.characters.set(id, { animation, focus, handoff })
     await animation.finished
     if (this.characters.get(id)?.animation === animation) this.characters.delete(id)
+  }
+
+  getTarget(id: string): StageCharacterFocus | undefined {
+    const running = this.characters.get(id)
+    return running?.animation.isAlive() ? running.focus : undefined
   }
 
   /** The focus stays where it is; a base that was being handed over returns to its stable value. */

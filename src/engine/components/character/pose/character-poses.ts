@@ -1,10 +1,9 @@
 import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import { normalizeCharacterPlacementTransition } from '@engine/content/stage/placement'
-import { isRealCameraActive } from '@engine/content/stage/real-camera'
 import type { CharacterPosePatch, CharacterPoseState, CharacterShowData } from '@engine/types/character'
 import type { StageSprite } from '@engine/types/sprite'
 import type { StageSnapshot } from '@engine/types/stage'
-import { isOrderedByDepth } from '../../stage-direction/projection/character-projection'
+import { isOrderedByDepth, sortingFocusDistance } from '../../stage-direction/projection/character-projection'
 import { CharacterDepthOrder } from '../../stage-direction/projection/depth-order'
 import type { CharacterStage } from '../character-stage'
 import type { CharacterPlacements } from '../motion/character-placements'
@@ -155,10 +154,10 @@ export class CharacterPoses {
     const order = new CharacterDepthOrder()
     for (const character of characters) {
       const { id, focus, cameraDistance } = character
-      const sprite = this.stage.getSprite(id)
+      const sprite = this.stage.getStandingSprite(id)
       if (!sprite) continue
       const target = this.motion.isMoving(id, 'depth') ? this.stage.poseStates.get(id)?.depth : undefined
-      const distance = (isRealCameraActive(realCamera) ? undefined : focus?.focusDistance) ?? target ?? cameraDistance
+      const distance = sortingFocusDistance(realCamera, focus) ?? target ?? cameraDistance
       order.add(character, sprite.rawSprite, distance, sprite.getCharacterPoseLayer())
     }
     order.apply()

@@ -5,7 +5,6 @@ import { dropAbsent, ownValue } from '@engine/base/records'
 import { portraitTexturePaths } from '@engine/content/portrait/texture-paths'
 import { readTrimmed } from '@engine/content/read'
 import { normalizeCameraDistance } from '@engine/content/stage/character-camera'
-import { isRealCameraActive } from '@engine/content/stage/real-camera'
 import type {
   CharacterDestroyData,
   CharacterExpressionData,
@@ -16,7 +15,7 @@ import type {
 } from '@engine/types/character'
 import type { DifferentialPortraitConfig } from '@engine/types/portrait'
 import type { StageCharacterFocus } from '@engine/types/stage'
-import { isOrderedByDepth } from '../../stage-direction/projection/character-projection'
+import { isOrderedByDepth, sortingFocusDistance } from '../../stage-direction/projection/character-projection'
 import type { CharacterDepth } from '../../stage-direction/projection/depth-order'
 import type { AssemblyMemory } from '../assembly-memory'
 import { readCurrentCharacterBase } from '../camera-bases'
@@ -221,7 +220,7 @@ export class SeekRecords {
     const focus = this.focus.get(id)
     return {
       poseLayer,
-      distance: (isRealCameraActive(realCamera) ? undefined : focus?.focusDistance) ?? listing.cameraDistance,
+      distance: sortingFocusDistance(realCamera, focus) ?? listing.cameraDistance,
       focusStrength: focus?.centerStrength ?? 0,
       snapshotOrder: listing.changedAt ?? characters.findIndex((listed) => listed.id === id) - characters.length,
     }

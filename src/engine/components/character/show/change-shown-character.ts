@@ -35,9 +35,12 @@ export async function changeShownCharacter(
   const placement = withExpressionCrossfade(stage, sprite, crossfade, () => {
     const context = resolveCameraContext(stage, id, data)
     if (context.entry && !context.cameraBound) {
-      // Leaving the camera drops the focus, which a running focus animation would write again.
-      parts.focus.invalidateTarget(id)
-      parts.poses.atTargetDepths(() => leaveCamera(stage, sprite))
+      // It keeps its place in the drawing order for good, which must not depend on how far a change of focus has come.
+      parts.focus.atTargets(() => {
+        // Leaving the camera drops the focus, which a running focus animation would write again.
+        parts.focus.invalidateTarget(id)
+        parts.poses.atTargetDepths(() => leaveCamera(stage, sprite))
+      })
     }
     const plan = planPlacement(stage, sprite, data, context)
     layOut(parts, request, sprite, context, appearance)

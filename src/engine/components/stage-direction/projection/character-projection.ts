@@ -9,11 +9,13 @@ import {
 } from '@engine/content/stage/real-camera'
 import { type QEVEngine, QEVRenderLayers } from '@engine/types/engine'
 import type { StageSprite } from '@engine/types/sprite'
-import type { CharacterBase, CharacterDepthSlot, StageCharacter } from '@engine/types/stage'
+import type { CharacterBase, CharacterDepthSlot, StageCharacter, StageCharacterFocus } from '@engine/types/stage'
 import { isPortraitSpatialFocusActive } from '../character-focus'
 import { applyDepthOfField, resolveDepthOfField, resolveRealCameraDepthOfField } from './depth-of-field'
 import { CharacterDepthOrder } from './depth-order'
 import { baseOf, patchBase, place } from './placement'
+
+type RealCameraInput = FollowCameraInput['realCamera']
 
 /** Deletes what is kept for characters that are no longer bound to the camera. */
 export function forgetUnlisted(byId: Map<string, unknown>, characters: readonly StageCharacter[]): void {
@@ -110,7 +112,10 @@ export class CharacterProjection {
       if (sprite.getCameraFade() !== point.fade) sprite.setCameraFade(point.fade)
       place(sprite, point.x, point.y, base.baseScaleX * scale, base.baseScaleY * scale)
       applyDepthOfField(sprite, depthOfField, distance)
-      if (ordersByDepth) this.depthOrder.add(character, sprite.rawSprite, distance, sprite.getCharacterPoseLayer())
+      if (ordersByDepth && !sprite.isLeaving) {
+        const depth = sortingFocusDistance(realCamera, focus) ?? character.cameraDistance
+        this.depthOrder.add(character, sprite.rawSprite, depth, sprite.getCharacterPoseLayer())
+      }
       requestRenderInvalidation(sprite.rawSprite)
     }
   }
@@ -119,6 +124,16 @@ export class CharacterProjection {
 /** What a character's base scale is multiplied by with the camera at rest. */
 export function restingScale(character: StageCharacter, sprite: StageSprite): number {
   return getCharacterStyleScale(sprite) * (character.focus?.focusScale ?? 1)
+}
+
+/** The real camera's glide back to rest is cut in a skip or a load, so it must have no say in an order that lasts. */
+function isSortedByRealCamera(realCamera: RealCameraInput): boolean {
+  return isRealCameraActive(realCamera) && !realCamera.isReturning
+}
+
+/** The distance of the focus, where that sorts the character in place of its own. */
+export function sortingFocusDistance(realCamera: RealCameraInput, focus?: StageCharacterFocus): number | undefined {
+  return isSortedByRealCamera(realCamera) ? undefined : focus?.focusDistance
 }
 
 /** Whether some camera sees the characters in depth, and so sorts those that are bound to it. */
@@ -130,8 +145,7 @@ export function isOrderedByDepth({
 }: Pick<FollowCameraInput, 'camera' | 'portraitCamera' | 'realCamera'> & {
   characters: readonly Pick<StageCharacter, 'focus'>[]
 }): boolean {
-  // The glide back to rest is cut in a skip or a load, and an order that was reached during it would last.
-  if ((isRealCameraActive(realCamera) && !realCamera.isReturning) || camera.targets.includes('characters')) return true
+  if (isSortedByRealCamera(realCamera) || camera.targets.includes('characters')) return true
   return (
     portraitCamera.targets.includes('characters') && characters.some(({ focus }) => isPortraitSpatialFocusActive(focus))
   )

@@ -54,7 +54,9 @@ export class StageMeasures {
     return scene.layers.flatMap((layer) => {
       if (isCharacterPlaceholder(layer)) return []
       const base = this.scene.getBase(scene.id, layer.id)
-      const bounds = localBounds(this.scene.getSprite(scene.id, layer.id))
+      const sprite = this.scene.getSprite(scene.id, layer.id)
+      // A layer of particles has no edge to hide, and its bounds are wherever they happen to be.
+      const bounds = sprite?.isDynamicDisplay() ? undefined : localBounds(sprite)
       if (!base || !bounds) return []
       const x = base.baseX + layerOffsetPx(layer.offsetXPercent, width)
       const y = base.baseY + layerOffsetPx(layer.offsetYPercent, height)

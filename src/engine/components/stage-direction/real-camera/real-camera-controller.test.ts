@@ -5,7 +5,7 @@ import { fakeDisplay } from '@engine/testing/fakes/fake-display'
 import { muteConsole } from '@engine/testing/probes/console'
 import { createCameraStage } from '@engine/testing/rigs/camera-stage'
 import type { RealCameraMotion, RealCameraShot } from '@engine/types/camera'
-import { DEG_TO_RAD } from 'pixi.js'
+import { DEG_TO_RAD, Sprite } from 'pixi.js'
 import { afterEach, describe, expect, test, vi } from 'vitest'
 
 type Stage = Awaited<ReturnType<typeof setUp>>
@@ -211,6 +211,13 @@ describe('a camera at rest', () => {
     const { generation } = director.getSnapshot()
     pass(100)
     expect([director.getSnapshot().generation, asksForFrames()]).toEqual([generation, true])
+  })
+
+  test('is not held back by a layer of particles, however far they have spread', async () => {
+    const { camera, director, far, near } = await setUp()
+    near.setDynamicDisplay(fakeDisplay())
+    near.rawSprite.addChild(new Sprite({ texture: far.texture, scale: 4, anchor: 0.5 }))
+    expect(director.getRealCameraCoverLayers(camera.getState().config.backgroundDepth)).toHaveLength(1)
   })
 
   test('waits asleep for a subject that is not on stage yet', async () => {
