@@ -1,0 +1,47 @@
+import { mountHistoryList, mountSaveGrid, saveIn, template, templateText } from '@engine/testing/rigs/list-pages'
+import { expect, test, vi } from 'vitest'
+import { elapsedMs, report } from './figures'
+
+const ROUNDS = 3
+
+async function openHistoryMs(rowCount: number): Promise<number> {
+  const entries = Array.from({ length: rowCount }, (_, index) => ({
+    name: '小满',
+    text: '风翻过书页，一片花瓣落在字里行间。'.repeat(1 + (index % 3)),
+    voiceUri: `voice-${index}`,
+  }))
+  let page: ReturnType<typeof mountHistoryList> | undefined
+  const ms = await elapsedMs(async () => {
+    page = mountHistoryList(entries, { props: { maxEntries: rowCount } })
+    while (page.root.dataset.visualUiAssets !== 'ready' || page.area.scrollTop === 0) {
+      await new Promise(requestAnimationFrame)
+    }
+  })
+  expect(page?.rows()).toHaveLength(rowCount)
+  page?.unmount()
+  return ms
+}
+
+test('opening the history', async () => {
+  await openHistoryMs(200)
+  const rounds: { short: number; long: number }[] = []
+  while (rounds.length < ROUNDS) rounds.push({ short: await openHistoryMs(200), long: await openHistoryMs(2000) })
+  report('screens: open a history of 200 rows', 'ms', ...rounds.map(({ short }) => short))
+  report('screens: history of 2,000 rows over 200', 'x', ...rounds.map(({ short, long }) => long / short))
+})
+
+test('saving', async () => {
+  // Each card has one text, which asks for its variables whenever it is drawn.
+  const useResolvedText = vi.fn((text: string) => text)
+  const saves = [1, 2, 3, 4].map((id) => saveIn(id))
+  const children = [template('save-slot', [templateText('slot-text', '{{slot.text}}')])]
+  const page = mountSaveGrid(saves, { children, services: { useResolvedText } })
+  await expect.poll(() => page.root.dataset.visualUiAssets).toBe('ready')
+  useResolvedText.mockClear()
+
+  page.click(page.button(2))
+  page.setSaves(saves.map((save) => (save.id === 2 ? saveIn(2, { currentDialogueText: 'new' }) : save)))
+  await expect.poll(() => page.button(2).hasAttribute('aria-busy')).toBe(false)
+  expect(page.cell(2).textContent).toBe('new')
+  report('screens: cards drawn again after a save', 'cards', useResolvedText.mock.calls.length)
+})

@@ -1,0 +1,54 @@
+import { mountHistoryList, template, templateText } from '@engine/testing/rigs/list-pages'
+import { expect, test } from 'vitest'
+
+const BUILT_IN = [template('history-item')]
+const unevenLines = (count: number) =>
+  Array.from({ length: count }, (_, index) => ({ text: 'line\n'.repeat(1 + ((index * 7) % 9)) }))
+
+async function frames(count: number): Promise<void> {
+  for (let frame = 0; frame < count; frame++) await new Promise(requestAnimationFrame)
+}
+
+test.each(['dark', 'spring-book'])('a %s list of uneven rows opens on its newest line', async (stylePreset) => {
+  const { area } = mountHistoryList(unevenLines(200), { children: BUILT_IN, document: { stylePreset } })
+  await frames(15)
+  expect(area.scrollHeight - area.clientHeight - area.scrollTop).toBeLessThanOrEqual(1)
+})
+
+test('the controls, the page keys and the top fade follow one scroll position', async () => {
+  const props = { paperLayout: true, showScrollControls: true, pageScrollRatio: 0.5, scrollTopFadeDistance: 198 }
+  const page = mountHistoryList(unevenLines(10), { props })
+  const position = () => Number(page.find('[role="scrollbar"]').getAttribute('aria-valuenow'))
+  await frames(10)
+
+  const track = page.find('.vui-history-track')
+  track.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientY: track.getBoundingClientRect().top }))
+  await expect.poll(position).toBe(0)
+
+  // The second press comes too soon to count.
+  for (const key of ['PageDown', 'PageUp']) window.dispatchEvent(new KeyboardEvent('keydown', { key }))
+  await expect.poll(position).toBe(99)
+  expect(page.area.style.maskImage).toContain('rgba(0, 0, 0, 0.5) 10%')
+
+  page.click(page.find('[aria-label="向下滚动"]'))
+  await expect.poll(position).toBe(99 + 132)
+})
+
+test('rows share the style sheet of a template element, unless a token makes it their own', () => {
+  const page = mountHistoryList(unevenLines(3), {
+    children: [
+      template('history-item', [
+        templateText('history-text', 'a', { style: { customCss: 'order: 7' } }),
+        templateText('history-index', 'b', { style: { customCss: 'order: {{entry.index}}' } }),
+      ]),
+    ],
+  })
+  const orders = () =>
+    [...page.container.querySelectorAll('[data-visual-ui-template-role]')].map((part) => getComputedStyle(part).order)
+  expect(orders()).toEqual(['7', '1', '7', '2', '7', '3'])
+  expect(page.container.querySelectorAll('style')).toHaveLength(4)
+
+  page.setEntries(unevenLines(1))
+  expect(orders()).toEqual(['7', '1'])
+  expect(page.container.querySelectorAll('style')).toHaveLength(2)
+})
