@@ -5,9 +5,8 @@ import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import type { CSSProperties } from 'react'
 import type { InlineStyle } from '../../../text/paint/css-values'
 import { resolveVisualUIFontFamily, visualUIBackgroundImageStyle } from '../../styles/element-style'
+import { SPRING_BOOK_FONT_SERIF } from '../../styles/font-stacks'
 import type { ControlProps } from '../widget'
-
-const SPRING_BOOK_FONT_SERIF = '"Songti SC", "Noto Serif CJK SC", "Source Han Serif SC", SimSun, serif'
 
 const PANEL_COLORS: Readonly<Record<VisualUIStylePreset, { accent: string; text: string; fill: string }>> = {
   dark: { accent: '#7fd4c8', text: '#f4f8f7', fill: 'rgba(9,18,27,.98)' },
