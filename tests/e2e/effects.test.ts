@@ -2,9 +2,9 @@ import { fileURLToPath } from 'node:url'
 import type { ChapterBlock } from '@engine/types/chapter'
 import { expect, test } from 'vitest'
 import { launchOptions } from '../../scripts/chromium.mjs'
-import { block, fragment, pause } from '../../scripts/sample/story/blocks.mjs'
+import { block, fragment, line, pause } from '../../scripts/sample/story/blocks.mjs'
 import { changeFile, setUpPlayer } from './player'
-import { SLOW, waitForLine } from './small-game'
+import { SLOW, systemsOf, waitForLine } from './small-game'
 
 const SHOWCASE = fileURLToPath(new URL('../../samples/showcase', import.meta.url))
 
@@ -55,4 +55,33 @@ test('when the snow and the film have gone, nothing draws and no video is left',
   await expect.poll(() => page.evaluate('qev.getRenderTicker().count'), SLOW).toBe(0)
   await expect.poll(() => seen.videos, SLOW).toBe('')
   expect(errors).toEqual([])
+})
+
+test('a load during a long curtain fade brings back the masks and the curtain, and no floating text', async () => {
+  const { page, errors } = await play(
+    block('scene', { sceneId: 'station', transitionMode: 'cut' }),
+    block('stageMask', { maskId: 'clip', mode: 'clip', shape: 'image', image: 'media/leaf.webp' }),
+    block('stageMask', { maskId: 'sheet', color: 'teal', shape: 'ellipse', width: 80, height: 80 }),
+    block('curtain', { op: 'close', mode: 'letterbox', color: '#5a1426', duration: 100 }),
+    line('floatingText', 'Day three', { infinite: 'true', position: '(50%,95%)' }),
+    'Framed.',
+    block('hideStageMask'),
+    block('curtain', { op: 'close', duration: 600_000 }),
+  )
+  const aboveTheBox = async () =>
+    (await page.screenshot({ clip: { x: 0, y: 0, width: 480, height: 180 } })).toString('base64')
+  const systems = await systemsOf(page)
+  await waitForLine(page, 'Framed.')
+  await waitForLine(page, 'Day three')
+  const played = await aboveTheBox()
+  await systems.evaluate(({ archive }) => archive.quickSave())
+  await expect
+    .poll(async () => {
+      await page.keyboard.press('Enter')
+      return page.evaluate("qev.getRenderLayer('Curtain').getCurtainMode()")
+    }, SLOW)
+    .toBe('full-screen')
+  await systems.evaluate(({ archive }) => archive.quickLoad())
+  await expect.poll(async () => (await aboveTheBox()) === played, SLOW).toBe(true)
+  expect([await page.locator('.floating-text').count(), errors]).toEqual([0, []])
 })

@@ -10,6 +10,7 @@ import {
 } from './frozen-motion'
 import { releaseCanvas } from './image-encoding'
 import { inlineLateStyleSheets } from './late-style-sheets'
+import { inlineVectorImages } from './vector-images'
 
 /** Draws an element of the given layout size as it looks now, WebGL layers included. The caller releases the canvas. */
 export async function captureElementAsCanvas(
@@ -32,12 +33,13 @@ export async function captureElementAsCanvas(
       logging: false,
       ignoreElements: (candidate) =>
         excludesElementFromArchiveSnapshot(candidate) || candidate.hasAttribute(PAGE_CAPTURE_OVERLAY_ATTRIBUTE),
-      onclone(clonedDocument, clonedElement) {
+      async onclone(clonedDocument, clonedElement) {
         inlineLateStyleSheets(element.ownerDocument, clonedDocument)
         undoFitToWindow(clonedDocument)
         replaceClonedWebGLCanvases(clonedDocument, layers)
         restoreAnimatedUIStyles(clonedElement, motion)
         restoreCompositorOverlays(clonedElement, overlays)
+        await inlineVectorImages(clonedElement)
       },
     })
   } finally {

@@ -1,6 +1,7 @@
 import { DomPresentationFreezer } from '@engine/application/render/dom-presentation-freezer'
 import { QEVSceneLayer } from '@engine/application/render/scene-layer'
 import { StageMaskSystem } from '@engine/application/stage-mask/stage-mask-system'
+import { captureElementAsCanvas } from '@engine/application/thumbnail/html-capture'
 import { DEFAULT_GRAPHICS_RENDERING_SETTINGS } from '@engine/content/display/graphics'
 import { fakeSprite } from '@engine/testing/fakes/fake-sprite'
 import { loadImage, paint } from '@engine/testing/probes/pictures'
@@ -22,6 +23,8 @@ const picture = paint(200, 200, (pen) => {
   pen.fillRect(0, 0, 100, 200)
 })
 
+const pictureURL = URL.createObjectURL(await (await fetch(picture.toDataURL())).blob())
+
 /** A white scene in a black view. */
 async function setUp() {
   const { engine, root, ticker, assets } = await mountTestGameView({
@@ -39,13 +42,14 @@ async function setUp() {
   // A screenshot is scaled, and takes in a little of the page around the view.
   root.style.boxShadow = '0 0 0 8px black'
   assets.provide('picture.png', Texture.from(picture, true))
-  Object.assign(assets.api, { getURL: (uri: string) => (uri === 'picture.png' ? picture.toDataURL() : 'data:,') })
+  Object.assign(assets.api, { getURL: (uri: string) => (uri === 'picture.png' ? pictureURL : 'data:,') })
   const rawSprite = new Sprite({ texture: Texture.WHITE, ...SIZE })
   void engine.getRenderLayer('Scene').addSprite(fakeSprite('white', { rawSprite }))
   const masks = engine.getSubSystem(QEVEngineSubSystem.StageMaskSystem)
   return {
     root,
     masks,
+    ticker,
     drawn: (selector: string) => vi.waitUntil(() => root.querySelector(selector)),
     /** The brightness, 0 to 1, of every pixel that the page shows. */
     async photograph() {
@@ -125,6 +129,16 @@ test('a held picture keeps the hole of a mask that goes meanwhile', async () => 
   new DomPresentationFreezer(() => root).onPresentationHoldChanged(true)
   await masks.hideMask()
   expect(mean(await photograph())).toBeCloseTo(0.25, 1)
+})
+
+test('a save thumbnail shows the hole that an image cuts', async () => {
+  const { masks, root, ticker, drawn } = await setUp()
+  await masks.showMask({ ...IMAGE, color: 'blue' })
+  await drawn('[data-stage-mask-fill]')
+  ticker.step()
+  const thumbnail = (await captureElementAsCanvas(root, SIZE, 1)).getContext('2d')
+  const colorAt = (x: number) => thumbnail?.getImageData(x, 90, 1, 1).data.slice(0, 3).join()
+  expect([colorAt(20), colorAt(120)]).toEqual(['0,0,255', '255,255,255'])
 })
 
 test.each([
