@@ -1,3 +1,4 @@
+import { getOrCreate } from '@engine/base/maps'
 import { cssImageUrls } from './css-resources'
 import { pageFontSet, type VisualUIFontNeed } from './fonts'
 import { visualUIImageUrl } from './images'
@@ -7,6 +8,12 @@ import { MAX_SAMPLED_TEXT_LENGTH, mergeFontNeeds, sortedUnique } from './needs'
 export const VISUAL_UI_ASSETS_ERROR_ATTRIBUTE = 'data-visual-ui-assets-error'
 
 const TEXT_HOLDERS = '[data-visual-ui-text-paint-face], input, button, [style*="font-family"]'
+const TEMPLATE_INSTANCE_ATTRIBUTE = 'data-visual-ui-template-instance'
+const TEMPLATE_PART_ATTRIBUTES = [
+  TEMPLATE_INSTANCE_ATTRIBUTE,
+  'data-visual-ui-template-element',
+  'data-visual-ui-template-action',
+]
 const INPUTS_WITHOUT_TEXT = new Set(['checkbox', 'radio', 'range', 'color', 'hidden'])
 
 function findOutsideErrorLayer(root: Element, selector: string): Element[] {
@@ -31,16 +38,34 @@ export function collectMountedVisualUIImages(root: Element): string[] {
 export function collectMountedVisualUIFonts(root: Element): VisualUIFontNeed[] {
   if (!pageFontSet()) return []
   const holders = findOutsideErrorLayer(root, TEXT_HOLDERS)
+  const fonts = new Map<unknown, string>()
   const needs = holders.flatMap((holder, index) => {
     // Only the innermost count. In document order, one that contains others is followed by one of them.
     if (holder.contains(holders[index + 1] ?? null)) return []
     const text = shownText(holder).trim().slice(0, MAX_SAMPLED_TEXT_LENGTH)
     if (!text) return []
-    const { fontStyle, fontWeight, fontSize, fontFamily } = getComputedStyle(holder)
-    if (!fontFamily) return []
-    return { css: `${fontStyle || 'normal'} ${fontWeight || '400'} ${fontSize || '16px'} ${fontFamily}`, text }
+    const css = getOrCreate(fonts, repeatedTextKey(holder) ?? holder, () => computedFont(holder))
+    return css ? { css, text } : []
   })
   return mergeFontNeeds(needs)
+}
+
+/**
+ * The same for the copies of one template text in the items of a list. Asking for the style of each copy would make
+ * the browser style every row that it skips while off screen.
+ */
+function repeatedTextKey(holder: Element): string | undefined {
+  const part = holder.closest(`[${TEMPLATE_INSTANCE_ATTRIBUTE}]`)
+  if (!part) return undefined
+  const names = TEMPLATE_PART_ATTRIBUTES.map((name) => part.getAttribute(name))
+  // A layered text has its font on the stack around the face.
+  const styled = holder.closest('[data-visual-ui-text-paint-stack]') ?? holder
+  return [...names, styled.getAttribute('style')].join('\0')
+}
+
+function computedFont(holder: Element): string {
+  const { fontStyle, fontWeight, fontSize, fontFamily } = getComputedStyle(holder)
+  return fontFamily && `${fontStyle || 'normal'} ${fontWeight || '400'} ${fontSize || '16px'} ${fontFamily}`
 }
 
 function shownText(node: Node): string {

@@ -58,12 +58,13 @@ export const PageElement = memo(function PageElement(props: Props) {
       positionStyle={positionStyle(props)}
       motionScale={scale}
       handlers={wanted ? frameHandlers(el, page) : undefined}
-      renderChildren={() => content(props)}
+      renderChildren={() => <ElementContent {...props} />}
     />
   )
 })
 
-function content({ el, page, templates, selected, pressed }: Props) {
+/** Memoised, so that the end of the frame's motion does not draw a long list again. */
+const ElementContent = memo(function ElementContent({ el, page, templates, selected, pressed }: Props) {
   const { w: width, h: height } = placementOnHost(el, page.layout).rect
   return (
     <div className="vui-scaled" style={{ width, height, transform: `scale(${page.layout.scale})` }}>
@@ -92,7 +93,7 @@ function content({ el, page, templates, selected, pressed }: Props) {
       </div>
     </div>
   )
-}
+})
 
 /** A text or image button. A toolbar's button is a control of its own. */
 function isPlainButton(el: VisualUIElement): boolean {

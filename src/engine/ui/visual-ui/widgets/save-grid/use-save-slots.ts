@@ -118,8 +118,9 @@ function useFocusAfterBusy(rootRef: RefObject<HTMLElement | null>, busy: boolean
     }
     const before = focused.current
     focused.current = undefined
-    // Whatever has taken the keyboard meanwhile keeps it, unless it merely encloses the grid.
-    if (!before || !active?.contains(root)) return
+    // A closing confirmation leaves the keyboard on the page's first button. Only another screen may keep it.
+    const isOnThisPage = active?.contains(root) || root?.closest('[data-visual-ui-root]')?.contains(active)
+    if (!before || !isOnThisPage) return
     before.focus({ preventScroll: true })
     if (document.activeElement !== before) root?.focus({ preventScroll: true })
   }, [rootRef, busy])
