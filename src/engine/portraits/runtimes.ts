@@ -38,7 +38,7 @@ function unavailable(kind: string): Promise<never> {
  * never loads it. Tests spy on these to put their own displays in.
  */
 export const portraitRuntimes = {
-  differential: (): Promise<DifferentialPortraitRuntime> => unavailable('分层差分'),
+  differential: (): Promise<DifferentialPortraitRuntime> => import('./differential/differential-portrait-runtime'),
   live2d: (): Promise<Live2DPortraitRuntime> => unavailable('Live2D'),
   spine: (): Promise<SpinePortraitRuntime> => unavailable('Spine'),
 }

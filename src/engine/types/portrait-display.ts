@@ -41,8 +41,59 @@ export interface DifferentialPortraitHooks {
   lipSync?: LipSyncSource
 }
 
+/** A moment of a layered portrait's animations, as an editor's timeline sets it. */
+export interface PortraitPreviewTime {
+  elapsedMs: number
+  /** Whether a looping mesh wraps around at its end instead of holding it. False by default. */
+  wrap?: boolean
+  /** The time of the previewed meshes, in place of `elapsedMs`. */
+  meshTimeMs?: number
+  /** The layer whose meshes are previewed; the whole portrait's by default. */
+  partId?: string
+  /** The one mesh of that list that is previewed; all by default. */
+  meshIndex?: number
+}
+
+/** What is left out stays as it is. Meshes come as authored. */
+export interface PortraitAnimationPreview {
+  meshAnimation?: unknown
+  partMeshAnimations?: unknown
+  focusPartId?: string | null
+  time?: PortraitPreviewTime
+}
+
+/** "isolate" shows only these layers, "highlight" dims the others. */
+export interface DifferentialPartView {
+  mode?: 'all' | 'isolate' | 'highlight'
+  layerIds?: readonly string[]
+}
+
+/** What an editor's preview does to a layered portrait; the player calls none of it. Lengths are canvas pixels. */
+export interface DifferentialPortraitPreview {
+  setPortraitAnimationTime(
+    elapsedMs: number,
+    wrap?: boolean,
+    meshTimeMs?: number,
+    partId?: string,
+    meshIndex?: number,
+  ): void
+  setPortraitMeshAnimation(meshAnimation: unknown): void
+  setPortraitPartMeshAnimations(byLayerId: unknown): void
+  /** Dims all other layers. */
+  setDifferentialPartFocus(layerId: string | null): void
+  setDifferentialPartView(view?: DifferentialPartView | null): void
+  setPortraitAnimationPreview(preview: PortraitAnimationPreview): void
+  /** For a display without the hooks `isSpeaking` and `lipSync`. */
+  setSpeaking(isSpeaking: boolean): void
+  resetDifferentialPose(): void
+  setDifferentialPartOffset(layerId: string | null, dx: number, dy: number): void
+  setDifferentialPartRect(layerId: string | null, rect: PortraitRect | null): void
+  /** Returns the topmost layer drawn at the point. */
+  hitTestDifferentialPart(x: number, y: number): string | null
+}
+
 /** One live portrait. It owns all it created until `destroy`, which may be called twice. */
-export interface PortraitDisplay {
+export interface PortraitDisplay extends Partial<DifferentialPortraitPreview> {
   /** A plain container: the host writes its transform and hangs fading pictures under it. */
   readonly displayObject: Container
   /** The frame by which a host anchors and fits the portrait, in the display object's units. */

@@ -1,5 +1,4 @@
-import { differentialPortraitVariables } from '@engine/content/portrait/differential-state'
-import { isDifferentialPortraitSpeaking, sampleCharacterLipSync } from '@engine/portraits/lip-sync/character-speech'
+import { differentialHooksOf, lipSyncSourceOf } from '@engine/portraits/game-hooks'
 import {
   createDifferentialPortraitDisplay,
   createLive2DPortraitDisplay,
@@ -34,14 +33,9 @@ export async function preparePortraitDisplay(
   id: string,
   { differential, spine, live2d }: PortraitSources,
 ): Promise<PortraitDisplay | undefined> {
-  const lipSync: LipSyncSource = (beat) => sampleCharacterLipSync(engine, id, beat)
-  if (differential) {
-    return createDifferentialPortraitDisplay(differential, assets, {
-      getVariables: () => differentialPortraitVariables(engine, differential),
-      isSpeaking: () => isDifferentialPortraitSpeaking(engine, id),
-      lipSync,
-    })
-  }
+  if (differential)
+    return createDifferentialPortraitDisplay(differential, assets, differentialHooksOf(engine, differential, id))
+  const lipSync = lipSyncSourceOf(engine, id)
   if (spine) {
     const details = { skeleton: spine.skeletonAssetPath, animation: spine.animationName }
     return prepareModel('Spine', details, lipSync, () => createSpinePortraitDisplay(spine, assets))

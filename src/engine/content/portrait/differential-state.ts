@@ -56,7 +56,7 @@ function holds({ operator, value: wanted }: DifferentialVariableRule, value: unk
 
 const variableNamesOfLayers = new WeakMap<readonly DifferentialPortraitLayer[], string[]>()
 
-/** The current value of every variable that the portrait's rules name. A display asks for this on every frame. */
+/** The current value of every variable that the portrait's rules name. */
 export function differentialPortraitVariables(
   engine: SubSystems,
   { layers }: DifferentialPortraitConfig,

@@ -42,7 +42,9 @@ export function differentialPortraitAssemblySelections(
   return Object.fromEntries(variants)
 }
 
-export function differentialPortraitAssetPaths(portrait: DifferentialPortraitConfig | undefined): string[] {
+export function differentialPortraitAssetPaths(
+  portrait: Pick<DifferentialPortraitConfig, 'layers'> | undefined,
+): string[] {
   const options = portrait?.layers.flatMap((layer) => layer.options) ?? []
   return [...new Set(options.flatMap((option) => [option.assetPath, ...(option.frames ?? [])]))].filter(Boolean)
 }

@@ -2,7 +2,11 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { LipSyncBeat, LipSyncSample } from '@engine/types/portrait-display'
 
 /** Asked on every frame, so a dialogue that cannot answer must rest the mouth and not stop the drawing. */
-export function sampleCharacterLipSync(engine: QEVEngine, characterId: string, beat: LipSyncBeat): LipSyncSample {
+export function sampleCharacterLipSync(
+  engine: QEVEngine,
+  characterId: string | undefined,
+  beat: LipSyncBeat,
+): LipSyncSample {
   try {
     return engine.getSubSystem(QEVEngineSubSystem.DialogueSystem).sampleCharacterLipSync(characterId, beat) ?? null
   } catch {
@@ -10,7 +14,7 @@ export function sampleCharacterLipSync(engine: QEVEngine, characterId: string, b
   }
 }
 
-export function isDifferentialPortraitSpeaking(engine: QEVEngine, characterId: string): boolean {
+export function isDifferentialPortraitSpeaking(engine: QEVEngine, characterId: string | undefined): boolean {
   try {
     return engine.getSubSystem(QEVEngineSubSystem.DialogueSystem).isCharacterSpeaking(characterId) === true
   } catch {

@@ -1,19 +1,44 @@
+import { createLogger } from '@engine/base/log'
+import type { DialogueSpeakerPortrait } from '@engine/types/dialogue'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { resolveDialogueLayerRect } from '@engine/ui/text/paint/layer-geometry'
-import { type RefCallback, useCallback, useSyncExternalStore } from 'react'
+import {
+  type ComponentType,
+  lazy,
+  type RefCallback,
+  Suspense,
+  useCallback,
+  useState,
+  useSyncExternalStore,
+} from 'react'
 import type { QEVDialogueBoxController } from '../../dialogue-box/dialogue-box-controller'
 import { useDialoguePresentationRuntime } from '../../dialogue-box/motion/dialogue-motion-runtime'
 import {
   getDialoguePortraitVisualUIOverride,
   subscribeDialoguePortraitVisualUIOverride,
 } from '../../dialogue-box/style/binding'
+import type { DynamicSpeakerPortraitProps } from '../live/dialogue-dynamic-speaker-portrait'
 import { hasDialoguePortraitStaticFallback } from '../speaker-portrait'
 import { portraitFrameStyle } from './portrait-style'
 import { DialogueSpeakerPortraitImage } from './speaker-portrait-image'
 import { useDialogueSpeakerPortraitRuntime } from './use-speaker-portrait'
 import './dialogue-portrait.css'
 
+const log = createLogger('[对白头像]')
+
 const MOTION_TARGET = 'dialogue-portrait'
+
+const StillPortraitOnly = ({ fallback }: DynamicSpeakerPortraitProps) => fallback
+
+const LivePortrait = lazy<ComponentType<DynamicSpeakerPortraitProps>>(() =>
+  import('../live/dialogue-dynamic-speaker-portrait').then(
+    (module) => ({ default: module.DialogueDynamicSpeakerPortrait }),
+    (error: unknown) => {
+      log.warn('动态模型加载失败，保留已有头像', error)
+      return { default: StillPortraitOnly }
+    },
+  ),
+)
 
 interface Props {
   application: QEVEngine
@@ -27,31 +52,57 @@ export function UIDialoguePortrait({ application, controller }: Props) {
   const isMotionControlled = useDialoguePresentationRuntime(controller) !== null
   const motionRef = useFrameMotionRef(controller)
 
+  const isLive = !!(portrait?.differential ?? portrait?.spine ?? portrait?.live2d)
+  const keptLivePortrait = useKeptPortrait(isLive ? portrait : null, controller)
+
   const rect = resolveDialogueLayerRect(override?.layerRect, application.getUIViewport())
-  if (!portrait || !override || !rect || rect.width <= 0 || rect.height <= 0) return null
+  if (!(portrait ?? keptLivePortrait) || !override || !rect || rect.width <= 0 || rect.height <= 0) return null
+
+  const still = portrait && hasDialoguePortraitStaticFallback(portrait) && (
+    <DialogueSpeakerPortraitImage
+      portrait={portrait}
+      url={application.getSubSystem(QEVEngineSubSystem.AssetsServerSystem).getURL(portrait.uri)}
+      appearance={override.appearance}
+      preparedSurface={preparedSurface}
+    />
+  )
+  const fallback = isLive && still
 
   return (
     <div
-      ref={isMotionControlled ? motionRef : undefined}
+      ref={isMotionControlled && portrait ? motionRef : undefined}
       className="dialogue-portrait-frame"
       data-testid="dialogue-portrait-smart-component"
       data-visual-ui-smart-component="dialogue-portrait"
-      data-visible={isMotionControlled || !hidden}
+      data-visible={!!portrait && (isMotionControlled || !hidden)}
       data-dialogue-motion-controlled={isMotionControlled ? '' : undefined}
-      data-expression={portrait.expression || undefined}
+      data-expression={portrait?.expression || undefined}
       aria-hidden="true"
-      style={portraitFrameStyle(override, rect)}
+      style={{ ...portraitFrameStyle(override, rect), display: portrait ? undefined : 'none' }}
     >
-      {hasDialoguePortraitStaticFallback(portrait) && (
-        <DialogueSpeakerPortraitImage
-          portrait={portrait}
-          url={application.getSubSystem(QEVEngineSubSystem.AssetsServerSystem).getURL(portrait.uri)}
-          appearance={override.appearance}
-          preparedSurface={preparedSurface}
-        />
+      {keptLivePortrait && (
+        <div style={{ display: isLive ? 'contents' : 'none' }}>
+          <Suspense fallback={fallback}>
+            <LivePortrait
+              application={application}
+              portrait={keptLivePortrait}
+              appearance={override.appearance}
+              active={isLive && !hidden}
+              fallback={fallback}
+            />
+          </Suspense>
+        </div>
       )}
+      {!isLive && still}
     </div>
   )
+}
+
+/** The last live portrait stays mounted behind narration and still pictures, so its renderer is not built again. */
+function useKeptPortrait(live: DialogueSpeakerPortrait | null, controller: QEVDialogueBoxController) {
+  const [kept, keep] = useState({ live, controller })
+  if (live && (live !== kept.live || controller !== kept.controller)) keep({ live, controller })
+  return live ?? (kept.controller === controller ? kept.live : null)
 }
 
 function usePortraitOverride(engine: QEVEngine) {
