@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { block } from '@engine/testing/fixtures/blocks'
+import { block, cameraTag } from '@engine/testing/fixtures/blocks'
 import { character, clipOf, track } from '@engine/testing/fixtures/clips'
 import { textBlock } from '@engine/testing/fixtures/project'
 import { muteConsole } from '@engine/testing/probes/console'
@@ -33,6 +33,11 @@ const FOLLOW = block('portraitStyleRule', {
   focusMotionDuration: 2000,
 })
 const DEFOCUS = block('portraitStyleRule', { focusMotionEnabled: true, focusMotionDefocusDistance: 1.5 })
+const ZOOM_ANN = cameraTag('zoom', {
+  zoom: '1.2',
+  duration: '0',
+  objectTargetsJson: JSON.stringify([character('ann')]),
+})
 const ANN_IS_FRAMED = [showScene('room'), REAL, say('bob', { position: 'right' }), say('ann', { position: 'left' })]
 const GLIDE = { placementTransitionEnabled: true, placementTransitionBlocking: false }
 
@@ -138,6 +143,31 @@ describe('playing, skipping and loading agree', { timeout: 60_000 }, () => {
     [
       'the focus turns to an unbound character while it is following another',
       [show('ann'), FOLLOW, ASK, say('bob', { position: 'right' }), say('ann', { showCharacter: false })],
+    ],
+    [
+      'an unbound character is shown again while it is losing the focus',
+      [block('portraitStyleRule', { ...FOLLOW.props, ...DEFOCUS.props }), show('ann'), say('bob'), show('ann'), PAN],
+    ],
+    [
+      'a skipped line turns the focus camera back while it is still zooming',
+      [
+        block('portraitStyleRule', {
+          ...FOLLOW.props,
+          focusMotionCameraZoom: 1.3,
+          focusMotionNarrationCamera: 'center',
+          focusMotionCharacterZoomMode: 'follow',
+        }),
+        say('ann'),
+        textBlock('narration', 'Later.'),
+      ],
+    ],
+    [
+      'a tag zooms a character whose style the same line is changing',
+      [
+        show('ann'),
+        block('portraitStyleRule', { transitionDuration: 2000 }),
+        textBlock('narration', `${ZOOM_ANN}Look.`),
+      ],
     ],
   ])('when %s', agree)
 })

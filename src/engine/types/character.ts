@@ -239,6 +239,7 @@ export interface CharacterSystemApi extends SubSystem, CharacterSeekParticipant 
   bindCharactersToCamera(depths?: Readonly<Record<string, number>>): void
 
   cancelAllPortraitMotionAnimations(): void
+  completeCharacterStyleTransition(id: string): void
   completePortraitFocusAnimations(options?: { keepFollow?: boolean }): void
   invalidatePendingPortraitFocusCameraRequests(): void
   releasePortraitFocusCameraOwnership(): void

@@ -45,6 +45,11 @@ export class CharacterStyles {
     sprite.applyCharacterStyle(style)
   }
 
+  settle(id: string): void {
+    const sprite = this.stage.getSprite(id)
+    if (sprite) this.transitions.get(sprite)?.settle()
+  }
+
   /** Every transition stops where it is. */
   cancelAll(): void {
     for (const animation of this.transitions.values()) animation.cancel()

@@ -203,6 +203,10 @@ export class QEVCharacterSystem extends QEVEngineSystem implements CharacterSyst
     resetPortraitPerformanceRuntimeState(this.application)
   }
 
+  completeCharacterStyleTransition(id: string): void {
+    this.controller.styles.settle(id)
+  }
+
   completePortraitFocusAnimations(options?: { keepFollow?: boolean }): void {
     this.controller.focus.completeAnimations(options)
   }

@@ -12,6 +12,9 @@ const STALE_STAGE_ANIMATION_CHARACTER_PREPARATION = new Error('The clip no longe
 /** The camera fields that reach a character only once it is bound to the camera. */
 const PROJECTED_CAMERA_FIELDS: readonly string[] = ['offsetX', 'offsetY', 'zoom', 'focalDistance', 'blurStrength']
 
+/** The properties that a character's style writes too. */
+const STYLED_PROPERTIES: readonly string[] = ['alpha', 'scaleX', 'scaleY', 'width', 'height']
+
 /**
  * Shows the portraits that the clip's tracks name, then binds the characters that its camera must move.
  * Returns null when nothing had to be shown, so that the clip can start in the same tick. Never rejects for a portrait.
@@ -22,6 +25,7 @@ export function prepareStageAnimationCharacters(
   isCurrent: () => boolean,
 ): Promise<void> | null {
   if (!isCurrent()) return null
+  completeCompetingStyleTransitions(engine, clip)
   // The portraits load together but appear in the clip's order: whoever is shown last stands in front.
   const shows: Promise<void>[] = []
   for (const target of portraitTargetsOf(clip)) {
@@ -34,6 +38,17 @@ export function prepareStageAnimationCharacters(
   if (shows.length > 0) return Promise.all(shows).then(bind)
   bind()
   return null
+}
+
+/** Such a transition would overwrite what the clip sets, but only in play: a load finds it ended. */
+function completeCompetingStyleTransitions(engine: QEVEngine, { tracks }: StageAnimationClip): void {
+  const characters = engine.getSubSystem(QEVEngineSubSystem.CharacterSystem)
+  for (const track of tracks) {
+    if (track.keyframes.length === 0 || !STYLED_PROPERTIES.includes(track.property)) continue
+    for (const target of stageAnimationTrackTargets(track)) {
+      if (target.kind === 'character') characters.completeCharacterStyleTransition(target.characterId)
+    }
+  }
 }
 
 function portraitTargetsOf({ tracks }: StageAnimationClip): StageAnimationCharacterTarget[] {

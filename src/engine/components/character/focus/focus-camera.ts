@@ -40,7 +40,7 @@ export interface FocusCameraPlan {
 export class FocusCamera {
   private runId = 0
   private base?: { offsetX: number; targets: readonly CameraTarget[] }
-  private latestPlan?: FocusCameraPlan
+  private unfinishedPlan?: FocusCameraPlan
   private readonly patch: PortraitCameraPatch = {}
 
   constructor(
@@ -81,6 +81,7 @@ export class FocusCamera {
     patch.focalDistance = plan.focalDistance
     patch.depthBlurBackground = plan.depthBlurBackground
     patch.targets = (isLast && plan.restoreTargets) || plan.targets
+    if (isLast) this.unfinishedPlan = undefined
     if (isLast && plan.motion === 'clear') this.base = undefined
     this.writer.writeCamera(patch)
   }
@@ -88,24 +89,26 @@ export class FocusCamera {
   /** Outdates every plan and puts the camera back to its default. */
   release(): void {
     this.runId++
-    this.base = this.latestPlan = undefined
+    this.base = this.unfinishedPlan = undefined
     this.stage.director.resetPortraitCamera()
   }
 
   private plan({ motion, zoom }: FocusCameraRequest, changes: Partial<FocusCameraPlan>): FocusCameraPlan {
     const { offsetX, zoom: fromZoom, depthBlurStrength, targets } = this.stage.director.getSnapshot().portraitCamera
-    this.latestPlan = {
+    this.unfinishedPlan = {
       runId: ++this.runId,
       motion,
       fromOffsetX: offsetX,
       toOffsetX: offsetX,
       fromZoom: positiveOr(fromZoom, 1),
-      toZoom: zoom,
+      // What this plan leaves alone must not stay halfway to where the one before was taking it.
+      toZoom: zoom ?? this.unfinishedPlan?.toZoom,
+      toDepthBlur: this.unfinishedPlan?.toDepthBlur,
       fromDepthBlur: Math.max(0, finiteOr(depthBlurStrength, 0)),
       targets,
       ...changes,
     }
-    return this.latestPlan
+    return this.unfinishedPlan
   }
 
   private planFocus(request: FocusCameraRequest, focus: StageCharacterFocus, subject: FocusSubject): FocusCameraPlan {
@@ -132,7 +135,7 @@ export class FocusCamera {
   private baseXOf({ x, cameraDistance }: FocusSubject): number {
     if (cameraDistance !== undefined) return x
     const { camera, portraitCamera } = this.stage.director.getSnapshot()
-    const plan = this.latestPlan
+    const plan = this.unfinishedPlan
     const arrived = plan
       ? { ...portraitCamera, offsetX: plan.toOffsetX, targets: plan.restoreTargets ?? plan.targets }
       : portraitCamera

@@ -105,8 +105,9 @@ export class FocusFollow {
     const { stage } = this
     const running = this.characters.get(id)
     const current = readCurrentFocus(stage, id)
-    // Steps would give a character without a focus one, which a cut or a load does not. The write drops a pending one.
-    if (!running && isSameFocus(current, final)) {
+    // Steps would give a character without a focus one, which a cut or a load does not. Those of an unbound character
+    // would not show, and a binding or a show must not find it halfway.
+    if (!running && (isSameFocus(current, final) || !stage.isCameraBound(id))) {
       this.writer.writeFocus(createCharacterFocusStepInput(id, final))
       return
     }

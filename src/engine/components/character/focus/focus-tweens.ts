@@ -33,7 +33,7 @@ type CharacterFocusBaseHandoff = (progress: number) => void
 
 interface RunningTween {
   animation: FrameAnimation
-  focus: StageCharacterFocus
+  focus?: StageCharacterFocus
   handoff?: CharacterFocusBaseHandoff
 }
 
@@ -68,6 +68,11 @@ export class FocusTweens {
     this.stop(id)
     const final = createCharacterFocusStepInput(id, focus)
     if (durationMs === 0) return writer.writeFocus(final)
+    if (!stage.isCameraBound(id)) {
+      // Nothing shows the focus of an unbound character, and a binding or a show must not find it halfway.
+      writer.writeFocus(final)
+      return this.run(id, { animation: stage.animate({ durationMs, write() {} }, writer.clock) })
+    }
 
     const stepAt = this.createInterpolation(id, tween)
     const handoff = tween.isAfterEntry && stepAt ? this.createBaseHandoff(id, stepAt(0)) : undefined
@@ -77,10 +82,7 @@ export class FocusTweens {
       if (input) writer.writeFocus(input)
     }
     if (tween.isAfterEntry) write(0, false)
-    const animation = stage.animate({ durationMs, easing, write }, writer.clock)
-    this.characters.set(id, { animation, focus, handoff })
-    await animation.finished
-    if (this.characters.get(id)?.animation === animation) this.characters.delete(id)
+    return this.run(id, { animation: stage.animate({ durationMs, easing, write }, writer.clock), focus, handoff })
   }
 
   getTarget(id: string): StageCharacterFocus | undefined {
@@ -109,6 +111,12 @@ export class FocusTweens {
   settleAll(): void {
     for (const { animation } of this.characters.values()) animation.settle()
     for (const animation of this.cameraMoves) animation.settle()
+  }
+
+  private async run(id: string, tween: RunningTween): Promise<void> {
+    this.characters.set(id, tween)
+    await tween.animation.finished
+    if (this.characters.get(id) === tween) this.characters.delete(id)
   }
 
   /**

@@ -242,6 +242,22 @@ describe('a subject that is away', () => {
     expect([shown(), asksForFrames()]).toEqual([framing, false])
   })
 
+  test('is measured by a load, which loads no picture of those that left before it', async () => {
+    const { assets, characters, seek, pass, shown, camera, aim, picture } = await setUp()
+    const framing = camera.previewShot(closeUp('ann'))
+    const loads = vi.spyOn(assets, 'texture')
+    await seek(async () => {
+      for (const visitor of [standing('cat', 900), standing('dan', 300)]) {
+        await characters.showCharacter({ ...visitor, cameraBound: true }, undefined, DEFERRED)
+        aim(closeUp(visitor.id))
+        await characters.destroyCharacter({ id: visitor.id })
+      }
+    })
+    pass(16)
+    expect([shown(), Object.keys(picture())]).toEqual([framing, ['ann', 'bob']])
+    expect(loads.mock.calls.flat()).toEqual(['dan.png'])
+  })
+
   test('gets the whole move of its shot when it comes', async () => {
     const { aim, pass, shown, characters } = await setUp()
     aim(closeUp('cat', { approach: 1 }), { duration: 2, easing: 'linear' })
