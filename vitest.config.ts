@@ -29,6 +29,7 @@ export default defineConfig({
       'react-dom',
       'react-dom/client',
       'tweakpane',
+      'untitled-pixi-live2d-engine/cubism',
     ],
   },
   test: {

@@ -23,6 +23,7 @@ const WRAPPERS = {
   immer: ['base/reactive-store.ts'],
   'pixi-filters': ['application/filter/filter-library.ts'],
   tweakpane: ['application/debug/parameter-panel.ts'],
+  'untitled-pixi-live2d-engine': ['portraits/live2d/cubism-library.ts'],
 }
 const UNWRAPPED = ['react', 'react-dom', 'pixi.js']
 

@@ -1,8 +1,9 @@
-// Draws the showcase's particle pictures and records its two videos: `npm run sample:media`. No two recordings have the
+// Draws the showcase's pictures and records its two videos: `npm run sample:media`. No two recordings have the
 // same bytes, so the files are committed in showcase/media, from where `npm run sample:showcase` copies them.
 import { writeFileSync } from 'node:fs'
 import { chromium } from 'playwright'
 import { launchOptions } from '../chromium.mjs'
+import { CAT_PICTURES } from './models/live2d/cat-picture.mjs'
 import { openRasterizer } from './pictures/rasterizer.mjs'
 import { box, dot, glow, line, radial, shape, svgDocument, vertical } from './pictures/svg.mjs'
 import { MEDIA_FOLDER } from './showcase/media.mjs'
@@ -134,7 +135,7 @@ const FILMS = [
 
 const rasterizer = await openRasterizer()
 try {
-  for (const [name, { width, height, drawing }] of Object.entries(PICTURES)) {
+  for (const [name, { width, height, drawing }] of Object.entries({ ...PICTURES, ...CAT_PICTURES })) {
     const svg = svgDocument({ x: -width / 2, y: -height / 2, width, height }, drawing)
     writeFileSync(new URL(`${name}.webp`, MEDIA_FOLDER), await rasterizer.toWebP(svg, 1, QUALITY))
   }

@@ -12,11 +12,15 @@ export function spinePortraitAssetKey(config: SpinePortraitConfig): string {
   return JSON.stringify([runtimeVersion, skeletonAssetPath, atlasAssetPath, sortedEntries(textureAssetPaths)])
 }
 
+/** Equal for configurations that name the same Core and the same files. */
+export function live2DPortraitAssetKey({ coreAssetPath, modelAssetPath, fileAssetPaths }: Live2DPortraitConfig): string {
+  return JSON.stringify([coreAssetPath, modelAssetPath, sortedEntries(fileAssetPaths)])
+}
+
 /** Motion, expression and loop count too: not every model can change them in place. */
 function live2DPortraitKey(config: Live2DPortraitConfig): string {
-  const { coreAssetPath, modelAssetPath, fileAssetPaths, motionName = '', expressionName = '', loop } = config
-  const files = sortedEntries(fileAssetPaths)
-  return JSON.stringify([coreAssetPath, modelAssetPath, files, motionName, expressionName, loop])
+  const { motionName = '', expressionName = '', loop } = config
+  return live2DPortraitAssetKey(config) + JSON.stringify([motionName, expressionName, loop])
 }
 
 /** The key under which a stage portrait is parked. It leaves out what the taker can apply in place. */

@@ -39,7 +39,7 @@ function unavailable(kind: string): Promise<never> {
  */
 export const portraitRuntimes = {
   differential: (): Promise<DifferentialPortraitRuntime> => import('./differential/differential-portrait-runtime'),
-  live2d: (): Promise<Live2DPortraitRuntime> => unavailable('Live2D'),
+  live2d: (): Promise<Live2DPortraitRuntime> => import('./live2d/live2d-portrait'),
   spine: (): Promise<SpinePortraitRuntime> => unavailable('Spine'),
 }
 
