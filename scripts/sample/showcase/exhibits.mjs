@@ -4,6 +4,7 @@ import { extensions } from './extensions.mjs'
 import { film } from './film.mjs'
 import { grading } from './grading.mjs'
 import { lenses } from './lenses.mjs'
+import { live2d } from './live2d.mjs'
 import { masks } from './masks.mjs'
 import { screens } from './screens.mjs'
 import { speakers } from './speakers.mjs'
@@ -25,4 +26,4 @@ import { weather } from './weather.mjs'
 /** @import { ProjectMeta } from '@engine/types/project-meta' */
 
 /** @type {Exhibit[]} In the order of the menu. */
-export const EXHIBITS = [screens, weather, film, curtain, masks, grading, cameras, speakers, lenses, extensions]
+export const EXHIBITS = [screens, weather, film, curtain, masks, grading, cameras, speakers, lenses, live2d, extensions]

@@ -13,7 +13,11 @@ export function spinePortraitAssetKey(config: SpinePortraitConfig): string {
 }
 
 /** Equal for configurations that name the same Core and the same files. */
-export function live2DPortraitAssetKey({ coreAssetPath, modelAssetPath, fileAssetPaths }: Live2DPortraitConfig): string {
+export function live2DPortraitAssetKey({
+  coreAssetPath,
+  modelAssetPath,
+  fileAssetPaths,
+}: Live2DPortraitConfig): string {
   return JSON.stringify([coreAssetPath, modelAssetPath, sortedEntries(fileAssetPaths)])
 }
 

@@ -45,7 +45,12 @@ const DRAWINGS = {
     shape('M-17 342H17L0 362Z', '#e0706c'),
     mirrored(line('M0 360C0 386 34 390 46 370', INK, 4), line('M130 358L240 338M132 378L244 384', INK, 2.5)),
   ],
-  eyes: mirrored(oval(92, 296, 32, 40, '#3c2414'), oval(92, 310, 22, 22, '#7d9a3a'), oval(92, 298, 13, 28, '#24140a'), dot(82, 278, 9, '#fff')),
+  eyes: mirrored(
+    oval(92, 296, 32, 40, '#3c2414'),
+    oval(92, 310, 22, 22, '#7d9a3a'),
+    oval(92, 298, 13, 28, '#24140a'),
+    dot(82, 278, 9, '#fff'),
+  ),
   smile: mirrored(line('M58 308C72 270 112 270 126 308', INK, 9), faded(0.6, oval(142, 346, 38, 20, '#ff7b7b'))),
   mouth: shape('M-38 380H38C40 470-40 470-38 380Z', '#6e2230'),
   tongue: oval(0, 438, 34, 28, '#f58a94'),
@@ -67,9 +72,12 @@ export const CAT_PICTURES = {
   'cat-still': {
     width: CANVAS.width,
     height: CANVAS.height,
-    drawing: moved(
-      `translate(0 ${-CANVAS.height / 2})`,
-      [DRAWINGS.tail, DRAWINGS.body, DRAWINGS.head, DRAWINGS.muzzle, DRAWINGS.eyes],
-    ),
+    drawing: moved(`translate(0 ${-CANVAS.height / 2})`, [
+      DRAWINGS.tail,
+      DRAWINGS.body,
+      DRAWINGS.head,
+      DRAWINGS.muzzle,
+      DRAWINGS.eyes,
+    ]),
   },
 }

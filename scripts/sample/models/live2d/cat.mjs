@@ -56,7 +56,12 @@ export const PARTS = {
     onPage: [420, 570],
     moves: { ...ON_FACE, ParamEyeOpen: { shift: (_, y) => [0, (y - 300) * 0.92] }, ParamEyeSmile: { opacity: -1 } },
   },
-  smile: { box: [-190, 260, 380, 120], onPage: [420, 680], opacity: 0, moves: { ...ON_FACE, ParamEyeSmile: { opacity: 1 } } },
+  smile: {
+    box: [-190, 260, 380, 120],
+    onPage: [420, 680],
+    opacity: 0,
+    moves: { ...ON_FACE, ParamEyeSmile: { opacity: 1 } },
+  },
   // Painted open, and folded up to its top edge while it is shut.
   mouth: {
     box: [-45, 378, 90, 76],
@@ -144,7 +149,11 @@ const MOTIONS = {
 
 const EXPRESSIONS = {
   smile: expression(['ParamEyeSmile', 1, 'Add']),
-  surprised: expression(['ParamEyeOpen', 1.4, 'Multiply'], ['ParamMouthOpenY', 0.35, 'Add'], ['ParamMouthForm', -1, 'Add']),
+  surprised: expression(
+    ['ParamEyeOpen', 1.4, 'Multiply'],
+    ['ParamMouthOpenY', 0.35, 'Add'],
+    ['ParamMouthForm', -1, 'Add'],
+  ),
 }
 
 const motionFile = (group = '') => `${group.toLowerCase()}.motion3.json`

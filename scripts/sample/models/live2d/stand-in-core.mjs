@@ -28,7 +28,10 @@ function registerStandInCore(isR5) {
   const DOUBLE_SIDED = 1
   const VISIBLE = 1
   const MOVED = 2
-  const has = (bit = 0) => (/** @type {number} */ flags) => (flags & bit) !== 0
+  const has =
+    (bit = 0) =>
+    (/** @type {number} */ flags) =>
+      (flags & bit) !== 0
   const never = () => false
 
   class Moc {

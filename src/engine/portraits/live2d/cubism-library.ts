@@ -1,7 +1,7 @@
 // The only file that imports the Live2D library. Import it dynamically, once the Core is registered: without the Core
 // the library throws, and the browser remembers a failed module for the life of the page.
 import { addPipeToLiveRenderers } from '@engine/application/render/sync-renderer'
-import { attempt } from '@engine/base/errors'
+import { attempt, unlessFailing } from '@engine/base/errors'
 import { readList, readRecord } from '@engine/content/read'
 import { type Container, extensions, type Matrix, type Renderer, type Texture, WebGLRenderer } from 'pixi.js'
 import {
@@ -112,13 +112,13 @@ export class CubismRig {
     const runtime = Live2DFactory.findRuntime(settings)
     const read = (url?: string) => (url ? Live2DLoader.load<ArrayBuffer>({ url, settings, type: 'arraybuffer' }) : null)
     const [moc, pose, physics] = await Promise.all([read(settings.moc), read(settings.pose), read(settings.physics)])
-    if (!moc || !runtime?.isValidMoc(moc)) throw new Error('Live2D moc3 内容无效')
-
-    const coreModel: CoreModel = runtime.createCoreModel(moc)
+    // For a file that the Core refuses, the library throws a TypeError that says nothing.
+    const coreModel: CoreModel | undefined = unlessFailing(() => runtime?.createCoreModel(moc ?? new ArrayBuffer(0)))
+    if (!runtime || !coreModel) throw new Error('Live2D moc3 内容无效，或不受当前 Cubism Core 支持')
     adaptR5Core(coreModel.getModel())
     const options = { idleMotionGroup: NO_IDLE_GROUP, motionPreload: MotionPreloadStrategy.NONE }
     const model = runtime.createInternalModel(coreModel, settings, options)
-    if (!(model instanceof CubismInternalModel)) throw new Error('Live2D moc3 内容无效')
+    if (!(model instanceof CubismInternalModel)) throw new TypeError('The library made a model of another kind.')
     // A model can be shown without these two.
     const warn = (error: unknown) => log.warn('Failed to load pose or physics', error)
     if (pose) attempt(() => Object.assign(model, { pose: runtime.createPose(coreModel, pose) }), warn)

@@ -113,7 +113,9 @@ async function loadInTime(settings: Live2DModelSettings, sources?: Live2DTexture
     state = 'motions'
     const motionCount = await rig.preloadMotions()
     state = 'textures'
-    const images = rig.textureAddresses.map(async (address) => [address, await loadModelImage(address, sources)] as const)
+    const images = rig.textureAddresses.map(
+      async (address) => [address, await loadModelImage(address, sources)] as const,
+    )
     return { rig, motionCount, textures: new ModelTextures(await Promise.all(images)) }
   })
   try {
