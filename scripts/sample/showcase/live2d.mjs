@@ -28,7 +28,7 @@ const expression = (name, look) => ({
 })
 
 const CAT = {
-  id: 'cat',
+  id: 'postmaster',
   name: '局长',
   expressions: [
     expression('calm', {}),

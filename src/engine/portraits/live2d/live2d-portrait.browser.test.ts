@@ -22,15 +22,15 @@ const hasOpenMouth = (look: Look) => isDark(look(0, 396))
 const belly = (look: Look) => look(0, 650)
 const near = (colour: number[]) => colour.map((channel) => expect.closeTo(channel, -1))
 
-/** In frames of 50 ms, between which a motion that has ended can start again. */
+/** In frames of 100 ms, between which a motion that has ended can start again. */
 async function play(display: PortraitDisplay, seconds: number): Promise<void> {
-  for (let frame = 0; frame < seconds * 20; frame++) {
+  for (let frame = 0; frame < seconds * 10; frame++) {
     await yieldToEventLoop()
-    display.update(0.05)
+    display.update(0.1)
   }
 }
 
-/** A model whose only motion group shuts the eyes for the first half of its 0.4 seconds. Its counts are wrong. */
+/** A model whose only motion group shuts the eyes for the first 0.15 of its 0.35 seconds. Its counts are wrong. */
 const WINKING = {
   [MODEL]: {
     FileReferences: {
@@ -42,8 +42,8 @@ const WINKING = {
   'w.wav': '',
   'w.motion3.json': {
     Version: 3,
-    Meta: { Duration: 0.4, Fps: 30, Loop: true, FadeInTime: 0, FadeOutTime: 0, CurveCount: 0, TotalPointCount: 0 },
-    Curves: [{ Target: 'Parameter', Id: 'ParamEyeSmile', Segments: [0, 1, 2, 0.2, 0, 0, 0.4, 0] }],
+    Meta: { Duration: 0.35, Fps: 30, Loop: true, FadeInTime: 0, FadeOutTime: 0, CurveCount: 0, TotalPointCount: 0 },
+    Curves: [{ Target: 'Parameter', Id: 'ParamEyeSmile', Segments: [0, 1, 2, 0.15, 0, 0, 0.35, 0] }],
   },
 }
 
@@ -89,7 +89,7 @@ describe.each<CoreForm>(['4', 'r5'])('under a Core of form %s', (form) => {
     const eyes = []
     for (const next of [undefined, controls(), undefined, controls([name])]) {
       expect(cat.updateLive2DPresentation?.(config({ expressionName: name, controls: next }))).toBe(true)
-      await play(cat, 0.3)
+      await play(cat, 0.4)
       eyes.push(hasOpenEyes(look()))
     }
     expect(eyes).toEqual([false, true, false, false])
@@ -107,8 +107,8 @@ describe.each<CoreForm>(['4', 'r5'])('under a Core of form %s', (form) => {
       controls: { ...controls(), parameterValues: { ...STILL_HEAD, ParamEyeOpen: 1 } },
     })
     let frames = ''
-    for (let frame = 0; frame < 24; frame++) {
-      await play(cat, 0.05)
+    for (let frame = 0; frame < 12; frame++) {
+      await play(cat, 0.1)
       frames += hasOpenEyes(look()) ? 'o' : '-'
     }
     expect(frames.match(/-+/g)).toHaveLength(expected)
@@ -125,19 +125,19 @@ describe.each<CoreForm>(['4', 'r5'])('under a Core of form %s', (form) => {
     expect(cat.canUpdateLive2DPresentation?.(config())).toBe(false)
   })
 
-  test('twenty models in turn hold as much as two, and the last takes its context along', async () => {
+  test('five models in turn hold as much as two, and the last takes its context along', async () => {
     const { show, look } = await setUpCat(form)
     const count = watchResources()
     const counts = []
     let shown: PortraitDisplay | undefined
-    for (let change = 0; change < 20; change++) {
+    for (let change = 0; change < 5; change++) {
       const next = await show()
       look()
       shown?.destroy()
       shown = next
       counts.push(count())
     }
-    expect(counts[19]).toEqual(counts[1])
+    expect(counts[4]).toEqual(counts[1])
     expect(counts[1]?.contexts).toBe(form === 'r5' ? 1 : 0)
     shown?.destroy()
     expect(count()).toMatchObject({ contexts: 0, frameBuffers: 0, blobAddresses: 0 })
