@@ -3,8 +3,23 @@ export interface PageProbe {
   layoutReads: number
   /** Since the page was asked for. */
   gameViewAtMs?: number
+  titleAtMs?: number
   firstGlyphAtMs?: number
   pressToGlyphMs: number[]
+  pressToSaveScreenMs: number[]
+  pageCaptures: number
+  /** Ids of screen elements, once for each of their nodes that React has drawn again. */
+  redrawnElements: string[]
+}
+
+/** What is read here of a node of React's tree. */
+interface Fiber {
+  child: Fiber | null
+  sibling: Fiber | null
+  /** The same node before the commit. */
+  alternate: Fiber | null
+  memoizedProps: unknown
+  stateNode: unknown
 }
 
 declare global {
@@ -14,7 +29,14 @@ declare global {
 // These functions are sent to the page as text and run before its scripts, so they can use nothing from outside.
 
 export function installProbe(): void {
-  globalThis.probe = { reactCommits: 0, layoutReads: 0, pressToGlyphMs: [] }
+  globalThis.probe = {
+    reactCommits: 0,
+    layoutReads: 0,
+    pressToGlyphMs: [],
+    pressToSaveScreenMs: [],
+    pageCaptures: 0,
+    redrawnElements: [],
+  }
 }
 
 /** Costs script time at every change of the page, so it stays out of the count per glyph. */
@@ -37,6 +59,54 @@ export function watchFirstGlyphs(): void {
     if (pressedAtMs !== undefined) probe.pressToGlyphMs.push(nowMs - pressedAtMs)
     pressedAtMs = undefined
   }).observe(document, { subtree: true, childList: true, attributeFilter: ['class'] })
+}
+
+/** Starts the game in the frame after the title has become usable, so that no waiting of a test is in the figures. */
+export function watchTitleAndStart(): void {
+  function look(): void {
+    const buttons = document.querySelectorAll<HTMLElement>(
+      '[data-visual-ui-assets="ready"] :is(button, [role="button"])',
+    )
+    const start = [...buttons].find(({ textContent }) => textContent === '开始游戏')
+    if (start) {
+      probe.titleAtMs = performance.now()
+      start.click()
+    } else requestAnimationFrame(look)
+  }
+  look()
+}
+
+export function watchSaveScreen(): void {
+  const shownGrid = () => document.querySelector('[data-visual-ui-assets="ready"] .vui-save-cell')
+  function timeOpening({ target, timeStamp }: MouseEvent): void {
+    if (!(target instanceof Element && target.closest('[aria-label="存档"]'))) return
+    const look = () =>
+      shownGrid() ? probe.pressToSaveScreenMs.push(performance.now() - timeStamp) : requestAnimationFrame(look)
+    look()
+  }
+  addEventListener('click', timeOpening, { capture: true })
+  // The page is captured from a copy of it in a frame.
+  new MutationObserver((changes) => {
+    const added = changes.flatMap(({ addedNodes }) => [...addedNodes])
+    probe.pageCaptures += added.filter((node) => node instanceof HTMLIFrameElement).length
+  }).observe(document, { subtree: true, childList: true })
+}
+
+export function watchRedrawnElements(): void {
+  function visit(fiber: Fiber): void {
+    const { alternate, stateNode } = fiber
+    if (stateNode instanceof Element && fiber.memoizedProps !== alternate?.memoizedProps) {
+      const id = stateNode.closest('[data-visual-ui-id]')?.getAttribute('data-visual-ui-id')
+      probe.redrawnElements.push(id ?? 'the page')
+    }
+    if (fiber.child === alternate?.child) return
+    for (let child = fiber.child; child; child = child.sibling) visit(child)
+  }
+  Reflect.set(globalThis, '__REACT_DEVTOOLS_GLOBAL_HOOK__', {
+    supportsFiber: true,
+    inject: () => 1,
+    onCommitFiberRoot: (_renderer: number, root: { current: Fiber }) => visit(root.current),
+  })
 }
 
 export function countReactCommitsAndLayoutReads(): void {

@@ -2,9 +2,11 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join, relative } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import { test } from 'vitest'
+import { builtListing } from '../scripts/extensions/listing.mjs'
+import { DEFAULT_SHELL_ID, findPackages, PROGRAM_PATH } from '../scripts/extensions/packages.mjs'
 import { changeFile, setUpPlayer } from '../tests/e2e/player'
 import { median, report } from './figures'
-import { installProbe, watchFirstGlyphs } from './page-probe'
+import { installProbe, watchFirstGlyphs, watchTitleAndStart } from './page-probe'
 import { BENCH_PLAYER } from './places.mjs'
 
 const LOADS = 5
@@ -12,17 +14,23 @@ const LOADS = 5
 const openPlayer = setUpPlayer()
 
 /** Opens the sample with an empty cache and empty storage. */
-async function loadSample(listing?: { extensions?: [] }) {
+async function loadSample(listing?: { extensions?: object[] }) {
   const { page, url } = await openPlayer()
   if (listing) await changeFile(page, 'extensions/manifest.json', listing)
   await page.addInitScript(installProbe)
   await page.addInitScript(watchFirstGlyphs)
+  await page.addInitScript(watchTitleAndStart)
   await page.goto(url)
   await page.waitForFunction(() => probe.firstGlyphAtMs)
   const load = await page.evaluate(() => {
-    const { gameViewAtMs = Number.NaN, firstGlyphAtMs = Number.NaN } = probe
+    const { gameViewAtMs = Number.NaN, titleAtMs = Number.NaN, firstGlyphAtMs = Number.NaN } = probe
     const fetched = performance.getEntriesByType('resource').filter(({ startTime }) => startTime < firstGlyphAtMs)
-    return { gameViewAtMs, firstGlyphAtMs, paths: fetched.map(({ name }) => new URL(name).pathname.slice(1)) }
+    return {
+      gameViewAtMs,
+      titleAtMs,
+      firstGlyphAtMs,
+      paths: fetched.map(({ name }) => new URL(name).pathname.slice(1)),
+    }
   })
   await page.close()
   return load
@@ -39,6 +47,8 @@ test('the sample, from its address to its first line', async () => {
   const loads = []
   for (let load = 0; load < LOADS; load++) loads.push(await loadSample())
   report('start: page load to the game view', 'ms', ...loads.map(({ gameViewAtMs }) => gameViewAtMs))
+  report('start: page load to the title', 'ms', ...loads.map(({ titleAtMs }) => titleAtMs))
+  report('start: title to the first line', 'ms', ...loads.map((load) => load.firstGlyphAtMs - load.titleAtMs))
   report('start: page load to the first line', 'ms', ...loads.map(({ firstGlyphAtMs }) => firstGlyphAtMs))
 
   const files = readdirSync(BENCH_PLAYER, { recursive: true, withFileTypes: true })
@@ -56,16 +66,18 @@ test('the sample, from its address to its first line', async () => {
     'needed for the first line',
     pageAnd((file) => fetched.has(file)),
   )
+  reportSize("the shell's entry", [`extensions/${DEFAULT_SHELL_ID}/${PROGRAM_PATH}`])
   reportSize('whole player', files)
 })
 
-test("the sample with and without the player's own extension packages", async () => {
+test('the sample with and without the add-ons', async () => {
+  const shellAlone = builtListing(await findPackages()).extensions.filter(({ id }) => id === DEFAULT_SHELL_ID)
   const withMs = []
   const withoutMs = []
   // Both pass the listing through `changeFile`, which slows every request of the page.
   for (let load = 0; load < LOADS; load++) {
     withMs.push((await loadSample({})).firstGlyphAtMs)
-    withoutMs.push((await loadSample({ extensions: [] })).firstGlyphAtMs)
+    withoutMs.push((await loadSample({ extensions: shellAlone })).firstGlyphAtMs)
   }
-  report('start: first line, with over without packages', 'x', median(withMs) / median(withoutMs))
+  report('start: first line, with over without add-ons', 'x', median(withMs) / median(withoutMs))
 })

@@ -20,7 +20,6 @@ function listingEntry({ manifest: { id }, manifestName }) {
  * @returns {Listing}
  */
 export function builtListing(packages) {
-  packages = packages.filter(({ folder }) => !folder.endsWith('default-shell')) // Until its screens can be drawn.
   const listed = [DEFAULT_SHELL_ID, ...ADD_ON_IDS].flatMap((id) =>
     packages.filter(({ manifest }) => manifest.id === id),
   )

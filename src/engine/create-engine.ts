@@ -46,7 +46,6 @@ import { ResourcePreloader } from './scripting/preload/resource-preloader'
 import { snapshotArchiveForRestore } from './scripting/runtime/restore/archive-snapshot'
 import { QEVScriptingSystem } from './scripting/runtime/scripting-system'
 import type { QEVEngine } from './types/engine'
-import { withBuiltInViews } from './ui/built-in/slot-host/with-built-in-views'
 
 const doNothing = () => {}
 
@@ -107,7 +106,7 @@ export const ENGINE_FACTORIES: EngineFactories = {
   lensEffects: createLensEffects,
   uiLens: createUILens,
   gameView: (engine) => new GameView(engine),
-  systemSlotHost: (engine) => withBuiltInViews(engine, new InternalSystemSlotHost(engine)),
+  systemSlotHost: (engine) => new InternalSystemSlotHost(engine),
   floatingTexts: (engine) => new FloatingTexts(engine),
   realCamera: (engine) => new RealCameraController(engine),
   stageBreath: (engine) => new StageBreathController(engine),

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
+import { sampleListing } from '../../scripts/extensions/listing.mjs'
 import { changeFile, setUpPlayer } from './player'
 import { readOnTo, SMALL_GAME, systemsOf, waitForLine } from './small-game'
 import { say } from './tell'
@@ -73,7 +74,8 @@ async function shipPackages(page: Page): Promise<void> {
     manifestPath: `${id}/extension.json`,
     entryPath: `${id}/dist/index.mjs`,
   }))
-  await changeFile(page, 'extensions/manifest.json', { extensions })
+  const builtIn = await sampleListing([])
+  await changeFile(page, 'extensions/manifest.json', { extensions: [...builtIn.extensions, ...extensions] })
   for (const { program = PROGRAM, ...members } of PACKAGES) {
     const manifest = { name: members.id, version: '1.0.0', entry: 'dist/index.mjs', ...members }
     await changeFile(page, `extensions/${members.id}/extension.json`, JSON.stringify(manifest))
@@ -99,6 +101,7 @@ test('a game plays, saves and loads with its extensions, past one that does not 
   page.on('console', (message) => warnings.push(message.text()))
   await shipPackages(page)
   await page.goto(url)
+  await page.getByRole('button', { name: '开始游戏' }).click()
   await waitForLine(page, 'In town.')
   await readOnTo(page, 'After the shop.')
   const systems = await systemsOf(page)
@@ -110,6 +113,7 @@ test('a game plays, saves and loads with its extensions, past one that does not 
   expect(warnings.join()).toContain('The ruin fell in.')
 
   await page.reload()
+  await page.getByRole('button', { name: '开始游戏' }).click()
   await waitForLine(page, 'In town.')
   await page.keyboard.press('F9')
   await waitForLine(page, 'After the shop.')

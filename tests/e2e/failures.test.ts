@@ -1,6 +1,6 @@
 import type { Page, Route } from 'playwright'
 import { expect, test } from 'vitest'
-import { changeFile, setUpPlayer } from './player'
+import { changeFile, isOptionalDocumentMissing, setUpPlayer } from './player'
 import { LINES, readOnTo, SMALL_GAME, systemsOf, waitForLine } from './small-game'
 
 const openPlayer = setUpPlayer(SMALL_GAME)
@@ -89,7 +89,9 @@ test.each([false, true])(
     const { page, url } = await openPlayer()
     const lines: string[] = []
     // Software drawing has warnings of its own.
-    page.on('console', (message) => message.text().includes('GL Driver') || lines.push(message.text()))
+    page.on('console', (message) => {
+      if (!message.text().includes('GL Driver') && !isOptionalDocumentMissing(message)) lines.push(message.text())
+    })
     await changeFile(page, 'config.json', { debug })
     const systems = await saveAtTheHarbour(page, url)
     await systems.evaluate(({ archive }) => archive.quickLoad())

@@ -1,4 +1,4 @@
-import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright'
+import { type Browser, type BrowserContextOptions, type ConsoleMessage, chromium, type Page } from 'playwright'
 import { afterAll, beforeAll, onTestFinished } from 'vitest'
 import { launchOptions } from '../../scripts/chromium.mjs'
 import { SAMPLE_PROJECT } from '../../scripts/project-folder.mjs'
@@ -63,4 +63,12 @@ export async function waitForGameView(page: Page): Promise<void> {
   const failure = page.locator('main [role="alert"]')
   await page.locator('#qev-player-stage #game-view').or(failure).waitFor({ state: 'attached' })
   if (await failure.isVisible()) throw new Error(`The player did not start: ${await failure.textContent()}`)
+}
+
+/** A project's own copy of a document of the shell, or the shell's variant of its message box. */
+const OPTIONAL_DOCUMENT = /\/ui\/(@|%40)qev\.internal\.default-shell\/|default-shell\/ui\/message-box--\w+\.json/
+
+/** The browser reports every 404 in the console, also where the player only looks whether a file is there. */
+export function isOptionalDocumentMissing(message: ConsoleMessage): boolean {
+  return /^Failed to load resource.* 404\b/.test(message.text()) && OPTIONAL_DOCUMENT.test(message.location().url)
 }

@@ -1,7 +1,7 @@
 import type { BrowserContextOptions, Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { ContentUIStatus } from '../../src/engine/types/kinds'
-import { setUpPlayer } from './player'
+import { isOptionalDocumentMissing, setUpPlayer } from './player'
 import { say, tell } from './tell'
 
 const openPlayer = setUpPlayer()
@@ -9,6 +9,8 @@ const openPlayer = setUpPlayer()
 const SLOW = { timeout: 30_000 }
 const SKY = { x: 400, y: 20 }
 const MODAL = '.modal-ui-viewport'
+const NUMBER_FIELD = '.vui-plain-dialog input'
+const SLOTS = 'qev.getInternalSystemSlotHost()'
 const UI = 'qev.getSubSystem(15)'
 
 const option = (text: string) => ({ text, mode: 'vars', varOps: [{ key: 'answer', aLit: text }] })
@@ -21,7 +23,7 @@ async function play(blocks: object[], options?: BrowserContextOptions) {
   const { page, url, errors } = await openPlayer(options)
   const logged: string[] = []
   page.on('console', (message) => {
-    if (message.type() === 'error' && !message.text().includes('404')) logged.push(message.text())
+    if (message.type() === 'error' && !isOptionalDocumentMissing(message)) logged.push(message.text())
   })
   await tell(page, [say('before'), ...blocks, say('after'), say('last'), say('end')])
   await page.goto(url)
@@ -31,7 +33,8 @@ async function play(blocks: object[], options?: BrowserContextOptions) {
     page,
     until,
     variable: (name: string) => page.evaluate(`qev.getSubSystem(13).getValue("${name}")`),
-    focused: () => until('document.activeElement.id || document.activeElement.closest("input, button")?.textContent'),
+    focused: () =>
+      until('(button => button?.ariaLabel ?? button?.textContent)(document.activeElement.closest("button"))'),
     fieldHasFocus: () => until('document.activeElement.tagName').toBe('INPUT'),
     faults: () => [...errors, ...logged],
   }
@@ -64,10 +67,10 @@ test.each(['Space', 'Enter'])(
     await focused().toBe('north')
     await hold(page, key)
     for (const [press, reached] of [
-      ['Shift+Tab', 'west'],
-      ['Tab', 'north'],
+      ['ArrowUp', 'west'],
+      ['ArrowDown', 'north'],
       ['Escape', 'north'],
-      ['Tab', 'south'],
+      ['ArrowDown', 'south'],
     ] as const) {
       await keyboard.press(press)
       await focused().toBe(reached)
@@ -78,13 +81,13 @@ test.each(['Space', 'Enter'])(
     await keyboard.down(key)
     await fieldHasFocus()
     await hold(page, key)
-    expect([await page.locator('input').inputValue(), await page.getByRole('alert').allTextContents()]).toEqual([
+    expect([await page.locator('input').inputValue(), await page.locator('[aria-invalid="true"]').count()]).toEqual([
       '',
-      [''],
+      0,
     ])
     await keyboard.type('a r')
     await keyboard.down('Enter')
-    await page.locator('input[inputmode]:focus').waitFor()
+    await page.locator(`${NUMBER_FIELD}:focus`).waitFor()
     await hold(page, 'Enter')
     await keyboard.type('51\n')
     expect(await page.getByRole('alert').textContent()).toBe('数值不能大于 50')
@@ -102,7 +105,7 @@ test.each(['click', 'tap'] as const)('a %s opens a question without answering it
   })
   const pressMiddle = () =>
     how === 'tap' ? page.touchscreen.tap(240, 135) : page.mouse.click(240, 135, { delay: 300 })
-  const press = (name: string) => page.getByRole('button', { name })[how]()
+  const press = (name: string) => page.getByRole('button', { name }).or(page.getByRole('menuitem', { name }))[how]()
   await pressMiddle()
   await focused().toBe('north')
   const ring = await page.locator(':focus').evaluate((option) => getComputedStyle(option).outlineColor)
@@ -114,8 +117,8 @@ test.each(['click', 'tap'] as const)('a %s opens a question without answering it
   await fieldHasFocus()
   await page.keyboard.type('Lin')
   await press('确认')
-  await page.locator('input[inputmode]:focus').fill('7')
-  await press('+')
+  await page.locator(`${NUMBER_FIELD}:focus`).fill('7')
+  await press('增加')
   await press('确认')
 
   await expectKeysAlive(page, 'after', 'last')
@@ -136,10 +139,33 @@ test('the Enter that confirms a candidate of an input method submits nothing', a
   expect(await variable('alias')).toBe('灯塔')
 })
 
+test('a confirmation is answered by keys: Enter takes the focused button, and Escape declines', async () => {
+  const answers = [
+    ['agreed', ['Enter'], true],
+    ['refused', ['Shift+Tab', 'Enter'], false],
+    ['dismissed', ['Escape'], false],
+  ] as const
+  const confirm = (name: string) => ({
+    id: name,
+    type: 'systemMessage',
+    props: { mode: 'confirm', confirmText: name, resultVariable: name },
+  })
+  const { page, variable, focused, faults } = await play(answers.map(([name]) => confirm(name)))
+  await page.keyboard.press('Space')
+  for (const [name, keys] of answers) {
+    await focused().toBe(name)
+    for (const key of keys) await page.keyboard.press(key)
+  }
+  await expectKeysAlive(page, 'after', 'last')
+  for (const [name, , answer] of answers) expect(await variable(name), name).toBe(answer)
+  expect(faults()).toEqual([])
+})
+
 test('stacked screens hold the story, and each Escape closes one', async () => {
-  const { page, until, focused, faults } = await play([])
-  await page.evaluate(`for (const confirmText of ['lower', 'upper'])
-    qev.getInternalSystemSlotHost().invoke('internal.system.message', { confirmText, dismissible: true })`)
+  const { page, until, focused, fieldHasFocus, faults } = await play([])
+  await page.evaluate(`void ${SLOTS}.invoke('internal.system.input', { variable: 'alias', dismissible: true })`)
+  await fieldHasFocus()
+  await page.evaluate(`void ${SLOTS}.invoke('internal.system.message', { confirmText: 'upper', dismissible: true })`)
   await focused().toBe('upper')
   await page.mouse.click(SKY.x, SKY.y)
   await page.mouse.wheel(0, 100)
@@ -147,7 +173,7 @@ test('stacked screens hold the story, and each Escape closes one', async () => {
   await until('[qev.getSubSystem(9).isInAutoMode(), qev.getSubSystem(9).getCurrentCursorIndex()]').toEqual([false, 0])
 
   await hold(page, 'Escape')
-  await focused().toBe('lower')
+  await fieldHasFocus()
   await page.keyboard.press('Escape')
   await expectKeysAlive(page, 'before', 'after')
   expect(faults()).toEqual([])
@@ -155,6 +181,8 @@ test('stacked screens hold the story, and each Escape closes one', async () => {
 
 test('a screen comes back after being kept, lets Tab past it like the pointer, and cannot keep the keys', async () => {
   const { page, focused } = await play([])
+  await page.getByRole('button', { name: '跳过' }).waitFor()
+  await page.evaluate(`${SLOTS}.close('internal.system.toolbar')`)
   await page.evaluate(`{
     const view = (text) => ${UI}.createChoiceView({ id: text, choices: [{ text }] })
     globalThis.screens = { bar: view('bar'), menu: view('menu'), broken: view('broken') }

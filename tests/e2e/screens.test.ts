@@ -43,13 +43,15 @@ test('the toolbar comes back with a quick load, and its buttons still work', asy
   const { page, errors } = await playFrom('toolbar-composed')
   const [saved, next] = ['工具栏不挡剧情。在这一句按「快存」。', '再按「快读」，就回到上一句。']
   await waitForLine(page, saved)
-  await page.getByText('快存', { exact: true }).click()
+  // The buttons of the shell's toolbar, which shows as well, have an icon before their text.
+  const press = (text: string) => page.locator('button', { hasText: new RegExp(`^${text}$`) }).click()
+  await press('快存')
   const systems = await systemsOf(page)
   await expect.poll(() => systems.evaluate(({ archive }) => archive.hasArchive(-1)), SLOW).toBe(true)
   for (let round = 0; round < 2; round++) {
     // The toolbar's container covers the whole stage, and must let these clicks through.
     while (!(await page.locator('#app').textContent())?.includes(next)) await page.mouse.click(320, 150, { delay: 250 })
-    await page.getByText('快读', { exact: true }).click()
+    await press('快读')
     await waitForLine(page, saved)
   }
   expect(errors).toEqual([])

@@ -28,7 +28,7 @@ describe.each([
     await waitForGameView(page)
     for (const option of options) {
       await readUntil(page, option)
-      await page.getByRole('button', { name: option }).press('Enter')
+      await page.getByRole('menuitem', { name: option }).press('Enter')
     }
     await readUntil(page, lastLine)
     await expect.poll(() => page.keyboard.press('Space').then(() => isRunning(page)), { timeout: 30_000 }).toBe(false)

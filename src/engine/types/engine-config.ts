@@ -82,8 +82,6 @@ export interface EngineConfig {
   /** As authored in the manifest; the system slot host reads them tolerantly. */
   systemBindings?: Record<string, unknown>
   systemSlotOrder?: readonly string[]
-  /** Without the default shell, a system slot that has no binding is served by a built-in view. */
-  hasDefaultShell?: boolean
   /** Action id to the author's keys. */
   actionBindings?: Record<string, readonly string[]>
   pathToHash?: Record<string, string>

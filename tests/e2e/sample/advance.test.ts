@@ -59,6 +59,10 @@ test('other keys and buttons do not advance, and the press that brings a hidden 
   const { keyboard, mouse } = game.page
   await turnWheel(game.page, -100)
   await mouse.click(SKY.x, SKY.y, { button: 'middle' })
+  const history = game.page.locator('[data-visual-ui-smart="history-list"]')
+  await history.getByText(LINES.first).first().waitFor()
+  await keyboard.press('Escape')
+  await history.waitFor({ state: 'detached' })
   for (const key of ['x', 'ArrowDown', 'Shift']) await keyboard.press(key)
   await expectToStayAt(game, LINES.first)
 

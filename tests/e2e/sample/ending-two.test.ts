@@ -4,7 +4,7 @@ import { SHY } from './story'
 
 const startGame = setUpSample()
 
-test('one key press a line leads to the second ending, and one more back to the beginning', async () => {
+test('one key press a line leads to the second ending, and one more back to the title', async () => {
   const game = await startGame()
   await game.readTo('结局二 · 顺路', SHY)
   const { transcript } = await game.sense('look')

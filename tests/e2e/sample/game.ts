@@ -4,7 +4,7 @@ import type { BrowserContextOptions, CDPSession, Page } from 'playwright'
 import { expect, vi } from 'vitest'
 import { launchOptions } from '../../../scripts/chromium.mjs'
 import { SAMPLE_PROJECT } from '../../../scripts/project-folder.mjs'
-import { changeFile, type FileChange, type PlayerPage, setUpPlayer } from '../player'
+import { changeFile, type FileChange, isOptionalDocumentMissing, type PlayerPage, setUpPlayer } from '../player'
 import { installSenses, type Senses, type Sight } from './senses'
 import { BRAVE, LINES, PLAYER_NAME } from './story'
 
@@ -17,18 +17,19 @@ const INSTANT_TEXT = 100
 
 /** Drawing in software costs by the pixel. The stage is laid out in shares of its size, so it looks the same. */
 const SMALL_STAGE = { resolution: { width: 480, height: 270 }, graphicsRendering: { antialias: false, frameRate: 30 } }
-const OPTIONAL_FILE = /\/ui\/(@|%40)/
 
 export interface StartOptions {
   /** Files of the project, by path, that are served changed. */
   files?: Record<string, FileChange>
   device?: BrowserContextOptions
+  /** Leaves the game at its title, where nothing has been pressed yet. */
+  atTitle?: boolean
 }
 
 /** Every test starts the sample through the function that this answers. */
 export function setUpSample({ autoplay = true } = {}): (options?: StartOptions) => Promise<Game> {
   const openPlayer = setUpPlayer(SAMPLE_PROJECT, undefined, launchOptions({ autoplay }))
-  return async ({ files, device } = {}) => Game.start(await openPlayer(device), files)
+  return async (options = {}) => Game.start(await openPlayer(options.device), options)
 }
 
 /** The sample in one browser tab, and the things that a person does with it. */
@@ -44,13 +45,13 @@ export class Game {
     tab.page.on('console', (message) => {
       const [type, text, { url }] = [message.type(), message.text(), message.location()]
       const isFromNetwork = text.startsWith('Failed to load resource')
-      if (isFromNetwork && OPTIONAL_FILE.test(url)) return
+      if (isOptionalDocumentMissing(message)) return
       if (type === 'error') this.consoleErrors.push(isFromNetwork ? `${text} ${url}` : text)
       if (!isFromNetwork && (type === 'error' || type === 'warning')) this.logged.push(text)
     })
   }
 
-  static async start(tab: PlayerPage, files: StartOptions['files'] = {}): Promise<Game> {
+  static async start(tab: PlayerPage, { files, atTitle }: StartOptions = {}): Promise<Game> {
     const { page, url } = tab
     const game = new Game(tab, await page.context().newCDPSession(page))
     await page.addInitScript(installSenses, { systems: QEVEngineSubSystem, statuses: ContentUIStatus })
@@ -58,7 +59,8 @@ export class Game {
       await changeFile(page, path, change)
     }
     await page.goto(url)
-    await game.enter()
+    if (atTitle) await game.until(({ showsTitle }) => showsTitle, 'the title')
+    else await game.enter()
     return game
   }
 
@@ -76,8 +78,9 @@ export class Game {
     return [...this.uncaught, ...this.consoleErrors]
   }
 
-  /** From a player that is starting to the story's first line. A title screen is to be clicked here. */
+  /** From a player that is starting, past the title, to the story's first line. */
   async enter(): Promise<void> {
+    await this.page.getByRole('button', { name: '开始游戏' }).click({ timeout: PATIENCE.timeout })
     await this.restAt(LINES.first)
   }
 
@@ -163,7 +166,7 @@ export class Game {
     while (!condition(sight)) {
       const linesSeen = sight.transcript.length
       sight = await this.until(async (next) => {
-        if (isQuestion(next) || next.transcript.length > linesSeen) return true
+        if (condition(next) || isQuestion(next) || next.transcript.length > linesSeen) return true
         await this.page.mouse.click(SKY.x, SKY.y, { delay: 20 })
         return false
       }, 'clicks to bring a new line')
@@ -179,7 +182,7 @@ export class Game {
     } else {
       const name = answers.findLast((answer) => options.some((option) => option.includes(answer)))
       if (!name) throw new Error(`No answer to the choice ${options.join(' / ')}`)
-      await this.page.getByRole('button', { name }).click()
+      await this.page.getByRole('menuitem', { name }).click()
     }
     await this.until((sight) => !isQuestion(sight), 'the question to close')
   }

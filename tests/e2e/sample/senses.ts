@@ -8,6 +8,7 @@ export interface Sight {
   state: 'no line' | 'typing' | 'whole' | 'hidden'
   /** Every line that has stood whole on the screen in this tab, reloads included. */
   transcript: string[]
+  showsTitle: boolean
   options: string[]
   asksForText: boolean
   isSpeaking: boolean
@@ -46,13 +47,16 @@ export function installSenses({ systems, statuses }: EngineKeys): void {
     const line = box?.getCurrentLine()?.text ?? ''
     const isWhole = box?.getDialogueStatus() === statuses.WaitingForInput && wholeLine()
     const shown = isWhole ? 'whole' : 'typing'
-    const asksForText = document.querySelector('[data-qev-input-dialog] input') !== null
-    const buttons = document.querySelectorAll('.modal-ui-viewport button:not([data-qev-input-dialog] *)')
+    const asksForText = document.querySelector('[role="dialog"] input') !== null
+    const options = document.querySelectorAll('[role="menuitem"]')
     return {
       line,
       state: line ? (box?.isDialogueHidden() ? 'hidden' : shown) : 'no line',
       transcript: transcript(),
-      options: [...buttons].map((button) => button.textContent),
+      showsTitle: [...document.querySelectorAll('[role="button"], button')].some(
+        (button) => button.textContent === '开始游戏' && !button.closest('[inert]'),
+      ),
+      options: [...options].map((option) => option.ariaLabel ?? ''),
       asksForText,
       isSpeaking: Boolean(box?.getPlayingVoiceId()),
       failure: document.querySelector('main [role="alert"]')?.textContent,

@@ -12,12 +12,11 @@ test.each<[string, (page: Page) => Promise<void>]>([
   ['click', click],
   ['tap', (page) => page.touchscreen.tap(SKY.x, SKY.y)],
   ['key', (page) => page.keyboard.press('Space')],
-])('the browser holds the sound back, and the first %s lets it out', async (name, press) => {
-  const game = await startGame({ device: { hasTouch: name === 'tap' } })
+])('the browser holds the sound back, and the first %s on the title lets it out', async (name, press) => {
+  const game = await startGame({ device: { hasTouch: name === 'tap' }, atTitle: true })
   await expect.poll(() => game.sense('audioStates'), PATIENCE).toEqual(['suspended'])
   await press(game.page)
   await expectSound(game)
-  await game.restAt(LINES.second)
   expect(game.errors).toEqual([])
 })
 

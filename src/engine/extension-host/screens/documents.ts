@@ -95,10 +95,13 @@ export class VisualUIDocuments {
       throw new Error(`[visual-ui] 当前运行环境没有注入界面文档加载器,无法打开 "${binding}"`)
     }
 
+    // The shell asks for its toolbar at the start of every run, since it cannot tell whether that closed the screens.
+    const isRepeatExpected = request.containerOptions.toolbar === true
     const shown = this.views.get(name)
     if (shown?.isLive) {
       onOpened?.()
-      return warnAlreadyOpen(name)
+      if (!isRepeatExpected) warnAlreadyOpen(name)
+      return
     }
     if (shown) await waitForUILifecycle(shown.close(false), signal)
 
@@ -106,7 +109,8 @@ export class VisualUIDocuments {
     for (let other = this.mounts.get(name); other; other = this.mounts.get(name)) {
       if (await joinMount(other, signal)) {
         onOpened?.()
-        return log.warn(`界面 "${name}" 正在打开,忽略重复打开`)
+        if (!isRepeatExpected) log.warn(`界面 "${name}" 正在打开,忽略重复打开`)
+        return
       }
     }
 

@@ -6,7 +6,6 @@ import { wireExtensions } from '@engine/testing/rigs/extension-hosts'
 import { mountTestGameView } from '@engine/testing/rigs/test-game-view'
 import { element } from '@engine/testing/rigs/test-page'
 import { INTERNAL_SYSTEM_SLOT } from '@engine/types/system-slots'
-import { withBuiltInViews } from '@engine/ui/built-in/slot-host/with-built-in-views'
 import { expect, test, vi } from 'vitest'
 import { Extension } from '../../../sdk/sdk'
 import { InternalSystemSlotHost } from './internal-system-slot-host'
@@ -16,11 +15,7 @@ const SHELL = '@qev.internal.default-shell'
 const MODAL = { modal: true }
 
 /** `documents` gives the type of the one element of each. A built-in document's name begins with "!". */
-async function setUp(
-  systemBindings: Record<string, string>,
-  documents: Record<string, string> = {},
-  hasDefaultShell = true,
-) {
+async function setUp(systemBindings: Record<string, string>, documents: Record<string, string> = {}) {
   vi.stubGlobal(
     'ResizeObserver',
     class {
@@ -39,10 +34,10 @@ async function setUp(
     }
   }
   const { engine, ui } = await mountTestGameView({
-    config: { systemBindings, hasDefaultShell },
+    config: { systemBindings },
     parts: {
       VariableSystem: (owner) => new QEVVariableSystem(owner),
-      systemSlotHost: (owner) => withBuiltInViews(owner, new InternalSystemSlotHost(owner)),
+      systemSlotHost: (owner) => new InternalSystemSlotHost(owner),
     },
   })
   const { screens } = wireExtensions(engine, [extensionRecord('town', { Card })], {
@@ -148,11 +143,4 @@ test('a slot that the preview suppresses opens nothing', async () => {
   engine.setPreviewOptions({ suppressedSystemSlots: [Title] })
   await slots.invoke(Title, {}, MODAL)
   expect(await namesOpened()).toEqual([])
-})
-
-test('without the default shell, a bound slot opens its screen and an unbound one a built-in view', async () => {
-  const { slots, ui, namesOpened } = await setUp({ [Title]: 'town/card' }, {}, false)
-  await slots.invoke(Title, { name: 'title' })
-  await slots.invoke(Message, { mode: 'alert' })
-  expect([await namesOpened(), ui.hasModalInScreen()]).toEqual([['title'], true])
 })

@@ -1,14 +1,10 @@
-import { QEVVariableSystem } from '@engine/application/variable/variable-system'
 import { fake } from '@engine/testing/fakes/fake'
 import { mountTestGameView } from '@engine/testing/rigs/test-game-view'
-import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { ChoiceV2Config, InputBoxV2Config, SlotBox, SlotStateStyle } from '@engine/types/slot-styles'
 import type { CustomSlotSystemApi } from '@engine/types/slots'
-import { INTERNAL_SYSTEM_SLOT } from '@engine/types/system-slots'
 import type { InputBoxContext } from '@engine/types/ui'
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { BuiltInSlotHost } from './slot-host/built-in-slot-host'
 
 function look(css: string, color: string): SlotStateStyle {
   const font = { font_family_asset_id: '', font_size: 28, font_weight: 400, font_style: 'normal' } as const
@@ -41,16 +37,12 @@ const inputStyle: InputBoxV2Config = {
   behavior,
 }
 
-async function setUp(useChoiceSlotV2 = async () => choiceStyle) {
-  const view = await mountTestGameView({
+function setUp(useChoiceSlotV2 = async () => choiceStyle) {
+  return mountTestGameView({
     parts: {
       CustomSlotSystem: () => fake<CustomSlotSystemApi>({ useChoiceSlotV2, useInputBoxSlotV2: async () => inputStyle }),
-      VariableSystem: (engine) => new QEVVariableSystem(engine),
-      systemSlotHost: (engine) => new BuiltInSlotHost(engine),
     },
   })
-  const variables = view.engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
-  return { ...view, variables, slots: view.engine.getInternalSystemSlotHost() }
 }
 
 const expectFocusOn = (selector: string) => expect.poll(() => document.activeElement?.matches(selector)).toBe(true)
@@ -133,58 +125,4 @@ test('the input view submits neither an invalid text nor a candidate, and shows 
   await userEvent.keyboard('c{Enter}')
   await expect.poll(refusal).toBe('Taken')
   expect(submitted).toEqual(['abc'])
-})
-
-test.each([
-  ['string', { minLength: 2 }, 'a', '请至少输入 2 个字符', 'b', 'ab'],
-  ['string', { requiredText: 'Say it' }, '', 'Say it', 'x', 'x'],
-  ['number', { maxValue: 10, step: 0.5 }, '12', '数值不能大于 10', '{ArrowDown}{ArrowDown}', 9.5],
-])('the Input slot refuses and then writes a %s under %j', async (valueType, rules, wrong, message, mend, value) => {
-  const { slots, variables } = await setUp()
-  const done = slots.invoke(INTERNAL_SYSTEM_SLOT.Input, { variable: 'v', valueType, ...rules }, { modal: true })
-  await expectFocusOn('input')
-  await userEvent.keyboard(`${wrong}{Escape}{Enter}`)
-  expect(refusal()).toBe(message)
-  await userEvent.keyboard(`${mend}{Enter}`)
-  await done
-  expect(variables.getValue('v')).toBe(value)
-})
-
-test('the Input slot writes a yes', async () => {
-  const { slots, variables } = await setUp()
-  const done = slots.invoke(INTERNAL_SYSTEM_SLOT.Input, { variable: 'v', valueType: 'bool' }, { modal: true })
-  await page.getByText('是').click()
-  await page.getByText('确认').click()
-  await done
-  expect(variables.getValue('v')).toBe(true)
-})
-
-test.each([
-  ['{Tab}{Enter}', true],
-  ['{Enter}', false],
-  ['{Escape}', false],
-])('a question answered with %s resolves %s', async (keys, answer) => {
-  const { slots } = await setUp()
-  const onResolve = vi.fn()
-  const payload = { mode: 'confirm', dismissible: true, onResolve }
-  const done = slots.invoke(INTERNAL_SYSTEM_SLOT.Message, payload, { modal: true })
-  await expectFocusOn('button')
-  await userEvent.keyboard(keys)
-  await done
-  expect(onResolve.mock.calls).toEqual([[answer]])
-})
-
-test('an abort closes the screen; a choice returns at once; other slots warn once', async () => {
-  const { slots, ui } = await setUp()
-  const run = new AbortController()
-  const done = slots.invoke(INTERNAL_SYSTEM_SLOT.Message, {}, { modal: true, signal: run.signal })
-  expect(slots.isOpened(INTERNAL_SYSTEM_SLOT.Message)).toBe(true)
-  run.abort()
-  await expect(done).rejects.toMatchObject({ name: 'AbortError' })
-  expect(ui.hasModalInScreen()).toBe(false)
-
-  const warn = vi.spyOn(console, 'warn')
-  const { Choice, Title } = INTERNAL_SYSTEM_SLOT
-  for (const slot of [Choice, Title, Title]) await slots.invoke(slot, {}, { modal: true })
-  expect(warn).toHaveBeenCalledOnce()
 })

@@ -1,6 +1,6 @@
-import { type FocusReason, focusEngineElement } from '@engine/application/input/focus'
+import { focusEngineElement } from '@engine/application/input/focus'
 import { KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
-import { type ComponentProps, type CSSProperties, type ReactNode, useEffect, useId, useRef } from 'react'
+import { type ComponentProps, type CSSProperties, useEffect, useId, useRef } from 'react'
 import { isComposingKey } from '../composition'
 import './card.css'
 
@@ -12,7 +12,7 @@ interface CardProps extends Omit<ComponentProps<'div'>, 'title'> {
   titleStyle?: CSSProperties
 }
 
-/** The frame that the built-in prompts share. */
+/** The frame of the built-in input view. */
 export function Card({ title, titleStyle, children, ...card }: CardProps) {
   const titleId = useId()
   return (
@@ -27,27 +27,19 @@ export function Card({ title, titleStyle, children, ...card }: CardProps) {
   )
 }
 
-/** Dims the stage and centres a card on it. */
-export function Backdrop({ children }: { children: ReactNode }) {
-  return <div className="built-in-backdrop">{children}</div>
-}
-
 interface FieldProps extends Omit<ComponentProps<'input'>, 'onChange' | 'onSubmit'> {
   refusal: string
-  focusReason?: FocusReason
   onEdit(text: string): void
   onSubmit(): void
-  /** Called with 1 and -1 for the up and down arrow keys. */
-  onStep?(direction: number): void
 }
 
 /** Takes the keyboard when it appears. */
-export function CardField({ refusal, focusReason, onEdit, onSubmit, onStep, ...input }: FieldProps) {
+export function CardField({ refusal, onEdit, onSubmit, ...input }: FieldProps) {
   const ref = useRef<HTMLInputElement>(null)
   const refusalId = useId()
   useEffect(() => {
-    if (focusEngineElement(ref.current, ref.current, focusReason)) ref.current?.select()
-  }, [focusReason])
+    if (focusEngineElement(ref.current, ref.current)) ref.current?.select()
+  }, [])
 
   return (
     <div className="built-in-card-field">
@@ -63,12 +55,9 @@ export function CardField({ refusal, focusReason, onEdit, onSubmit, onStep, ...i
         {...input}
         onChange={(event) => onEdit(event.target.value)}
         onKeyDown={(event) => {
-          if (isComposingKey(event.nativeEvent)) return
-          if (event.key === 'Enter' && !event.repeat) onSubmit()
-          else if (onStep && event.key === 'ArrowUp') onStep(1)
-          else if (onStep && event.key === 'ArrowDown') onStep(-1)
-          else return
+          if (event.key !== 'Enter' || event.repeat || isComposingKey(event.nativeEvent)) return
           event.preventDefault()
+          onSubmit()
         }}
       />
       <p id={refusalId} className="built-in-card-refusal" role="alert">
@@ -78,6 +67,6 @@ export function CardField({ refusal, focusReason, onEdit, onSubmit, onStep, ...i
   )
 }
 
-export function CardButton({ quiet = false, ...button }: ComponentProps<'button'> & { quiet?: boolean }) {
-  return <button type="button" className="built-in-card-button" data-quiet={quiet || undefined} {...button} />
+export function CardButton(button: ComponentProps<'button'>) {
+  return <button type="button" className="built-in-card-button" {...button} />
 }

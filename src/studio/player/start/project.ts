@@ -64,7 +64,6 @@ export function createEngineConfig(project: OpenProject, isDebug: boolean): Engi
     cursor: config.cursor,
     systemBindings: manifest.systemBindings,
     systemSlotOrder: manifest.systemSlotOrder,
-    hasDefaultShell: hasDefaultShell(project),
     actionBindings: manifest.actionBindings,
     pathToHash: manifest.pathToHash,
     galleryThumbnails: manifest.galleryThumbnails,

@@ -15,7 +15,6 @@ import {
 } from './extension-hosts'
 import { openHostServices } from './host-services'
 import { createEngineConfig, hasDefaultShell, type OpenProject, openProject, type ProjectSources } from './project'
-import { registerQuickSaveKeys } from './quick-save-keys'
 import { configureLocalizationVariable } from './setup/localization'
 import { applyActiveDialogueStyle, applyProjectParagraphStyle } from './setup/styles'
 import {
@@ -120,5 +119,4 @@ async function startHosts(
     databaseFactory,
     extensionResourceFactory,
   })
-  if (!hasDefaultShell(project)) registerQuickSaveKeys(engine)
 }

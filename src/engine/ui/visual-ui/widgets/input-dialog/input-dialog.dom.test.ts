@@ -65,7 +65,7 @@ test.each([
   const { type, press, host, root, field } = open(invocation)
   type(text)
   press('确认')
-  expect(root.textContent).toContain(refusal)
+  expect(root.querySelector('[role="alert"]')?.textContent).toBe(refusal)
   expect([field()?.getAttribute('aria-invalid'), host.setVariable.mock.calls]).toEqual(['true', []])
   type('1')
   expect(root.textContent).not.toContain(refusal)

@@ -46,6 +46,13 @@ export function TemplateLayout(props: Props) {
         </>
       )
     }
+    if (role === 'input-error') {
+      return (
+        <div className="vui-fill" role="alert">
+          {defaultNode}
+        </div>
+      )
+    }
     const isWaves = role === 'input-title-icon' && panel.preset === 'spring-book' && element.props?.text === '≋'
     return isWaves ? <Waves color={readTrimmed(element.style?.color) || undefined} /> : undefined
   }
