@@ -2,6 +2,7 @@ import react from '@vitejs/plugin-react'
 import { defineConfig, loadEnv } from 'vite'
 import { checkBuildSettings } from './scripts/build-settings.mjs'
 import { extensionPackages } from './scripts/extensions/vite-plugin.mjs'
+import { PIXI_7_ALIAS, SPINE_38_PACKAGES } from './scripts/pixi-7-alias.mjs'
 import { projectFolder, SAMPLE_PROJECT } from './scripts/project-folder.mjs'
 
 export default defineConfig(({ mode }) => {
@@ -13,8 +14,16 @@ export default defineConfig(({ mode }) => {
     // The project is asked first, so that its files win over the built packages and their listing.
     plugins: [react(), projectFolder(process.env.QEV_PROJECT ?? SAMPLE_PROJECT), extensionPackages()],
     appType: 'mpa',
-    resolve: { tsconfigPaths: true },
-    // The project folder owns "assets".
-    build: { outDir: 'dist/player', assetsDir: 'player', target: 'chrome100', chunkSizeWarningLimit: 2000 },
+    resolve: { tsconfigPaths: true, alias: [PIXI_7_ALIAS] },
+    optimizeDeps: { exclude: SPINE_38_PACKAGES },
+    build: {
+      outDir: 'dist/player',
+      // The project folder owns "assets".
+      assetsDir: 'player',
+      target: 'chrome100',
+      chunkSizeWarningLimit: 2000,
+      // Minifying drops the libraries' notices, which whoever ships the player must pass on.
+      license: { fileName: 'THIRD-PARTY-LICENSES.md' },
+    },
   }
 })

@@ -3,13 +3,16 @@ import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
 import { TEST_BUILD_SETTINGS } from './scripts/build-settings.mjs'
 import { launchOptions } from './scripts/chromium.mjs'
+import { PIXI_7_ALIAS, SPINE_38_PACKAGES } from './scripts/pixi-7-alias.mjs'
 
 export default defineConfig({
   plugins: [react()],
-  resolve: { tsconfigPaths: true },
+  resolve: { tsconfigPaths: true, alias: [PIXI_7_ALIAS] },
   // Named ahead, because finding one in mid-run reloads the browser's test page.
   optimizeDeps: {
+    exclude: SPINE_38_PACKAGES,
     include: [
+      '@esotericsoftware/spine-pixi-v8',
       '@noble/ciphers/aes.js',
       '@noble/ciphers/utils.js',
       '@noble/hashes/legacy.js',
@@ -42,6 +45,7 @@ export default defineConfig({
     testTimeout: 60_000,
     expect: { poll: { timeout: 15_000 } },
     env: TEST_BUILD_SETTINGS,
+    server: { deps: { inline: SPINE_38_PACKAGES } },
     projects: [
       {
         extends: true,

@@ -12,8 +12,10 @@ const SHELL_DOCUMENTS = 'src/internal-extensions/default-shell/ui'
 
 /** Each library and the only files that may import it. React and Pixi are used everywhere. */
 const WRAPPERS = {
+  '@esotericsoftware/spine-pixi-v8': ['portraits/spine/library.ts'],
   '@noble/ciphers': ['application/datastore/record-encryption.ts'],
   '@noble/hashes': ['base/sha1.ts', 'base/sha256.ts'],
+  '@pixi-spine': ['portraits/spine/3-8/library.ts'],
   '@tweenjs/tween.js': ['base/tweens.ts'],
   acorn: ['scripting/expressions/parser.ts'],
   animejs: ['base/animation-library.ts'],

@@ -4,13 +4,14 @@ import { writeFileSync } from 'node:fs'
 import { chromium } from 'playwright'
 import { launchOptions } from '../chromium.mjs'
 import { CAT_PICTURES } from './models/live2d/cat-picture.mjs'
+import { catPage } from './models/spine-cat-page.mjs'
 import { openRasterizer } from './pictures/rasterizer.mjs'
 import { box, dot, glow, line, radial, shape, svgDocument, vertical } from './pictures/svg.mjs'
 import { MEDIA_FOLDER } from './showcase/media.mjs'
 
 const QUALITY = 0.9
 
-/** Each is drawn around its middle, at the size of the nearest particle. */
+/** Each is drawn around its middle; a particle, at the size of the nearest one. */
 const PICTURES = {
   flake: { width: 56, height: 56, drawing: dot(0, 0, 28, radial('#ffffff, #ffffff 0.45, #ffffff00')) },
   drop: { width: 12, height: 220, drawing: box(-4, -110, 8, 220, vertical(-110, 110, '#dcebff00, #f0f6ff'), 4) },
@@ -23,6 +24,7 @@ const PICTURES = {
       line('M-70 4L56 0M-28 2L-4 -22M-28 2L-4 24M6 1L26 -17M6 1L26 18', '#7a2410', 4),
     ],
   },
+  'spine-cat': catPage,
 }
 
 /**

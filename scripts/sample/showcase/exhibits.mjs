@@ -8,6 +8,7 @@ import { live2d } from './live2d.mjs'
 import { masks } from './masks.mjs'
 import { screens } from './screens.mjs'
 import { speakers } from './speakers.mjs'
+import { spine } from './spine.mjs'
 import { weather } from './weather.mjs'
 
 /**
@@ -26,4 +27,17 @@ import { weather } from './weather.mjs'
 /** @import { ProjectMeta } from '@engine/types/project-meta' */
 
 /** @type {Exhibit[]} In the order of the menu. */
-export const EXHIBITS = [screens, weather, film, curtain, masks, grading, cameras, speakers, lenses, live2d, extensions]
+export const EXHIBITS = [
+  screens,
+  weather,
+  film,
+  curtain,
+  masks,
+  grading,
+  cameras,
+  speakers,
+  lenses,
+  spine,
+  live2d,
+  extensions,
+]

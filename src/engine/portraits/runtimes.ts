@@ -29,10 +29,6 @@ export interface SpinePortraitRuntime {
   loadSpinePortraitDisplay(config: SpinePortraitConfig, assets: AssetsServerSystemApi): Promise<PortraitDisplay>
 }
 
-function unavailable(kind: string): Promise<never> {
-  return Promise.reject(new Error(`此版本的播放器不包含 ${kind} 立绘运行时`))
-}
-
 /**
  * The only way to a runtime. Each belongs behind a dynamic import here, so that a project without such portraits
  * never loads it. Tests spy on these to put their own displays in.
@@ -40,7 +36,7 @@ function unavailable(kind: string): Promise<never> {
 export const portraitRuntimes = {
   differential: (): Promise<DifferentialPortraitRuntime> => import('./differential/differential-portrait-runtime'),
   live2d: (): Promise<Live2DPortraitRuntime> => import('./live2d/live2d-portrait'),
-  spine: (): Promise<SpinePortraitRuntime> => unavailable('Spine'),
+  spine: (): Promise<SpinePortraitRuntime> => import('./spine/spine-portrait-runtime'),
 }
 
 /** Always a new display: of a layered portrait only the textures are preloaded. */

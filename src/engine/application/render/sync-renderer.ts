@@ -1,6 +1,8 @@
 // Registers the filter pipe, which the library would otherwise import during its asynchronous start. Its entry for
 // browsers would do so too, but brings pointer events and accessibility along.
 import 'pixi.js/filters'
+// Only portrait runtimes draw meshes, and they are fetched after the renderers are made.
+import 'pixi.js/mesh'
 import './renderer-defaults'
 import { AbstractRenderer, type Texture, unpremultiplyAlpha, type WebGLOptions, WebGLRenderer } from 'pixi.js'
 
