@@ -116,9 +116,9 @@ export const cameras = {
         '下面是一段动画：两个人、镜头、屋檐、场景、雪和声音，\n都在同一条时间线上。',
         block('stageAnimation', { clipJson: ROUND_TRIP }),
         '播完了一遍，一切回到原处。',
-        block('stageAnimation', { clipJson: ROUND_TRIP, loop: '1', playbackRate: 1.5, waitForComplete: 'false' }),
-        '再连播两遍，快一些。故事不等它。',
         aside('在控制台输入 qev.getPerformanceClock().pause(1)，\n动画就停在半路；resume(1) 让它继续'),
+        block('stageAnimation', { clipJson: ROUND_TRIP, loop: '1', playbackRate: 1.5 }),
+        '又连播了两遍，快一些。',
         block('stageAnimation', { clipJson: SLOW_PAN, waitForComplete: 'false' }),
         // With a duration, the block would take over the whole camera.
         camera({ zoom: 1.2 }),

@@ -27,7 +27,7 @@ const PERFORMANCE = {
     focusMotionNarrationCameraZoom: 1,
     focusMotionFollowMode: 'follow',
     focusMotionDuration: 600,
-    focusMotionRealAperture: 4,
+    focusMotionRealAperture: 1.2,
     focusMotionRealRoll: 3,
     focusMotionBreathAmplitude: 1.5,
   },

@@ -58,3 +58,16 @@ describe.each([true, false])('camera-bound: %s', (cameraBound) => {
     expect(picture().ann).toMatchObject({ uri: 'sad.png', x: 1000, scaleX: -10.8, scaleY: 10.8 })
   })
 })
+
+test('a character that is bound under a turned focus camera glides into its view', async () => {
+  const { characters, director, picture, pass } = await createMovingCharacterStage()
+  const ann = { id: 'ann', uri: 'calm.png', position: '(600,0)', animated: false }
+  await characters.showCharacter(ann)
+  director.applyPortraitCamera({ offsetX: 200 })
+  await characters.showCharacter({ ...ann, cameraBound: true })
+  director.renderNow()
+  expect(picture().ann?.x).toBe(600)
+  await pass(400)
+  director.renderNow()
+  expect(picture().ann?.x).toBe(400)
+})

@@ -5,6 +5,7 @@ import type { StageSprite } from '@engine/types/sprite'
 import type { Appearance } from '../appearance'
 import {
   type CameraContext,
+  computeCharacterCameraBase,
   computeCharacterLayoutBase,
   getRegisteredCharacterBase,
   readCurrentCharacterBase,
@@ -18,6 +19,9 @@ import { hasCharacterCustomPosition, hasExplicitSize } from '../pose/pose-reques
 import { applyCharacterPosition, applyCharacterSize, withExpressionCrossfade } from '../sprite-layout'
 import { movesToNewPosition, prepareCharacterSpriteForStageEntry, stageAtBase, syncStageCharacter } from '../stage-sync'
 import type { ShowRequest } from './show-request'
+
+/** It starts gently, as the camera that turns to the character meanwhile does. */
+const JOINING_GLIDE = { durationMs: 350, easing: 'inOutQuad' }
 
 /** A glide whose end is known only after the layout. */
 type PlacementPlan = Omit<CharacterPlacement, 'to'>
@@ -42,7 +46,7 @@ export async function changeShownCharacter(
         parts.poses.atTargetDepths(() => leaveCamera(stage, sprite))
       })
     }
-    const plan = planPlacement(stage, sprite, data, context)
+    const plan = planPlacement(stage, sprite, data, context) ?? planJoiningGlide(stage, request, sprite, context)
     layOut(parts, request, sprite, context, appearance)
     const placement = plan && returnToStart(stage, sprite, plan, context)
     if (!plan) stageAtLayout(stage, request, sprite, context)
@@ -78,6 +82,27 @@ function planPlacement(
   if (!position || !enabled || durationMs <= 0 || data.replayEntryMotion || prefersReducedMotion()) return undefined
   if (cameraBound !== (entry !== undefined) || !movesToNewPosition(data, context)) return undefined
   return { from: readCurrentCharacterBase(stage, sprite), durationMs, easing, position }
+}
+
+/**
+ * A character that is bound while the focus camera is turned to another would jump by that camera's whole pan, as
+ * happens at its first line. It glides from where it stands instead.
+ */
+function planJoiningGlide(
+  stage: CharacterStage,
+  request: ShowRequest,
+  sprite: StageSprite,
+  context: CameraContext,
+): PlacementPlan | undefined {
+  const { position, replayEntryMotion } = request.data
+  if (context.entry || !context.cameraBound || !position || replayEntryMotion || hasPose(request)) return undefined
+  if (request.runningPlacement !== 'untouched' || !stage.director.getSnapshot().portraitCamera.offsetX) return undefined
+  if (prefersReducedMotion() || stage.isInSeek() || stage.isInSkipMode()) return undefined
+  return { ...JOINING_GLIDE, from: computeCharacterCameraBase(stage, sprite, context), position }
+}
+
+function hasPose({ data, pose }: ShowRequest): boolean {
+  return data.pose !== undefined || hasCharacterCustomPosition(pose)
 }
 
 function layOut(
@@ -133,7 +158,7 @@ function stageAtLayout(stage: CharacterStage, request: ShowRequest, sprite: Stag
   // The snapshot names an interrupted glide's target, where the character never arrived.
   const isInterrupted = runningPlacement === 'interrupted' && Boolean(data.position)
   // A pose names a base, also for a character that is bound only now: a load brings it on with that base.
-  const bindsInPose = !context.entry && (data.pose !== undefined || hasCharacterCustomPosition(request.pose))
+  const bindsInPose = !context.entry && hasPose(request)
   if (context.cameraBound && (isInterrupted || bindsInPose)) {
     stageAtBase(stage, sprite, computeCharacterLayoutBase(sprite), context)
   } else prepareCharacterSpriteForStageEntry(stage, sprite, data)
