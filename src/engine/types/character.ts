@@ -113,6 +113,8 @@ export interface CharacterShowData extends PortraitSources, CharacterSizeSpec {
   runtimeSkin?: CharacterRuntimeSkin
   /** The speaker portrait that must appear on the same frame as the character. */
   synchronizedSpeakerPortrait?: DialogueSpeakerPortrait | null
+  /** That portrait's crossfade. The line has the same one, but finds its portrait on show already. */
+  speakerPortraitTransition?: { durationMs: number }
 }
 
 export interface CharacterExpressionData extends PortraitSources {

@@ -215,6 +215,7 @@ describe('crossfades', () => {
       line?.speakerPortraitTransition,
     ]
     expect(crossfades.map((crossfade) => crossfade?.durationMs)).toEqual(expected)
+    expect(showsOf(nodes)[0]?.speakerPortraitTransition).toEqual(line?.speakerPortraitTransition)
   })
 })
 

@@ -142,6 +142,8 @@ export class PortraitSpeakingStateManager implements PortraitPass {
 
     const line = nodes.find((node) => node instanceof OPDialogue)
     if (line) this.applyToLine(line.data, speakerId)
+    const avatar = line?.data.speakerPortraitTransition
+    if (avatar) for (const [, data] of shown) data.speakerPortraitTransition = avatar
     // Before the departures: a character that the line removes at its end still counts for this line.
     const inserted = line ? this.lines.forLine(speakerId) : []
     this.applyDepartures(block, nodes)

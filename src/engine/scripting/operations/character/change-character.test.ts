@@ -35,6 +35,16 @@ test('the speaker portrait changes when the character does, also to none', async
   expect(calls.at(-1)).toEqual(['dialogue.commitPreparedSpeakerPortrait', 'prepared'])
 })
 
+test('the speaker portrait that comes with the character takes the crossfade', async () => {
+  const { engine, calls } = createRecordingEngine()
+  await new OPChangeCharacter({
+    uri: 'mia.png',
+    synchronizedSpeakerPortrait: fake({ uri: 'face.png' }),
+    speakerPortraitTransition: { durationMs: 300 },
+  }).run(engine)
+  expect(calls[0]?.[1]).toEqual({ uri: 'face.png', transitionMs: 300 })
+})
+
 test('a run that ends while the speaker portrait loads leaves the box alone', async () => {
   const { engine, calls, abortRun } = createRecordingEngine({
     'dialogue.prepareSpeakerPortrait': (_: unknown, signal: AbortSignal) =>

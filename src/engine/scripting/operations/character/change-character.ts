@@ -1,3 +1,4 @@
+import { normalizePortraitCrossfade } from '@engine/content/portrait/crossfade'
 import { portraitTexturePaths } from '@engine/content/portrait/texture-paths'
 import type { CharacterPresentationHooks, CharacterShowData } from '@engine/types/character'
 import type { DialogueSpeakerPortrait, PreparedSpeakerPortrait } from '@engine/types/dialogue'
@@ -14,8 +15,10 @@ export class OPChangeCharacter extends StageNode<CharacterShowData> {
   }
 
   protected async play(engine: QEVEngine): Promise<void> {
-    const { placementTransition: _glide, ...data } = resolveShowData(engine, this.data)
-    const speaker = data.synchronizedSpeakerPortrait
+    const { placementTransition: _glide, speakerPortraitTransition, ...data } = resolveShowData(engine, this.data)
+    const portrait = data.synchronizedSpeakerPortrait
+    const crossfade = normalizePortraitCrossfade(speakerPortraitTransition)
+    const speaker = portrait && crossfade ? { ...portrait, transitionMs: crossfade.durationMs } : portrait
     const hooks = speaker === undefined ? undefined : this.synchronizeSpeaker(engine, speaker)
     await engine.getSubSystem(QEVEngineSubSystem.CharacterSystem).showCharacter(data, hooks)
   }
