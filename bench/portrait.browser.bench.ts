@@ -1,9 +1,12 @@
+import { normalizeDifferentialPortrait } from '@engine/content/portrait/differential'
 import { deformPortraitMeshVertices } from '@engine/content/portrait/mesh/deform'
 import { normalizePortraitMeshAnimation } from '@engine/content/portrait/mesh/record'
 import { samplePortraitMeshLayers } from '@engine/content/portrait/mesh/sampling'
+import { createDifferentialPortraitDisplay } from '@engine/portraits/runtimes'
+import { FakeAssets } from '@engine/testing/fakes/fake-assets'
 import type { CharacterRecord } from '@engine/types/character-record'
 import type { OPNode } from '@engine/types/operation'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { compile, sampleMeta, speak } from '../tests/stage/sample'
 import { elapsedMs, msPerCall, report } from './figures'
 import { retainedBytes } from './heap'
@@ -64,9 +67,9 @@ test('lines of a layered character', async () => {
   report('portrait: memory of a layered line', 'kB', ...runs.map(({ bytes }) => bytes / LINES / 1e3))
 })
 
-test('a layer under a mesh', () => {
+function swayingMesh() {
   const keyframe = (timeMs: number, x: number) => ({ timeMs, points: times(200, () => ({ x, y: 0 })) })
-  const mesh = normalizePortraitMeshAnimation({
+  return normalizePortraitMeshAnimation({
     version: 1,
     width: 800,
     height: 1600,
@@ -76,6 +79,10 @@ test('a layer under a mesh', () => {
     loop: true,
     keyframes: [keyframe(0, 0.01), keyframe(2000, 0.05)],
   })
+}
+
+test('a layer under a mesh', () => {
+  const mesh = swayingMesh()
   const last = VERTICES_PER_SIDE - 1
   const vertices = Float32Array.from(
     times(VERTICES_PER_SIDE, (row) => times(VERTICES_PER_SIDE, (column) => [column / last, row / last])).flat(2),
@@ -85,4 +92,28 @@ test('a layer under a mesh', () => {
     deformPortraitMeshVertices(samplePortraitMeshLayers(mesh, index * 16), vertices, moved)
   report('portrait: deform 2,401 mesh points, per frame', 'ms', ...times(21, () => msPerCall(100, frame)))
   expect(moved).not.toEqual(vertices)
+})
+
+async function layeredDisplay(changes: object) {
+  const [pose] = richCharacter().differentialPortraitGroups ?? []
+  const layers = pose?.layers.map((layer, slot) => (slot === 1 ? { ...layer, blink: { optionId: '0-1-7' } } : layer))
+  const portrait = normalizeDifferentialPortrait({ ...pose, layers, ...changes })
+  if (!portrait) throw new Error('The pose is no portrait.')
+  const display = await createDifferentialPortraitDisplay(portrait, new FakeAssets().api)
+  onTestFinished(() => display.destroy())
+  return display
+}
+
+test('a layered character on stage', async () => {
+  const blinking = await layeredDisplay({})
+  const changes = times(600, () => blinking.update(1 / 60)).filter(Boolean)
+  report('portrait: draws in 10 s of a character that only blinks', 'draws', changes.length)
+
+  const warped = await layeredDisplay({ meshAnimation: swayingMesh() })
+  report(
+    'portrait: twenty warped layers, script per frame',
+    'ms',
+    ...times(21, () => msPerCall(100, () => warped.update(1 / 60))),
+  )
+  expect(warped.update(1 / 60)).toBe(true)
 })

@@ -38,14 +38,16 @@ test.each([
 })
 
 test.each([
-  ['as authored', {}, 'letter-sweater', 'face-smile', 'ornament-star'],
-  ['under the skin preset', { skin: 'night-wind' }, 'letter-scarf', 'face-smile', 'ornament-ribbon'],
-  ['in the other pose', { differentialPoseId: 'standing' }, 'standing-sweater', 'face-smile', 'ornament-star'],
-  ['with another face', { differentialAppearance: { face: 'sad' } }, 'letter-sweater', 'face-sad', 'ornament-star'],
-])('the layered portrait %s stacks its parts and sways its hair', (_, props, outfit, face, ornament) => {
+  ['as authored', {}, 'letter-sweater', 'smile', 'ornament-star'],
+  ['under the skin preset', { skin: 'night-wind' }, 'letter-scarf', 'smile', 'ornament-ribbon'],
+  ['in the other pose', { differentialPoseId: 'standing' }, 'standing-sweater', 'smile', 'ornament-star'],
+  ['with another face', { differentialAppearance: { face: 'sad' } }, 'letter-sweater', 'sad', 'ornament-star'],
+])('the layered portrait %s stacks its parts and sways its hair', (_, props, outfit, mood, ornament) => {
   const { layered, files } = resolve('mio', { expression: 'letter', ...props })
   expect(files).toEqual(
-    ['hair-back', outfit, 'head-bare', face, ornament].map((part) => `images/mio/parts/${part}.webp`),
+    ['hair-back', outfit, 'head-bare', `face-${mood}`, `eyes-${mood}`, `mouth-${mood}`, ornament].map(
+      (part) => `images/mio/parts/${part}.webp`,
+    ),
   )
   const meshed = layered?.layers.filter(({ id }) => hasEnabledPortraitMesh(layered.partMeshAnimations?.[id]))
   expect(meshed?.map(({ name }) => name)).toEqual(['hair'])

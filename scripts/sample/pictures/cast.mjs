@@ -1,5 +1,5 @@
 import { BUST, FIGURE, SCALE } from './cast/frames.mjs'
-import { layeredExpression, layeredMembers, layeredPictures } from './cast/layered-mio.mjs'
+import { layeredExpressions, layeredMembers, layeredPictures } from './cast/layered-mio.mjs'
 import * as mio from './cast/mio.mjs'
 import * as tang from './cast/tang.mjs'
 
@@ -16,7 +16,12 @@ const stillExpressions = (id, moods) =>
 
 /** @type {import('@engine/types/character-record').CharacterRecord[]} */
 export const characterRecords = [
-  { id: 'mio', name: '澪', expressions: [...stillExpressions('mio', mio.MOODS), layeredExpression], ...layeredMembers },
+  {
+    id: 'mio',
+    name: '澪',
+    expressions: [...stillExpressions('mio', mio.MOODS), ...layeredExpressions],
+    ...layeredMembers,
+  },
   { id: 'tang', name: '阿棠', expressions: stillExpressions('tang', tang.MOODS) },
 ]
 

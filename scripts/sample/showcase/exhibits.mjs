@@ -3,6 +3,7 @@ import { curtain } from './curtain.mjs'
 import { extensions } from './extensions.mjs'
 import { film } from './film.mjs'
 import { grading } from './grading.mjs'
+import { layered } from './layered.mjs'
 import { lenses } from './lenses.mjs'
 import { live2d } from './live2d.mjs'
 import { masks } from './masks.mjs'
@@ -37,6 +38,7 @@ export const EXHIBITS = [
   cameras,
   speakers,
   lenses,
+  layered,
   spine,
   live2d,
   extensions,

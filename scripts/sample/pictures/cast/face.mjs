@@ -118,7 +118,7 @@ function eye(colouring, { lid, droop = 0, cheek = 0, irisSize = 1, tears }, side
 }
 
 /** @type {(colouring: Colouring, mood: Mood) => Drawing} Goes over the hair, through which the brows show. */
-export const features = (colouring, mood) => [
+export const browsAndCheeks = (colouring, mood) => [
   mirrored(
     glow(64, 51, 42, 24, '#ff8088', mood.blush),
     faded(
@@ -127,14 +127,22 @@ export const features = (colouring, mood) => [
     ),
     faded(0.85, strokes(colouring.brow, 4.2, mood.brow)),
   ),
-  [1, -1].map((side) => moved(`scale(${side} 1) translate(56 7)`, eye(colouring, mood, side))),
-  moved('translate(0 -3)', MOUTHS[mood.mouth]),
   mood.tears && [
     shape('M79 30C73 46 72 56 78 57C86 56 84 46 79 30Z', '#dcf0ff'),
     line('M79 33C73 46 72 56 78 57', '#9dbbdc', 1.2),
     dot(80, 51, 2, '#fff'),
   ],
 ]
+
+/** @type {(colouring: Colouring, mood: Mood) => Drawing} */
+export const eyes = (colouring, mood) =>
+  [1, -1].map((side) => moved(`scale(${side} 1) translate(56 7)`, eye(colouring, mood, side)))
+
+/** @type {(name: Mood['mouth']) => Drawing} */
+export const mouth = (name) => moved('translate(0 -3)', MOUTHS[name])
+
+/** @type {(colouring: Colouring, mood: Mood) => Drawing} */
+export const features = (colouring, mood) => [browsAndCheeks(colouring, mood), eyes(colouring, mood), mouth(mood.mouth)]
 
 /** In the body's coordinates. */
 export const neck = () =>

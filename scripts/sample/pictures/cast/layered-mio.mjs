@@ -1,13 +1,24 @@
 // 澪 in parts, for the player to put together: two poses; slots for scarf, face and hair ornament; hair that sways.
+// She blinks, breathes and speaks.
 import { times } from '../svg.mjs'
 import { BUST, FIGURE, SCALE } from './frames.mjs'
 import * as mio from './mio.mjs'
 
-/** @import { Drawing, Frame } from '../svg.mjs' */
+/**
+ * @import { Drawing, Frame } from '../svg.mjs'
+ * @import { Mood } from './face.mjs'
+ */
+
+/** While this variable is true she wears her scarf, unless a block has chosen her clothes. */
+export const COLD_VARIABLE = '起风了'
 
 const FACE = { x: -140, y: 190, width: 280, height: 240 }
 const ORNAMENT = { x: 60, y: 150, width: 130, height: 140 }
 const SWAY = { columns: 3, rows: 5, reach: 0.022, durationMs: 4800 }
+/** The same for every layer, so that the parts stay together. */
+const BREATH = { type: 'breathe', amplitude: 3, durationMs: 4200 }
+/** @type {Mood} What a blink or a mouth shape leaves unsaid is not drawn in its layer. */
+const RESTING = { lid: 0, brow: '', mouth: 'still', blush: 0 }
 const CANVAS = { width: FIGURE.width * SCALE, height: FIGURE.height * SCALE }
 
 /** @type {(layer: string, frame: Frame, drawings: Record<string, Drawing>) => (import('../../pictures.mjs').Picture & { name: string })[]} */
@@ -20,23 +31,39 @@ const parts = (layer, frame, drawings) =>
     drawing,
   }))
 
-/** @type {(pose: keyof typeof mio.POSES) => { id: string, slotKind?: string, parts: ReturnType<typeof parts> }[]} */
+/** @typedef {{ id: string, slotKey?: string, slotKind?: string, parts: ReturnType<typeof parts>, more?: object }} Layer */
+
+/**
+ * The three layers of the face share one slot, so a mood changes them together. `moves` are further drawings.
+ * @type {(id: keyof typeof mio.FACE_PARTS, moves?: Record<string, Partial<Mood>>) => Layer}
+ */
+const faceLayer = (id, moves = {}) => {
+  const drawings = Object.entries({ ...mio.MOODS, ...moves }).map(([name, mood]) => [
+    name,
+    mio.FACE_PARTS[id]({ ...RESTING, ...mood }),
+  ])
+  return { id, slotKey: 'face', slotKind: 'face', parts: parts(id, FACE, Object.fromEntries(drawings)) }
+}
+
+/** @type {(pose: keyof typeof mio.POSES) => Layer[]} */
 const layersOf = (pose) => [
   { id: 'hair', parts: parts('hair', FIGURE, { back: mio.backHair() }) },
   {
     id: 'outfit',
     slotKind: 'outfit',
     parts: parts(pose, FIGURE, { sweater: mio.POSES[pose](), scarf: [mio.POSES[pose](), mio.scarf()] }),
+    more: {
+      variableRules: [{ variable: COLD_VARIABLE, operator: 'eq', value: true, optionId: `${pose}-outfit-scarf` }],
+    },
   },
   { id: 'head', parts: parts('head', FIGURE, { bare: mio.head() }) },
+  faceLayer('face'),
+  { ...faceLayer('eyes', { shut: { lid: 'shut' } }), more: { blink: { optionId: `${pose}-eyes-shut` } } },
   {
-    id: 'face',
-    slotKind: 'face',
-    parts: parts(
-      'face',
-      FACE,
-      Object.fromEntries(Object.entries(mio.MOODS).map(([name, mood]) => [name, mio.face(mood)])),
-    ),
+    ...faceLayer('mouth', { open: { mouth: 'grin' }, wide: { mouth: 'laugh' }, round: { mouth: 'gasp' } }),
+    more: {
+      mouth: { optionId: `${pose}-mouth-open`, shapes: { a: `${pose}-mouth-wide`, o: `${pose}-mouth-round` } },
+    },
   },
   { id: 'ornament', slotKind: 'accessory', parts: parts('ornament', ORNAMENT, mio.ORNAMENTS) },
 ]
@@ -75,7 +102,7 @@ const poseRecord = (pose, name) => ({
   id: pose,
   name,
   ...CANVAS,
-  layers: layersOf(pose).map(({ id, slotKind, parts }) => {
+  layers: layersOf(pose).map(({ id, slotKey = id, slotKind, parts, more }) => {
     const options = parts.map(({ name, file, frame }) => ({
       id: `${pose}-${id}-${name}`,
       name,
@@ -85,9 +112,11 @@ const poseRecord = (pose, name) => ({
     return {
       id: `${pose}-${id}`,
       name: id,
-      ...(slotKind && { slotKey: id, slotKind }),
+      ...(slotKind && { slotKey, slotKind }),
       options,
       defaultOptionId: options[0]?.id,
+      motion: BREATH,
+      ...more,
     }
   }),
   partMeshAnimations: { [`${pose}-hair`]: hairSway },
@@ -117,9 +146,15 @@ export const layeredMembers = {
   },
 }
 
-/** @type {import('@engine/types/character-record').CharacterExpression} */
-export const layeredExpression = {
-  name: 'letter',
+/** @type {(name: string, mood: keyof typeof mio.MOODS) => import('@engine/types/character-record').CharacterExpression} */
+const holdingLetter = (name, mood) => ({
+  name,
   assetPath: '',
-  presentation: { type: 'differential', groupId: 'letter', selections: { 'letter-face': 'letter-face-smile' } },
-}
+  presentation: {
+    type: 'differential',
+    groupId: 'letter',
+    selections: Object.fromEntries(Object.keys(mio.FACE_PARTS).map((id) => [`letter-${id}`, `letter-${id}-${mood}`])),
+  },
+})
+
+export const layeredExpressions = [holdingLetter('letter', 'smile'), holdingLetter('letter-sad', 'sad')]

@@ -15,7 +15,7 @@ import {
   times,
   vertical,
 } from '../svg.mjs'
-import { bareHead, features, hand, neck } from './face.mjs'
+import { bareHead, browsAndCheeks, eyes, features, hand, mouth, neck } from './face.mjs'
 import { locks, shadowOnFace, sheen } from './hair.mjs'
 
 /** @import { Drawing, Drawings } from '../svg.mjs' */
@@ -99,7 +99,14 @@ export const head = () =>
     strokes('#36467f', 2.4, '4 -200 -70 -232 -160 -170 -160 -50', '10 -202 30 -226 60 -228 84 -214'),
   )
 
-export const face = (/** @type {import('./face.mjs').Mood} */ mood) => onHead(features(COLOURING, mood))
+const face = (/** @type {import('./face.mjs').Mood} */ mood) => onHead(features(COLOURING, mood))
+
+/** @type {Record<'face' | 'eyes' | 'mouth', (mood: import('./face.mjs').Mood) => Drawing>} The same in three parts. */
+export const FACE_PARTS = {
+  face: (mood) => onHead(browsAndCheeks(COLOURING, mood)),
+  eyes: (mood) => onHead(eyes(COLOURING, mood)),
+  mouth: (mood) => onHead(mouth(mood.mouth)),
+}
 
 export const ORNAMENTS = {
   star: onHead(
