@@ -28,6 +28,7 @@ export default defineConfig({
       'pixi-filters',
       'pixi.js',
       'pixi.js/filters',
+      'pixi.js/mesh',
       'react',
       'react-dom',
       'react-dom/client',
