@@ -3,7 +3,7 @@ import { type Container, ImageSource, Rectangle, Texture } from 'pixi.js'
 import { CubismRig } from './cubism-library'
 import type { Live2DModelSettings } from './in-memory-model'
 import type { ModelDisplay } from './model-display'
-import { loadModelImage, type ModelImage } from './model-images'
+import type { ModelImage } from './model-images'
 import { releaseAfterLoadFailure, runAllReleaseSteps } from './release-steps'
 
 /** The model of a Core before R5: the library draws it straight into the renderer that it stands in. */
@@ -17,8 +17,7 @@ export class Cubism4ModelDisplay implements ModelDisplay {
   static async create(settings: Live2DModelSettings): Promise<Cubism4ModelDisplay> {
     const rig = await CubismRig.load(settings)
     try {
-      const images = await Promise.all(rig.textureAddresses.map((address) => loadModelImage(address)))
-      return new Cubism4ModelDisplay(rig, images)
+      return new Cubism4ModelDisplay(rig, await rig.loadImages())
     } catch (error) {
       releaseAfterLoadFailure(() => rig.destroy())
       throw error

@@ -20,6 +20,7 @@ import { shareCubismCoreMemory } from './core-memory'
 import type { Live2DModelSettings } from './in-memory-model'
 import { findLive2DInMemoryResource, parseJsonBytes } from './in-memory-resources'
 import { log } from './log'
+import { type Live2DTextureSources, loadModelImage, type ModelImage } from './model-images'
 import type { Live2DParameter, Live2DParameters } from './parameters'
 
 /** The library starts a motion of its idle group whenever nothing plays, so that group is one that no model has. */
@@ -91,13 +92,12 @@ function listParameters(model: CoreModel): Live2DParameters {
   return parameters
 }
 
-/** A model without its pictures: what moves it, and how its meshes are drawn into a WebGL context. */
+/** A loaded model: what moves it, and how its meshes are drawn into a WebGL context. */
 export class CubismRig {
   /** The framework keeps one set of shader programs for each context, page-wide, and can only drop all of them. */
   private static readonly alive = new Set<CubismRig>()
 
   readonly parameters: Live2DParameters
-  readonly textureAddresses: readonly string[]
   /** The model's own canvas, in its pixels, before and after the `Layout` of its settings. */
   readonly canvas: { width: number; height: number }
   readonly laidOutCanvas: { width: number; height: number }
@@ -128,7 +128,6 @@ export class CubismRig {
 
   private constructor(private readonly model: CubismInternalModel) {
     this.parameters = listParameters(model.coreModel)
-    this.textureAddresses = model.settings.textures.map((file) => model.settings.resolveURL(file))
     this.canvas = { width: model.originalWidth, height: model.originalHeight }
     this.laidOutCanvas = { width: model.width, height: model.height }
 
@@ -147,6 +146,12 @@ export class CubismRig {
       if (CubismRig.alive.size === 1) CubismRig.dropShaders()
       CubismRig.alive.delete(this)
     })
+  }
+
+  /** In the order of the settings' textures. */
+  loadImages(sources?: Live2DTextureSources): Promise<ModelImage[]> {
+    const { settings } = this.model
+    return Promise.all(settings.textures.map((file) => loadModelImage(settings.resolveURL(file), sources)))
   }
 
   /** Loads every motion ahead of its use. Returns how many motions could be read. */

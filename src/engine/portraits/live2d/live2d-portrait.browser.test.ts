@@ -192,3 +192,16 @@ test('a hidden R5 model moves on without being drawn, by at most a tenth of a se
   cat.update(0)
   expect(hasOpenEyes(look())).toBe(true)
 })
+
+test('an R5 load that never ends fails after 30 seconds, and leaves nothing behind', async () => {
+  const { show } = await setUpCat('r5')
+  const count = watchResources()
+  const decode = vi.spyOn(HTMLImageElement.prototype, 'decode').mockReturnValue(new Promise(() => {}))
+  const timers = vi.spyOn(window, 'setTimeout')
+  const load = show()
+  await expect.poll(() => decode.mock.calls).toHaveLength(1)
+  const [timeUp] = timers.mock.calls.find(([, ms]) => ms === 30_000) ?? []
+  if (typeof timeUp === 'function') timeUp()
+  await expect(load).rejects.toThrow('Cubism 5 模型加载超时（Framework 状态 textures）')
+  expect(Object.values(count())).toEqual([0, 0, 0, 0, 0, 0])
+})

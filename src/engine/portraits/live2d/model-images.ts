@@ -5,6 +5,7 @@ import { log } from './log'
 export type Live2DTextureSources = ReadonlyMap<string, Promise<HTMLImageElement | ImageBitmap | undefined>>
 
 export interface ModelImage {
+  address: string
   image: HTMLImageElement | ImageBitmap
   /** A caller's image is uploaded as it is. */
   needsPremultiplying: boolean
@@ -12,8 +13,8 @@ export interface ModelImage {
 
 export async function loadModelImage(address: string, sources?: Live2DTextureSources): Promise<ModelImage> {
   const decoded = await sources?.get(address)?.catch((error: unknown) => log.warn('预解码纹理上传失败', error))
-  if (decoded) return { image: decoded, needsPremultiplying: false }
+  if (decoded) return { address, image: decoded, needsPremultiplying: false }
   const image = Object.assign(new Image(), { crossOrigin: 'anonymous', src: address })
   await decodeImage(image)
-  return { image, needsPremultiplying: true }
+  return { address, image, needsPremultiplying: true }
 }

@@ -7,7 +7,7 @@ import { CubismRig } from '../cubism-library'
 import type { Live2DModelSettings } from '../in-memory-model'
 import { log } from '../log'
 import type { ModelDisplay } from '../model-display'
-import { type Live2DTextureSources, loadModelImage } from '../model-images'
+import type { Live2DTextureSources } from '../model-images'
 import { releaseAfterLoadFailure, runAllReleaseSteps } from '../release-steps'
 import { ModelTextures } from './model-textures'
 import { CANVAS_SIDE_PX, type ContextLease, sharedContext } from './shared-context'
@@ -113,10 +113,7 @@ async function loadInTime(settings: Live2DModelSettings, sources?: Live2DTexture
     state = 'motions'
     const motionCount = await rig.preloadMotions()
     state = 'textures'
-    const images = rig.textureAddresses.map(
-      async (address) => [address, await loadModelImage(address, sources)] as const,
-    )
-    return { rig, motionCount, textures: new ModelTextures(await Promise.all(images)) }
+    return { rig, motionCount, textures: new ModelTextures(await rig.loadImages(sources)) }
   })
   try {
     const model = await withinTime(loading, LOAD_TIMEOUT_MS)

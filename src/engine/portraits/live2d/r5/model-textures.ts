@@ -4,17 +4,16 @@ import type { ModelImage } from '../model-images'
 export class ModelTextures {
   private uploaded?: { gl: WebGLRenderingContext; textures: WebGLTexture[] }
 
-  /** `images` are by address, in the order of the model's settings. */
-  constructor(private readonly images: readonly (readonly [string, ModelImage])[]) {}
+  constructor(private readonly images: readonly ModelImage[]) {}
 
   in(gl: WebGLRenderingContext): readonly WebGLTexture[] {
     if (this.uploaded?.gl === gl) return this.uploaded.textures
     this.release()
     const textures: WebGLTexture[] = []
     this.uploaded = { gl, textures }
-    for (const [address, image] of this.images) {
+    for (const image of this.images) {
       const texture = gl.createTexture()
-      if (!texture) throw new Error(`无法创建 Live2D 纹理：${address}`)
+      if (!texture) throw new Error(`无法创建 Live2D 纹理：${image.address}`)
       textures.push(texture)
       upload(gl, texture, image)
     }
