@@ -12,7 +12,7 @@ import { cautionLog } from './log'
 
 /** One transparent pixel: the address of a dynamic portrait that has none, and the texture under every one. */
 export const TRANSPARENT_DYNAMIC_PORTRAIT_DATA_URI =
-  'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///ywAAAAAAQABAAACAUwAOw=='
+  'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAICRAEAOw=='
 
 export function isModelPortrait({ differential, spine, live2d }: PortraitSources): boolean {
   return !differential && Boolean(spine ?? live2d)
