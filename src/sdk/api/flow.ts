@@ -6,7 +6,12 @@ export interface FlowAPI {
   readonly signal: AbortSignal
   /** True while a save is being loaded, which replays the story up to the saved place. */
   readonly isRestoring: boolean
-  /** Plays a fragment and resolves when it has returned. Does nothing during a performance segment. */
+  /**
+   * Plays a fragment and resolves when it has returned. Does nothing during a performance segment.
+   *
+   * A save made inside it is loaded by running the calling method again, which must then make the same call. Called
+   * from a shortcut or a screen instead, it holds the story, and a save names the line that it interrupted.
+   */
   callFragment(fragmentId: string, target?: FragmentTarget): Promise<void>
   /** Drops whatever runs and plays the fragment in its place. Does nothing during a performance segment. */
   unsafe_goToFragment(fragmentId: string, target?: FragmentTarget): void

@@ -74,6 +74,8 @@ export async function handleRunNode(
     const startedAt = replayed && state.seekModeStats ? performance.now() : undefined
     const work = replayed ? replay(state, position, replayEnd) : play(state, position, skipped)
     if (work) await work
+    // The press that leaves an aside's first line ends this node's wait too.
+    while (position.aside) await position.aside.ended
     throwIfAborted(signal)
     if (savedFrame) assertFrameRestored(state, savedFrame)
     if (replayed) recordReplaySafeDialogueExecution(state, position)

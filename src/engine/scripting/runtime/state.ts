@@ -26,6 +26,17 @@ export interface NodePosition {
   replayTarget?: number
   /** The running node whose arm or call this list is. */
   outer?: NodePosition
+  aside?: FragmentAside
+}
+
+/** A fragment that plays while a node waits, called by a shortcut, a screen or a link and not by the script. */
+export interface FragmentAside {
+  /** How many call frames there were before it. */
+  depth: number
+  /** The choice that was waiting when it began. */
+  pendingBranchDecisionId: string | undefined
+  /** Never rejects. */
+  ended: Promise<void>
 }
 
 /** A line of plain narration to go back to, and what to show there. */

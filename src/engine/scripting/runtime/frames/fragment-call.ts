@@ -13,6 +13,7 @@ import { beginSeekBoundary } from '../seek/boundary'
 import { leaveFrame } from '../stack-frame'
 import type { RuntimeState } from '../state'
 import { publishExecutionContext } from './execution-context'
+import { beginAsideIfUncalled } from './fragment-aside'
 import { FragmentCallSafetyError, MAX_RUNTIME_FRAGMENT_DEPTH } from './fragment-depth'
 import { createFragmentFrame, fragmentContentPrefix, fragmentRef } from './fragment-identity'
 import { playFragment } from './fragment-loop'
@@ -43,6 +44,7 @@ export async function callFragment(
   const cycle = state.runSignal
   const callerIsReplayed = state.isCurrentCallerInSeek
   const restoreTarget = callerIsReplayed ? undefined : takeSavedPosition(state, frame, nodes)
+  const endAside = beginAsideIfUncalled(state)
   try {
     enterFragment(state, frame, nodes)
     await playFragment(state, { frame, nodes, callerIsReplayed, restoreTarget, signal })
@@ -50,6 +52,7 @@ export async function callFragment(
     if (restoreTarget !== undefined && !signal.aborted && state.isOwnedBy(cycle)) state.hasFailedRun = true
     throw error
   } finally {
+    endAside?.()
     leaveFragment(state, frame, signal)
   }
 }

@@ -40,6 +40,34 @@ test('a published context keeps the position of its moment, with the anchor amon
   ])
 })
 
+describe('a fragment that is called from outside while a line waits', () => {
+  async function interrupted() {
+    const game = createStoryGame()
+    await game.play([call('chapter', [line('before'), line('waiting'), line('after')])])
+    await game.advance()
+    void game.scripting.callFragment('phone', [line('ring'), choice('answer', [line('hello')])]).catch(() => {})
+    expect(await game.waitsAt()).toBe('ring')
+    return game
+  }
+
+  test('holds the story until it has returned', async () => {
+    const game = await interrupted()
+    expect([await game.advance(), await game.advance(), await game.advance()]).toEqual(['?answer', 'hello', 'after'])
+    expect(game.historyTexts().slice(-2)).toEqual(['hello', 'after'])
+  })
+
+  test.each([
+    ['a line', 0],
+    ['a choice', 1],
+  ])('is left out of a save made at %s of it', async (_, presses) => {
+    const game = await interrupted()
+    if (presses) await game.advance()
+    await game.engine.reloadFromArchive(await game.save())
+    expect(await game.waitsAt()).toBe('waiting')
+    expect(await game.advance()).toBe('after')
+  })
+})
+
 describe('a seek inside a running fragment', () => {
   const fragment = { fragmentId: 'f' }
 

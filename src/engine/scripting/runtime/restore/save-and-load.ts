@@ -1,6 +1,7 @@
 import type { DialogueRestoreAnchor } from '@engine/types/operation'
 import { SCRIPTING_ARCHIVE_SCHEMA_VERSION, type ScriptingArchiveData } from '@engine/types/scripting'
 import { snapshotRuntimeFrames } from '../frames/execution-context'
+import { outermostAside } from '../frames/fragment-aside'
 import { log } from '../log'
 import type { RuntimeState } from '../state'
 import { isSavedPositionAhead } from './checks'
@@ -10,7 +11,10 @@ export function saveExecution(state: RuntimeState): ScriptingArchiveData {
   if (isBetweenPositions(state)) throw new Error('Cannot save while script restoration or cancellation is in progress')
   if (hasEnded(state)) throw new Error('Cannot save after the script has ended')
   log.debug('💾 [脚本系统] 开始保存存档数据...')
-  const frames = snapshotRuntimeFrames(state)
+  // No load would call an aside again, so the save names the place that it interrupted.
+  const aside = outermostAside(state)
+  const frames = snapshotRuntimeFrames(state).slice(0, aside?.depth)
+  const { pendingBranchDecisionId } = aside ?? state
   const saved: ScriptingArchiveData = {
     schemaVersion: SCRIPTING_ARCHIVE_SCHEMA_VERSION,
     frames,
@@ -18,7 +22,7 @@ export function saveExecution(state: RuntimeState): ScriptingArchiveData {
       .filter((frame) => frame.kind === 'stack')
       .map(({ id, cursorIndex }) => ({ id, cursorIndex })),
   }
-  if (state.pendingBranchDecisionId) saved.pendingBranchDecisionId = state.pendingBranchDecisionId
+  if (pendingBranchDecisionId) saved.pendingBranchDecisionId = pendingBranchDecisionId
   if (state.transfer) saved.transferredFragment = { ...state.transfer.fragment }
   const decisionVisits = state.decisionVisits.toSaved()
   if (decisionVisits) saved.decisionVisits = decisionVisits

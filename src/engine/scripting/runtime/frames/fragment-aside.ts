@@ -1,0 +1,30 @@
+import { createDeferred } from '@engine/base/deferred'
+import { OPType, type OPTypeId } from '@engine/types/operation'
+import type { FragmentAside, RuntimeState } from '../state'
+
+/** These nodes call their fragment again when a save is loaded, and only so can a load get back inside it. */
+const CALLING_NODE_TYPES: ReadonlySet<OPTypeId> = new Set([
+  OPType.OP_Custom,
+  OPType.OP_If,
+  OPType.OP_Schedule,
+  OPType.OP_ExecuteClosure,
+])
+
+/** Marks a call that the running node did not make, so that the node waits for it. Returns the function that ends it. */
+export function beginAsideIfUncalled(state: RuntimeState): (() => void) | undefined {
+  const position = state.running
+  if (!position || position.replayed || position.aside || CALLING_NODE_TYPES.has(position.node.type)) return undefined
+  const { promise, resolve } = createDeferred()
+  const { pendingBranchDecisionId, stackChainInRuntimes } = state
+  position.aside = { depth: stackChainInRuntimes.length, pendingBranchDecisionId, ended: promise }
+  return () => {
+    position.aside = undefined
+    resolve()
+  }
+}
+
+export function outermostAside(state: RuntimeState): FragmentAside | undefined {
+  let aside: FragmentAside | undefined
+  for (let position = state.running; position; position = position.outer) aside = position.aside ?? aside
+  return aside
+}
