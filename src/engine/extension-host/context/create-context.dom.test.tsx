@@ -71,6 +71,17 @@ test('a fragment call that a load cuts short rejects, after its exit was announc
   expect(context.flow.signal.aborted).toBe(false)
 })
 
+test('a listener that throws is logged, and the later ones still hear the event', () => {
+  const error = muteConsole('error')
+  const { context } = launch()
+  const later = vi.fn()
+  context.subscribe('variable:changed', () => JSON.parse('{'))
+  context.subscribe('variable:changed', later)
+  context.variables.set('day', 2)
+  expect(later).toHaveBeenCalledOnce()
+  expect(error).toHaveBeenCalledWith(expect.stringContaining('variable:changed'), expect.any(SyntaxError))
+})
+
 test('hooks follow variables, options, history and modes, and render only for what they read', async () => {
   const { context, variables, play } = launch()
   await play([line('雨')])

@@ -1,7 +1,9 @@
+import { attempt } from '@engine/base/errors'
 import { listenTo } from '@engine/base/event-emitter'
 import { getOrCreate } from '@engine/base/maps'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { SDKEventName } from '../../../sdk/api/context'
+import { log } from './log'
 import type { ChangeSource } from './use-reading'
 
 /** The events that extensions follow. Listeners run in the order of subscribing, and none outlives the engine. */
@@ -38,6 +40,7 @@ export class ContextEvents {
   raise(event: SDKEventName): void {
     const listeners = this.listeners.get(event)
     if (!listeners?.size) return
-    for (const listener of [...listeners]) listener()
+    // All extensions share these lists, and the hooks of the system screens are in them too.
+    for (const listener of [...listeners]) attempt(listener, (error) => log.error(`"${event}" 的监听器抛错`, error))
   }
 }

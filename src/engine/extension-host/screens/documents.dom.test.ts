@@ -1,8 +1,10 @@
 import type { UnknownRecord } from '@engine/base/records'
 import { yieldToEventLoop } from '@engine/base/signals'
 import { getDialogueSupplementalVisualUIServices } from '@engine/components/dialogue-box/style/binding'
+import { muteConsole } from '@engine/testing/probes/console'
 import { createScreenHost } from '@engine/testing/rigs/screen-host'
 import { element } from '@engine/testing/rigs/test-page'
+import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { visualUIContainerId } from '@engine/ui/visual-ui/document/names'
 import { VisualUIView } from '@engine/ui/visual-ui/visual-ui-view'
 import { beforeEach, expect, test, vi } from 'vitest'
@@ -197,4 +199,21 @@ test("the dialogue box's services name the changed variable and resolve assets o
     '',
     '',
   ])
+})
+
+test.each<[string, (services: VisualUIRuntimeServices) => unknown]>([
+  ['playSound', (services) => services.playSound('bell.wav', 'bell')],
+  ['pauseSound', (services) => services.pauseSound('bell')],
+  ['resumeSound', (services) => services.resumeSound('bell')],
+  ['stopSound', (services) => services.stopSound('bell')],
+  ['hideBox', (services) => services.dispatch({ type: 'dialogue.hide' })],
+])('a failure of %s, which no widget awaits, is logged', async (name, call) => {
+  const error = muteConsole('error')
+  const { engine, context } = await setUp()
+  const fail = () => Promise.reject(new Error('broken'))
+  Object.assign(context.sound, { play: fail, pause: fail, resume: fail, stop: fail })
+  Object.assign(context.dialogue, { hideBox: fail })
+  const services = getDialogueSupplementalVisualUIServices(engine)
+  await (services && call(services))
+  await expect.poll(() => error.mock.lastCall).toEqual([expect.stringContaining(name), new Error('broken')])
 })

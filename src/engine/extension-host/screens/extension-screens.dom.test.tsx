@@ -102,3 +102,14 @@ test('a screen that cannot be drawn is closed, unless somebody asked to be told 
   await expect.poll(() => onRuntimeError.mock.lastCall).toMatchObject([{ extensionId: 'town', uiId: 'broken-view' }])
   expect(ui.isUIOpened('town/broken-view')).toBe(true)
 })
+
+test('an async hook that rejects is logged, and the screen stays', async () => {
+  const error = muteConsole('error')
+  class LateFailure extends TownMap {
+    override onShow = async () => fail()
+  }
+  const { host, ui } = await createScreenHost({ classes: [LateFailure] })
+  await host.open('town/late-failure', {})
+  await expect.poll(() => error.mock.lastCall).toEqual([expect.stringContaining('show 回调抛错'), new Error('broken')])
+  expect(ui.isUIOpened('town/late-failure')).toBe(true)
+})

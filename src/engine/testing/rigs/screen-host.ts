@@ -62,6 +62,7 @@ export async function createScreenHost({ classes = [], ...options }: ScreenHostO
   return {
     ...view,
     host,
+    context,
     slots,
     archive: engine.getSubSystem(QEVEngineSubSystem.ArchiveSystem),
     variables: engine.getSubSystem(QEVEngineSubSystem.VariableSystem),
