@@ -6,7 +6,7 @@ import type {
   GraphicsRenderingSettings,
   TextureVariantManifest,
 } from './engine-config'
-import type { ExtensionLoaderApi, ExtensionRecord, VisualUILoader } from './extension'
+import type { ExtensionRecord, ExtensionSourceProvider, VisualUILoader } from './extension'
 import type { LocalizationData } from './localization'
 import type {
   ActiveDialoguePreset,
@@ -147,7 +147,8 @@ export interface AssetLoaderApi {
 export interface PlayerExtensions {
   /** The extensions that loaded, in the listing's order. */
   records: ExtensionRecord[]
-  loader: ExtensionLoaderApi
+  /** Their programs as text. The loader that runs them comes with the engine, so the page's first script is smaller. */
+  sources: ExtensionSourceProvider
 }
 
 /** A loaded project, as the boot hands it to the stage. */

@@ -26,7 +26,6 @@ test.each([
   const { ids, events } = await boot({ 'manifest.json': listing })
   expect(ids).toEqual([])
   expect(events.map((event) => event.label)).toEqual(['读取扩展清单', label, '扩展加载完成'])
-  expect(globalThis).toHaveProperty('__qevRuntime.Sdk.SDK_VERSION')
 })
 
 test('extensions that fail or need another SDK are left out, and the rest load', async () => {

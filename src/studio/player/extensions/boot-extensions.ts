@@ -1,8 +1,6 @@
 import { errorMessage } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import { readList, readRecord, readText } from '@engine/content/read'
-import { ExtensionLoader } from '@engine/extension-host/loader/extension-loader'
-import { importExtensionModuleFromUrl } from '@engine/extension-host/loader/run-program'
 import { StaticSourceProvider } from '@engine/extension-host/loader/static-source-provider'
 import { validateExtensionManifest } from '@engine/extension-host/manifest/validate-manifest'
 import { isSdkCompatible } from '@engine/extension-host/manifest/versions'
@@ -10,7 +8,6 @@ import { type ExtensionRecord, SDK_VERSION } from '@engine/types/extension'
 import type { PlayerExtensions } from '@engine/types/project'
 import { type Fetch, type FetchFailures, fetchFile, fetchJson, PLAIN_FAILURES, pageFetch } from '../project/fetch-file'
 import { type ExtensionBootProgress, type ExtensionBootStep, type ExtensionOutcome, labelOf } from './boot-progress'
-import { installRuntimeGlobals } from './runtime-globals'
 
 const log = createLogger('[player-extensions]')
 
@@ -43,7 +40,6 @@ export async function bootPlayerExtensions({
   fetchImpl = pageFetch,
   onProgress,
 }: ExtensionBootOptions = {}): Promise<PlayerExtensions> {
-  installRuntimeGlobals()
   const report = (step: ExtensionBootStep) => onProgress?.({ ...step, label: labelOf(step) })
   const sources = new StaticSourceProvider()
   const listing = await readListing(fetchImpl, report)
@@ -68,7 +64,7 @@ export async function bootPlayerExtensions({
 
   log.debug(`加载完成:${records.length} 个 / 清单 ${total} 个`)
   report({ kind: 'summary', status: 'success', loaded: records.length, failed, total })
-  return { records, loader: new ExtensionLoader(sources, importExtensionModuleFromUrl) }
+  return { records, sources }
 }
 
 async function readListing(fetchImpl: Fetch, report: (step: ExtensionBootStep) => void): Promise<ListedExtension[]> {

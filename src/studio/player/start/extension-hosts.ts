@@ -26,8 +26,11 @@ export interface ExtensionHostOptions extends Omit<SDKContextOptions, 'sceneProv
 }
 
 /** Runs the extensions' programs and declares their saved fields. The engine must not have read its stores yet. */
-export async function preloadExtensions(engine: QEVEngine, { extensions }: OpenProject): Promise<ExtensionModules> {
-  const resolver = new ExtensionModuleResolver(extensions.loader)
+export async function preloadExtensions(
+  engine: QEVEngine,
+  { extensions, extensionLoader }: OpenProject,
+): Promise<ExtensionModules> {
+  const resolver = new ExtensionModuleResolver(extensionLoader)
   const variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
   return { resolver, preloadedExtensions: await preloadExtensionSaveSchemas(extensions.records, resolver, variables) }
 }

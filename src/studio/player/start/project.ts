@@ -1,8 +1,11 @@
 import { authorAudioSettingsToGains } from '@engine/content/author-audio'
 import { type ProjectDatabase, readProjectDatabase } from '@engine/extension-host/database/project-database'
+import { ExtensionLoader } from '@engine/extension-host/loader/extension-loader'
+import { importExtensionModuleFromUrl } from '@engine/extension-host/loader/run-program'
 import type { EngineConfig } from '@engine/types/engine-config'
 import { DEFAULT_SHELL_EXTENSION_ID, type VisualUILoader } from '@engine/types/extension'
 import type { ManifestDataSource, ManifestVoiceResolver, PlayerRuntimeContext } from '@engine/types/project'
+import { installRuntimeGlobals } from '../extensions/runtime-globals'
 import { createManifestDataSource } from '../project/data-source'
 import { loadMeta } from '../project/load-meta'
 import { createManifestVoiceResolver } from '../project/url-resolver'
@@ -20,14 +23,17 @@ export interface ProjectSources {
 export interface OpenProject extends PlayerRuntimeContext, Required<ProjectSources> {
   /** Gives screen documents in the project's theme. */
   loadDocument: VisualUILoader
+  extensionLoader: ExtensionLoader
   projectDatabase: ProjectDatabase
 }
 
 export async function openProject(context: PlayerRuntimeContext, given: ProjectSources): Promise<OpenProject> {
   const { manifest, resolver, extensions } = context
+  installRuntimeGlobals()
+  const extensionLoader = new ExtensionLoader(extensions.sources, importExtensionModuleFromUrl)
   const records = new Map(extensions.records.map((record) => [record.manifest.id, record]))
   const loadDocument = createDefaultShellThemedVisualUILoader(
-    createPlayerVisualUIDocumentLoader({ loader: extensions.loader, getRecord: (id) => records.get(id) }),
+    createPlayerVisualUIDocumentLoader({ loader: extensionLoader, getRecord: (id) => records.get(id) }),
     () => dataSource.getDefaultShellThemePresetId?.(),
   )
   const meta = given.dataSource ? {} : await loadMeta(resolver)
@@ -40,6 +46,7 @@ export async function openProject(context: PlayerRuntimeContext, given: ProjectS
     dataSource,
     voiceResolver,
     loadDocument,
+    extensionLoader,
     projectDatabase: readProjectDatabase(meta.projectDatabase),
   }
 }

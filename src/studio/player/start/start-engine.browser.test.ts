@@ -22,7 +22,7 @@ test('in debug mode the bridge comes while the story still runs, and destroying 
     androidShell: null,
     resolver: fake(),
     assets: fake(),
-    extensions: { records: [], loader: fake() },
+    extensions: { records: [], sources: fake() },
   }
   const holder = document.body.appendChild(document.createElement('div'))
   onTestFinished(() => holder.remove())
