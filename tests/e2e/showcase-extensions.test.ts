@@ -1,20 +1,24 @@
 import { fileURLToPath } from 'node:url'
+import { QEVEngineAdapters } from '@engine/types/engine'
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import chapter from '../../samples/showcase/assets/chapters/extensions.json'
-import { changeFile, setUpPlayer } from './player'
+import { changeFile, setUpPlayer, waitForGameView } from './player'
 import { readOnTo, SLOW, systemsOf, waitForLine } from './small-game'
 
 const openPlayer = setUpPlayer(fileURLToPath(new URL('../../samples/showcase', import.meta.url)))
 
 const NOTES = ['末班车十点开。', '灯塔的钥匙在邮局。']
 
-/** Plays the chapter first and leaves the stage empty, because drawing it in software would take most of the time. */
+const LINES_LOOKED_AT = /染过色的词|手记里多了一条|里面提到了钥匙|三张图片/
+
+/** Plays the chapter first, without its stage and its other lines: drawing those in software would take most of the time. */
 async function playChapterWithoutStage(page: Page): Promise<void> {
   const fragments = chapter.fragments.map((fragment) => ({
     ...fragment,
     blocks: fragment.blocks
       .filter(({ type }) => type !== 'scene' && !type.endsWith('Character'))
+      .filter((block) => !('content' in block) || LINES_LOOKED_AT.test(JSON.stringify(block.content)))
       .map((block) => ({ ...block, props: { ...block.props, showCharacter: false } })),
   }))
   await changeFile(page, 'assets/chapters/welcome.json', { fragments })
@@ -45,6 +49,8 @@ async function expectNotebook(page: Page, notes: string[], everWritten: number):
 }
 
 async function quickSave(page: Page): Promise<void> {
+  // Drawing the page into a thumbnail takes seconds, and other tests look at thumbnails.
+  await page.evaluate(`qev.setAdapter('${QEVEngineAdapters.Screenshot}', { captureGameView: async () => 'data:,' })`)
   await (await systemsOf(page)).evaluate(({ archive }) => archive.quickSave())
 }
 
@@ -54,11 +60,12 @@ async function quickLoad(page: Page, line: string): Promise<void> {
 }
 
 test('the example and the add-ons play, and loads and a restart double nothing', async () => {
-  const { page, url, errors } = await openPlayer()
+  const { page, url, errors } = await openPlayer({ viewport: { width: 320, height: 180 } })
   await playChapterWithoutStage(page)
   await page.goto(url)
+  await waitForGameView(page)
 
-  await readOnTo(page, '染过色的词')
+  await waitForLine(page, '染过色的词')
   expect([await colourOf(page, '单'), await colourOf(page, '染')]).toEqual(['rgb(255, 191, 138)', 'rgb(143, 227, 136)'])
 
   await readOnTo(page, '手记里多了一条')
@@ -69,7 +76,8 @@ test('the example and the add-ons play, and loads and a restart double nothing',
   await quickLoad(page, '手记里多了一条')
   await expectNotebook(page, NOTES.slice(0, 1), 2)
   await page.reload()
-  await waitForLine(page, '扩展')
+  await waitForGameView(page)
+  await waitForLine(page, '染过色的词')
   await quickLoad(page, '手记里多了一条')
   await expectNotebook(page, NOTES.slice(0, 1), 2)
 
