@@ -90,8 +90,11 @@ export const spine = {
         postmark.says('calm', '我是 3.8 的。我的嘴是一段动画，\n张多大，就停在动画的哪里。'),
         stamp.says('wave', '你好，欢迎回来！', voiced('voice/welcome.wav')),
         postmark.says('wave', '你看，灯亮了。', voiced('voice/light.wav')),
-        stamp.says('calm', '话说到一半，[expression=changed]就能换一身衣服，动作也不会断。'),
-        postmark.says('calm', '那我穿你的。[expression=changed]好了，[expression=wave]不，还是红的好看。'),
+        stamp.says('calm', '话说到一半，[wait=500][expression=changed]就能换一身衣服，动作也不会断。'),
+        postmark.says(
+          'calm',
+          '那我穿你的。[wait=500][expression=changed]好了。[wait=900][expression=wave]不，还是红的好看。',
+        ),
         '现在按 F5 存档、F9 读档，皮肤和动作都还是这样。',
         stray.enters(),
         stray.says('calm', '我的骨骼文件丢了，所以你看不见我。故事照样往下走。'),

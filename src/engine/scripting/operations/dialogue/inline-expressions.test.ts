@@ -1,4 +1,5 @@
 import { normalizeDifferentialPortrait } from '@engine/content/portrait/differential'
+import { catConfig } from '@engine/testing/fixtures/spine'
 import { createLineStage } from '@engine/testing/rigs/line-stage'
 import { expect, test } from 'vitest'
 import { resolveFinalInlineExpressionState } from './inline-expressions'
@@ -41,4 +42,10 @@ test.each([
   ['a tag that the line does not know', { text: '[expression=constructor]', inlineSpeakerPortraits: TAGS }, undefined],
 ])('the portrait after %s', (_, data, expected) => {
   expect(resolveFinalInlineExpressionState(createLineStage().engine, { ...LINE, ...data }).portrait).toBe(expected)
+})
+
+test('a tag changes a model that has no cover picture', () => {
+  const wave = { id: 'ann', uri: '', spine: catConfig('4.3', { animationName: 'wave' }) }
+  const line = { text: '[expression=wave]', inlineExpressionChanges: { wave } }
+  expect(resolveFinalInlineExpressionState(createLineStage().engine, line).expressions).toMatchObject([wave])
 })

@@ -120,7 +120,8 @@ function resolveTag(engine: QEVEngine, line: OPDialogue_NodeData, name: string):
 function resolveInlineExpressionChange(line: OPDialogue_NodeData, name: string): CharacterExpressionData | undefined {
   const entry = ownValue(line.inlineExpressionChanges, name)
   const id = entry?.id.trim()
-  if (!entry || !id || !hasPicture(entry)) return undefined
+  // On stage, a model needs no cover picture.
+  if (!entry || !id || !(hasPicture(entry) || entry.spine || entry.live2d)) return undefined
   return { ...entry, id, uri: entry.uri?.trim() ?? '', expression: entry.expression?.trim() || name }
 }
 
