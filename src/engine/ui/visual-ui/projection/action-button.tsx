@@ -15,6 +15,7 @@ const ROUND_RADIUS_PX = 999
 type ButtonHandlers = Pick<
   DOMAttributes<HTMLButtonElement>,
   | 'onClick'
+  | 'onMouseDown'
   | 'onMouseEnter'
   | 'onMouseLeave'
   | 'onPointerDownCapture'
@@ -92,10 +93,14 @@ export function TemplateActionButton({ element, canvas, instance, binding, child
   )
 }
 
+export function isRoundButton({ type, style }: VisualUIElement): boolean {
+  return type === 'button' && readStrictNumber(style?.radius, 0) >= ROUND_RADIUS_PX
+}
+
 function buttonPlacement(element: VisualUIElement, canvas: TemplateCanvas): CSSProperties {
-  const { type, rect, style } = element
+  const { rect } = element
   const placement = visualUISmartTemplateElementStyle(element, canvas)
-  if (type !== 'button' || readStrictNumber(style?.radius, 0) < ROUND_RADIUS_PX) return placement
+  if (!isRoundButton(element)) return placement
   return {
     ...placement,
     top: percentOf(rect.y + rect.h / 2, canvas.height),

@@ -1,7 +1,7 @@
 import { ownValue } from '@engine/base/records'
 import { readText } from '@engine/content/read'
 import type { VisualUIElement } from '@engine/types/visual-ui'
-import { type ReactNode, useId } from 'react'
+import { type CSSProperties, type ReactNode, useId } from 'react'
 import { visualUISubTemplateRole } from '../document/template-markers'
 import { VisualUITemplateList } from '../presence/template-list'
 import { VisualUITemplateMotion } from '../presence/template-motion'
@@ -20,6 +20,8 @@ export interface VisualUISmartTemplateProjectionProps {
   /** Staggers the motion of the elements. */
   itemIndex?: number
   renderTemplateElement(element: VisualUIElement): ReactNode
+  /** Laid over the percent placement of an element that is not bound. A binding has its own `style`. */
+  placeElement?(element: VisualUIElement): CSSProperties | undefined
   /** Bindings by role. */
   actions?: Readonly<Record<string, VisualUITemplateActionBinding | undefined>>
   /** Asked before `actions`. */
@@ -79,7 +81,12 @@ function ProjectedElement({ element, ownInstance, projection }: ElementProps) {
         data-visual-ui-template-instance={instance}
         data-visual-ui-template-element={element.id}
         data-visual-ui-template-role={role ?? undefined}
-        style={{ ...visualUISmartTemplateElementStyle(element, canvas), cursor: 'default', pointerEvents }}
+        style={{
+          ...visualUISmartTemplateElementStyle(element, canvas),
+          ...projection.placeElement?.(element),
+          cursor: 'default',
+          pointerEvents,
+        }}
       >
         <VisualUITemplateMotion element={element}>{replacement ?? defaultNode}</VisualUITemplateMotion>
       </div>

@@ -52,3 +52,23 @@ test('rows share the style sheet of a template element, unless a token makes it 
   expect(orders()).toEqual(['7', '1'])
   expect(page.container.querySelectorAll('style')).toHaveLength(2)
 })
+
+test.each(['dark', 'spring-book'])(
+  'a %s template row grows with a long line, and its speaker stays put',
+  async (stylePreset) => {
+    const entries = ['short', 'long\n'.repeat(8)].map((text) => ({ name: 'Mio', text, voiceUri: 'voice.wav' }))
+    const page = mountHistoryList(entries, { document: { stylePreset } })
+    await frames(5)
+    const [short, long] = page.rows().map((row) => {
+      const { top, height } = row.getBoundingClientRect()
+      const boxOf = (selector: string) => row.querySelector(selector)?.getBoundingClientRect() ?? new DOMRect()
+      const speaker = boxOf('[data-visual-ui-template-role="history-speaker"]')
+      const words = boxOf('[data-visual-ui-template-role="history-text"] [data-visual-ui-text-paint]')
+      return { height, speakerTop: speaker.top - top, wordsTop: words.top - top, wordsBottom: words.bottom - top }
+    })
+    expect(long?.wordsTop).toBeGreaterThan(0)
+    expect(long?.wordsBottom).toBeLessThan(long?.height ?? 0)
+    expect(long?.height).toBeGreaterThan(short?.height ?? 0)
+    expect(long?.speakerTop).toBeCloseTo(short?.speakerTop ?? 0)
+  },
+)

@@ -1,9 +1,12 @@
 import type { VisualUIElement, VisualUIStyle } from '@engine/types/visual-ui'
 import { useMemo } from 'react'
+import { visualUISubTemplateRole } from '../../document/template-markers'
+import { isRoundButton } from '../../projection/action-button'
 import { VisualUISmartTemplateProjection } from '../../projection/projection'
 import { visualUISmartTemplateContainerCanvas } from '../../style-preset/containers'
 import { materializeVisualUISubTemplate } from '../../templates/materialize'
 import { DARK_ACCENT, type HistoryList, mix } from './read-history-list'
+import { growingRowPlacement } from './row-growth'
 import { type RowState, rowAccentBorder, voiceButtonOf } from './row-state'
 
 const VOICE_ROLE = 'history-voice'
@@ -23,16 +26,27 @@ export function TemplateRowContent({ row, template }: { row: RowState; template:
     [template, list, number, speaker, text, isChoice, selected, playing, hasVoice],
   )
 
-  const className = list.isPaper ? 'vui-history-voice-paper' : 'vui-history-voice'
+  const canvas = visualUISmartTemplateContainerCanvas(template)
+  const textElement = elements.find((element) => !element.hidden && visualUISubTemplateRole(element) === 'history-text')
+  const place = textElement && growingRowPlacement(textElement, canvas)
+  function voiceBinding(element: VisualUIElement) {
+    const button = voiceButtonOf(row)
+    return {
+      ...button,
+      className: list.isPaper ? 'vui-history-voice-paper' : 'vui-history-voice',
+      style: { ...button.style, ...place?.(element, { isRound: isRoundButton(element) }) },
+    }
+  }
   const paperVoice = (role: string | null) =>
     role === VOICE_ROLE ? <PaperVoiceLabel text={design.translate('语音重放')} /> : undefined
   return (
     <VisualUISmartTemplateProjection
-      canvas={visualUISmartTemplateContainerCanvas(template)}
+      canvas={canvas}
+      placeElement={place}
       elements={elements}
       itemIndex={row.index}
       renderTemplateElement={design.renderTemplateElement}
-      actionForElement={(_, role) => (role === VOICE_ROLE ? { ...voiceButtonOf(row), className } : undefined)}
+      actionForElement={(element, role) => (role === VOICE_ROLE ? voiceBinding(element) : undefined)}
       renderRole={list.isPaper ? paperVoice : undefined}
     />
   )
