@@ -91,6 +91,16 @@ test('each Escape closes one thing, and the keyboard goes back the way it came',
   }
 })
 
+test('Escape closes a modal whose focused button has been disabled', async () => {
+  const { ui } = await mountTestGameView()
+  void ui.openModal(buttons('pages', 'next'))
+  await expectFocus('next')
+  document.activeElement?.setAttribute('disabled', '')
+  await expect.poll(() => document.activeElement).toBe(document.body)
+  await userEvent.keyboard('{Escape}')
+  await expectFocus('game-view')
+})
+
 test.each([
   [false, ['two', 'one', 'two']],
   [true, ['two', 'toolbar', 'one']],

@@ -1,3 +1,4 @@
+import { enginePreservesExternalFocus, focusEngineElement } from '@engine/application/input/focus'
 import type { UIObject } from '@engine/types/ui'
 import { isComposingKey } from '@engine/ui/composition'
 import type { EscapeStack } from '@engine/ui/use-escape-handler'
@@ -47,6 +48,7 @@ export class ModalKeyboard {
     if (isEscape(event)) this.escapeIsDown = true
     if (!this.modal) return
     const { ui, viewport } = this.modal
+    reclaimLostFocus(this.modal)
     if (isEscape(event) && !event.repeat) offerEscape(event, this.modal)
     if (event.key === 'Tab' && !isComposingKey(event) && happensIn(gameViewAround(viewport), event)) {
       trapTab(event, viewport, ui.allowsPointerEventsPassthrough())
@@ -59,6 +61,12 @@ export class ModalKeyboard {
     if (this.modal && !this.escapeIsDown) offerEscape(event, this.modal)
     this.escapeIsDown = false
   }
+}
+
+/** A focused button that is disabled or removed, such as "next page" on the last page, drops the focus to the body. */
+function reclaimLostFocus({ ui, viewport }: ActiveModal): void {
+  const isLost = document.activeElement === document.body && !enginePreservesExternalFocus(viewport)
+  if (isLost && ui.isInteractable()) focusEngineElement(viewport)
 }
 
 function happensIn(scope: HTMLElement | null, { target }: Event): boolean {

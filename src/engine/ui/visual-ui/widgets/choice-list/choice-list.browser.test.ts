@@ -28,6 +28,15 @@ test.each(['vertical', 'horizontal'])(
   },
 )
 
+test('the arrow keys still move through the options after a press beside them', async () => {
+  const { root, find } = mountTestPage([element('list', 'choice-list', { rect })], { services })
+  await expect.poll(() => document.activeElement).toBe(find('[data-choice-index="0"]'))
+  root.tabIndex = -1
+  root.focus()
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}')
+  expect(document.activeElement).toBe(find('[data-choice-index="2"]'))
+})
+
 test('a layer takes the CSS of its template and the look of its state, and fades with the list', async () => {
   const style = { fill: 'rgb(0, 0, 255)', opacity: 50, backdropBlur: 4, customCss: 'outline: 3px solid;' }
   const { root, find, frame } = mountTestPage(

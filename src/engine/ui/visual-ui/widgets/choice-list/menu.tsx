@@ -1,7 +1,8 @@
 import { focusEngineElement } from '@engine/application/input/focus'
 import { readNumeric, readTrimmed } from '@engine/content/read'
 import { KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
-import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { isRuntimeChoiceInvocation } from '../../pointer-passthrough'
 import { playVisualUICompoundSound } from '../../renderer/element-handlers'
 import { useInitialFocus } from '../use-initial-focus'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
@@ -59,6 +60,19 @@ export function ChoiceMenu({ el, services, entries, look, images }: Props) {
     revealOption(menu, option)
   }
 
+  // A press beside the options, or on a disabled one, leaves the focus with a container around the list.
+  const onKeyAround = useEffectEvent((event: KeyboardEvent) => {
+    const menu = menuRef.current
+    if (menu && document.activeElement?.contains(menu) && !menu.closest('[inert]')) moveByKey(event, focusedIndex)
+  })
+  const isAsking = isRuntime && isRuntimeChoiceInvocation(services)
+  useEffect(() => {
+    if (!isAsking) return
+    const listener = (event: KeyboardEvent) => onKeyAround(event)
+    window.addEventListener('keydown', listener)
+    return () => window.removeEventListener('keydown', listener)
+  }, [isAsking])
+
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the handler only keeps a pick from counting as a click on the list.
     <div
@@ -82,7 +96,7 @@ export function ChoiceMenu({ el, services, entries, look, images }: Props) {
           onHover={() => isRuntime && !selection.isSubmitting() && playVisualUIChoiceMouseSound('hover')}
           onFocus={() => setFocusedIndex(index)}
           onSelect={() => selection.selectChoice(entry, index)}
-          onOtherKey={(event) => moveByKey(event, index)}
+          onOtherKey={(event) => moveByKey(event.nativeEvent, index)}
         />
       ))}
     </div>

@@ -67,3 +67,11 @@ test('in the editor it shows its value and takes no input', async () => {
   click(part('arrow="increment"'))
   expect(shownValue()).toBe('40')
 })
+
+test('Tab reaches a slider, and the arrow keys move it within its range', async () => {
+  const { part, shownValue } = await mountSlider({ bind: 'bgmVolume' }, { settings: { bgmVolume: 93 } })
+  expect(part('hit-area').tabIndex).toBe(0)
+  part('hit-area').focus()
+  await userEvent.keyboard('{ArrowRight}{ArrowRight}{ArrowLeft}')
+  expect(shownValue()).toBe('95')
+})

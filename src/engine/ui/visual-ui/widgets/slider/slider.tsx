@@ -1,9 +1,10 @@
 import { clamp } from '@engine/base/numbers'
 import { readLooseNumber } from '@engine/content/read'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
-import { type PointerEvent, useMemo, useRef, useState } from 'react'
+import { type KeyboardEvent, type PointerEvent, useMemo, useRef, useState } from 'react'
 import { VisualUITextPaintLayer } from '../../../text/paint/text-paint-layer'
 import { useVisualUIStylePreset } from '../../contexts'
+import { consumeKey } from '../../keyboard-controls'
 import { TEXT_PAINT_CONTENT_PROPS } from '../../styles/text-style'
 import { UNBOUND_SETTING_KEY } from '../bindings'
 import { SOUND_TARGET } from '../sound-targets'
@@ -13,6 +14,14 @@ import { readSlider, SLIDER_MAX, type Slider, type SliderArrows, type SliderValu
 import './slider.css'
 
 const PRIMARY_BUTTON_ONLY = 1
+const KEY_STEPS = new Map([
+  ['ArrowLeft', -5],
+  ['ArrowDown', -5],
+  ['ArrowRight', 5],
+  ['ArrowUp', 5],
+  ['Home', -SLIDER_MAX],
+  ['End', SLIDER_MAX],
+])
 
 export function VisualUISlider({ el, services }: WidgetProps) {
   const preset = useVisualUIStylePreset()
@@ -73,6 +82,12 @@ function Track({ slider, value, onChange }: TrackProps) {
   function drag(event: PointerEvent): void {
     if (event.buttons === PRIMARY_BUTTON_ONLY && event.currentTarget.hasPointerCapture(event.pointerId)) follow(event)
   }
+  function stepByKey(event: KeyboardEvent): void {
+    const step = KEY_STEPS.get(event.key)
+    if (!step) return
+    consumeKey(event)
+    onChange?.(value + step)
+  }
 
   const bar = { height: track.height, borderRadius: track.radius, background: track.color }
   return (
@@ -80,7 +95,15 @@ function Track({ slider, value, onChange }: TrackProps) {
       className="vui-slider-hit-area"
       data-visual-ui-slider-hit-area=""
       {...SOUND_TARGET}
-      {...(onChange && { onPointerDown: startDrag, onPointerMove: drag, style: { cursor: 'pointer' } })}
+      role="slider"
+      aria-valuenow={value}
+      tabIndex={onChange && 0}
+      {...(onChange && {
+        onPointerDown: startDrag,
+        onPointerMove: drag,
+        onKeyDownCapture: stepByKey,
+        style: { cursor: 'pointer' },
+      })}
     >
       <div
         ref={trackRef}

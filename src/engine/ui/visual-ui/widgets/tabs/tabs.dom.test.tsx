@@ -22,13 +22,13 @@ test.each([
   ['ArrowRight', 'rtl', 3],
   ['End', 'ltr', 3],
   [' ', 'ltr', 0],
-])('with an accessible label, "%s" in %s chooses and focuses tab %i', (key, dir, expected) => {
+])('"%s" in %s chooses and focuses tab %i', (key, dir, expected) => {
   const el = { id: 'tabs', type: 'tabs', rect: { x: 0, y: 0, w: 400, h: 40 }, props: { tabs } }
   const state = { get: () => 0, set: vi.fn() }
   const { find } = mount(
     <div dir={dir}>
       <VisualUITabsStateContext value={state}>
-        <VisualUITabs el={el} services={createFakeVisualUIServices().services} ariaLabel="角色" />
+        <VisualUITabs el={el} services={createFakeVisualUIServices().services} />
       </VisualUITabsStateContext>
     </div>,
   )

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, use, useMemo, useState } from 'react'
 import type { InlineStyle } from '../../../text/paint/css-values'
 import { resolveTabsActiveIndex, useVisualUIStylePreset, VisualUITabsStateContext } from '../../contexts'
+import { consumeKey, leaveFocusWithContainer } from '../../keyboard-controls'
 import { ControlText, Picture } from '../controls'
 import { SOUND_TARGET } from '../sound-targets'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
@@ -8,7 +9,7 @@ import type { ControlProps } from '../widget'
 import { readTabs, type TabState, type Tabs } from './read-tabs'
 import './tabs.css'
 
-/** A tab strip. The page shows and hides the elements of each tab. `ariaLabel` turns on the roles and the keyboard. */
+/** A tab strip. The page shows and hides the elements of each tab. */
 export function VisualUITabs({ el, services, ariaLabel }: ControlProps & { ariaLabel?: string }) {
   const preset = useVisualUIStylePreset()
   const tabs = useMemo(() => readTabs(el, preset, services.resolveAssetUrl), [el, preset, services])
@@ -32,7 +33,7 @@ export function VisualUITabs({ el, services, ariaLabel }: ControlProps & { ariaL
   function onKeyDown(event: KeyboardEvent<HTMLElement>, index: number): void {
     const next = tabAfterKey(event, index, labels.length)
     if (next === undefined) return
-    event.preventDefault()
+    consumeKey(event)
     choose(next)
     const tab = event.currentTarget.parentElement?.children[next]
     if (tab instanceof HTMLElement) tab.focus()
@@ -41,14 +42,15 @@ export function VisualUITabs({ el, services, ariaLabel }: ControlProps & { ariaL
   function attributesOf(index: number) {
     const input = isRuntime && {
       onClick: () => choose(index),
+      onMouseDown: ariaLabel ? undefined : leaveFocusWithContainer,
+      onKeyDownCapture: (event: KeyboardEvent<HTMLElement>) => onKeyDown(event, index),
       onPointerEnter: () => setHovered(index),
       onPointerLeave: () => setHovered(undefined),
     }
-    const keyboard = ariaLabel && {
+    const keyboard = (isRuntime || ariaLabel) && {
       role: 'tab',
       'aria-selected': index === activeIndex,
       tabIndex: index === Math.max(0, activeIndex) ? 0 : -1,
-      onKeyDown: isRuntime ? (event: KeyboardEvent<HTMLElement>) => onKeyDown(event, index) : undefined,
     }
     return { ...input, ...keyboard }
   }
@@ -71,7 +73,7 @@ export function VisualUITabs({ el, services, ariaLabel }: ControlProps & { ariaL
       <div
         className="vui-tabs-bar"
         data-visual-ui-tabs-bar=""
-        {...(ariaLabel && { role: 'tablist', 'aria-label': ariaLabel })}
+        {...((isRuntime || ariaLabel) && { role: 'tablist', 'aria-label': ariaLabel })}
         style={{ ...tabs.bar, ...(isRuntime && { pointerEvents: 'auto', cursor: 'pointer' }) }}
       >
         {labels.map((label, index) => {

@@ -2,6 +2,7 @@ import { isFiniteNumber } from '@engine/base/numbers'
 import { readStrictNumber, readText, readTrimmed } from '@engine/content/read'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { type AssetUrlResolver, resolveSafeAssetUrl } from '../../../text/paint/css-values'
+import { KEYBOARD_CLICK_PROPS } from '../../keyboard-controls'
 import { CONTROL_RADIUS_PX, ControlText, controlAccentColor, controlPaint, controlTypography } from '../controls'
 import { SOUND_TARGET } from '../sound-targets'
 import type { ControlProps } from '../widget'
@@ -37,7 +38,13 @@ export function VisualUICheckbox(control: ControlProps) {
 function VisualUICheckboxInner({ el, services }: ControlProps) {
   const { isOn, toggle } = useToggle({ el, services })
   const { onUrl, offUrl, outline, label, ...look } = readCheckbox(el, isOn, services.resolveAssetUrl)
-  const control = { ...SOUND_TARGET, role: 'checkbox', 'aria-checked': isOn, onClick: toggle }
+  const control = {
+    ...SOUND_TARGET,
+    role: 'checkbox',
+    'aria-checked': isOn,
+    onClick: toggle,
+    ...(toggle && KEYBOARD_CLICK_PROPS),
+  }
   return (
     <div className={toggle ? 'vui-fill vui-checkbox vui-toggle-live' : 'vui-fill vui-checkbox'} {...control}>
       {onUrl || offUrl ? (

@@ -1,4 +1,5 @@
 import { useVisualUIStylePreset } from '../../contexts'
+import { KEYBOARD_CLICK_PROPS } from '../../keyboard-controls'
 import { ControlText, Picture } from '../controls'
 import { SOUND_TARGET } from '../sound-targets'
 import type { ControlProps } from '../widget'
@@ -23,6 +24,7 @@ function VisualUISwitchInner({ el, services }: ControlProps) {
     role: 'switch',
     'aria-checked': isOn,
     onClick: toggle,
+    ...(toggle && KEYBOARD_CLICK_PROPS),
   }
   if (onUrl || offUrl) {
     return (

@@ -21,6 +21,13 @@ describe.each(['switch', 'checkbox'])('a %s', (type) => {
     ])
   })
 
+  test('is a tab stop that Space toggles', () => {
+    const page = mountTestPage([element('a', type)])
+    const control = page.find('[aria-checked][tabindex="0"]')
+    page.act(() => control.dispatchEvent(new KeyboardEvent('keydown', { key: ' ', bubbles: true })))
+    expect(control.ariaChecked).toBe('true')
+  })
+
   test('takes no click in the editor', () => {
     const page = mountTestPage([element('a', type)], { services: { mode: 'editor' } })
     page.click(page.find('[aria-checked]'))

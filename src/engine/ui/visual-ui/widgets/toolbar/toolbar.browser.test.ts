@@ -8,7 +8,7 @@ import { parseVisualUIDocument } from '../../document/parse-document'
 import { createToolbarButton } from '../../elements/toolbar-composition'
 import { VisualUIView } from '../../visual-ui-view'
 
-const { document } = parseVisualUIDocument({
+const { document: page } = parseVisualUIDocument({
   canvas: { width: 768, height: 432 },
   elements: [
     { ...createToolbarButton('quickSave'), rect: { x: 0, y: 100, w: 150, h: 60 } },
@@ -20,7 +20,7 @@ test('presses and keys on a composed button and a mode button run their actions 
   const game = await playDialogue([quickLine('one'), quickLine('two'), quickLine('three')])
   await game.reaches('one complete')
   const { host, services } = createFakeVisualUIServices()
-  const view = new VisualUIView('toolbar', { document, services, pointerEventsPassthrough: true })
+  const view = new VisualUIView('toolbar', { document: page, services, pointerEventsPassthrough: true })
   void game.engine.getSubSystem(QEVEngineSubSystem.UISystem).open(view, { size: '(100%, 100%)' })
   await expect.poll(() => game.holder.querySelector('[data-visual-ui-assets="ready"]')).not.toBeNull()
 
@@ -28,6 +28,7 @@ test('presses and keys on a composed button and a mode button run their actions 
   for (const [action, command] of Object.entries(commands)) {
     const button = game.find(`[data-visual-ui-toolbar-action="${action}"]`)
     await userEvent.click(button)
+    expect(document.activeElement, 'after a mouse click, Space belongs to the story').not.toBe(button)
     for (const key of [' ', '{Enter}']) {
       await expect.poll(() => button.matches(':enabled')).toBe(true)
       button.focus()

@@ -9,6 +9,7 @@ import {
   type ToolbarState,
   toolbarStateImage,
 } from '../../../elements/toolbar-composition'
+import { leaveFocusWithContainer } from '../../../keyboard-controls'
 import { VisualUISmartTemplateProjection } from '../../../projection/projection'
 import { attributeSelector, ScopedCss } from '../../../projection/scoped-css'
 import type { TemplateCanvas } from '../../../templates/trees/part'
@@ -133,6 +134,7 @@ function usePressState(disabled: boolean) {
       release()
     },
     onPointerDown: () => setPressed(true),
+    onMouseDown: leaveFocusWithContainer,
     onPointerUp: release,
     onPointerCancel: release,
     onBlur: release,

@@ -1,6 +1,7 @@
 import { KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
 import type { VisualUIRuntimeServices, VisualUIToolbarAction } from '@engine/types/visual-ui-runtime'
 import { useRef, useState } from 'react'
+import { leaveFocusWithContainer } from '../../../keyboard-controls'
 import { log } from '../../../runtime/log'
 import { modeOf } from '../modes'
 
@@ -46,6 +47,7 @@ export function useToolbarControls(services: VisualUIRuntimeServices) {
           [KEEPS_INPUT_ATTRIBUTE]: mode === undefined ? undefined : '',
         },
         onClick: () => void run(action),
+        onMouseDown: leaveFocusWithContainer,
         onMouseEnter: () => setHovered(action),
         onMouseLeave: () => setHovered((now) => (now === action ? undefined : now)),
       }
