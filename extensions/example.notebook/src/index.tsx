@@ -1,5 +1,13 @@
 // Every exported class that derives from Extension is a part of the extension.
-import { defineSave, type EngineSDKContext, Extension, extension, method, settings } from '@qev-studio/sdk'
+import {
+  defineSave,
+  type EngineSDKContext,
+  Extension,
+  extension,
+  INTERNAL_SYSTEM_SLOT,
+  method,
+  settings,
+} from '@qev-studio/sdk'
 import { NotebookPage } from './notebook-page'
 import { notesOf } from './notes'
 
@@ -60,6 +68,39 @@ export class Notebook extends Extension.withSave(SAVED)<{ noteId?: string }> {
     // Neither a load nor skip mode should wait for the player.
     runImmediately() {},
     skip() {},
+  })
+
+  static pick = method({
+    title: 'Let the player pick a note',
+    schema: {
+      except: { type: 'string', label: 'Notes with this word cannot be picked', default: '' },
+      variable: { type: 'string', label: 'The variable that takes the note', default: 'note' },
+    },
+    async run(context, { except, variable }) {
+      const notes = await notesOf(context).find()
+      const choices = notes.map(({ text }, originalIndex) => ({
+        originalIndex,
+        text,
+        enabled: !except || !text.includes(except),
+      }))
+      if (!choices.some(({ enabled }) => enabled)) return
+      const onSelect = (index: number) => context.variables.set(variable, notes[index]?.text)
+      await context.system.invoke(
+        INTERNAL_SYSTEM_SLOT.Choice,
+        { branchId: 'notebook', choices, onSelect },
+        { modal: true },
+      )
+    },
+    // A load has restored the variable already.
+    runImmediately() {},
+  })
+
+  static recite = method({
+    title: 'Add lines to the history without showing them',
+    schema: { lines: { type: 'string', label: 'Lines, one a row', default: '' } },
+    run(context, { lines }) {
+      context.history.appendBatch(lines.split('\n').map((text) => ({ text })))
+    },
   })
 
   static clear = method({

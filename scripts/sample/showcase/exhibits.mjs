@@ -8,6 +8,7 @@ import { lenses } from './lenses.mjs'
 import { live2d } from './live2d.mjs'
 import { masks } from './masks.mjs'
 import { screens } from './screens.mjs'
+import { shell } from './shell.mjs'
 import { speakers } from './speakers.mjs'
 import { spine } from './spine.mjs'
 import { weather } from './weather.mjs'
@@ -29,6 +30,7 @@ import { weather } from './weather.mjs'
 
 /** @type {Exhibit[]} In the order of the menu. */
 export const EXHIBITS = [
+  shell,
   screens,
   weather,
   film,
