@@ -85,9 +85,9 @@ export class Game {
   }
 
   /** Closes the tab and starts the game in a new one of the same browser. */
-  async reopen(): Promise<Game> {
+  async reopen(options?: StartOptions): Promise<Game> {
     await this.page.close()
-    return Game.start({ ...this.tab, page: await this.page.context().newPage() })
+    return Game.start({ ...this.tab, page: await this.page.context().newPage() }, options)
   }
 
   retry(): Promise<void> {
