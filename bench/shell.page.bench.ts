@@ -7,17 +7,20 @@ import { countReactCommitsAndLayoutReads, installProbe, watchRedrawnElements, wa
 
 const OPENINGS = 5
 const SLIDER_MOVES = 10
+/** The sample's stage at its full size is slow to draw in software. */
+const PATIENCE_MS = 120_000
 const REST_MS = 10_000
 /** Lets a screen's entrance end. */
 const SETTLE_MS = 1_000
 
 const openPlayer = setUpPlayer()
 
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
 /** The sample at its first line. The watchers are installed before the page's own scripts run. */
 async function playSample(...watchers: (() => void)[]): Promise<Page> {
   const { page, url } = await openPlayer()
+  page.setDefaultTimeout(PATIENCE_MS)
   for (const script of [installProbe, ...watchers]) await page.addInitScript(script)
   await page.goto(url)
   await press(page, '开始游戏')

@@ -5,6 +5,9 @@ import { LINES, readOnTo, SMALL_GAME, systemsOf, waitForLine } from './small-gam
 
 const openPlayer = setUpPlayer(SMALL_GAME)
 
+/** Software drawing has warnings of its own, and the shell has no gallery yet to take the scene and the music. */
+const EXPECTED_WARNING = /GL Driver|default-shell\/add-(music-)?to-gallery/
+
 const failureOf = (page: Page) => page.locator('main [role="alert"]').textContent()
 const retry = (page: Page) => page.getByRole('button', { name: '重试' }).click()
 const cutShort = (route: Route) => route.fulfill({ contentType: 'text/javascript', body: 'export {' })
@@ -88,9 +91,8 @@ test.each([false, true])(
   async (debug) => {
     const { page, url } = await openPlayer()
     const lines: string[] = []
-    // Software drawing has warnings of its own.
     page.on('console', (message) => {
-      if (!message.text().includes('GL Driver') && !isOptionalDocumentMissing(message)) lines.push(message.text())
+      if (!EXPECTED_WARNING.test(message.text()) && !isOptionalDocumentMissing(message)) lines.push(message.text())
     })
     await changeFile(page, 'config.json', { debug })
     const systems = await saveAtTheHarbour(page, url)

@@ -91,7 +91,8 @@ test.each(['Space', 'Enter'])(
     await hold(page, 'Enter')
     await keyboard.type('51\n')
     expect(await page.getByRole('alert').textContent()).toBe('数值不能大于 50')
-    for (const press of ['ArrowDown', 'Tab', key]) await keyboard.press(press)
+    // A step down, which gives the keyboard back to the field, and then past both step buttons to confirm.
+    for (const press of ['Tab', key, 'Tab', 'Tab', 'Tab', key]) await keyboard.press(press)
 
     await expectKeysAlive(page, 'after', 'last')
     expect(await Promise.all(['answer', 'alias', 'age'].map(variable))).toEqual(['south', 'a r', 50])
@@ -163,9 +164,11 @@ test('a confirmation is answered by keys: Enter takes the focused button, and Es
 
 test('stacked screens hold the story, and each Escape closes one', async () => {
   const { page, until, focused, fieldHasFocus, faults } = await play([])
-  await page.evaluate(`void ${SLOTS}.invoke('internal.system.input', { variable: 'alias', dismissible: true })`)
+  const open = (slot: string, props: string) =>
+    page.evaluate(`void ${SLOTS}.invoke('internal.system.${slot}', { ${props}, dismissible: true }, { modal: true })`)
+  await open('input', 'variable: "alias"')
   await fieldHasFocus()
-  await page.evaluate(`void ${SLOTS}.invoke('internal.system.message', { confirmText: 'upper', dismissible: true })`)
+  await open('message', 'confirmText: "upper"')
   await focused().toBe('upper')
   await page.mouse.click(SKY.x, SKY.y)
   await page.mouse.wheel(0, 100)
@@ -221,10 +224,12 @@ test.each([
   expect(faults()).toEqual([])
 })
 
-test('a choice that is closed unanswered fails the story instead of holding it', async () => {
+test('a choice that is closed unanswered comes back in the built-in view, and then fails the story', async () => {
   const { page, focused } = await play([CHOICE])
   await page.keyboard.press('Space')
   await focused().toBe('north')
+  await page.evaluate(`${UI}.closeAllContainers()`)
+  await page.locator('.choice-item button:focus').waitFor()
   await page.evaluate(`${UI}.closeAllContainers()`)
   expect(await page.getByRole('alert').textContent()).toContain('closed without a selection')
 })
