@@ -117,6 +117,8 @@ export interface EffectSystemApi extends SubSystem, EffectSeekParticipant {
   attachSceneParticleDisplay(layer: SceneParticleLayer): void
 
   createMixVideoEffect(id: string, uri: string, options: MixVideoOptions): Promise<void>
+  /** For a video that a replay or a skip leaves out: ends the video that it would have replaced, and no particle effect. */
+  passOverMixVideo(id: string): void
   destroyAllMixVideoEffects(fadeOutMs?: number): Promise<void>
   pauseMixVideoEffect(id: string): boolean
   resumeMixVideoEffect(id: string, options?: { correctToPerformanceClock?: boolean }): Promise<boolean>

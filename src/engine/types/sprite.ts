@@ -235,6 +235,8 @@ export interface SpriteFilterRecord extends SpriteFilterRemoval {
 }
 
 export interface FilterSystemApi extends SubSystem {
+  /** Fetches the code of every type but Adjustment and KawaseBlur. Making such a filter before that throws. */
+  loadSpecialFilters(): Promise<void>
   createFilterInstance(
     type: QEVSpriteFilterType,
     sprite: StageSprite,

@@ -57,6 +57,10 @@ export class QEVEffectSystem extends QEVEngineSystem implements EffectSystemApi 
     return this.videos.create({ id, uri, options })
   }
 
+  passOverMixVideo(id: string): void {
+    if (!this.videos.record({ kind: 'show', id, isOver: true })) this.videos.remove(id, 0)
+  }
+
   async destroyAllMixVideoEffects(fadeOutMs = 0): Promise<void> {
     this.videos.removeAll(fadeOutMs)
   }

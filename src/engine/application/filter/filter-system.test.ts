@@ -13,7 +13,7 @@ import { QEVFilterSystem } from './filter-system'
 
 const { Adjustment, Bloom, Outline, RGBSpliter, SimpleLightmap } = QEVSpriteFilterType
 
-function setUp() {
+async function setUp() {
   const { engine } = createTestEngine({
     parts: { Scene: (it) => new QEVSceneLayer(it), NormalCharacter: (it) => new QEVCharacterLayer(it) },
   })
@@ -22,7 +22,9 @@ function setUp() {
   void engine.getRenderLayer('Scene').addSprite(layer, false)
   void engine.getRenderLayer('NormalCharacter').addSprite(character, false)
   const counts = () => [layer, character].map((sprite) => filtersOf(sprite.rawSprite).length)
-  return { filters: new QEVFilterSystem(engine), character, counts }
+  const filters = new QEVFilterSystem(engine)
+  await filters.loadSpecialFilters()
+  return { filters, character, counts }
 }
 
 test.each([
@@ -30,8 +32,8 @@ test.each([
   [QEVObjectType.SceneLayer, [1, 0], [0, 0]],
   [QEVObjectType.Character, [0, 1], [0, 0]],
   [QEVObjectType.Normal, [1, 1], [1, 1]],
-] as const)('the targets of sprite type %s', (sprite_type, added, left) => {
-  const { filters, counts } = setUp()
+] as const)('the targets of sprite type %s', async (sprite_type, added, left) => {
+  const { filters, counts } = await setUp()
   filters.addFilter('a', { sprite_type, filter_type: Outline })
   filters.addFilter('a', { sprite_type, filter_type: Outline })
   expect(counts()).toEqual(added)
@@ -39,16 +41,16 @@ test.each([
   expect(counts()).toEqual(left)
 })
 
-test('a missing sprite is a warning, and the other target is served', () => {
+test('a missing sprite is a warning, and the other target is served', async () => {
   const warn = muteConsole('warn')
-  const { filters, counts } = setUp()
+  const { filters, counts } = await setUp()
   filters.addFilter('a', { sprite_type: 'all', filter_type: Outline }, 'elsewhere')
   expect(warn).toHaveBeenCalledExactlyOnceWith('[AddFilter] Sprite QEV_ENGINE_SPRITE_a_IN_elsewhere not found')
   expect(counts()).toEqual([0, 1])
 })
 
-test('a lightmap made during a seek holds the real picture until it is removed', () => {
-  const { filters, character } = setUp()
+test('a lightmap made during a seek holds the real picture until it is removed', async () => {
+  const { filters, character } = await setUp()
   const texture = countedTexture()
   character.texture = texture
   character.setSeekMode(true)
@@ -59,8 +61,8 @@ test('a lightmap made during a seek holds the real picture until it is removed',
   expect(texture.holders).toBe(0)
 })
 
-test('the lightmaps that an animation uses up let go of the picture', () => {
-  const { filters, character } = setUp()
+test('the lightmaps that an animation uses up let go of the picture', async () => {
+  const { filters, character } = await setUp()
   character.texture = countedTexture()
   const { source } = character.texture
   const listeners = () => [source.listenerCount('change'), source.style.listenerCount('change')]
@@ -79,8 +81,8 @@ test.each([
   [RGBSpliter, { red: [-10, 0] }, { red: 1 }, 'Target option for key [red] does not match'],
   [Bloom, { kernelSize: 5, blur: 0 }, { kernelSize: 5, blur: 8 }, { kernelSize: 5, blur: 2 }],
   [Bloom, { kernelSize: 5 }, { kernelSize: 7 }, 'kernelSize is not supported in linearInterpolate.'],
-])('a quarter of the way with filter %i from %j to %j', (type, from, to, expected) => {
-  const { filters, character } = setUp()
+])('a quarter of the way with filter %i from %j to %j', async (type, from, to, expected) => {
+  const { filters, character } = await setUp()
   const interpolate = () => filters.createFilterInstance(type, character, from)?.onTweenUpdateFilterOptions(0.25, to)
   if (typeof expected === 'string') expect(interpolate).toThrow(expected)
   else expect(interpolate()).toEqual(expected)

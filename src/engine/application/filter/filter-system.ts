@@ -15,19 +15,8 @@ import type {
 } from '@engine/types/sprite'
 import { QEVEngineSystem } from '../engine-system'
 import { MaskedSpriteFilter } from './masked-sprite-filter'
-import {
-  AdjustmentSpriteFilter,
-  AdvancedBloomSpriteFilter,
-  BloomSpriteFilter,
-  GlitchSpriteFilter,
-  GodraySpriteFilter,
-  KawaseBlurSpriteFilter,
-  MotionBlurSpriteFilter,
-  OldFilmSpriteFilter,
-  OutlineSpriteFilter,
-  RGBSpliterSpriteFilter,
-  SimpleLightmapSpriteFilter,
-} from './sprite-filters'
+import type * as specialFilters from './special-filters'
+import { AdjustmentSpriteFilter, KawaseBlurSpriteFilter } from './sprite-filters'
 
 const log = createLogger()
 
@@ -42,41 +31,6 @@ function layersOf(spriteType: SpriteFilterRemoval['sprite_type']): readonly Targ
   return objectType === QEVObjectType.Character ? ['NormalCharacter'] : undefined
 }
 
-function buildFilter(
-  type: QEVSpriteFilterType,
-  sprite: StageSprite,
-  options: SpriteFilterOptions,
-): SpriteFilter | undefined {
-  switch (type) {
-    case QEVSpriteFilterType.Adjustment:
-      return new AdjustmentSpriteFilter(options)
-    case QEVSpriteFilterType.KawaseBlur:
-      return new KawaseBlurSpriteFilter(options)
-    case QEVSpriteFilterType.Bloom:
-      return new BloomSpriteFilter(options)
-    case QEVSpriteFilterType.AdvancedBloom:
-      return new AdvancedBloomSpriteFilter(options)
-    case QEVSpriteFilterType.OldFilm:
-      return new OldFilmSpriteFilter(options)
-    case QEVSpriteFilterType.Glitch:
-      return new GlitchSpriteFilter(options)
-    case QEVSpriteFilterType.Godray:
-      return new GodraySpriteFilter(options)
-    case QEVSpriteFilterType.RGBSpliter:
-      return new RGBSpliterSpriteFilter(options)
-    case QEVSpriteFilterType.SimpleLightmap:
-      // During a seek the sprite hides the texture that is to be the map.
-      sprite.forceLoadTexture()
-      return new SimpleLightmapSpriteFilter(sprite.texture, options)
-    case QEVSpriteFilterType.Outline:
-      return new OutlineSpriteFilter(options)
-    case QEVSpriteFilterType.MotionBlur:
-      return new MotionBlurSpriteFilter(options)
-    default:
-      return undefined
-  }
-}
-
 function readMaskConfig(mask: unknown): SpriteFilterMaskConfig {
   if (!isRecord(mask) || !isRecord(mask.rect)) return {}
   return { rect: { position: readText(mask.rect.position), size: readText(mask.rect.size) } }
@@ -84,12 +38,18 @@ function readMaskConfig(mask: unknown): SpriteFilterMaskConfig {
 
 /** Puts authored filters on scene layers and characters. A sprite has at most one of each type from here. */
 export class QEVFilterSystem extends QEVEngineSystem implements FilterSystemApi {
+  private special?: typeof specialFilters
+
+  async loadSpecialFilters(): Promise<void> {
+    this.special ??= await import('./special-filters')
+  }
+
   createFilterInstance(
     type: QEVSpriteFilterType,
     sprite: StageSprite,
     { mask, ...options }: SpriteFilterOptions = {},
   ): SpriteFilter | undefined {
-    const filter = buildFilter(type, sprite, options)
+    const filter = this.buildFilter(type, sprite, options)
     return filter && mask ? new MaskedSpriteFilter(filter, sprite, readMaskConfig(mask)) : filter
   }
 
@@ -112,6 +72,18 @@ export class QEVFilterSystem extends QEVEngineSystem implements FilterSystemApi 
       if (record.filter_type) sprite.removeFilter(record.filter_type)
       else sprite.clearFilters()
     }
+  }
+
+  private buildFilter(
+    type: QEVSpriteFilterType,
+    sprite: StageSprite,
+    options: SpriteFilterOptions,
+  ): SpriteFilter | undefined {
+    if (type === QEVSpriteFilterType.None) return undefined
+    if (type === QEVSpriteFilterType.Adjustment) return new AdjustmentSpriteFilter(options)
+    if (type === QEVSpriteFilterType.KawaseBlur) return new KawaseBlurSpriteFilter(options)
+    if (!this.special) throw new Error(`Sprite filter type ${type} needs loadSpecialFilters() first.`)
+    return this.special.buildSpecialFilter(type, sprite, options)
   }
 
   private findSprites(action: string, layers: readonly TargetLayer[], id: string, sceneId?: string): StageSprite[] {

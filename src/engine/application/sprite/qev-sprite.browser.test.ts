@@ -40,6 +40,7 @@ function setUp(texture: Texture) {
     characters,
     step: (ms?: number) => ticker.step(ms),
     pixel: (x: number, y = 40) => pixelAt(characters, x, y),
+    loadSpecialFilters: () => filters.loadSpecialFilters(),
     addFilter(record: Omit<SpriteFilterRecord, 'sprite_type'>) {
       filters.addFilter('hero', { sprite_type: QEVObjectType.Character, ...record })
       ticker.step()
@@ -218,8 +219,9 @@ describe('filters', () => {
     expect(stage.pixel(40)).toEqual(left)
   })
 
-  test('an outline of a higher quality reaches further into its corners', () => {
-    const { pixel, addFilter } = setUp(painted(['#fff']))
+  test('an outline of a higher quality reaches further into its corners', async () => {
+    const { pixel, addFilter, loadSpecialFilters } = setUp(painted(['#fff']))
+    await loadSpecialFilters()
     const corners = [0.04, 1].map((quality) => {
       addFilter({ filter_type: QEVSpriteFilterType.Outline, config: { thickness: 12, color: 0xff0000, quality } })
       return pixel(64, 64)
@@ -233,8 +235,9 @@ describe('filters', () => {
     expect(pixel(75)[3]).toBeGreaterThan(0)
   })
 
-  test("a removed bloom is not kept alive by the renderer's pooled textures", () => {
-    const { sprite, addFilter } = setUp(painted(['#fff']))
+  test("a removed bloom is not kept alive by the renderer's pooled textures", async () => {
+    const { sprite, addFilter, loadSpecialFilters } = setUp(painted(['#fff']))
+    await loadSpecialFilters()
     addFilter({ filter_type: QEVSpriteFilterType.AdvancedBloom })
     const pooled: TextureSource = sprite.getFilter(QEVSpriteFilterType.AdvancedBloom)?.rawFilter().resources.uMapTexture
     const listeners = pooled.listenerCount('change')
@@ -242,7 +245,7 @@ describe('filters', () => {
     expect(pooled.listenerCount('change')).toBe(listeners - 1)
   })
 
-  test('every type takes its options and changes the picture', () => {
+  test('every type takes its options and changes the picture', async () => {
     const configs: Record<Exclude<keyof typeof QEVSpriteFilterType, 'None'>, SpriteFilterOptions> = {
       Adjustment: { gamma: 0 },
       KawaseBlur: { blur: [4, 2] },
@@ -258,7 +261,8 @@ describe('filters', () => {
     }
     const warn = vi.spyOn(console, 'warn')
     onTestFinished(() => warn.mockRestore())
-    const { sprite, pixel, addFilter } = setUp(painted(['#c84', '#48c']))
+    const { sprite, pixel, addFilter, loadSpecialFilters } = setUp(painted(['#c84', '#48c']))
+    await loadSpecialFilters()
     const row = () => [18, 25, 39, 41, 55].map((x) => pixel(x)).join()
     const plain = row()
     const unchanged = keysOf(configs).filter((name) => {

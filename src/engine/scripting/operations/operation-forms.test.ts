@@ -243,7 +243,7 @@ const CASES: Record<string, Forms> = {
   'a one-shot video': {
     node: new OPAddVideo({ id: 'v', uri: 'v.mp4', loop: false }),
     live: [['effect.createMixVideoEffect', 'v', 'v.mp4', having({ loop: false })]],
-    replay: [],
+    replay: [['effect.passOverMixVideo', 'v']],
   },
   'a one-shot video while a save is restored': {
     node: new OPAddVideo({ id: 'v', uri: 'v.mp4', loop: false }),

@@ -191,3 +191,17 @@ test('a seek starts only the last video of each id, in the order of recording, a
   expect(await seenAtEnd).toEqual(['kept', 'b1', 'a2'])
   expect(effects.recordSeekVideoDestroy()).toBe(false)
 })
+
+test('a film that is skipped or sought past still ends the loop that had its id', async () => {
+  const { effects, show } = setUp()
+  for (const id of ['skipped', 'sought', 'kept']) await show(id, {}, id)
+  effects.passOverMixVideo('skipped')
+  expect(files()).toEqual(['sought', 'kept'])
+  effects.beginSeekVideoTransaction()
+  effects.recordSeekVideoShow('replayed', 'replayed', {})
+  for (const id of ['sought', 'replayed']) effects.passOverMixVideo(id)
+  expect(files()).toEqual(['sought', 'kept'])
+  void effects.completeSeekVideoTransaction({ signal: new AbortController().signal })
+  await pass(1000)
+  expect(files()).toEqual(['kept'])
+})

@@ -10,6 +10,9 @@ import { MixVideo, type VideoShow } from './mix-video'
 
 const log = createLogger()
 
+/** A video that is over by the seek's target is not started, but still ends the one that had its id. */
+type ReplayedShow = VideoShow | { id: string; isOver: true }
+
 /** The videos of one engine. A video is starting, then shown, then perhaps leaving; `live` has it all that time. */
 export class MixVideos {
   readonly activeElement = new ActiveVideoElement()
@@ -19,7 +22,7 @@ export class MixVideos {
   private readonly pausedByClock = new Set<MixVideo>()
   private readonly stopFollowingClock: () => void
   private cameraTransform: VideoCameraTransform = IDENTITY_VIDEO_CAMERA_TRANSFORM
-  private seek?: SeekLog<VideoShow>
+  private seek?: SeekLog<ReplayedShow>
   private isDestroyed = false
 
   constructor(private readonly engine: QEVEngine) {
@@ -73,7 +76,7 @@ export class MixVideos {
     this.seek = new SeekLog()
   }
 
-  record(operation: SeekOperation<VideoShow>): boolean {
+  record(operation: SeekOperation<ReplayedShow>): boolean {
     this.seek?.record(operation)
     return this.seek !== undefined
   }
@@ -85,7 +88,8 @@ export class MixVideos {
     if (!seek || !isCurrent()) return
     if (seek.clearsAll) this.removeAll(0)
     for (const change of seek.lastChanges()) {
-      if (change.kind === 'show') {
+      if ('isOver' in change) this.remove(change.id, 0)
+      else if (change.kind === 'show') {
         const options = { ...change.options, waitForFinished: false, waitForPresentedFrame: true, signal }
         await this.create({ ...change, options })
       } else if (!seek.clearsAll) destroyEffect(change.id)

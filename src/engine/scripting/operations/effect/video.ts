@@ -18,8 +18,10 @@ export class OPAddVideo extends ReplayableNode<AddVideoData> {
 
   runImmediately(engine: QEVEngine): OPCompletion {
     const { id, uri } = this.data
-    if (!uri || !this.stillPlaysAtSeekTarget(engine)) return
-    if (engine.getSubSystem(QEVEngineSubSystem.EffectSystem).recordSeekVideoShow(id, uri, this.appearance())) return
+    if (!uri) return
+    const effects = engine.getSubSystem(QEVEngineSubSystem.EffectSystem)
+    if (!this.stillPlaysAtSeekTarget(engine)) return effects.passOverMixVideo(id)
+    if (effects.recordSeekVideoShow(id, uri, this.appearance())) return
     return this.create(engine, { waitForFinished: false })
   }
 
