@@ -29,6 +29,8 @@ test('lens code is fetched only when a lens is coming; the UI takes clicks under
   page.on('request', (request) =>
     fetched.push(...(/\/(catalogue|ui-lens-filter)-/.exec(request.url())?.slice(1) ?? [])),
   )
+  const scripts: Promise<string>[] = []
+  page.on('response', (response) => response.url().endsWith('.js') && scripts.push(response.text()))
   const uiFilter = () => page.locator('.ui-lens-effect-group').evaluate((group) => group.style.filter)
   async function clickOnTo(line: string): Promise<void> {
     await expect.poll(() => page.evaluate(DIALOGUE_STATUS), SLOW).toBe(ContentUIStatus.WaitingForInput)
@@ -39,6 +41,11 @@ test('lens code is fetched only when a lens is coming; the UI takes clicks under
   await page.goto(url)
   await waitForLine(page, 'Plain.')
   expect(fetched).toEqual([])
+  // The library names its programs, so the ready-made filters are found in whichever script holds them.
+  const programs = (await Promise.all(scripts))
+    .join()
+    .match(/(kawase-blur|god-ray|old-film|glitch|radial-blur)-filter/g)
+  expect(new Set(programs)).toEqual(new Set(['kawase-blur-filter']))
   await clickOnTo('Soon.')
   await expect.poll(() => fetched, SLOW).toEqual(['catalogue'])
   await clickOnTo('On tape.')

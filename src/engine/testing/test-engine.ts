@@ -11,6 +11,8 @@ import { ManualTicker } from './fakes/manual-ticker'
 export interface TestEngineOptions extends Partial<Omit<EngineOptions, 'timeSource'>> {
   /** The real classes under test, or `fake({ … })` with the answers a test needs. All other parts do nothing. */
   parts?: Partial<EngineFactories>
+  /** Takes the teardown in place of the test's end, for a rig that several tests share. */
+  onFinished?: (tearDown: () => void) => void
 }
 
 const NO_MASKS = [] as const
@@ -26,7 +28,7 @@ const fakeLayer = () =>
  * The real engine over fakes, destroyed when the test ends. `await engine.initSubSystems()` initialises its parts.
  * Its clocks follow `performance.now()`, so `vi.useFakeTimers()` puts them in the test's hands.
  */
-export function createTestEngine({ parts, config, ...options }: TestEngineOptions = {}) {
+export function createTestEngine({ parts, config, onFinished = onTestFinished, ...options }: TestEngineOptions = {}) {
   const ticker = new ManualTicker()
   const scripting = new FakeScripting()
   const assets = new FakeAssets()
@@ -83,7 +85,7 @@ export function createTestEngine({ parts, config, ...options }: TestEngineOption
       ...parts,
     },
   )
-  onTestFinished(() => {
+  onFinished(() => {
     if (!engine.isDestroyed()) engine.destroy()
   })
   return { engine, ticker, scripting, assets }

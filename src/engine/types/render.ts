@@ -25,6 +25,8 @@ export interface QEVEffect {
   /** Holds the effect's display object. */
   readonly parentSprite: StageSprite
   readonly scenePlacement?: EffectScenePlacement
+  /** Where the effect also draws in the character layer, outside `parentSprite`. */
+  readonly containersAmongCharacters?: readonly Container[]
   getId(): string
   /** `delta` counts frames of 1/60 s. An effect may remove itself here. */
   onUpdate(delta: number): void

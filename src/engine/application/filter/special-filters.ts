@@ -88,7 +88,7 @@ class GlitchSpriteFilter extends QEVSpriteFilter<GlitchFilter> {
   }
 }
 
-class GodraySpriteFilter extends QEVSpriteFilter<GodrayFilter> {
+export class GodraySpriteFilter extends QEVSpriteFilter<GodrayFilter> {
   constructor(options: SpriteFilterOptions) {
     const fields = ['angle', 'gain', 'lacunarity', 'parallel', 'time', 'center', 'alpha'] as const
     super(QEVSpriteFilterType.Godray, new GodrayFilter(), options, fields)
@@ -125,7 +125,7 @@ class SimpleLightmapSpriteFilter extends QEVSpriteFilter<SimpleLightmapFilter> {
   }
 }
 
-class OutlineSpriteFilter extends QEVSpriteFilter<OutlineFilter> {
+export class OutlineSpriteFilter extends QEVSpriteFilter<OutlineFilter> {
   constructor(options: SpriteFilterOptions) {
     // Quality is compiled into the program. In whole samples, an animation of it does not compile one per frame.
     const { MAX_SAMPLES, DEFAULT_OPTIONS } = OutlineFilter

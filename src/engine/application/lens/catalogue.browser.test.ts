@@ -1,16 +1,18 @@
 import { DEFAULT_CAMERA } from '@engine/content/stage/camera'
-import { createLensStage } from '@engine/testing/rigs/lens-stage'
+import { createLensStageUntil } from '@engine/testing/rigs/lens-stage'
 import { pixelAt } from '@engine/testing/rigs/test-stage'
 import type { CameraPatch } from '@engine/types/camera'
 import type { RenderLayerApi } from '@engine/types/render'
 import { Rectangle, Sprite, Texture } from 'pixi.js'
-import { expect, test, vi } from 'vitest'
+import { afterAll, afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { createLensCatalogue } from './catalogue'
 
 const STAGE = new Rectangle(0, 0, 160, 90)
 const FIGURE = new Rectangle(60, 20, 40, 70)
 const INSIDE_FIGURE = new Rectangle(74, 32, 12, 46)
 const BESIDE_FIGURE = new Rectangle(0, 0, 36, 90)
+/** Spares the tests that only look at the scene a second drawing of everything. */
+const SCENE_ONLY: CameraPatch = { targets: ['scene'] }
 
 const createCatalogue = () => createLensCatalogue(() => Promise.reject(new Error('No files here.')))
 
@@ -50,10 +52,29 @@ const EFFECTS: [id: string, values: CameraPatch, outline?: 'rim' | 'own'][] = [
   ['eyelid', { eyelidOpenness: 0.5 }],
 ]
 
+// Making rendering contexts and compiling the programs for them takes far longer than drawing, so all tests share one stage.
+const tearDowns: (() => void)[] = []
+const sharedCatalogue = createCatalogue()
+const stage = createLensStageUntil((tearDown) => tearDowns.unshift(tearDown), sharedCatalogue)
+const captures = new Map<RenderLayerApi, HTMLCanvasElement | undefined>()
+stage.engine.onBeforeRenderFrame(() => captures.clear())
+
+afterEach(() => stage.show({}))
+afterAll(() => {
+  for (const tearDown of tearDowns) tearDown()
+})
+
+/** A grey backdrop and a red figure. */
+function plainStage() {
+  const { backdrop, figure } = stage
+  Object.assign(backdrop, { texture: Texture.WHITE, tint: 0x646464, width: STAGE.width, height: STAGE.height })
+  Object.assign(figure, { texture: Texture.WHITE, tint: 0xc83232, width: FIGURE.width, height: FIGURE.height })
+  for (const layer of [stage.scene, stage.characters]) layer.requestRender()
+  return stage
+}
+
 /** A gradient with bright bars. The figure is cut out of it, so it can only be seen where an effect breaks at its outline. */
-function createCutOutStage() {
-  const catalogue = createCatalogue()
-  const stage = createLensStage(...catalogue)
+function cutOutStage() {
   const canvas = Object.assign(document.createElement('canvas'), { width: STAGE.width, height: STAGE.height })
   const context = canvas.getContext('2d')
   if (!context) throw new Error('No canvas.')
@@ -67,12 +88,10 @@ function createCutOutStage() {
 
   const { source } = Texture.from(canvas)
   Object.assign(stage.backdrop, { texture: new Texture({ source }), tint: 0xffffff })
-  Object.assign(stage.figure, { texture: new Texture({ source, frame: FIGURE }), tint: 0xffffff })
+  Object.assign(stage.figure, { texture: new Texture({ source, frame: FIGURE }), tint: 0xffffff, alpha: 1 })
   stage.backdrop.scale.set(1)
   stage.figure.scale.set(1)
-
-  const captures = new Map<RenderLayerApi, HTMLCanvasElement | undefined>()
-  stage.engine.onBeforeRenderFrame(() => captures.clear())
+  for (const layer of [stage.scene, stage.characters]) layer.requestRender()
 
   /** The layers, one over the other. */
   function picture(area: Rectangle, ...layers: RenderLayerApi[]): Uint8ClampedArray {
@@ -87,7 +106,7 @@ function createCutOutStage() {
 
   async function showLoaded(values: CameraPatch): Promise<void> {
     stage.show(values)
-    await Promise.all(catalogue.map((entry) => entry.whenLoaded?.()))
+    await Promise.all(sharedCatalogue.map((entry) => entry.whenLoaded?.()))
     stage.ticker.step()
   }
   return { ...stage, picture, showLoaded }
@@ -107,9 +126,8 @@ test('the effects are chained in their order, are off at rest, and each is switc
   expect(activeUnder({ colorSaturation: 0.5 })).toEqual(['colorTone'])
 })
 
-// Making a stage takes longer than drawing on it, so the rows of these tables share one.
 test('each effect changes the picture, as one sheet over scene and characters', async () => {
-  const { scene, characters, picture, show, showLoaded } = createCutOutStage()
+  const { scene, characters, picture, show, showLoaded } = cutOutStage()
   show({})
   const plain = picture(STAGE, scene)
   for (const [id, values, outline] of EFFECTS) {
@@ -129,9 +147,10 @@ test('each effect changes the picture, as one sheet over scene and characters', 
 
 // Light without alpha is lost in a capture but shows on the page. It does show over a scene on the same canvas.
 test('no effect puts light into the empty part of an object', async () => {
-  const { scene, backdrop, lenses, show, ticker } = createLensStage(...createCatalogue())
+  const { scene, backdrop, lenses, show, ticker } = plainStage()
   const glass = new Sprite({ texture: Texture.WHITE, alpha: 0.001, width: 160, height: 90 })
   backdrop.parent?.addChild(glass)
+  onTestFinished(() => glass.destroy())
   show({})
   for (const values of [
     { colorBrightness: 0.2 },
@@ -149,7 +168,7 @@ test('no effect puts light into the empty part of an object', async () => {
 })
 
 test('a half transparent figure gets the colour that a solid one would', () => {
-  const { characters, figure, show } = createLensStage(...createCatalogue())
+  const { characters, figure, show } = plainStage()
   figure.alpha = 0.5
   const cases: [CameraPatch, number[]][] = [
     [{ colorBrightness: 0.2 }, [251, 101, 101, 128]],
@@ -168,7 +187,7 @@ test('a half transparent figure gets the colour that a solid one would', () => {
 test('animated effects move while the camera stands still', async () => {
   let draws = 0
   vi.spyOn(Math, 'random').mockImplementation(() => (++draws * 0.618) % 1)
-  const { scene, picture, showLoaded, ticker } = createCutOutStage()
+  const { scene, picture, showLoaded, ticker } = cutOutStage()
   for (const values of [
     { godrayIntensity: 1, godraySpeed: 3 },
     { oldFilmIntensity: 1 },
@@ -176,7 +195,7 @@ test('animated effects move while the camera stands still', async () => {
     { waterRippleIntensity: 1 },
     { smokeOverlayIntensity: 1, smokeOverlaySpeed: 3 },
   ]) {
-    await showLoaded(values)
+    await showLoaded({ ...values, ...SCENE_ONLY })
     const before = picture(STAGE, scene)
     ticker.step(100)
     expect.soft(largestDifference(picture(STAGE, scene), before), JSON.stringify(values)).toBeGreaterThan(4)
@@ -184,7 +203,7 @@ test('animated effects move while the camera stands still', async () => {
 })
 
 test('effects that are placed on the right leave the left as it is', async () => {
-  const { scene, picture, show, showLoaded } = createCutOutStage()
+  const { scene, picture, show, showLoaded } = cutOutStage()
   show({})
   const plain = [BESIDE_FIGURE, STAGE].map((area) => ({ area, pixels: picture(area, scene) }))
   const placed: CameraPatch[] = [
@@ -194,14 +213,14 @@ test('effects that are placed on the right leave the left as it is', async () =>
     { inkSplashIntensity: 1, inkSplashCenterX: 0.75 },
   ]
   for (const values of placed) {
-    await showLoaded(values)
+    await showLoaded({ ...values, ...SCENE_ONLY })
     const isChanged = plain.map(({ area, pixels }) => largestDifference(picture(area, scene), pixels) > 3)
     expect.soft(isChanged, JSON.stringify(values)).toEqual([false, true])
   }
 })
 
 test('every style and variant of smoke and ink has a picture, and no two look alike', async () => {
-  const { scene, picture, show, showLoaded } = createCutOutStage()
+  const { scene, picture, show, showLoaded } = cutOutStage()
   show({})
   const seen = [picture(STAGE, scene)]
   const smokes = (['warm', 'soft', 'dark'] as const).flatMap((smokeOverlayStyle) =>
@@ -216,7 +235,7 @@ test('every style and variant of smoke and ink has a picture, and no two look al
     inkSplashVariant,
   }))
   for (const values of [...smokes, ...inks]) {
-    await showLoaded(values)
+    await showLoaded({ ...values, ...SCENE_ONLY })
     const pixels = picture(STAGE, scene)
     expect(Math.min(...seen.map((other) => largestDifference(pixels, other))), JSON.stringify(values)).toBeGreaterThan(
       12,
@@ -226,7 +245,7 @@ test('every style and variant of smoke and ink has a picture, and no two look al
 })
 
 test('eyelids close completely, and are out of sight before they rest', () => {
-  const { scene, picture, show } = createCutOutStage()
+  const { scene, picture, show } = cutOutStage()
   show({})
   const plain = picture(STAGE, scene)
   show({ eyelidOpenness: 0.998 })
@@ -236,7 +255,7 @@ test('eyelids close completely, and are out of sight before they rest', () => {
 })
 
 test('a mirror is whole at first, throws shards beyond the object, also under another lens, and is gone at the end', () => {
-  const { scene, characters, figure, picture, show } = createCutOutStage()
+  const { scene, characters, figure, picture, show } = cutOutStage()
   show({})
   const plain = picture(STAGE, scene, characters)
   show({ mirrorShatterIntensity: 0.002 })

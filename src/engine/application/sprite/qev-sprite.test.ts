@@ -3,7 +3,7 @@ import { muteConsole } from '@engine/testing/probes/console'
 import { QEVObjectType, QEVSpriteFilterType } from '@engine/types/kinds'
 import { AlphaFilter, Container, Texture } from 'pixi.js'
 import { describe, expect, test, vi } from 'vitest'
-import { GodraySpriteFilter, OutlineSpriteFilter } from '../filter/sprite-filters'
+import { GodraySpriteFilter, OutlineSpriteFilter } from '../filter/special-filters'
 import { attachFilter, filtersOf } from '../render/filter-list'
 import { QEVSprite } from './qev-sprite'
 

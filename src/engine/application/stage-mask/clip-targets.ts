@@ -4,7 +4,7 @@ import type { StageSprite } from '@engine/types/sprite'
 import type { StageMaskDefinition, StageMaskTarget } from '@engine/types/stage-mask'
 import { Container } from 'pixi.js'
 
-/** A whole layer's filter container or one of its sprites. */
+/** A whole layer's filter container, one of its sprites, or a container of particles between the characters. */
 export type ClipObject = Container | StageSprite
 
 /** What a clip mask cuts on the stage as it stands now, each with the layer that draws it. */
@@ -19,7 +19,12 @@ export function resolveClipTargets(
 
   if (scope === 'scene' || scope === 'stage') add(scene, scene.getFilterContainer())
   if (scope === 'characters' || scope === 'stage') add(characters, characters.getFilterContainer())
-  if (scope === 'particles') for (const sprite of scene.getSpriteList()) if (sprite.isEffect()) add(scene, sprite)
+  if (scope === 'particles') {
+    for (const sprite of scene.getSpriteList()) if (sprite.isEffect()) add(scene, sprite)
+    for (const effect of scene.getAllEffects()) {
+      for (const container of effect.containersAmongCharacters ?? []) add(characters, container)
+    }
+  }
   for (const target of scope === 'selected' ? targets : []) {
     const layer = target.kind === 'character' ? characters : scene
     for (const id of spriteIdsOf(engine, target)) add(layer, layer.getSprite(id))

@@ -8,8 +8,14 @@ const ELEMENT_ATTRIBUTE = 'data-visual-ui-selector-id'
 /** In its copy the capture library makes elements of ::before and ::after, which would shift the count. */
 const AUTHORED_DESCENDANTS = ':not(html2canvaspseudoelement, html2canvaspseudoelement *)'
 
-const COMPOSITOR_OVERLAY_SELECTORS = ['[data-qev-curtain-full-overlay]', '[data-qev-scene-crossfade-overlay]']
-const COMPOSITOR_OVERLAY_PROPERTIES = ['opacity', 'background-color']
+/** In the copy a video is a canvas with none of its styles, so a blended one would cover the scene with black. */
+const VIDEO_SELECTOR = '[data-video-id] > *'
+const COMPOSITOR_OVERLAY_SELECTORS = [
+  '[data-qev-curtain-full-overlay]',
+  '[data-qev-scene-crossfade-overlay]',
+  VIDEO_SELECTOR,
+]
+const COMPOSITOR_OVERLAY_PROPERTIES = ['opacity', 'background-color', 'mix-blend-mode', 'transform', 'filter']
 
 export interface FrozenMotion {
   containerAttribute: string
@@ -56,7 +62,7 @@ export function restoreAnimatedUIStyles(root: ParentNode, records: readonly Froz
   }
 }
 
-/** The curtain and the scene's crossfade, which the browser's compositor fades. */
+/** The curtain, the scene's crossfade and the videos, which the browser's compositor fades. */
 export function captureCompositorOverlays(root: ParentNode): FrozenOverlay[] {
   return COMPOSITOR_OVERLAY_SELECTORS.flatMap((selector) =>
     [...root.querySelectorAll(selector)].map((overlay, index) => ({

@@ -2,6 +2,7 @@ import { createTestEngine } from '@engine/testing/test-engine'
 import type { ScreenshotAdapter } from '@engine/types/host'
 import { ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE } from '@engine/types/ui'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { VideoSurface } from '../effect/video/video-surface'
 import { WebScreenshotAdapter } from '../host/web-screenshot-adapter'
 import { registerScreenshotCanvasProvider } from '../render/screenshot-providers'
 import { SaveThumbnails } from './save-thumbnails'
@@ -82,6 +83,20 @@ test('the layers keep their order when a style sheet of the page cannot be fetch
   await new Promise((loaded) => document.head.appendChild(link).addEventListener('load', loaded))
   URL.revokeObjectURL(href)
   expect((await look(await thumbnailsOver().prepareSnapshotForSave())).colors).toEqual(['blue', 'blue', 'blue', 'blue'])
+})
+
+test.each([
+  [{ mode: 'mixed' }, 'red+blue'],
+  [{ mode: 'normal', alpha: 0.1 }, 'blue'],
+] as const)('a red video with %j lets the scene show through', async (options, color) => {
+  mountStage()
+  const surface = new VideoSurface('film', options, { width: 800, height: 400 })
+  surface.mount(document.getElementById('game-view') ?? document.body)
+  const stream = paint(80, 40, 'red').captureStream()
+  await Object.assign(surface.video, { srcObject: stream, muted: true }).play()
+  surface.reveal(0)
+  surface.fadeTo(1, 0)
+  expect((await look(await thumbnailsOver().prepareSnapshotForSave())).colors[0]).toBe(color)
 })
 
 test('a large capture is shrunk; a small JPEG and an unreadable one are kept as they came', async () => {

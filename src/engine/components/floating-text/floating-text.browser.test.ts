@@ -2,6 +2,7 @@ import { listPerformancePreviewAnimations } from '@engine/application/render/pre
 import { OPHideFloatingText } from '@engine/scripting/operations/effect/hide-floating-text'
 import { OPShowFloatingText } from '@engine/scripting/operations/effect/show-floating-text'
 import { fake } from '@engine/testing/fakes/fake'
+import { muteConsole } from '@engine/testing/probes/console'
 import { mountTestGameView } from '@engine/testing/rigs/test-game-view'
 import type { OPShowFloatingText_NodeData } from '@engine/types/effects'
 import { QEVEngineSubSystem } from '@engine/types/engine'
@@ -64,6 +65,20 @@ test('a text enters, stays and exits while the story waits, and is read once it 
   expect([await after(2000), shown.isWaiting]).toEqual([['exiting'], true])
   expect([await after(300), shown.isWaiting, ui.getAllNormalUI()]).toEqual([[], false, []])
 })
+
+test.each([{ position: '50%,40%' }, { position: '(1.2.3, 0)' }, { size: '(-5, 10)' }])(
+  'a text with %j stands in the default place, with a warning',
+  async (data) => {
+    const warn = muteConsole('warn')
+    const { show, after, texts } = await setUp()
+    await show()
+    await show(data)
+    expect(await after(START_MS + 320)).toEqual(['staying', 'staying'])
+    const [plain, mistyped] = texts().map((text) => text.getBoundingClientRect().toJSON())
+    expect(mistyped).toEqual(plain)
+    expect(warn).toHaveBeenCalledOnce()
+  },
+)
 
 test('under a menu a text stands still, and goes on with the time that was left', async () => {
   const { show, after, read, texts, ui } = await setUp()

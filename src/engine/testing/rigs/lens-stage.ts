@@ -14,7 +14,12 @@ import { createTestStage } from './test-stage'
  * the `figure` is a red box from (60, 20) to (100, 90) on the character layer. Both may be given another texture.
  */
 export function createLensStage(...entries: LensEffectEntry[]) {
-  const stage = createTestStage()
+  return createLensStageUntil(onTestFinished, entries)
+}
+
+/** The same stage for several tests: `onFinished` is handed its teardown. */
+export function createLensStageUntil(onFinished: (tearDown: () => void) => void, entries: readonly LensEffectEntry[]) {
+  const stage = createTestStage({ onFinished })
   const backdrop = new Sprite({ texture: Texture.WHITE, tint: 0x646464, width: 160, height: 90 })
   const figure = new Sprite({ texture: Texture.WHITE, tint: 0xc83232, x: 60, y: 20, width: 40, height: 70 })
   const bus = new SnapshotBus()
@@ -29,7 +34,7 @@ export function createLensStage(...entries: LensEffectEntry[]) {
   addTarget('characters', stage.characters, figure)
   for (const entry of entries) lenses.registerEffect(entry)
   lenses.initialize()
-  onTestFinished(() => lenses.destroy())
+  onFinished(() => lenses.destroy())
 
   /** Sets the camera to its defaults with these values, and draws a frame. `ticker.step()` draws further ones. */
   function show(values: CameraPatch): void {

@@ -8,9 +8,10 @@ import { onTestFinished } from 'vitest'
 import { createTestEngine, type TestEngineOptions } from '../test-engine'
 
 /** For browser tests: the test engine with real Scene and NormalCharacter layers on small canvases. */
-export function createTestStage({ parts, config, ...options }: TestEngineOptions = {}) {
+export function createTestStage({ parts, config, onFinished = onTestFinished, ...options }: TestEngineOptions = {}) {
   const testEngine = createTestEngine({
     ...options,
+    onFinished,
     config: {
       width: 160,
       height: 90,
@@ -25,7 +26,7 @@ export function createTestStage({ parts, config, ...options }: TestEngineOptions
     },
   })
   const host = document.body.appendChild(document.createElement('div'))
-  onTestFinished(() => host.remove())
+  onFinished(() => host.remove())
   const scene = testEngine.engine.getRenderLayer('Scene')
   const characters = testEngine.engine.getRenderLayer('NormalCharacter')
   for (const layer of [scene, characters]) layer.initLayer(createOffscreenCanvas(host))

@@ -12,6 +12,10 @@ export class ParticleCharacterInterleave {
   /** @param home Holds the particles that are behind every character. */
   constructor(private readonly home: Container) {}
 
+  get containers(): readonly Container[] {
+    return this.buckets
+  }
+
   /** `slots` run from back to front. */
   sync(slots: readonly CharacterDepthSlot[]): void {
     const usable = slots.filter((slot) => slot.displayObject.parent === slot.parent && Number.isFinite(slot.distance))

@@ -71,6 +71,10 @@ export class ParticleCamera {
     this.interleave = binding.interleaveCharacters ? new ParticleCharacterInterleave(home) : undefined
   }
 
+  get containersAmongCharacters(): readonly Container[] | undefined {
+    return this.interleave?.containers
+  }
+
   beginFrame(camera: ParticleCameraFrame, options: ParticleEffectOptions, frameMs: number): void {
     const { binding, size, previousLayer } = this
     const { parentFollowsCamera, depthPercent } = binding

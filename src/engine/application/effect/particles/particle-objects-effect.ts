@@ -13,6 +13,7 @@ import { ParticleCamera, type ParticleCameraBinding } from './particle-camera'
 import { createDebugger, type TunableParticles } from './tuning-panel'
 
 const DEFAULT_DEFERRED_PARTICLE_BATCH_SIZE = 32
+const NO_CONTAINERS: readonly Container[] = []
 
 export interface ParticleEffectSetup extends ParticleCreationOptions {
   id: string
@@ -79,6 +80,10 @@ export class ParticleObjectsEffect implements QEVEffect, TunableParticles {
 
   get particleObjects(): readonly ParticleObject[] {
     return this.particles
+  }
+
+  get containersAmongCharacters(): readonly Container[] {
+    return this.camera?.containersAmongCharacters ?? NO_CONTAINERS
   }
 
   getId(): string {
@@ -154,7 +159,12 @@ export class ParticleObjectsEffect implements QEVEffect, TunableParticles {
   private moveParticles(delta: number, frameMs: number): void {
     const { options, area, camera, opacityFactor } = this
     const step = readStep(options, this.gusts.advance(options.wind, delta), delta)
+    const containerCount = this.containersAmongCharacters.length
     camera?.beginFrame(this.engine.getParticleCameraFrame(), options, frameMs)
+    // A mask on the particles has to cut the new containers before they are first drawn.
+    if (this.containersAmongCharacters.length !== containerCount) {
+      this.engine.getSubSystem(QEVEngineSubSystem.StageMaskSystem).refresh()
+    }
     let slot = 0
     for (const particle of this.particles) {
       particle.update(step)

@@ -1,10 +1,16 @@
+import { StageMaskSystem } from '@engine/application/stage-mask/stage-mask-system'
 import { QEVSceneSystem } from '@engine/components/scene/scene-system'
 import { StageRenderSubsystem } from '@engine/components/stage-direction/projection/stage-render-subsystem'
 import { StageDirector } from '@engine/components/stage-direction/stage-director'
+import { IDENTITY_PARTICLE_CAMERA_FRAME } from '@engine/content/stage/follow-camera'
+import { resolveParticleEffectOptions } from '@engine/content/stage/particle-options'
+import { fake } from '@engine/testing/fakes/fake'
+import { fakeSprite } from '@engine/testing/fakes/fake-sprite'
 import { paint } from '@engine/testing/probes/pictures'
 import { createTestStage, pixelAt } from '@engine/testing/rigs/test-stage'
 import { QEVEngineSubSystem } from '@engine/types/engine'
-import { Texture } from 'pixi.js'
+import type { CharacterDepthSlot } from '@engine/types/stage'
+import { Sprite, Texture } from 'pixi.js'
 import { expect, test } from 'vitest'
 import { QEVEffectSystem } from '../effect-system'
 
@@ -44,4 +50,36 @@ test('in a preview engine a particle layer is drawn between its neighbours, and 
   ticker.step()
   expect(pixelAt(scene, 120, 45)).toEqual([0, 0, 255, 255])
   expect(ticker.getTicker().count).toBe(0)
+})
+
+test('a mask on the particles also cuts those that fall in front of a character who enters later', async () => {
+  const slots: CharacterDepthSlot[] = []
+  const { engine, assets, ticker, characters } = createTestStage({
+    parts: {
+      EffectSystem: (owner) => new QEVEffectSystem(owner),
+      StageDirector: () => new StageDirector(),
+      StageMaskSystem: (owner) => new StageMaskSystem(owner),
+      stageRender: () =>
+        fake({ getParticleCameraFrame: () => ({ ...IDENTITY_PARTICLE_CAMERA_FRAME, characters: slots }) }),
+    },
+  })
+  await engine.initSubSystems()
+  assets.provide('leaf', picture('#f00'))
+  const covering = { depth_min: 1, depth_max: 1, scale_percent: 300, camera_follow: true, camera_interleave: true }
+  const options = resolveParticleEffectOptions('FALLEN_LEAVES', JSON.stringify(covering))
+  await engine.getSubSystem(QEVEngineSubSystem.EffectSystem).createParticleEffect('leaves', 'leaf', options)
+  const masks = engine.getSubSystem(QEVEngineSubSystem.StageMaskSystem)
+  await masks.showMask({ mode: 'clip', scope: 'particles', centerX: 25, centerY: 50, width: 50, height: 100 }, 0)
+
+  const figure = new Sprite()
+  void characters.addSprite(fakeSprite('mio', { rawSprite: figure }))
+  if (figure.parent) slots.push({ displayObject: figure, parent: figure.parent, distance: 100 })
+  const alphas = () => {
+    ticker.step()
+    ticker.step()
+    return [40, 120].map((x) => pixelAt(characters, x, 45)[3])
+  }
+  expect(alphas()).toEqual([255, 0])
+  await masks.hideMask()
+  expect(alphas()).toEqual([255, 255])
 })

@@ -1,3 +1,6 @@
+import { QEVPoint, QEVSize } from '@engine/base/coordinates'
+import { unlessFailing } from '@engine/base/errors'
+import { createLogger } from '@engine/base/log'
 import { sha256Hash } from '@engine/base/sha256'
 import { uuid } from '@engine/base/uuid'
 import {
@@ -16,6 +19,15 @@ import { markRead, wasReadBefore } from '../dialogue/content-id'
 import { readVariable } from '../dialogue/resolve-line'
 import { OPNodeBase } from '../node-base'
 
+const log = createLogger('[FloatingText]')
+
+/** A mistyped coordinate string would throw when the text opens, and end the story. */
+function ifReadable(text: string | undefined, Units: typeof QEVPoint | typeof QEVSize): string | undefined {
+  if (text === undefined || unlessFailing(() => new Units(text).calc(1, 1))) return text
+  log.warn(`无法识别坐标「${text}」，改用默认值`)
+  return undefined
+}
+
 export class OPShowFloatingText extends OPNodeBase<OPShowFloatingText_NodeData> implements ContentNode {
   #contentNodeId = ''
   #contentId?: { source: string; id: string }
@@ -33,9 +45,9 @@ export class OPShowFloatingText extends OPNodeBase<OPShowFloatingText_NodeData> 
     await engine.getFloatingTexts().show({
       id: id || uuid(),
       text: this.resolveText(engine),
-      position: position ?? DEFAULT_FLOATING_TEXT_POSITION,
+      position: ifReadable(position, QEVPoint) ?? DEFAULT_FLOATING_TEXT_POSITION,
       anchor: anchor ?? DEFAULT_FLOATING_TEXT_ANCHOR,
-      size,
+      size: ifReadable(size, QEVSize),
       style,
       animation: resolveFloatingTextAnimation(animation),
       blocking: this.isBlocking(),
