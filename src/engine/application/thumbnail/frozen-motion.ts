@@ -15,7 +15,8 @@ const COMPOSITOR_OVERLAY_SELECTORS = [
   '[data-qev-scene-crossfade-overlay]',
   VIDEO_SELECTOR,
 ]
-const COMPOSITOR_OVERLAY_PROPERTIES = ['opacity', 'background-color', 'mix-blend-mode', 'transform', 'filter']
+/** Without `filter`: the capture library draws nothing of a video that has the "brightness(1)" of its fade. */
+const COMPOSITOR_OVERLAY_PROPERTIES = ['opacity', 'background-color', 'mix-blend-mode', 'transform']
 
 export interface FrozenMotion {
   containerAttribute: string

@@ -92,10 +92,15 @@ test.each([
   mountStage()
   const surface = new VideoSurface('film', options, { width: 800, height: 400 })
   surface.mount(document.getElementById('game-view') ?? document.body)
-  const stream = paint(80, 40, 'red').captureStream()
-  await Object.assign(surface.video, { srcObject: stream, muted: true }).play()
+  const film = paint(80, 40, 'red')
+  const playing = Object.assign(surface.video, { srcObject: film.captureStream(), muted: true }).play()
+  // A stream gets a frame only when its canvas is drawn on.
+  const drawing = setInterval(() => film.getContext('2d')?.fillRect(0, 0, 80, 40), 20)
+  onTestFinished(() => clearInterval(drawing))
   surface.reveal(0)
   surface.fadeTo(1, 0)
+  await playing
+  await new Promise((presented) => surface.video.requestVideoFrameCallback(presented))
   expect((await look(await thumbnailsOver().prepareSnapshotForSave())).colors[0]).toBe(color)
 })
 
