@@ -28,7 +28,10 @@ describe.each([
     await waitForGameView(page)
     for (const option of options) {
       await readUntil(page, option)
-      await page.getByRole('menuitem', { name: option }).press('Enter')
+      const item = await page.getByRole('menuitem', { name: option }).elementHandle()
+      await item?.press('Enter')
+      // The list stays while it fades, and may hold the text that is looked for next.
+      await item?.waitForElementState('hidden')
     }
     await readUntil(page, lastLine)
     await expect.poll(() => page.keyboard.press('Space').then(() => isRunning(page)), { timeout: 30_000 }).toBe(false)
