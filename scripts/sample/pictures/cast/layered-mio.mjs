@@ -53,7 +53,9 @@ const layersOf = (pose) => [
     slotKind: 'outfit',
     parts: parts(pose, FIGURE, { sweater: mio.POSES[pose](), scarf: [mio.POSES[pose](), mio.scarf()] }),
     more: {
-      variableRules: [{ variable: COLD_VARIABLE, operator: 'eq', value: true, optionId: `${pose}-outfit-scarf` }],
+      variableRules: [
+        { variable: COLD_VARIABLE, scope: 'global', operator: 'eq', value: true, optionId: `${pose}-outfit-scarf` },
+      ],
     },
   },
   { id: 'head', parts: parts('head', FIGURE, { bare: mio.head() }) },

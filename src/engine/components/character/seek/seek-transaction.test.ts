@@ -1,3 +1,4 @@
+import { normalizeDifferentialPortrait } from '@engine/content/portrait/differential'
 import { resolveExpressionDifferentialPortrait } from '@engine/content/portrait/expression-portrait'
 import { portraitRuntimes } from '@engine/portraits/runtimes'
 import { fakeDisplay } from '@engine/testing/fakes/fake-display'
@@ -15,6 +16,12 @@ const RIGHT = { position: '(1500,300)', heightRatio: 0.8 }
 const HALF = { heightRatio: 0.5 }
 const LAYERED = {
   differential: resolveExpressionDifferentialPortrait(layeredCharacter(), layeredCharacter().expressions[0]),
+}
+const TORN = {
+  differential: normalizeDifferentialPortrait({
+    id: 'torn',
+    layers: [{ id: 'body', options: [{ id: 'a', assetPath: 'missing.png' }] }],
+  }),
 }
 const SPINE: CharacterShowData = {
   spine: {
@@ -105,9 +112,11 @@ const STORIES: [string, Step[]][] = [
   ['a missing picture with a pose', [show(LEFT), show({ uri: 'missing.png', pose: { x: 10, alpha: 0.5 } })]],
   ['changes after a missing first picture', [show({ ...LEFT, uri: 'missing.png' }), update(RIGHT), dim]],
   ['coming back with a missing picture', [show(LEFT), remove, show({ ...RIGHT, uri: 'missing.png' })]],
-  ['a layered portrait without its runtime', [show(LEFT), show({ ...RIGHT, ...LAYERED }), dim]],
-  ['a still picture after a layered one', [show(LEFT), show({ ...RIGHT, ...LAYERED }), express({ uri: 'sad.png' })]],
-  ['a Spine model without its runtime', [show(LEFT), show({ ...RIGHT, ...SPINE }), dim]],
+  ['a layered portrait', [show(LEFT), show({ ...RIGHT, ...LAYERED }), dim]],
+  ['a still picture after a layered one', [show({ ...RIGHT, ...LAYERED }), express({ uri: 'sad.png', ...HALF })]],
+  ['a layered portrait with a missing part', [show(LEFT), show({ ...RIGHT, ...TORN }), dim]],
+  ['a still picture after a missing part', [show(LEFT), show({ ...RIGHT, ...TORN }), express({ uri: 'sad.png' })]],
+  ['a Spine model without its files', [show(LEFT), show({ ...RIGHT, ...SPINE }), dim]],
   ['a still picture after a Live2D model', [show({ ...RIGHT, ...LIVE2D }), express({ uri: 'sad.png', ...HALF })]],
   ['a change that brings somebody to the front', [show(LEFT), BOB, express({ uri: 'sad.png' })]],
   ['a show that changes nothing', [show(LEFT), BOB, show(LEFT), dim]],
@@ -128,10 +137,12 @@ test.each(STORIES)('a seek from any point lands on the picture of playing: %s', 
       await director.applyCamera({ offsetX: 100, zoom: 2 })
       await run(characters, steps.slice(0, played), cameraBound)
       await seek(() => run(characters, steps.slice(played), cameraBound))
-      expect(assets.unreleased()).toEqual([])
       // As entries, so that who stands in front of whom counts.
       const bound = director.getSnapshot().characters.map(({ id, screenTransform }) => [id, screenTransform?.position])
       pictures.push([Object.entries(picture()), bound])
+      // A layered portrait holds its parts for as long as it stands; the seek itself must hold nothing.
+      await run(characters, [removeAll])
+      expect(assets.unreleased()).toEqual([])
     }
     expect(pictures).toEqual(pictures.map(() => pictures[0]))
   }

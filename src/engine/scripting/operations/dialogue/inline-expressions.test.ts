@@ -45,7 +45,8 @@ test.each([
 })
 
 test('a tag changes a model that has no cover picture', () => {
-  const wave = { id: 'ann', uri: '', spine: catConfig('4.3', { animationName: 'wave' }) }
-  const line = { text: '[expression=wave]', inlineExpressionChanges: { wave } }
-  expect(resolveFinalInlineExpressionState(createLineStage().engine, line).expressions).toMatchObject([wave])
+  const wave = { id: 'ann', uri: '', expression: 'wave', spine: catConfig('4.3', { animationName: 'wave' }) }
+  const line = { text: '[expression=wave]', inlineExpressionChanges: { wave }, inlineSpeakerPortraits: { wave } }
+  const state = resolveFinalInlineExpressionState(createLineStage().engine, line)
+  expect(state).toMatchObject({ expressions: [wave], portrait: { spine: wave.spine } })
 })

@@ -121,7 +121,7 @@ function resolveInlineExpressionChange(line: OPDialogue_NodeData, name: string):
   const entry = ownValue(line.inlineExpressionChanges, name)
   const id = entry?.id.trim()
   // On stage, a model needs no cover picture.
-  if (!entry || !id || !(hasPicture(entry) || entry.spine || entry.live2d)) return undefined
+  if (!entry || !id || !hasPicture(entry)) return undefined
   return { ...entry, id, uri: entry.uri?.trim() ?? '', expression: entry.expression?.trim() || name }
 }
 

@@ -3,8 +3,9 @@ import type { DialogueSpeakerPortrait, OPDialogue_NodeData } from '@engine/types
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { PortraitSources } from '@engine/types/portrait'
 
-export function hasPicture(source: Pick<PortraitSources, 'uri' | 'differential'> | null | undefined): boolean {
-  return Boolean(source?.uri?.trim() || source?.differential)
+/** A model needs no still picture beside it. */
+export function hasPicture(source: PortraitSources | null | undefined): boolean {
+  return Boolean(source?.uri?.trim() || source?.differential || source?.spine || source?.live2d)
 }
 
 export function hasEntries(record: object | undefined): boolean {
