@@ -18,6 +18,7 @@ const expression = (name, version, look) => ({
   name,
   assetPath: '',
   graphicsOverride: { heightRatio: 0.74 },
+  dialoguePortrait: { source: 'dynamic', crop: { x: 0.05, y: 0.02, w: 0.84, h: 0.62 } },
   presentation: {
     type: 'spine',
     runtimeVersion: version,
@@ -51,6 +52,7 @@ const CATS = [
   {
     id: 'stray',
     name: '迷路的猫',
+    dialoguePortraitEnabled: false,
     expressions: [expression('calm', '4.3', { skeletonAssetPath: skeletonPath('lost') })],
   },
 ]
