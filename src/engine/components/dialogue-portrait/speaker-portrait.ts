@@ -40,8 +40,17 @@ export function speakerPortraitCrop({ crop, differential }: DialogueSpeakerPortr
   return differential ? resolveDifferentialDialoguePortraitCrop(differential, crop) : crop
 }
 
-/** Whether `uri` names a picture. A model without a still one has a blank `uri`, or its own file there. */
-export function hasDialoguePortraitStaticFallback({ uri, spine, live2d }: DialogueSpeakerPortrait): boolean {
+/**
+ * Whether `uri` names a picture of the speaker. A model without a still one has a blank `uri`, or its own file there.
+ * A layered portrait has only its lowest part there, such as the back hair.
+ */
+export function hasDialoguePortraitStaticFallback({
+  uri,
+  spine,
+  live2d,
+  differential,
+}: DialogueSpeakerPortrait): boolean {
+  if (differential) return false
   const path = uri?.trim()
   return !!path && path !== spine?.skeletonAssetPath && path !== live2d?.modelAssetPath
 }

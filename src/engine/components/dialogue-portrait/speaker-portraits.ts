@@ -123,8 +123,8 @@ export class SpeakerPortraits {
     if (!portrait) return { decoded: true }
     const uri = portrait.uri?.trim() ?? ''
     if (signal?.aborted) return { uri }
-    const isModel = !!(portrait.spine ?? portrait.live2d)
-    if (portrait.differential || (isModel && !hasDialoguePortraitStaticFallback(portrait))) {
+    const isLive = !!(portrait.differential ?? portrait.spine ?? portrait.live2d)
+    if (isLive && !hasDialoguePortraitStaticFallback(portrait)) {
       return { uri, key: dialogueSpeakerPortraitRenderKey(portrait, uri), decoded: true }
     }
     const url = uri && this.addressOf(uri)
