@@ -48,7 +48,8 @@ function restAt(page: Page, line: string): Promise<void> {
 /** No view is left, and one press of a key reaches the next line. */
 async function expectKeysAlive(page: Page, line: string, next: string): Promise<void> {
   await restAt(page, line)
-  expect(await page.locator(MODAL).count()).toBe(0)
+  // A screen over a resting line is still there while it plays its exit.
+  await expect.poll(() => page.locator(MODAL).count(), SLOW).toBe(0)
   await page.keyboard.press('Space')
   await restAt(page, next)
 }
