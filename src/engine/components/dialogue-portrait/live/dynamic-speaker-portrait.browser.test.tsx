@@ -1,4 +1,5 @@
 import { getScreenshotCanvasProvider } from '@engine/application/render/screenshot-providers'
+import { createSyncRenderer } from '@engine/application/render/sync-renderer'
 import { WebGLContextManager } from '@engine/application/render/webgl-context-manager'
 import { sleep } from '@engine/base/signals'
 import { normalizeDifferentialPortrait } from '@engine/content/portrait/differential'
@@ -10,8 +11,8 @@ import { paint } from '@engine/testing/probes/pictures'
 import { mount } from '@engine/testing/rigs/mount'
 import { createTestEngine } from '@engine/testing/test-engine'
 import type { DialogueSpeakerPortrait } from '@engine/types/dialogue'
-import { Texture } from 'pixi.js'
-import { expect, test, vi } from 'vitest'
+import { AlphaFilter, Container, Sprite, Texture } from 'pixi.js'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { DialogueDynamicSpeakerPortrait } from './dialogue-dynamic-speaker-portrait'
 
 const RED = [255, 0, 0, 255]
@@ -115,4 +116,22 @@ test('without a WebGL context the still picture stays, with one warning', () => 
   draw(frame('blue'))
   expect([host.textContent, host.querySelector('canvas')]).toEqual(['still', null])
   expect(warn.mock.calls).toEqual([[expect.stringContaining('无法创建动态模型渲染画布'), expect.anything()]])
+})
+
+test("the stage goes on drawing the speaker's pictures through filters after the speaker's renderer has gone", async () => {
+  const { assets, draw, show, pixel } = createFrame()
+  const renderer = createSyncRenderer({ width: 8, height: 8 })
+  onTestFinished(() => renderer.destroy())
+  const stage = new Container({
+    children: [new Sprite({ texture: assets.texture('red'), filters: [new AlphaFilter()] })],
+  })
+  const stagePixel = () => [...renderer.extract.pixels(stage).pixels.slice(0, 4)]
+  expect(stagePixel()).toEqual(RED)
+
+  show(layered('red'))
+  await expect.poll(pixel).toEqual(RED)
+  show(layered('blue', 20_000))
+  await expect.poll(() => pixel()[2]).toBeGreaterThan(0)
+  draw(null)
+  expect(stagePixel()).toEqual(RED)
 })
