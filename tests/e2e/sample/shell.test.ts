@@ -33,3 +33,11 @@ test('a save made from the toolbar asks before it is overwritten, and loads from
   await next.page.getByRole('button', { name: '快存' }).waitFor(PATIENCE)
   expect(next.errors).toEqual([])
 })
+
+test('scrolling a title entry into view does not move the game inside its window', async () => {
+  const { page } = await start({ atTitle: true })
+  await page
+    .getByRole('button', { name: '开始游戏' })
+    .evaluate((entry) => entry.scrollIntoView({ block: 'start', inline: 'start' }))
+  expect(await page.locator('#game-view').boundingBox()).toMatchObject({ x: 0, y: 0 })
+})
