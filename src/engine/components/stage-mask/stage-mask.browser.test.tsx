@@ -83,7 +83,8 @@ test.each<[string, Partial<StageMaskDefinition>, number]>([
   await masks.showMask({ ...shape, mode: 'overlay' })
   await drawn('[data-stage-mask-fill]')
   const covered = await photograph()
-  expect(mean(clipped)).toBeCloseTo(visibleShare, 2)
+  // The black that a scaled screenshot takes in around the view darkens it by up to one part in a hundred.
+  expect(Math.abs(mean(clipped) - visibleShare)).toBeLessThan(0.005 + 0.01 * visibleShare)
   // Along the outline the two differ: an overlay's feather is a Gaussian blur, a clip's a smooth step.
   expect(mean(clipped.map((value, index) => Math.abs(value - (covered[index] ?? 0))))).toBeLessThan(0.012)
 })
