@@ -1,8 +1,5 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { COMPILE_CACHE_LIMIT, compileVisualUICustomCss, compileVisualUICustomCssReportForScope } from './compile'
-import { parseCustomCss } from './parse-sheet'
-
-vi.mock('./parse-sheet', { spy: true })
 
 const compile = (css: string, lengthScale?: number) => compileVisualUICustomCssReportForScope('S', css, { lengthScale })
 
@@ -68,7 +65,6 @@ test('lengths are scaled, but not the scope', () => {
 })
 
 test('a text is parsed once for all scopes and scales, and recent reports are remembered', () => {
-  vi.mocked(parseCustomCss).mockClear()
   const [used, unused] = [compile('left: 7px'), compile('left: 7px', 2)]
   for (let cell = 0; cell < COMPILE_CACHE_LIMIT; cell++) {
     compileVisualUICustomCss(`cell-${cell}`, 'left: 7px')
@@ -76,5 +72,7 @@ test('a text is parsed once for all scopes and scales, and recent reports are re
   }
   expect(compile('left: 7px')).toBe(used)
   expect(compile('left: 7px', 2)).not.toBe(unused)
-  expect(parseCustomCss).toHaveBeenCalledOnce()
+  // Each parse makes its own list of issues. A spy would miss a module that an earlier test file has loaded.
+  expect(compile('left: 7px', 2).issues).toBe(used.issues)
+  expect(compile('left: 8px').issues).not.toBe(used.issues)
 })
