@@ -41,6 +41,11 @@ export interface EnterAutoPlayData {
   allowInterrupt: boolean
 }
 
+export interface PerformanceEndWaitData {
+  /** The segment that the wait follows. */
+  segmentId: string
+}
+
 export interface StopBackgroundPerformanceData {
   /** Absent stops them all. */
   segmentId?: string
