@@ -1,4 +1,5 @@
 import type { DeepPartial } from '../base/records'
+import type { DialogueStyleContent } from './project-meta'
 import type { DialogueBoxV2Config, DialogueLayerRect, DialogueLayerTransform } from './slot-styles'
 import type { VisualUIAnimation, VisualUIDocument, VisualUIPageTransition } from './visual-ui'
 
@@ -11,6 +12,18 @@ export interface DialogueStyleIdentity {
   /** An extension's style is "extensionId:styleId". */
   id: string
 }
+
+/** What a style switch of the script has prepared. */
+export type DialogueStyleSwitch =
+  | {
+      kind: 'replace'
+      identity: DialogueStyleIdentity
+      content: DialogueStyleContent
+      /** Null leaves the style as it is. */
+      override: DialogueBoxOverride | null
+    }
+  /** The style stays, and the switches before this one as well. */
+  | { kind: 'patch'; override: DialogueBoxOverride }
 
 export type CharacterDialogueStyleRef =
   | { source: 'preset' | 'user'; id: string }

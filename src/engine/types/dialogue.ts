@@ -6,6 +6,7 @@ import type {
   ExpressionCrossfade,
   RuntimeSkinSelection,
 } from './character'
+import type { DialogueStyleSwitch } from './dialogue-style'
 import type { SubSystem } from './engine'
 import type { ContentUIStatus } from './kinds'
 import type { LocalizationRef, VoiceLocalizationRef } from './localization'
@@ -198,6 +199,15 @@ export interface DialogueSystemApi extends SubSystem, EventSource<DialogueEvents
     characterId: string | undefined,
     isCurrent: () => boolean,
   ): Promise<void>
+  /** Loads the pictures that the box would otherwise wait for, unseen, after the switch. Never fails. */
+  preloadStyleSwitch(change: DialogueStyleSwitch): Promise<void>
+  /**
+   * Takes off the speaker's own style, unless it was put on after `passedAt`: the revision at which a replay came past
+   * a switch that it applies only at its end.
+   */
+  applyStyleSwitch(change: DialogueStyleSwitch, passedAt?: number): void
+  /** Rises whenever a speaker's own style is put on. */
+  getCharacterStyleRevision(): number
   destroyDialogue(animated?: boolean): Promise<void>
   showDialogueIfNeeded(animated?: boolean, signal?: AbortSignal): Promise<void>
   hideDialogueIfNeeded(animated?: boolean, signal?: AbortSignal): Promise<void>

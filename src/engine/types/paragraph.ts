@@ -3,6 +3,7 @@ import type { SubSystem } from './engine'
 import type { ContentUIStatus } from './kinds'
 import type { LocalizationRef } from './localization'
 import type { DialogueRevealEffect, DialogueRevealParameters, TypewriterMode } from './text-reveal'
+import type { VisualUIDocument } from './visual-ui'
 
 export interface ParagraphShowData {
   /** One text of dialogue markup for each paragraph. */
@@ -57,6 +58,22 @@ export interface ParagraphPlaybackOverride {
   followMode?: ParagraphFollowMode
 }
 
+/** Which style a script's switch has named. */
+export type ParagraphStyleSource =
+  { kind: 'preset'; presetId: string } | { kind: 'user'; styleId: string } | { kind: 'extension'; key: string }
+
+/** What a style switch of the script has prepared. */
+export type ParagraphStyleSwitch =
+  | {
+      kind: 'replace'
+      source: ParagraphStyleSource
+      document: VisualUIDocument
+      /** Null leaves the playback at its baseline. */
+      playback: ParagraphPlaybackOverride | null
+    }
+  /** The style stays, and the switches before this one as well. */
+  | { kind: 'patch'; playback: ParagraphPlaybackOverride }
+
 export interface ParagraphEvents {
   status: ContentUIStatus
   hidden: boolean
@@ -79,6 +96,7 @@ export interface ParagraphSystemApi extends SubSystem, EventSource<ParagraphEven
   getCurrentParagraphText(): string | null
   /** Captures the playback baseline from the dialogue style, unless there is one. */
   ensurePlaybackBaseline(): Promise<void>
+  applyStyleSwitch(change: ParagraphStyleSwitch): void
   /** Drops the playback and visual-UI overrides that the script has set. */
   clearScriptOverrides(): void
   /** Puts the paragraph store back to its initial state. */

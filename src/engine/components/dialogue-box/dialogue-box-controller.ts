@@ -106,6 +106,19 @@ export class QEVDialogueBoxController implements DialogueControllerApi, EventSou
     this.line.set(null)
   }
 
+  /** After a switch of style under the line on screen: the extensions' hooks have their say again. */
+  async restyleLine(): Promise<void> {
+    const { generation } = this
+    const line = this.line.get()
+    if (!line) return
+    const style = await resolveLineStyle(this.application, {
+      ...line,
+      name: line.speakerName,
+      characterId: line.characterId ?? undefined,
+    })
+    if (generation === this.generation) this.applyStyle(style)
+  }
+
   finishedDialogue(mode: TypewriterMode = 'normal'): Promise<void> {
     return this.text.finish(mode)
   }

@@ -10,6 +10,7 @@ import type {
   OPDialogue_NodeData,
   VariableLineContentResolver,
 } from '@engine/types/dialogue'
+import type { DialogueStyleSwitch } from '@engine/types/dialogue-style'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { ContentUIStatus, QEVSoundType } from '@engine/types/kinds'
 import type { LipSyncBeat, LipSyncSample } from '@engine/types/portrait-display'
@@ -19,7 +20,9 @@ import type { ExpressionChangeHandler, TypewriterCamera } from '@engine/types/te
 import { QEVDialogueBoxController } from './dialogue-box-controller'
 import { DialogueBoxStore } from './dialogue-box-store'
 import { resolveLineStyle } from './line-style'
+import { getCharacterStyleRevision } from './style/binding'
 import { applyCharacterDialogueStyle } from './style/character-style'
+import { applyDialogueStyleSwitch, preloadDialogueStyleSwitch } from './style/style-switch'
 
 /** The way of every line into the dialogue box. Also tells portraits who is speaking, and how their mouth stands. */
 export class QEVDialogueSystem extends QEVEngineSystem implements DialogueSystemApi {
@@ -69,6 +72,19 @@ export class QEVDialogueSystem extends QEVEngineSystem implements DialogueSystem
     isCurrent: () => boolean,
   ): Promise<void> {
     return applyCharacterDialogueStyle(this.application, dataSource, characterId, isCurrent)
+  }
+
+  preloadStyleSwitch(change: DialogueStyleSwitch): Promise<void> {
+    return preloadDialogueStyleSwitch(this.application, change)
+  }
+
+  applyStyleSwitch(change: DialogueStyleSwitch, passedAt?: number): void {
+    applyDialogueStyleSwitch(this.application, change, passedAt)
+    void this.controller.restyleLine()
+  }
+
+  getCharacterStyleRevision(): number {
+    return getCharacterStyleRevision(this.application)
   }
 
   destroyDialogue(animated = true): Promise<void> {

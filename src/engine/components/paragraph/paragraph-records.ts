@@ -1,9 +1,15 @@
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import type { ParagraphSystemApi } from '@engine/types/paragraph'
+import type { ParagraphStyleSwitch, ParagraphSystemApi } from '@engine/types/paragraph'
 import { applyDialogueBoxVisualUIStyleOverride } from '../dialogue-box/style/binding'
 import { paragraphStore } from './paragraph-store'
-import { clearParagraphPlaybackOverride, getParagraphPlaybackBaseline, setParagraphPlaybackBaseline } from './playback'
-import { clearParagraphScriptVisualUIOverride } from './visual-ui-overrides'
+import {
+  clearParagraphPlaybackOverride,
+  getParagraphPlaybackBaseline,
+  patchParagraphPlaybackOverride,
+  setParagraphPlaybackBaseline,
+  setParagraphPlaybackOverride,
+} from './playback'
+import { clearParagraphScriptVisualUIOverride, setParagraphScriptVisualUIOverride } from './visual-ui-overrides'
 
 /** The half of the paragraph system that needs no page on screen: what starting, saving and loading ask of it. */
 export function createParagraphRecords(engine: QEVEngine) {
@@ -13,6 +19,7 @@ export function createParagraphRecords(engine: QEVEngine) {
     getCurrentParagraphText: () =>
       paragraphStore.getDestroyed() ? null : paragraphStore.getCurrentDisplayingParagraphString(),
     ensurePlaybackBaseline: () => ensurePlaybackBaseline(engine),
+    applyStyleSwitch: (change) => applyStyleSwitch(engine, change),
     clearScriptOverrides() {
       clearParagraphPlaybackOverride(engine)
       clearParagraphScriptVisualUIOverride(engine)
@@ -21,6 +28,15 @@ export function createParagraphRecords(engine: QEVEngine) {
       if (!engine.isPreviewEngine) paragraphStore.reset()
     },
   } satisfies Partial<ParagraphSystemApi>
+}
+
+function applyStyleSwitch(engine: QEVEngine, change: ParagraphStyleSwitch): void {
+  if (change.kind === 'patch') {
+    patchParagraphPlaybackOverride(engine, change.playback)
+    return
+  }
+  setParagraphScriptVisualUIOverride(engine, change.document, change.source)
+  setParagraphPlaybackOverride(engine, change.playback)
 }
 
 /** Captured once, so that paragraphs keep their pace when the script switches the dialogue style. */

@@ -1,6 +1,7 @@
 import { perEngine } from '@engine/base/per-engine'
 import type { VisualUISupplementalProjection } from '@engine/types/dialogue-style'
 import type { QEVEngine } from '@engine/types/engine'
+import type { ParagraphStyleSource } from '@engine/types/paragraph'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import {
@@ -9,10 +10,6 @@ import {
 } from '../dialogue-box/style/binding'
 import type { ParagraphVisualUIProjection } from '../dialogue-box/style/projection/paragraph'
 import { type ParagraphVisualUIBinding, paragraphVisualUIBinding } from './visual-ui-binding'
-
-/** Which style a script's switch has named. */
-export type ParagraphStyleSource =
-  { kind: 'preset'; presetId: string } | { kind: 'user'; styleId: string } | { kind: 'extension'; key: string }
 
 /** A null binding is an override too: it takes the dialogue style's look off the page. */
 interface Overrides {
@@ -55,32 +52,7 @@ export function clearParagraphVisualUIOverride(engine: QEVEngine): void {
 export function setParagraphScriptVisualUIOverride(
   engine: QEVEngine,
   document: VisualUIDocument | null,
-  presetId: string | null = null,
-): ParagraphVisualUIProjection | null {
-  return setScriptOverride(engine, document, presetId ? { kind: 'preset', presetId } : null)
-}
-
-export function setParagraphScriptUserVisualUIOverride(
-  engine: QEVEngine,
-  document: VisualUIDocument | null,
-  styleId: string,
-): ParagraphVisualUIProjection | null {
-  return setScriptOverride(engine, document, { kind: 'user', styleId })
-}
-
-export function setParagraphScriptExtensionVisualUIOverride(
-  engine: QEVEngine,
-  document: VisualUIDocument | null,
-  extensionId: string,
-  styleId: string,
-): ParagraphVisualUIProjection | null {
-  return setScriptOverride(engine, document, { kind: 'extension', key: `${extensionId}:${styleId}` })
-}
-
-function setScriptOverride(
-  engine: QEVEngine,
-  document: VisualUIDocument | null,
-  scriptSource: ParagraphStyleSource | null,
+  scriptSource: ParagraphStyleSource | null = null,
 ): ParagraphVisualUIProjection | null {
   const script = paragraphVisualUIBinding(document)
   change(engine, { script, scriptSource, scriptRevision: overridesOf(engine).scriptRevision + 1 })

@@ -17,6 +17,8 @@ import { type DialogueVisualUIProjection, visualUIDocumentToProjection } from '.
 export interface DialogueVisualUIBinding {
   direct?: DialogueVisualUIProjection
   characterStyle?: { key: string; config: DialogueBoxV2Config; projection: DialogueVisualUIProjection | null }
+  /** Counts how often a speaker's own style was put on. */
+  characterStyleRevision: number
   activeStyleKey?: string
   /** Null is a style without a usable document, which keeps the legacy fallback out as well. */
   readonly byStyle: Map<string, DialogueVisualUIProjection | null>
@@ -38,6 +40,7 @@ export interface CharacterDialogueStyle {
 }
 
 export const ensureBinding = perEngine<DialogueVisualUIBinding>(() => ({
+  characterStyleRevision: 0,
   byStyle: new Map(),
   listeners: new Set(),
   projected: new Map(),
@@ -72,6 +75,11 @@ function projectOnce({ projected }: DialogueVisualUIBinding, key: string, docume
   return projection
 }
 
+/** Done ahead of a switch, this leaves less to do when the style is put on. */
+export function projectDialogueStyle(engine: QEVEngine, identity: DialogueStyleIdentity, document: unknown) {
+  return projectOnce(ensureBinding(engine), styleKey(identity), document)
+}
+
 /**
  * A null document means that the style has none; an absent one leaves the style to the legacy fallback.
  * Answers what the style lays over the slot's.
@@ -93,6 +101,14 @@ export function setActiveDialogueBoxVisualUIStyle(
   return (document === undefined ? binding.legacyFallback : binding.byStyle.get(key))?.dialogue ?? null
 }
 
+/** For a game that names no style of its own: the style that a speaker or the script has put on comes off. */
+export function clearActiveDialogueBoxVisualUIStyle(engine: QEVEngine): void {
+  const binding = ensureBinding(engine)
+  binding.characterStyle = undefined
+  binding.activeStyleKey = undefined
+  notifyPortraitOverrideChanged(engine)
+}
+
 /** False when there was nothing to clear. */
 export function setCharacterDialogueBoxVisualUIStyle(engine: QEVEngine, style: CharacterDialogueStyle | null): boolean {
   const binding = ensureBinding(engine)
@@ -100,12 +116,17 @@ export function setCharacterDialogueBoxVisualUIStyle(engine: QEVEngine, style: C
     const { key, config, document } = style
     const projection = document ? projectOnce(binding, key, document) : (binding.legacyFallback ?? null)
     binding.characterStyle = { key, config, projection }
+    binding.characterStyleRevision++
   } else {
     if (!binding.characterStyle) return false
     binding.characterStyle = undefined
   }
   notifyPortraitOverrideChanged(engine)
   return true
+}
+
+export function getCharacterStyleRevision(engine: QEVEngine): number {
+  return ensureBinding(engine).characterStyleRevision
 }
 
 /** Nobody is notified, here or by a patch: the caller injects the style again. */

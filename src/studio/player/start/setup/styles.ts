@@ -1,6 +1,7 @@
 import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import {
+  clearActiveDialogueBoxVisualUIStyle,
   setActiveDialogueBoxVisualUIStyle,
   setDialogueBoxRuntimeOverride,
 } from '@engine/components/dialogue-box/style/binding'
@@ -29,6 +30,7 @@ export function applyActiveDialogueStyle(engine: QEVEngine, dataSource: Manifest
   const identity = style ? runtimeStyleIdentity(style.ref) : preset && { source: preset.source, id: preset.id }
   const content = style ?? preset
   if (identity) setActiveDialogueBoxVisualUIStyle(engine, identity, content?.dialogueBoxVisualUI)
+  else clearActiveDialogueBoxVisualUIStyle(engine)
   injectDialogueBoxToEngine(engine, content?.dialogueBox)
 }
 
