@@ -1,3 +1,4 @@
+import { fnv1aHash } from '@engine/base/fnv1a'
 import type { DialogueVoiceBlipConfig, DialogueVoiceBlipGlyph, DialogueVoiceBlipWaveform } from '@engine/types/sound'
 import { resolvePresetDefinition, type SecondaryOscillator } from './presets'
 
@@ -41,8 +42,7 @@ function isDialogueVoiceBlipGlyph(glyph: string): boolean {
 
 /** FNV-1a with a last stir: without it, keys that differ only in their last digit would get the same pitch. */
 function stableHash(key: string): number {
-  let hash = 0x811c9dc5
-  for (let index = 0; index < key.length; index++) hash = Math.imul(hash ^ key.charCodeAt(index), 0x01000193)
+  const hash = fnv1aHash(key)
   return Math.imul(hash ^ (hash >>> 16), 0x85ebca6b) >>> 0
 }
 

@@ -84,12 +84,16 @@ export function resolveVisualUIParagraphReadPresentation(
 
 function resolveBehavior(value: unknown): ParagraphReadBehavior {
   const { mode, historyLimit, followMode } = readRecord(value)
-  const limit = readNumeric(historyLimit)
   return {
     mode: readOneOf(mode, PARAGRAPH_READ_MODES, 'dim'),
-    historyLimit: limit !== undefined && limit >= 0 ? Math.floor(limit) : null,
+    historyLimit: readHistoryLimit(historyLimit),
     followMode: readOneOf(followMode, PARAGRAPH_FOLLOW_MODES, 'overflow'),
   }
+}
+
+export function readHistoryLimit(value: unknown): number | null {
+  const limit = readNumeric(value)
+  return limit !== undefined && limit >= 0 ? Math.floor(limit) : null
 }
 
 function resolveTransition(value: unknown): ParagraphReadTransition {

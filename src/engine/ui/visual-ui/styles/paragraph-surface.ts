@@ -3,9 +3,10 @@ import { positiveOr } from '@engine/base/numbers'
 import { readList, readLooseNumber, readNumeric, readRecord, readText } from '@engine/content/read'
 import type { BackgroundRepeat, SlotPadding } from '@engine/types/slot-styles'
 import type { DialogueAnchor, VisualUIElement } from '@engine/types/visual-ui'
-import { safeCssValue } from '../../text/paint/css-values'
-import type { TextShadowLayer } from '../../text/paint/shadows'
-import { type ImageFit, resolveVisualUIBackgroundImageSpec } from './element-style'
+import type { CSSProperties } from 'react'
+import { type AssetUrlResolver, formatNumber, px, safeCssValue } from '../../text/paint/css-values'
+import { type TextShadowLayer, visualUITextShadowCss } from '../../text/paint/shadows'
+import { type ImageFit, resolveVisualUIBackgroundImageSpec, visualUIBackgroundImageStyle } from './element-style'
 
 const MAX_BACKDROP_BLUR = 256
 
@@ -61,6 +62,42 @@ export function resolveVisualUIParagraphSurface(
     borderWidth: length(style.borderWidth),
     borderRadius: length(style.radius),
     backdropBlur: length(style.backdropBlur, MAX_BACKDROP_BLUR),
+  }
+}
+
+export function visualUIParagraphSurfaceStyle(
+  surface: ParagraphSurface,
+  resolveAssetUrl?: AssetUrlResolver,
+  { applyBackdropFilter = true } = {},
+): CSSProperties {
+  const { textPadding, linearGradient, frameDecoration, backdropBlur } = surface
+  const { top, right, bottom, left } = textPadding
+  const { angle, startColor, endColor } = linearGradient
+  const gradient = `linear-gradient(${formatNumber(angle)}deg, ${startColor}, ${endColor})`
+  const image = visualUIBackgroundImageStyle(
+    {
+      image: surface.backgroundImage,
+      fit: surface.backgroundImageFit,
+      position: surface.backgroundImagePosition,
+      repeat: surface.backgroundImageRepeat,
+    },
+    resolveAssetUrl,
+  )
+  const border = `${px(surface.borderWidth)} solid ${surface.borderColor}`
+  const blur = applyBackdropFilter && backdropBlur > 0 ? `blur(${px(backdropBlur)})` : undefined
+  return {
+    padding: [top, right, bottom, left].map(px).join(' '),
+    backgroundColor: surface.fill,
+    ...(image ?? { backgroundImage: linearGradient.enabled ? gradient : 'none', backgroundRepeat: 'no-repeat' }),
+    borderTop: frameDecoration.borderTop || border,
+    borderRight: frameDecoration.borderRight || border,
+    borderBottom: frameDecoration.borderBottom || border,
+    borderLeft: frameDecoration.borderLeft || border,
+    borderRadius: frameDecoration.borderRadius || px(surface.borderRadius),
+    boxShadow: frameDecoration.boxShadow || undefined,
+    backdropFilter: blur,
+    WebkitBackdropFilter: blur,
+    textShadow: visualUITextShadowCss(surface.textShadows),
   }
 }
 

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
 import { resolveVisualUITransform } from './element-style'
+import { alignParagraphFollowTarget } from './paragraph-follow'
 import { resolveVisualUIParagraphReadPresentation } from './paragraph-read-presentation'
+import { overrideVisualUIParagraphReadBehavior, resolveParagraphReadRowPresentation } from './paragraph-row'
 import { resolveParagraphStateStyle } from './paragraph-state-style'
-import { resolveVisualUIParagraphSurface } from './paragraph-surface'
+import { resolveVisualUIParagraphSurface, visualUIParagraphSurfaceStyle } from './paragraph-surface'
 
 test.each([
   [{ type: 'text', style: { rotation: 0 }, props: { flipX: true } }, undefined],
@@ -53,4 +55,62 @@ test.each([
   [{ textShadows: [{ blur: 2 }, { offsetX: 1, color: 'red' }] }, { textShadow: '1px 0px 0px red' }],
 ])('the read style %j', (readStyle, expected) => {
   expect(resolveVisualUIParagraphReadPresentation({ readStyle }).style).toMatchObject(expected)
+})
+
+test.each([
+  [{}, { activeIndex: -1 }, ['pending', 'pending', 'pending', 'pending']],
+  [{}, { activeIndex: 2 }, ['read', 'read', 'current', 'pending']],
+  [{ historyLimit: 1 }, { activeIndex: 2 }, ['hidden', 'read', 'current', 'pending']],
+  [{ mode: 'hide', historyLimit: 1 }, { activeIndex: 1 }, ['hidden', 'current', 'pending', 'pending']],
+])('rows under %j with %j', (readBehavior, { activeIndex }, states) => {
+  const presentation = resolveVisualUIParagraphReadPresentation({ readBehavior })
+  const rows = states.map((_, index) => resolveParagraphReadRowPresentation(presentation, { index, activeIndex }))
+  expect(rows.map(({ state }) => state)).toEqual(states)
+})
+
+test('a read row is dimmed, or kept like the current one when playback says so', () => {
+  const dimmed = resolveVisualUIParagraphReadPresentation({
+    inactiveColor: 'silver',
+    unreadStyle: { borderWidth: 2 },
+    readStyle: { opacity: 50, textShadows: [] },
+  })
+  const styleOf = (presentation: typeof dimmed) =>
+    resolveParagraphReadRowPresentation(presentation, { index: 0, activeIndex: 1 }).style
+  expect(styleOf(dimmed)).toMatchObject({
+    color: 'silver',
+    opacity: 0.5,
+    textShadow: 'none',
+    '--paragraph-read-age': 1,
+  })
+  const kept = overrideVisualUIParagraphReadBehavior(dimmed, { readMode: 'keep', historyLimit: -1 })
+  expect(styleOf(kept)).toMatchObject({ color: 'white', borderStyle: 'solid', borderColor: 'transparent' })
+  expect(overrideVisualUIParagraphReadBehavior(dimmed, { historyLimit: -1 })).toBe(dimmed)
+})
+
+test('the surface shows its gradient only without an image, and each side its own border', () => {
+  const props = { linearGradient: { enabled: true }, frameDecoration: { borderTop: '1px dashed red' } }
+  const styleOf = (image: string) =>
+    visualUIParagraphSurfaceStyle(
+      resolveVisualUIParagraphSurface({ style: { borderWidth: 2 }, props: { ...props, backgroundImage: image } }),
+      (asset) => `game/${asset}`,
+    )
+  expect(styleOf('')).toMatchObject({
+    backgroundImage: 'linear-gradient(180deg, transparent, transparent)',
+    borderTop: '1px dashed red',
+    borderLeft: '2px solid transparent',
+  })
+  expect(styleOf('a.png')).toMatchObject({ backgroundImage: 'url("game/a.png")', backgroundSize: '100% 100%' })
+})
+
+test.each([
+  ['overflow', { top: 50, height: 40 }, { scrollTop: 0, padding: '0px' }],
+  ['overflow', { top: 90, height: 40 }, { scrollTop: 30, padding: '0px' }],
+  ['overflow', { top: 50, height: 150 }, { scrollTop: 100, padding: '0px' }],
+  ['center', { top: 90, height: 40 }, { scrollTop: 60, padding: '30px' }],
+  ['top', { top: 90, height: 40 }, { scrollTop: 90, padding: '60px' }],
+] as const)('following "%s" to a row at %j', (followMode, { top, height }, { scrollTop, padding }) => {
+  const viewport = { clientHeight: 100, scrollTop: 0 }
+  const content = { style: { paddingBottom: '' } }
+  alignParagraphFollowTarget({ viewport, content, row: { offsetTop: top, offsetHeight: height } }, followMode)
+  expect([viewport.scrollTop, content.style.paddingBottom]).toEqual([scrollTop, padding])
 })
