@@ -1,4 +1,8 @@
 // What an extension's program imports as "@qev-studio/sdk".
+export { assetParamPaths } from '@engine/content/gallery/image-paths'
+export { arrangeGallerySlots, sortGalleryEntries } from '@engine/content/gallery/order'
+export { gallerySceneSnapshots } from '@engine/content/gallery/scene-snapshots'
+export { defaultGallerySources, galleryOrderScope } from '@engine/content/gallery/sources'
 export type {
   ExtensionManifest,
   ExtensionSaveSchema,

@@ -1,4 +1,4 @@
-import { isRecord } from '@engine/base/records'
+import { galleryOrderForSources } from '@engine/content/gallery/sources'
 import { DEFAULT_SHELL_EXTENSION_ID } from '@engine/types/extension'
 import type { GalleryKind, GalleryOrderItem } from '@engine/types/visual-ui-runtime'
 import { useMemo } from 'react'
@@ -12,18 +12,19 @@ const gallerySettings = createScopedSettings(DEFAULT_SHELL_EXTENSION_ID, 'galler
 export function useGalleryOrder(
   sharedSource: string,
   slotSource = '',
-  kind?: GalleryKind,
+  givenKind?: GalleryKind,
 ): readonly GalleryOrderItem[] {
-  const [order] = gallerySettings.useValue(`${kind ?? kindOfSource(sharedSource || slotSource)}Order`)
-  return useMemo(() => (Array.isArray(order) ? order.filter(isOrderItem) : []), [order])
+  const kind = givenKind ?? kindOfSource(sharedSource || slotSource)
+  const [kindOrder] = gallerySettings.useValue(`${kind}Order`)
+  const [sourceOrders] = gallerySettings.useValue('sourceOrders')
+  return useMemo(
+    () => galleryOrderForSources({ kind, sharedSource, slotSource, kindOrder, sourceOrders }),
+    [kind, sharedSource, slotSource, kindOrder, sourceOrders],
+  )
 }
 
 function kindOfSource(source: string): GalleryKind {
   const word = SHELL_UNLOCK_SOURCE.exec(source)?.[1]
   if (word === 'Music') return 'music'
   return word === 'Fragments' ? 'fragment' : 'cg'
-}
-
-function isOrderItem(item: unknown): item is GalleryOrderItem {
-  return isRecord(item) && typeof item.entryId === 'string'
 }

@@ -4,6 +4,8 @@ import { withAssetTimeout } from './timeout'
 /** Room for the pictures of several screens: sixteen of 1920x1080, decoded. */
 const DEFAULT_BOUNDS = { entries: 256, bytes: 128 * 1024 * 1024 }
 
+export type FetchPriority = 'high' | 'low' | 'auto'
+
 interface CachedImage {
   /** Held so that the browser keeps the decoded picture. */
   image: HTMLImageElement
@@ -24,10 +26,22 @@ export class ImageCache {
     return this.entries.get(url)?.ready ?? false
   }
 
+  /** Whether the image is loaded, or about to be. */
+  has(url: string): boolean {
+    return this.entries.has(url)
+  }
+
+  /** The decoded picture, while the cache holds it. */
+  findImage(url: string): HTMLImageElement | undefined {
+    const entry = this.entries.get(url)
+    return entry?.ready ? entry.image : undefined
+  }
+
   /** A failure is not remembered: the next request loads again. */
-  loadImage(url: string): Promise<void> {
+  loadImage(url: string, fetchPriority: FetchPriority = 'auto'): Promise<void> {
     if (!url) return Promise.reject(new Error('Visual UI image resolved to an empty URL'))
-    const entry = this.entries.get(url) ?? this.startLoading(url)
+    const entry = this.entries.get(url) ?? this.startLoading(url, fetchPriority)
+    if (fetchPriority === 'high') entry.image.fetchPriority = 'high'
     this.entries.delete(url)
     this.entries.set(url, entry)
     return entry.loaded
@@ -40,8 +54,9 @@ export class ImageCache {
     return () => void this.holds.delete(hold)
   }
 
-  private startLoading(url: string): CachedImage {
+  private startLoading(url: string, fetchPriority: FetchPriority): CachedImage {
     const image = new Image()
+    image.fetchPriority = fetchPriority
     const loaded = loadAndDecode(image, url).then(
       () => {
         entry.ready = true
@@ -59,11 +74,14 @@ export class ImageCache {
 
   /** The image that has just arrived stays, however large: someone is about to look for it. */
   private pruneImages(arrived: CachedImage): void {
-    let bytes = [...this.entries.values()].reduce((sum, entry) => sum + entry.bytes, 0)
-    for (const [url, entry] of this.entries) {
-      if (this.entries.size <= this.bounds.entries && bytes <= this.bounds.bytes) return
-      if (entry === arrived || !entry.ready || [...this.holds].some((hold) => hold.has(url))) continue
+    const ready = [...this.entries].filter(([, entry]) => entry.ready)
+    let count = ready.length
+    let bytes = ready.reduce((sum, [, entry]) => sum + entry.bytes, 0)
+    for (const [url, entry] of ready) {
+      if (count <= this.bounds.entries && bytes <= this.bounds.bytes) return
+      if (entry === arrived || [...this.holds].some((hold) => hold.has(url))) continue
       this.entries.delete(url)
+      count--
       bytes -= entry.bytes
     }
   }

@@ -75,6 +75,24 @@ export function resolvePresetVisualUISubTemplateContainer(
   )
 }
 
+/** What a widget draws one of its parts from. */
+export interface VisualUISubTemplate {
+  canvas: TemplateCanvas
+  elements: readonly VisualUIElement[]
+}
+
+/** A template without elements counts as none: the widget then draws that part in its built-in look. */
+export function resolvePresetVisualUISubTemplate(
+  owner: VisualUIElement,
+  component: string,
+  kind: string,
+  preset: VisualUIStylePreset,
+): VisualUISubTemplate | undefined {
+  const container = resolvePresetVisualUISubTemplateContainer(owner, component, kind, preset)
+  const elements = container.children ?? []
+  return elements.length > 0 ? { canvas: visualUISmartTemplateContainerCanvas(container), elements } : undefined
+}
+
 export function createPresetVisualUIDataListTemplateContainer(
   kind: VisualUIDataListTemplateKind,
   preset: VisualUIStylePreset,

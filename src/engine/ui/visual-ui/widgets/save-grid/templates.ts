@@ -1,13 +1,9 @@
 import { readRecord } from '@engine/content/read'
 import type { VisualUIElement, VisualUIStylePreset } from '@engine/types/visual-ui'
 import { visualUISubTemplateRole } from '../../document/template-markers'
-import {
-  resolvePresetVisualUISubTemplateContainer,
-  visualUISmartTemplateContainerCanvas,
-} from '../../style-preset/containers'
+import { resolvePresetVisualUISubTemplate, type VisualUISubTemplate } from '../../style-preset/containers'
 import { materializeVisualUISubTemplate } from '../../templates/materialize'
 import { findVisualUISubTemplateContainer } from '../../templates/sub-templates'
-import type { TemplateCanvas } from '../../templates/trees/part'
 import { SAVE_SLOT_DELETE_ACTION } from '../../templates/trees/save'
 import { pad2 } from './formats'
 import type { SlotContent } from './slots'
@@ -16,12 +12,7 @@ const EMPTY_ROLES = ['slot-empty', 'slot-empty-decoration', 'slot-empty-date', '
 const SAVE_ROLES = ['slot-image', 'slot-time', 'slot-duration', 'slot-text']
 const SPRING_BOOK_EMPTY_INDEX_COLOR = 'rgba(143,141,135,.48)'
 
-export interface Template {
-  canvas: TemplateCanvas
-  elements: readonly VisualUIElement[]
-}
-
-export interface CardTemplate extends Template {
+export interface CardTemplate extends VisualUISubTemplate {
   /** Drawn apart from the card, which lies inside a button. */
   deleteElement?: VisualUIElement
   /** Made for empty slots alone, so an empty slot hides nothing of it. */
@@ -34,13 +25,8 @@ export function isVisualUISaveSlotDeleteAction(element: VisualUIElement): boolea
   return readRecord(element.events?.onClick).type === SAVE_SLOT_DELETE_ACTION.type
 }
 
-/** A template without elements counts as none: the grid then draws that part in its built-in look. */
 export function resolveSaveGridTemplates(el: VisualUIElement, preset: VisualUIStylePreset) {
-  function resolve(kind: string): Template | undefined {
-    const container = resolvePresetVisualUISubTemplateContainer(el, 'save-grid', kind, preset)
-    const elements = container.children ?? []
-    return elements.length > 0 ? { canvas: visualUISmartTemplateContainerCanvas(container), elements } : undefined
-  }
+  const resolve = (kind: string) => resolvePresetVisualUISubTemplate(el, 'save-grid', kind, preset)
 
   const slot = resolve('save-slot')
   const isCombined = slot?.elements.some((element) => visualUISubTemplateRole(element)?.startsWith('slot-empty'))
@@ -55,7 +41,7 @@ export function resolveSaveGridTemplates(el: VisualUIElement, preset: VisualUISt
   }
 }
 
-function cardTemplate({ canvas, elements }: Template, isForEmptySlots: boolean): CardTemplate {
+function cardTemplate({ canvas, elements }: VisualUISubTemplate, isForEmptySlots: boolean): CardTemplate {
   const deleteElement = elements.find(isVisualUISaveSlotDeleteAction)
   return { canvas, elements: elements.filter((element) => element !== deleteElement), deleteElement, isForEmptySlots }
 }

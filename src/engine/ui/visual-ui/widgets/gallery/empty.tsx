@@ -1,0 +1,21 @@
+import { RoleText } from '../text/role-text'
+import type { ControlProps } from '../widget'
+import './gallery.css'
+
+interface Props {
+  /** The gallery, which may paint the roles "empty" and "emptyMark". */
+  of: ControlProps
+  text: string
+  /** The corner radius of the gallery's cards. */
+  radius: number
+}
+
+/** Shown in place of a gallery without entries. */
+export function GalleryEmpty({ of, text, radius }: Props) {
+  return (
+    <div className="vui-gallery-empty" style={{ borderRadius: radius }}>
+      <RoleText of={of} textRole="emptyMark" color="rgba(227,166,75,0.55)" text="⌁" style={{ fontSize: 22 }} />
+      <RoleText of={of} textRole="empty" pale color="rgba(218,222,207,0.48)" text={text} />
+    </div>
+  )
+}

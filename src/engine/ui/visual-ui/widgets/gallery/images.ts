@@ -1,0 +1,103 @@
+import type { GalleryEntry } from '@engine/content/gallery/entry'
+import type { GalleryPictureSource } from '@engine/content/gallery/image-paths'
+import { GalleryImagePipeline, type GalleryImagePriority } from './image-pipeline'
+import {
+  type GalleryImageServices,
+  galleryItemImageUrls,
+  galleryItemLightweightThumbnailUrls,
+  galleryItemSupportsAutomaticBitmap,
+} from './image-urls'
+
+/** Full-size pictures that one idle schedule fetches. */
+const IDLE_PRELOAD_LIMIT = 3
+const IDLE_DEADLINE_MS = 700
+/** Where the browser has no idle callbacks. */
+const IDLE_FALLBACK_DELAY_MS = 80
+const THUMBNAIL_BATCH_CONCURRENCY = 3
+
+/** Addresses are the page's, so all galleries share one pipeline. A gallery opened again finds its pictures decoded. */
+export const pageGalleryImages = new GalleryImagePipeline()
+
+/** Loads a full-size picture. Answers whether that worked; never rejects. */
+export function preloadGalleryImage(url: string, priority: GalleryImagePriority = 'high'): Promise<boolean> {
+  return pageGalleryImages.loadDetail(url, priority)
+}
+
+/** Loads every full-size picture of an entry. False for an entry without pictures. */
+export async function preloadGalleryItemDetail(
+  item: GalleryPictureSource,
+  services: GalleryImageServices,
+  priority: GalleryImagePriority = 'high',
+): Promise<boolean> {
+  const urls = galleryItemImageUrls(item, services, 'detail')
+  const results = await Promise.all(urls.map((url) => preloadGalleryImage(url, priority)))
+  return results.length > 0 && results.every(Boolean)
+}
+
+/** For an entry that the player is about to open. */
+export function warmGalleryDetail(
+  item: GalleryPictureSource,
+  services: GalleryImageServices,
+  priority: GalleryImagePriority = 'high',
+): void {
+  void preloadGalleryItemDetail(item, services, priority)
+}
+
+/** Loads the small pictures of the entries, a few at a time, once the page has been drawn. Returns the cancel action. */
+export function scheduleGalleryThumbnailPreload(
+  items: readonly GalleryEntry[],
+  services: GalleryImageServices,
+  priority: GalleryImagePriority = 'low',
+): () => void {
+  const timer = setTimeout(() => void preloadGalleryItemThumbnails(items, services, priority))
+  return () => clearTimeout(timer)
+}
+
+async function preloadGalleryItemThumbnails(
+  items: readonly GalleryEntry[],
+  services: GalleryImageServices,
+  priority: GalleryImagePriority,
+): Promise<void> {
+  const urls = new Set(items.flatMap((item) => galleryItemLightweightThumbnailUrls(item, services))).values()
+  const worker = async () => {
+    // The workers share the iterator, so each address is taken once.
+    for (const url of urls) await pageGalleryImages.loadThumbnail(url, priority)
+  }
+  await Promise.all(Array.from({ length: THUMBNAIL_BATCH_CONCURRENCY }, worker))
+}
+
+/**
+ * Loads the first full-size pictures while the page is idle: those of entries with small copies, or of all entries when
+ * `force` is set. Returns the cancel action.
+ */
+export function scheduleGalleryIdlePreload(
+  items: readonly GalleryEntry[],
+  services: GalleryImageServices,
+  force = false,
+): () => void {
+  const prepared = force ? items : items.filter((item) => galleryItemSupportsAutomaticBitmap(item, services))
+  const addresses = new Set(prepared.flatMap((item) => galleryItemImageUrls(item, services, 'detail')))
+  const urls = [...addresses].slice(0, IDLE_PRELOAD_LIMIT)
+  if (urls.length === 0) return () => {}
+
+  let isCancelled = false
+  const cancelStart = whenIdle(async () => {
+    for (const url of urls) {
+      if (isCancelled) return
+      await preloadGalleryImage(url, 'low')
+    }
+  })
+  return () => {
+    isCancelled = true
+    cancelStart()
+  }
+}
+
+function whenIdle(run: () => void): () => void {
+  if (typeof requestIdleCallback !== 'function') {
+    const timer = setTimeout(run, IDLE_FALLBACK_DELAY_MS)
+    return () => clearTimeout(timer)
+  }
+  const request = requestIdleCallback(run, { timeout: IDLE_DEADLINE_MS })
+  return () => cancelIdleCallback(request)
+}

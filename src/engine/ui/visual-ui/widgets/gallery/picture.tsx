@@ -1,0 +1,36 @@
+import { useState } from 'react'
+import './gallery.css'
+
+interface Props {
+  src: string
+  /** Shown when `src` fails. */
+  fallbackSrc?: string
+  alt?: string
+  fit?: 'cover' | 'contain'
+  loading?: 'lazy' | 'eager'
+  fetchPriority?: 'high' | 'low' | 'auto'
+}
+
+/** One picture that fills its box, or a placeholder when it cannot be shown. */
+export function GalleryImage({ src, fallbackSrc = '', alt = '', fit = 'cover', loading, fetchPriority }: Props) {
+  const sources = [src, fallbackSrc].filter(Boolean)
+  const pair = sources.join('\n')
+  const [failures, setFailures] = useState({ pair, count: 0 })
+  const failureCount = failures.pair === pair ? failures.count : 0
+  const shown = sources[failureCount]
+
+  if (!shown) return <div className="vui-gallery-picture-failed" role="img" aria-label={alt} />
+  return (
+    <img
+      className="vui-gallery-picture"
+      fetchPriority={fetchPriority}
+      loading={loading}
+      decoding="async"
+      draggable={false}
+      src={shown}
+      alt={alt}
+      style={{ objectFit: fit }}
+      onError={() => setFailures({ pair, count: failureCount + 1 })}
+    />
+  )
+}
