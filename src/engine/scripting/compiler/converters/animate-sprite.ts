@@ -39,8 +39,13 @@ function readTarget(props: BlockProps): { id: string; type: QEVObjectType; scene
 function readAnimation(props: BlockProps): SpriteAnimationData | undefined {
   const frames = parseFramesJSON(props.frames)
   if (frames.length > 0) return frames.some((frame) => unlessEmpty(frame.properties)) ? { frames } : undefined
-  const properties = unlessEmpty(readProperties(props, finiteNumberOrUndefined))
+  const properties = unlessEmpty(readTweenedProperties(props))
   return properties && { to: createFrame(finiteNumberOrUndefined(props.duration) ?? 0, properties, props.easing) }
+}
+
+/** The properties of a block without frames. */
+export function readTweenedProperties(props: BlockProps): AnimatedProperties {
+  return readProperties(props, finiteNumberOrUndefined)
 }
 
 export function parseFramesJSON(text: unknown): AnimationFrame[] {

@@ -37,7 +37,7 @@ export function convertCompositeCurtainParts({
   }
 }
 
-function readCurtainOperation({ op, effect }: BlockProps): CurtainOperation | undefined {
+export function readCurtainOperation({ op, effect }: BlockProps): CurtainOperation | undefined {
   if (op === 'open' || op === 'close') return op
   if (effect === 'fadeIn') return 'close'
   return effect === 'fadeOut' || op ? 'open' : undefined
