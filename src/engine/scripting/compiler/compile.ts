@@ -23,7 +23,7 @@ import {
   type PerformanceSegmentRequest,
   packPerformanceSegment,
   resolvePackablePerformanceSegments,
-} from './segment-packing'
+} from './performance/pack'
 import { type PortraitPass, PortraitSpeakingStateManager } from './speaking/portrait-pass'
 import { getPreviewRepresentativeOpIndex, isDialogueWrapUpOp } from './wrap-up'
 

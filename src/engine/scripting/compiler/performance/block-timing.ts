@@ -242,7 +242,7 @@ function animateSpriteTiming({ props = {} }: ChapterBlock): PerformanceBlockTimi
   if (loops === Infinity) return openEndedTiming({ kind: 'until-segment-end' })
   const pass =
     frames.length > 0
-      ? frames.reduce((sum, { duration }) => sum + duration, 0)
+      ? frames.reduce((sum, frame) => sum + (frame.duration ?? 0), 0)
       : Math.max(0, readNumeric(props.duration) ?? 0)
   const field = frames.length === 0 && loops === 0 ? durationFieldSpec('duration', 'string') : {}
   return { duration: pass * (loops + 1), advances: true, ...field }

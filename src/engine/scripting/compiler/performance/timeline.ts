@@ -45,10 +45,11 @@ export interface PerformanceSegmentTiming {
   memberStartTimes: number[]
 }
 
-/** The rows of the authoring timeline. Members of one lane never overlap by rule only in "text". */
+/** The rows of the authoring timeline. An author can switch each of them off. */
 const LANES: ReadonlyMap<string, string> = new Map(
   Object.entries({
-    text: ['dialogue', 'narration', 'storyParagraph', 'closeDialogue', 'switchDialogueStyle', 'switchParagraphStyle'],
+    text: ['dialogue', 'narration', 'storyParagraph', 'closeDialogue'],
+    style: ['switchDialogueStyle', 'switchParagraphStyle'],
     character: ['showCharacter', 'updateCharacter', 'removeCharacter', 'portraitStyleRule'],
     animation: ['animateSprite'],
     scene: ['scene', 'destroyScene'],
