@@ -7,6 +7,7 @@ import { layered } from './layered.mjs'
 import { lenses } from './lenses.mjs'
 import { live2d } from './live2d.mjs'
 import { masks } from './masks.mjs'
+import { performances } from './performances.mjs'
 import { screens } from './screens.mjs'
 import { shell } from './shell.mjs'
 import { speakers } from './speakers.mjs'
@@ -39,6 +40,7 @@ export const EXHIBITS = [
   grading,
   cameras,
   speakers,
+  performances,
   lenses,
   layered,
   spine,
