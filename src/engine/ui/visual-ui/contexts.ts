@@ -15,6 +15,9 @@ export function useVisualUIStylePreset(): VisualUIStylePreset {
 
 export const VisualUIShellThemeContext = createContext<PersonalizationShellThemeId | undefined>(undefined)
 
+/** Screen pixels per design pixel, for what a widget draws over the page instead of inside its own, scaled box. */
+export const VisualUIPageScaleContext = createContext(1)
+
 /** The page's top-level elements, among which a counter text finds its gallery. */
 export const VisualUIGalleryElementsContext = createContext<readonly VisualUIElement[]>([])
 

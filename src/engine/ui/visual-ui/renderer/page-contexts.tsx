@@ -4,6 +4,7 @@ import { type EscapeStack, EscapeStackContext } from '../../use-escape-handler'
 import {
   VisualUIAssetsReadyContext,
   VisualUIGalleryElementsContext,
+  VisualUIPageScaleContext,
   VisualUIShellThemeContext,
   VisualUIStylePresetContext,
   type VisualUITabsState,
@@ -15,13 +16,14 @@ import { resolveStylePreset } from './style-preset'
 interface Props {
   document: VisualUIDocument
   assetsReady: boolean
+  scale: number
   templateMotion: VisualUITemplateMotionState
   tabs: VisualUITabsState
   escapeStack: EscapeStack
   children: ReactNode
 }
 
-export function PageContexts({ document, assetsReady, templateMotion, tabs, escapeStack, children }: Props) {
+export function PageContexts({ document, assetsReady, scale, templateMotion, tabs, escapeStack, children }: Props) {
   return (
     <VisualUIAssetsReadyContext value={assetsReady}>
       <VisualUITemplateMotionContext value={templateMotion}>
@@ -29,7 +31,9 @@ export function PageContexts({ document, assetsReady, templateMotion, tabs, esca
           <VisualUIShellThemeContext value={document.themePreset}>
             <VisualUIStylePresetContext value={resolveStylePreset(document)}>
               <VisualUITabsStateContext value={tabs}>
-                <EscapeStackContext value={escapeStack}>{children}</EscapeStackContext>
+                <VisualUIPageScaleContext value={scale}>
+                  <EscapeStackContext value={escapeStack}>{children}</EscapeStackContext>
+                </VisualUIPageScaleContext>
               </VisualUITabsStateContext>
             </VisualUIStylePresetContext>
           </VisualUIShellThemeContext>

@@ -14,6 +14,7 @@ import { useVisualUIAssetReadiness } from '../../assets/use-visual-ui-asset-read
 import { isHudPassthroughDocument, isRuntimeChoiceInvocation, letsPointerThrough } from '../pointer-passthrough'
 import type { VisualUITemplateMotionEntry } from '../presence/template-motion'
 import { VisualUIBackgroundMask } from '../widgets/background-mask/background-mask'
+import { VisualUICGGalleryHiddenTabPreloaders } from '../widgets/cg-gallery/preloaders'
 import { splitChoiceNeedsLayeredMotion } from '../widgets/choice-list/templates'
 import { AssetsError } from './assets-error'
 import { pageMotionStyle } from './motion-style'
@@ -142,7 +143,9 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
           />
         ),
       )}
-      {isRuntime && <VisualUICGGalleryHiddenTabPreloaders galleries={elements.filter(isGalleryInOtherTab)} />}
+      {isRuntime && (
+        <VisualUICGGalleryHiddenTabPreloaders elements={elements.filter(isGalleryInOtherTab)} services={services} />
+      )}
     </Fragment>
   )
 
@@ -169,6 +172,7 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
       <PageContexts
         document={document}
         assetsReady={assets.ready}
+        scale={layout?.scale ?? 1}
         templateMotion={templateMotion}
         tabs={tabs}
         escapeStack={closeInput.escapeStack}
@@ -193,9 +197,4 @@ function usePatchedDocument(document: VisualUIDocument, controller: VisualUIRunt
     return () => controller.bindInvalidate(undefined)
   }, [controller])
   return controller?.apply(document) ?? document
-}
-
-/** Loads the first thumbnails of the galleries in inactive tabs. It loads nothing until the galleries exist. */
-function VisualUICGGalleryHiddenTabPreloaders(_props: { galleries: readonly VisualUIElement[] }): ReactNode {
-  return null
 }

@@ -4,6 +4,8 @@ import { isToolbarButtonComponent } from '../elements/toolbar-composition'
 import { VisualUIBackgroundMask } from './background-mask/background-mask'
 import { VisualUIImageButton } from './button/image-button'
 import { TextButtonBody } from './button/text-button'
+import { VisualUICGAlbum } from './cg-album/cg-album'
+import { VisualUICGGallery } from './cg-gallery/cg-gallery'
 import { VisualUIChoiceList } from './choice-list/choice-list'
 import { GroupBody } from './group/group'
 import { VisualUIHistoryList } from './history-list/history-list'
@@ -57,8 +59,8 @@ const WIDGETS: Readonly<Record<string, Widget | undefined>> = {
 
   'data-list': NOT_BUILT,
   glossary: NOT_BUILT,
-  'cg-gallery': NOT_BUILT,
-  'cg-album': NOT_BUILT,
+  'cg-gallery': VisualUICGGallery,
+  'cg-album': VisualUICGAlbum,
   'music-gallery': NOT_BUILT,
   'fragment-gallery': NOT_BUILT,
 

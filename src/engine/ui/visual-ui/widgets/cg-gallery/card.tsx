@@ -1,0 +1,158 @@
+import { readText } from '@engine/content/read'
+import type { VisualUIElement } from '@engine/types/visual-ui'
+import { memo, type ReactNode, useMemo } from 'react'
+import { cssUrl } from '../../../text/paint/css-values'
+import { VisualUISmartTemplateProjection } from '../../projection/projection'
+import type { VisualUISubTemplate } from '../../style-preset/containers'
+import { textStyles } from '../../styles/text-style'
+import { materializeVisualUISubTemplate } from '../../templates/materialize'
+import { TEMPLATE_AMBER } from '../../templates/trees/shared-styles'
+import { type CGAlbumInGallery, VisualUICGAlbumContext } from '../cg-album/album-context'
+import { galleryCardClass, springBookGalleryCardClass } from '../gallery/card-classes'
+import { resolvedGalleryImage } from '../gallery/image-urls'
+import { GalleryLayerStack } from '../gallery/layer-stack'
+import { SOUND_TARGET } from '../sound-targets'
+import { RoleText } from '../text/role-text'
+import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
+import type { WidgetProps } from '../widget'
+import type { CGCell } from './cells'
+import type { CGGallery } from './read-cg-gallery'
+
+const OPEN_ROLES: ReadonlySet<string> = new Set(['cg-image', 'cg-view-surface', 'cg-view-label'])
+const LOCK_ROLES: ReadonlySet<string> = new Set(['cg-lock-surface', 'cg-lock-label'])
+
+/** What all cards of a gallery are drawn with. It keeps its identity while the element does. */
+export interface CGCardDesign extends Pick<WidgetProps, 'el' | 'services' | 'renderTemplateElement'> {
+  gallery: CGGallery
+  template: VisualUISubTemplate | undefined
+}
+
+interface Props {
+  design: CGCardDesign
+  cell: CGCell
+  /** Among the visible cells. */
+  position: number
+  /** Among all cells. */
+  index: number
+  onOpen(cell: CGCell, card: HTMLElement): void
+  /** The player is about to open the entry. */
+  onIntent(cell: CGCell): void
+}
+
+export const CGCard = memo(function CGCard({ design, cell, position, index, onOpen, onIntent }: Props) {
+  const { gallery, services } = design
+  const isLocked = cell.__visualUILocked === true
+  const isPlaceholder = cell.visualUIPlaceholder === true
+  const isEnabled = !isLocked && !isPlaceholder
+  const isLive = isEnabled && services.mode === 'runtime'
+  const isFeatured = services.mode === 'editor' && index === gallery.featuredIndex
+  const warm = () => onIntent(cell)
+  return (
+    <button
+      type="button"
+      className={`vui-cg-card ${gallery.hasLivelyCards ? springBookGalleryCardClass : galleryCardClass}`}
+      data-visual-ui-gallery-card-appearance={gallery.isSpringBook ? 'spring-book' : undefined}
+      data-visual-ui-gallery-placeholder={isPlaceholder || undefined}
+      data-visual-ui-gallery-featured={isFeatured || undefined}
+      data-visual-ui-gallery-locked={isLocked || undefined}
+      disabled={!isEnabled}
+      {...(isLive && {
+        ...SOUND_TARGET,
+        onPointerEnter: warm,
+        onPointerDown: warm,
+        onFocus: warm,
+        onClick: (event) => onOpen(cell, event.currentTarget),
+      })}
+      style={{
+        borderRadius: gallery.cardRadius,
+        cursor: isLive && gallery.hasLivelyCards ? 'pointer' : 'default',
+        ...gallery.livelyCardStyle,
+      }}
+    >
+      {isPlaceholder ? (
+        <EmptyPlace design={design} />
+      ) : (
+        <CardContent {...{ design, cell, position, index, isLocked }} />
+      )}
+    </button>
+  )
+})
+
+function EmptyPlace({ design: { gallery, services } }: Pick<Props, 'design'>) {
+  if (!gallery.emptyImage) return null
+  const backgroundImage = cssUrl(resolvedGalleryImage(services, gallery.emptyImage))
+  return <span className="vui-cg-card-placeholder" aria-hidden style={{ backgroundImage }} />
+}
+
+function CardContent(props: Pick<Props, 'design' | 'cell' | 'position' | 'index'> & { isLocked: boolean }) {
+  const { design, cell, index } = props
+  const { gallery, services, template } = design
+  const translate = useVisualUIInterfaceTranslator(services)
+  const title = readText(cell.title) || translate('未命名影像')
+  const album = useMemo(
+    (): CGAlbumInGallery => ({ item: cell, step: 0, durationMs: 0, thumbnail: true, services }),
+    [cell, services],
+  )
+
+  if (!template) {
+    return (
+      <>
+        <GalleryLayerStack item={cell} services={services} alt={title} />
+        <span className="vui-cg-card-shade" />
+        <span className="vui-cg-card-index">
+          <RoleText of={design} textRole="index" color={gallery.accentColor} text={`IMG-${padded(index, 3)}`} />
+        </span>
+        <span className="vui-cg-card-title">
+          <RoleText of={design} textRole="title" color="#e8e7dd" text={title} />
+        </span>
+      </>
+    )
+  }
+  const elements = materializeVisualUISubTemplate(template.elements, {
+    tokens: {
+      'item.index': padded(index, gallery.hasLivelyCards ? 2 : 3),
+      'item.title': title,
+      'item.image': readText(cell.coverImage),
+    },
+    hiddenRoles: props.isLocked ? OPEN_ROLES : LOCK_ROLES,
+    roleStyle: (role, style) =>
+      role === 'cg-index' && style.color === TEMPLATE_AMBER ? { ...style, color: gallery.accentColor } : style,
+  })
+  return (
+    <VisualUICGAlbumContext value={album}>
+      <VisualUISmartTemplateProjection
+        canvas={template.canvas}
+        elements={elements}
+        itemIndex={props.position}
+        renderTemplateElement={design.renderTemplateElement}
+        renderRole={(role, element) =>
+          role === 'cg-title' && gallery.hasLivelyCards ? renderSingleLineGalleryTitle(element, title) : undefined
+        }
+      />
+    </VisualUICGAlbumContext>
+  )
+}
+
+/** The number of a cell, from 1. */
+function padded(index: number, digits: number): string {
+  return String(index + 1).padStart(digits, '0')
+}
+
+/** A title cut with an ellipsis, because a second line would lie over the picture. */
+function renderSingleLineGalleryTitle({ style = {} }: VisualUIElement, title: string): ReactNode {
+  const justifyContent = style.textAlign === 'center' ? 'center' : style.textAlign === 'right' ? 'flex-end' : undefined
+  return (
+    <span
+      className="vui-fill vui-cg-card-line"
+      data-visual-ui-gallery-card-title=""
+      title={title}
+      style={{
+        ...textStyles(style),
+        color: readText(style.color, '#f5f5f0'),
+        justifyContent,
+      }}
+    >
+      <span>{title}</span>
+    </span>
+  )
+}

@@ -1,0 +1,133 @@
+import { CURATED_SHELL_RECIPES } from '@engine/themes/data/curated-shell-designs'
+import {
+  CLASSIC_SHELL_RECIPE,
+  GALGAME_SYSTEM_RECIPES,
+  SELECTED_SHELL_THEME_RECIPES,
+  SPRING_BOOK_SHELL_RECIPE,
+} from '@engine/themes/data/recipes'
+import type { ShellRecipe } from '@engine/themes/data/shell-recipe'
+import { isPersonalizationShellThemeId, type PersonalizationShellThemeId } from '@engine/types/theme'
+import type { VisualUIElement } from '@engine/types/visual-ui'
+import { type ReactNode, use, useMemo } from 'react'
+import { useVisualUIStylePreset, VisualUIShellThemeContext, VisualUITabsStateContext } from '../../contexts'
+import { visualUISubTemplateRole } from '../../document/template-markers'
+import { VisualUISmartTemplateProjection } from '../../projection/projection'
+import {
+  resolvePresetVisualUISubTemplateContainer,
+  type VisualUISubTemplate,
+  visualUISmartTemplateContainerCanvas,
+} from '../../style-preset/containers'
+import { resolveVisualUIFontFamily } from '../../styles/element-style'
+import { VisualUITabs } from '../tabs/tabs'
+import type { WidgetProps } from '../widget'
+import type { CGCharacterOption } from './character-options'
+
+const TABS_ROLE = 'cg-character-tabs'
+const INTERACTIVE_ROLES: ReadonlySet<string> = new Set([TABS_ROLE])
+const MIN_TAB_WIDTH_PX = 72
+
+/** The tabs of any other theme take the colours of the style preset. */
+const RECIPES: Readonly<Partial<Record<PersonalizationShellThemeId, ShellRecipe>>> = {
+  ...GALGAME_SYSTEM_RECIPES,
+  ...SELECTED_SHELL_THEME_RECIPES,
+  ...CURATED_SHELL_RECIPES,
+  classic: CLASSIC_SHELL_RECIPE,
+  'spring-book': SPRING_BOOK_SHELL_RECIPE,
+}
+const THEME_OF_PRESET = { dark: 'classic', light: 'literary', 'spring-book': 'spring-book' } as const
+
+interface CharacterTabsTemplate extends VisualUISubTemplate {
+  theme: PersonalizationShellThemeId
+}
+
+/** The author's tabs, else tabs in the colours of the page's theme. */
+export function useCGCharacterTabsTemplate(gallery: VisualUIElement): CharacterTabsTemplate {
+  const preset = useVisualUIStylePreset()
+  const pageTheme = use(VisualUIShellThemeContext)
+  return useMemo(() => {
+    const { props, style } = gallery
+    const authored = [pageTheme, props?.shellThemeId].find(isPersonalizationShellThemeId)
+    const theme = authored ?? THEME_OF_PRESET[preset]
+    const container = resolvePresetVisualUISubTemplateContainer(gallery, 'cg-gallery', 'cg-character-tabs', preset, {
+      cgCharacterTabs: {
+        recipe: RECIPES[theme],
+        accentColor: typeof props?.accentColor === 'string' ? props.accentColor : undefined,
+        fontFamily: resolveVisualUIFontFamily(style ?? {}),
+      },
+    })
+    return { theme, canvas: visualUISmartTemplateContainerCanvas(container), elements: container.children ?? [] }
+  }, [gallery, pageTheme, preset])
+}
+
+interface Props extends CharacterTabsTemplate, Pick<WidgetProps, 'services' | 'renderTemplateElement'> {
+  options: readonly CGCharacterOption[]
+  /** The key of an option. */
+  activeCharacter: string
+  onChange(key: string): void
+  ariaLabel: string
+}
+
+/** The row of tabs that narrows a CG gallery to one character. */
+export function VisualUICGCharacterTabs(props: Props) {
+  const { theme, canvas, services, options, activeCharacter, onChange } = props
+  const tabsState = useMemo(
+    () => ({
+      get: () => options.findIndex(({ key }) => key === activeCharacter),
+      set(_tabsId: string, index: number) {
+        const option = options[index]
+        if (option) onChange(option.key)
+      },
+    }),
+    [options, activeCharacter, onChange],
+  )
+  const isRightToLeft = services.interfaceText?.getLocale().startsWith('ar')
+  return (
+    <div
+      className="vui-cg-character-tabs"
+      data-visual-ui-cg-character-tabs=""
+      data-cg-character-theme={theme}
+      dir={isRightToLeft ? 'rtl' : undefined}
+      style={{ height: canvas.height }}
+    >
+      <div
+        className="vui-cg-character-template"
+        data-visual-ui-cg-character-template=""
+        style={{ minWidth: MIN_TAB_WIDTH_PX * options.length }}
+      >
+        <VisualUITabsStateContext value={tabsState}>
+          <TabsTemplate tabs={props} canvas={canvas} elements={props.elements} />
+        </VisualUITabsStateContext>
+      </div>
+    </div>
+  )
+}
+
+function TabsTemplate({ tabs, canvas, elements }: VisualUISubTemplate & { tabs: Props }) {
+  const { services, options, ariaLabel, renderTemplateElement } = tabs
+
+  function renderPart(part: VisualUIElement): ReactNode {
+    if (part.type === 'group') {
+      return (
+        <>
+          {renderTemplateElement({ ...part, children: undefined })}
+          <TabsTemplate
+            tabs={tabs}
+            canvas={visualUISmartTemplateContainerCanvas(part)}
+            elements={part.children ?? []}
+          />
+        </>
+      )
+    }
+    if (part.type !== 'tabs' || visualUISubTemplateRole(part) !== TABS_ROLE) return renderTemplateElement(part)
+    const labelled = { ...part, props: { ...part.props, tabs: options.map(({ label }) => label) } }
+    return <VisualUITabs el={labelled} services={services} ariaLabel={ariaLabel} />
+  }
+  return (
+    <VisualUISmartTemplateProjection
+      canvas={canvas}
+      elements={elements}
+      renderTemplateElement={renderPart}
+      interactiveRoles={INTERACTIVE_ROLES}
+    />
+  )
+}
