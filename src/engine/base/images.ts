@@ -10,3 +10,9 @@ export async function decodeImage(image: HTMLImageElement): Promise<void> {
     if (!isImageLoaded(image)) throw error
   }
 }
+
+/** Gives the memory back at once; a phone runs out of it before the collector comes. */
+export function releaseCanvas(canvas: HTMLCanvasElement): void {
+  canvas.width = 0
+  canvas.height = 0
+}

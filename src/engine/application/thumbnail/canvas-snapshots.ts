@@ -1,7 +1,7 @@
 import type { Size } from '@engine/base/coordinates'
+import { releaseCanvas } from '@engine/base/images'
 import { createLogger } from '@engine/base/log'
 import { getScreenshotCanvasProvider, SCREENSHOT_CANVAS_PROVIDER_ATTRIBUTE } from '../render/screenshot-providers'
-import { releaseCanvas } from './image-encoding'
 
 const log = createLogger('[WebScreenshotAdapter]')
 

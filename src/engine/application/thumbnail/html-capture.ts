@@ -1,4 +1,5 @@
 import type { Size } from '@engine/base/coordinates'
+import { releaseCanvas } from '@engine/base/images'
 import { PAGE_CAPTURE_OVERLAY_ATTRIBUTE } from '@engine/types/host'
 import { excludesElementFromArchiveSnapshot } from '@engine/types/ui'
 import { replaceClonedWebGLCanvases, snapshotWebGLCanvases } from './canvas-snapshots'
@@ -8,7 +9,6 @@ import {
   restoreAnimatedUIStyles,
   restoreCompositorOverlays,
 } from './frozen-motion'
-import { releaseCanvas } from './image-encoding'
 import { inlineLateStyleSheets } from './late-style-sheets'
 import { inlineVectorImages } from './vector-images'
 

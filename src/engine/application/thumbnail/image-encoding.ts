@@ -1,3 +1,4 @@
+import { releaseCanvas } from '@engine/base/images'
 import { createLogger } from '@engine/base/log'
 
 const log = createLogger('[ImageUtils]')
@@ -5,12 +6,6 @@ const log = createLogger('[ImageUtils]')
 const SNAPSHOT_MIME = 'image/jpeg'
 export const ARCHIVE_SNAPSHOT_WIDTH = 720
 export const ARCHIVE_SNAPSHOT_QUALITY = 0.72
-
-/** Gives the memory back at once; a phone runs out of it before the collector comes. */
-export function releaseCanvas(canvas: HTMLCanvasElement): void {
-  canvas.width = 0
-  canvas.height = 0
-}
 
 /** Releases the canvas after its last use, however that ends. */
 export async function consumeCanvas<Result>(canvas: HTMLCanvasElement, use: () => Promise<Result>): Promise<Result> {
