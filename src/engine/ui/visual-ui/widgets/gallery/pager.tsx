@@ -1,13 +1,22 @@
 import type { VisualUIElement } from '@engine/types/visual-ui'
-import type { ReactNode } from 'react'
+import type { CSSProperties, ReactNode } from 'react'
 import type { VisualUITemplateActionBinding } from '../../projection/action-button'
 import { VisualUISmartTemplateProjection } from '../../projection/projection'
 import type { VisualUISubTemplate } from '../../style-preset/containers'
+import { MONOSPACE_FONT } from '../../styles/font-stacks'
 import { materializeVisualUISubTemplate } from '../../templates/materialize'
 import { RoleText } from '../text/role-text'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
 import type { ControlProps } from '../widget'
 import './gallery.css'
+
+const COUNTER_STYLE: CSSProperties = {
+  minWidth: 64,
+  fontFamily: MONOSPACE_FONT,
+  fontSize: 12,
+  letterSpacing: 3,
+  textAlign: 'center',
+}
 
 interface Props {
   /** The gallery, which may paint the roles "pager" and "pagerArrow". */
@@ -63,6 +72,7 @@ export function GalleryPager(props: Props) {
         textRole="pager"
         pale
         color="rgba(222,226,213,0.66)"
+        style={COUNTER_STYLE}
         text={`${pageNumber(page + 1)} / ${pageNumber(totalPages)}`}
       />
       <ArrowButton {...props} binding={next} glyph="→" />

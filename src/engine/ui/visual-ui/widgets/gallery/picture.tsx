@@ -19,7 +19,7 @@ export function GalleryImage({ src, fallbackSrc = '', alt = '', fit = 'cover', l
   const failureCount = failures.pair === pair ? failures.count : 0
   const shown = sources[failureCount]
 
-  if (!shown) return <div className="vui-gallery-picture-failed" role="img" aria-label={alt} />
+  if (!shown) return <div className="vui-gallery-picture-failed" role="img" aria-label={alt} aria-hidden={!alt} />
   return (
     <img
       className="vui-gallery-picture"

@@ -1,12 +1,26 @@
 import { readOneOf, readRecord, readText } from '@engine/content/read'
 import type { VisualUIElement } from '@engine/types/visual-ui'
-import type { WidgetProps } from '../widget'
+import { useVisualUIGalleryProgressSource, useVisualUIGalleryProgressText } from '../gallery/progress'
+import type { ControlProps, WidgetProps } from '../widget'
 import { PaintedText } from './painted-text'
 
 export function TextBody({ el, services }: WidgetProps) {
-  const { props = {}, style } = el
-  const authored = readText(readRecord(props.textByGridMode)[services.gridMode], readText(props.text))
-  const text = useVisualUIGalleryProgressText(el, services.useResolvedText(authored))
+  const authored = readText(readRecord(el.props?.textByGridMode)[services.gridMode], readText(el.props?.text))
+  const text = services.useResolvedText(authored)
+  const gallery = useVisualUIGalleryProgressSource(el)
+  if (!gallery) return <TextBlock el={el} services={services} text={text} />
+  return <GalleryProgressBlock el={el} services={services} text={text} gallery={gallery} />
+}
+
+interface BlockProps extends ControlProps {
+  text: string
+}
+
+function GalleryProgressBlock({ gallery, ...block }: BlockProps & { gallery: VisualUIElement }) {
+  return <TextBlock {...block} text={useVisualUIGalleryProgressText(gallery, block.text, block.services)} />
+}
+
+function TextBlock({ el: { style }, services, text }: BlockProps) {
   const align = readOneOf(style?.textAlign, ['center', 'right'], 'left')
   return (
     <div className="vui-fill" style={{ display: 'flex', alignItems: 'center', justifyContent: align }}>
@@ -15,9 +29,4 @@ export function TextBody({ el, services }: WidgetProps) {
       </PaintedText>
     </div>
   )
-}
-
-/** A gallery's counter shows the live counts in place of its own numbers. No text is one until the galleries exist. */
-function useVisualUIGalleryProgressText(_el: VisualUIElement, text: string): string {
-  return text
 }
