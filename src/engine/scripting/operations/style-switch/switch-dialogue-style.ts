@@ -1,10 +1,22 @@
-import { placeholder } from '@engine/base/placeholder'
+import { perEngine } from '@engine/base/per-engine'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { SwitchDialogueStyleData } from '@engine/types/operation-data'
 import type { ManifestDataSource } from '@engine/types/project'
 import { OPNodeBase } from '../node-base'
+import { prepareDialogueStyle } from './prepare-dialogue-style'
+import { StyleSwitches } from './style-switches'
 
-const styles = placeholder<{ apply(data: SwitchDialogueStyleData, source?: ManifestDataSource): void }>(
-  'DialogueStyleSwitch',
+const dialogueOf = (engine: QEVEngine) => engine.getSubSystem(QEVEngineSubSystem.DialogueSystem)
+
+const dialogueStylesOf = perEngine(
+  (engine: QEVEngine) =>
+    new StyleSwitches(engine, {
+      transactionKey: 'studio:dialogue-style',
+      overrideKeys: ['textSpeed', 'charFadeIn', 'waitForIconDelay', 'showWaitForIcon'],
+      prepare: prepareDialogueStyle,
+      apply: (engine, change, passedAt) => dialogueOf(engine).applyStyleSwitch(change, passedAt),
+      getRevision: (engine) => dialogueOf(engine).getCharacterStyleRevision(),
+    }),
 )
 
 export class OPSwitchDialogueStyle extends OPNodeBase<SwitchDialogueStyleData> {
@@ -16,7 +28,11 @@ export class OPSwitchDialogueStyle extends OPNodeBase<SwitchDialogueStyleData> {
     this.#dataSource = dataSource
   }
 
-  run(): void {
-    styles.apply(this.data, this.#dataSource)
+  run(engine: QEVEngine): Promise<void> {
+    return dialogueStylesOf(engine).apply(this.data, this.#dataSource)
+  }
+
+  override async runImmediately(engine: QEVEngine): Promise<void> {
+    if (!dialogueStylesOf(engine).record(this.data, this.#dataSource)) await this.run(engine)
   }
 }

@@ -1,10 +1,21 @@
-import { placeholder } from '@engine/base/placeholder'
+import { perEngine } from '@engine/base/per-engine'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { SwitchParagraphStyleData } from '@engine/types/operation-data'
 import type { ManifestDataSource } from '@engine/types/project'
 import { OPNodeBase } from '../node-base'
+import { prepareParagraphStyle } from './prepare-paragraph-style'
+import { StyleSwitches } from './style-switches'
 
-const styles = placeholder<{ apply(data: SwitchParagraphStyleData, source?: ManifestDataSource): void }>(
-  'ParagraphStyleSwitch',
+const REVEAL_KEYS = ['revealEffect', 'revealDistance', 'revealScale', 'revealRotation', 'revealBlur'] as const
+
+const paragraphStylesOf = perEngine(
+  (engine: QEVEngine) =>
+    new StyleSwitches(engine, {
+      transactionKey: 'studio:paragraph-style',
+      overrideKeys: ['textSpeed', 'charFadeIn', ...REVEAL_KEYS, 'readMode', 'historyLimit'],
+      prepare: prepareParagraphStyle,
+      apply: (engine, change) => engine.getSubSystem(QEVEngineSubSystem.ParagraphSystem).applyStyleSwitch(change),
+    }),
 )
 
 export class OPSwitchParagraphStyle extends OPNodeBase<SwitchParagraphStyleData> {
@@ -16,7 +27,11 @@ export class OPSwitchParagraphStyle extends OPNodeBase<SwitchParagraphStyleData>
     this.#dataSource = dataSource
   }
 
-  run(): void {
-    styles.apply(this.data, this.#dataSource)
+  run(engine: QEVEngine): Promise<void> {
+    return paragraphStylesOf(engine).apply(this.data, this.#dataSource)
+  }
+
+  override async runImmediately(engine: QEVEngine): Promise<void> {
+    if (!paragraphStylesOf(engine).record(this.data, this.#dataSource)) await this.run(engine)
   }
 }

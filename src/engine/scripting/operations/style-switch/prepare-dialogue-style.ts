@@ -1,0 +1,74 @@
+import { createLogger } from '@engine/base/log'
+import { presentMembers, unlessEmpty } from '@engine/content/members'
+import type { DialogueBoxOverride, DialogueStyleIdentity, DialogueStyleSwitch } from '@engine/types/dialogue-style'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import type { SwitchDialogueStyleData } from '@engine/types/operation-data'
+import type { ManifestDataSource } from '@engine/types/project'
+import type { DialogueStyleContent, StyleRef } from '@engine/types/project-meta'
+
+const log = createLogger('[switchDialogueStyle]')
+
+const SYSTEM_STYLE = { source: 'system', id: 'landing' } as const
+
+interface FoundStyle {
+  identity: DialogueStyleIdentity
+  content: DialogueStyleContent
+}
+
+export async function prepareDialogueStyle(
+  engine: QEVEngine,
+  data: SwitchDialogueStyleData,
+  dataSource: ManifestDataSource = {},
+): Promise<DialogueStyleSwitch | undefined> {
+  const override = overrideOf(data)
+  if (!data.source) {
+    if (override) return { kind: 'patch', override }
+    log.warn('block 未配置任何内容,跳过')
+    return undefined
+  }
+  const style = findStyle(data, dataSource)
+  if (!style) return undefined
+  const change: DialogueStyleSwitch = { kind: 'replace', ...style, override: override ?? null }
+  await engine.getSubSystem(QEVEngineSubSystem.DialogueSystem).preloadStyleSwitch(change)
+  return change
+}
+
+function overrideOf(data: SwitchDialogueStyleData): DialogueBoxOverride | undefined {
+  const text = presentMembers({ char_interval: data.textSpeed, char_fade_in: data.charFadeIn })
+  const cursor = presentMembers({ delay_after_text: data.waitForIconDelay })
+  const behavior = presentMembers({ text: unlessEmpty(text), wait_cursor: unlessEmpty(cursor) })
+  const layout = data.showWaitForIcon === undefined ? undefined : { wait_cursor: { visible: data.showWaitForIcon } }
+  return unlessEmpty(presentMembers<DialogueBoxOverride>({ behavior: unlessEmpty(behavior), layout }))
+}
+
+function findStyle(data: SwitchDialogueStyleData, dataSource: ManifestDataSource): FoundStyle | undefined {
+  const { source, targetId: id } = data
+  if (source === 'system' || source === 'extension') return findModernStyle(data, dataSource)
+  const preset = source === 'preset' ? dataSource.getPresetDialoguePreset?.(id) : dataSource.getUserDialoguePreset?.(id)
+  if (hasLook(preset)) return { identity: { source, id }, content: preset }
+  log.warn(`${source === 'preset' ? 'preset' : 'user 设置'} 未找到: id=${id}`)
+  return undefined
+}
+
+/** The game's own style stands in for an extension's that has gone. */
+function findModernStyle(
+  { source, targetId, extensionId }: SwitchDialogueStyleData,
+  dataSource: ManifestDataSource,
+): FoundStyle | undefined {
+  if (source === 'extension') {
+    const ref: StyleRef = { source, extensionId, styleId: targetId }
+    const style = dataSource.getDialogueStyle?.(ref)
+    if (hasLook(style)) return { identity: { source, id: `${extensionId}:${targetId}` }, content: style }
+    log.warn(`扩展样式未找到，回退系统 Landing: ${JSON.stringify(ref)}`)
+  }
+  const ref = source === 'system' ? { source, id: targetId } : SYSTEM_STYLE
+  const style = ref.id === SYSTEM_STYLE.id ? dataSource.getDialogueStyle?.(ref) : undefined
+  if (hasLook(style)) return { identity: ref, content: style }
+  log.warn(`样式与系统回退均未找到: ${JSON.stringify(ref)}`)
+  return undefined
+}
+
+/** A stored setting may be one of the system screens alone. */
+function hasLook<Style extends DialogueStyleContent>(style: Style | null | undefined): style is Style {
+  return Boolean(style?.dialogueBox || style?.dialogueBoxVisualUI)
+}

@@ -1,0 +1,149 @@
+import { createLogger } from '@engine/base/log'
+import { getOrCreate } from '@engine/base/maps'
+import { isObject } from '@engine/base/records'
+import { presentMembers, unlessEmpty } from '@engine/content/members'
+import { DEFAULT_PARAGRAPH_PRESET_ID, getDefaultShellParagraphPreset } from '@engine/content/paragraph-presets'
+import { readText } from '@engine/content/read'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import type { SwitchParagraphStyleData } from '@engine/types/operation-data'
+import type { ParagraphPlaybackOverride, ParagraphStyleSource, ParagraphStyleSwitch } from '@engine/types/paragraph'
+import type { ManifestDataSource } from '@engine/types/project'
+import type { VisualUIDocument } from '@engine/types/visual-ui'
+import { collectVisualUIAssets } from '@engine/ui/assets/declared-assets'
+import { preloadVisualUIImages } from '@engine/ui/assets/images'
+import { defaultShellVisualUIName } from '@engine/ui/visual-ui/document/names'
+import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
+
+const log = createLogger('[switchParagraphStyle]')
+
+interface FoundStyle {
+  source: ParagraphStyleSource
+  document: VisualUIDocument
+}
+
+export async function prepareParagraphStyle(
+  engine: QEVEngine,
+  data: SwitchParagraphStyleData,
+  dataSource: ManifestDataSource = {},
+): Promise<ParagraphStyleSwitch | undefined> {
+  const playback = playbackOf(data)
+  if (!data.source) {
+    if (playback) return { kind: 'patch', playback }
+    log.warn('block 未配置任何内容,跳过')
+    return undefined
+  }
+  const style = await findStyle(data, dataSource)
+  if (!style) return undefined
+  preloadPictures(engine, style.document)
+  return { kind: 'replace', ...style, playback: playback ?? null }
+}
+
+function playbackOf(data: SwitchParagraphStyleData): ParagraphPlaybackOverride | undefined {
+  const { textSpeed, charFadeIn, revealEffect, readMode, historyLimit } = data
+  const parameters = presentMembers({
+    distance_px: data.revealDistance,
+    scale_percent: data.revealScale,
+    rotation_degrees: data.revealRotation,
+    blur_px: data.revealBlur,
+  })
+  const revealParameters = unlessEmpty(parameters)
+  return unlessEmpty(presentMembers({ textSpeed, charFadeIn, revealEffect, revealParameters, readMode, historyLimit }))
+}
+
+async function findStyle(
+  { source, targetId, extensionId }: SwitchParagraphStyleData,
+  dataSource: ManifestDataSource,
+): Promise<FoundStyle | undefined> {
+  if (source === 'extension') return findExtensionStyle(dataSource, extensionId, targetId)
+  if (source === 'user') return findUserStyle(dataSource, targetId)
+  return loadPreset(dataSource, targetId, { unavailable: '段落预设不可用', failed: '段落预设加载失败', id: targetId })
+}
+
+function findExtensionStyle(
+  dataSource: ManifestDataSource,
+  extensionId: string | undefined,
+  styleId: string,
+): FoundStyle | undefined {
+  if (!extensionId || !styleId) {
+    log.warn('扩展段落样式缺少扩展 id 或样式 id')
+    return undefined
+  }
+  const style = dataSource.getParagraphExtensionStyle?.(extensionId, styleId)
+  const document = style && parseOwnDocument(style.document, `${extensionId}/${styleId}`)
+  if (document) return { source: { kind: 'extension', key: `${extensionId}:${styleId}` }, document }
+  if (!style) log.warn(`扩展段落样式未找到: ${extensionId}/${styleId}`)
+  return undefined
+}
+
+/** A style without a document of its own looks like the preset that it was made from. */
+async function findUserStyle(dataSource: ManifestDataSource, styleId: string): Promise<FoundStyle | undefined> {
+  if (!styleId) {
+    log.warn('自定义段落样式 id 为空')
+    return undefined
+  }
+  const style = dataSource.getParagraphUserStyle?.(styleId)
+  if (!style) {
+    log.warn(`自定义段落样式未找到: id=${styleId}`)
+    return undefined
+  }
+  if (style.paragraphVisualUI) {
+    const document = parseOwnDocument(style.paragraphVisualUI, styleId)
+    return document && { source: { kind: 'user', styleId }, document }
+  }
+  const base = readText(style.basedOnPresetId)
+  return loadPreset(dataSource, getDefaultShellParagraphPreset(base) ? base : DEFAULT_PARAGRAPH_PRESET_ID, {
+    unavailable: '自定义段落样式回退预设不可用',
+    failed: '自定义段落样式回退预设加载失败',
+    id: styleId,
+  })
+}
+
+async function loadPreset(
+  { loadVisualUIDocument }: ManifestDataSource,
+  presetId: string,
+  problem: { unavailable: string; failed: string; id: string },
+): Promise<FoundStyle | undefined> {
+  const fileName = getDefaultShellParagraphPreset(presetId)
+  if (!fileName || !loadVisualUIDocument) {
+    log.warn(`${problem.unavailable}: id=${problem.id}`)
+    return undefined
+  }
+  const name = defaultShellVisualUIName(fileName)
+  try {
+    const document = parseParagraphVisualUIDocument(await loadVisualUIDocument(name), name)
+    return { source: { kind: 'preset', presetId }, document }
+  } catch (error) {
+    log.warn(`${problem.failed}: id=${problem.id}`, error)
+    return undefined
+  }
+}
+
+function parseOwnDocument(raw: unknown, styleName: string): VisualUIDocument | undefined {
+  try {
+    return parseParagraphVisualUIDocument(raw)
+  } catch (error) {
+    log.warn(`段落样式无法解析: ${styleName}`, error)
+    return undefined
+  }
+}
+
+/** Chapters switch back and forth between a few styles. A raw document that is dropped drops what was made of it. */
+const parsedDocuments = new WeakMap<object, Map<string, VisualUIDocument>>()
+
+export function parseParagraphVisualUIDocument(raw: unknown, sourceName = ''): VisualUIDocument {
+  const parse = () => parseVisualUIDocument(raw, { sourceName }).document
+  return isObject(raw)
+    ? getOrCreate(
+        getOrCreate(parsedDocuments, raw, () => new Map()),
+        sourceName,
+        parse,
+      )
+    : parse()
+}
+
+/** Nobody waits for them: a page that comes sooner waits for itself. */
+function preloadPictures(engine: QEVEngine, document: VisualUIDocument): void {
+  const assets = engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem)
+  const { images } = collectVisualUIAssets(document, (uri) => assets.getURL(uri))
+  preloadVisualUIImages(images).catch(() => {})
+}

@@ -1,0 +1,103 @@
+import { untilAborted } from '@engine/base/signals'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import type { ManifestDataSource } from '@engine/types/project'
+import type { SeekDeferredTransaction } from '@engine/types/seek'
+
+export interface StyleSwitchData {
+  /** Empty for a switch that only changes values of the style in force. */
+  source: string
+  targetId: string
+}
+
+/** What switching the dialogue box and switching the paragraph page do differently. */
+export interface StyleKind<Data extends StyleSwitchData, Change> {
+  transactionKey: string
+  /** The members of the data that lie over the style. */
+  overrideKeys: readonly (keyof Data)[]
+  /** Answers nothing, after a warning, where the game keeps the style it has. */
+  prepare(engine: QEVEngine, data: Data, dataSource?: ManifestDataSource): Promise<Change | undefined>
+  /** `passedAt` is the revision at which a replay came past the switch. */
+  apply(engine: QEVEngine, change: Change, passedAt?: number): void
+  getRevision?(engine: QEVEngine): number
+}
+
+interface PassedSwitch<Data> {
+  data: Data
+  dataSource: ManifestDataSource | undefined
+  passedAt: number | undefined
+}
+
+/** One engine's switches of one kind. A seek only records them, and puts on what they come to at its commit. */
+export class StyleSwitches<Data extends StyleSwitchData, Change> implements SeekDeferredTransaction {
+  private passed: PassedSwitch<Data>[] = []
+  private prepared: { change: Change; passedAt: number | undefined } | undefined
+
+  constructor(
+    private readonly engine: QEVEngine,
+    private readonly kind: StyleKind<Data, Change>,
+  ) {}
+
+  async apply(data: Data, dataSource: ManifestDataSource | undefined): Promise<void> {
+    const { engine, kind, scripting } = this
+    const signal = scripting.getRunSignal()
+    if (signal.aborted) return
+    const change = await untilAborted(kind.prepare(engine, data, dataSource), scripting.getRunOverSignal())
+    if (change && !signal.aborted && signal === scripting.getRunSignal()) kind.apply(engine, change)
+  }
+
+  /** False outside a seek: the caller then acts at once. */
+  record(data: Data, dataSource: ManifestDataSource | undefined): boolean {
+    const { engine, kind, scripting } = this
+    if (!scripting.registerSeekDeferredTransaction(kind.transactionKey, this)) return false
+    this.passed.push({ data, dataSource, passedAt: kind.getRevision?.(engine) })
+    return true
+  }
+
+  async preflight(signal: AbortSignal): Promise<void> {
+    const prepared = await this.resolve(signal)
+    signal.throwIfAborted()
+    this.prepared = prepared
+  }
+
+  async commit(signal: AbortSignal): Promise<void> {
+    signal.throwIfAborted()
+    const { prepared } = this
+    this.discard()
+    if (prepared) this.kind.apply(this.engine, prepared.change, prepared.passedAt)
+  }
+
+  discard(): void {
+    this.passed = []
+    this.prepared = undefined
+  }
+
+  private get scripting() {
+    return this.engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
+  }
+
+  /**
+   * The last style that can be found, under the values that were changed after it. The search runs backwards, so a
+   * replay past a hundred switches reads one document.
+   */
+  private async resolve(signal: AbortSignal): Promise<typeof this.prepared> {
+    const { engine, kind, passed } = this
+    let overrides: Partial<Data> = {}
+    for (const { data, dataSource, passedAt } of passed.toReversed()) {
+      signal.throwIfAborted()
+      if (data.source) {
+        const change = await kind.prepare(engine, { ...data, ...overrides }, dataSource)
+        if (change) return { change, passedAt }
+      } else overrides = { ...this.overridesOf(data), ...overrides }
+    }
+    const last = passed.at(-1)
+    if (!last || Object.keys(overrides).length === 0) return undefined
+    const change = await kind.prepare(engine, { ...last.data, source: '', targetId: '', ...overrides }, last.dataSource)
+    return change && { change, passedAt: last.passedAt }
+  }
+
+  private overridesOf(data: Data): Partial<Data> {
+    const overrides: Partial<Data> = {}
+    for (const key of this.kind.overrideKeys) if (data[key] !== undefined) overrides[key] = data[key]
+    return overrides
+  }
+}
