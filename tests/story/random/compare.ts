@@ -15,6 +15,7 @@ import { EXTENSIONS, listScreens } from './extension-statements'
 import { filesOf, type RandomProject } from './project'
 import { MISSING_PICTURES } from './stage-statements'
 import { UNSAVED_NUMBERS } from './story-statements'
+import { measureStyles } from './style-statements'
 
 const MOST_STOPS = 30
 const STOPS_AFTER_LOAD = 3
@@ -126,6 +127,7 @@ async function look(game: Game) {
       .map(({ text }) => text),
     sounds,
     effects,
+    styles: measureStyles(engine),
     ...measureCovers(engine),
     screens: listScreens(engine),
     scene: [

@@ -7,6 +7,7 @@ import { EFFECT_STATEMENTS } from './effect-statements'
 import { EXTENSION_META, EXTENSION_STATEMENTS } from './extension-statements'
 import { STAGE_META, STAGE_STATEMENTS } from './stage-statements'
 import { comparison, NUMBERS, STORY_STATEMENTS, VARIABLES } from './story-statements'
+import { STYLE_META, STYLE_STATEMENTS } from './style-statements'
 import type { Statement, Writer } from './writer'
 
 const DEEPEST_NESTING = 2
@@ -56,7 +57,7 @@ export function filesOf({ chapters, schedule, preprocessingChapterId }: RandomPr
       assetsUrl: './assets/',
       resolution: { width: 1920, height: 1080 },
     },
-    'assets/meta.json': { ...STAGE_META, ...EXTENSION_META, narrative: { variables } },
+    'assets/meta.json': { ...STAGE_META, ...EXTENSION_META, personalization: STYLE_META, narrative: { variables } },
     'assets/manifest.json': {
       version: 1,
       gameId,
@@ -82,7 +83,7 @@ class Script {
     const kinds = isStaged
       ? [...STORY_STATEMENTS, ...STAGE_STATEMENTS, ...CAMERA_STATEMENTS, ...EFFECT_STATEMENTS, ...COVER_STATEMENTS]
       : STORY_STATEMENTS
-    this.statements = [...kinds, ...EXTENSION_STATEMENTS].flatMap((statement) =>
+    this.statements = [...kinds, ...EXTENSION_STATEMENTS, ...STYLE_STATEMENTS].flatMap((statement) =>
       Array<Statement>(statement.weight).fill(statement),
     )
   }

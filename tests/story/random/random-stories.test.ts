@@ -64,6 +64,13 @@ test.each<[string, ChapterBlock[]]>([
     'a screen is hidden and shown again in front of another',
     [open('town/map'), open('town/clock'), block('hideExtensionUI', { target: 'town/map' }), open('town/map')],
   ],
+  [
+    'a speaker with a box style of their own follows a switch of styles',
+    [
+      block('switchDialogueStyle', { source: 'user', targetId: 'letter', textSpeed: 3 }),
+      textBlock('dialogue', 'Hi.', { characterId: 'cat' }),
+    ],
+  ],
   ['the camera lets go in the middle of one', [...bobGlidesBack, block('camera', { zoom: '1', targets: 'scene' })]],
   [
     'a character whom the replay has put on stage takes a position and then half a pose',

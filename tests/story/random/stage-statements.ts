@@ -1,3 +1,4 @@
+import { ownValue } from '@engine/base/records'
 import { readText } from '@engine/content/read'
 import { OPSetCharacterStyle } from '@engine/scripting/operations/character/character-presentation'
 import type { BlockConverter, BlockProps } from '@engine/types/chapter'
@@ -5,6 +6,7 @@ import type { ProjectMeta } from '@engine/types/project-meta'
 import type { Dice } from './dice'
 import { LOST_PARTICLE_PICTURE } from './effect-statements'
 import { PERFORMANCE_SETTINGS, ruleStatements } from './rule-statements'
+import { SPEAKER_STYLE } from './style-statements'
 import type { Statement } from './writer'
 
 export const CAST = ['ann', 'bob', 'cat']
@@ -27,6 +29,7 @@ export const STAGE_META: ProjectMeta = {
     characters: CAST.map((id) => ({
       id,
       name: id,
+      dialogueStyle: ownValue(SPEAKER_STYLE, id),
       expressions: FACES.map((name) => ({ name, assetPath: `${id}-${name}.png` })),
     })),
   },

@@ -80,24 +80,23 @@ export class StyleSwitches<Data extends StyleSwitchData, Change> implements Seek
    * replay past a hundred switches reads one document.
    */
   private async resolve(signal: AbortSignal): Promise<typeof this.prepared> {
-    const { engine, kind, passed } = this
-    let overrides: Partial<Data> = {}
-    for (const { data, dataSource, passedAt } of passed.toReversed()) {
+    const { engine, kind } = this
+    let patch: PassedSwitch<Data> | undefined
+    for (const passed of this.passed.toReversed()) {
       signal.throwIfAborted()
+      const { data, dataSource, passedAt } = passed
       if (data.source) {
-        const change = await kind.prepare(engine, { ...data, ...overrides }, dataSource)
+        const change = await kind.prepare(engine, { ...data, ...this.overridesOf(patch?.data) }, dataSource)
         if (change) return { change, passedAt }
-      } else overrides = { ...this.overridesOf(data), ...overrides }
+      } else patch = { ...passed, data: { ...data, ...patch?.data } }
     }
-    const last = passed.at(-1)
-    if (!last || Object.keys(overrides).length === 0) return undefined
-    const change = await kind.prepare(engine, { ...last.data, source: '', targetId: '', ...overrides }, last.dataSource)
-    return change && { change, passedAt: last.passedAt }
+    const change = patch && (await kind.prepare(engine, patch.data, patch.dataSource))
+    return change && { change, passedAt: undefined }
   }
 
-  private overridesOf(data: Data): Partial<Data> {
+  private overridesOf(data: Data | undefined): Partial<Data> {
     const overrides: Partial<Data> = {}
-    for (const key of this.kind.overrideKeys) if (data[key] !== undefined) overrides[key] = data[key]
+    for (const key of this.kind.overrideKeys) if (data?.[key] !== undefined) overrides[key] = data[key]
     return overrides
   }
 }
