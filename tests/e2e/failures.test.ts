@@ -5,8 +5,8 @@ import { LINES, readOnTo, SMALL_GAME, systemsOf, waitForLine } from './small-gam
 
 const openPlayer = setUpPlayer(SMALL_GAME)
 
-/** Software drawing has warnings of its own, and the shell has no gallery yet to take the scene and the music. */
-const EXPECTED_WARNING = /GL Driver|default-shell\/add-(music-)?to-gallery/
+/** Software drawing has warnings of its own. */
+const EXPECTED_WARNING = /GL Driver/
 
 const failureOf = (page: Page) => page.locator('main [role="alert"]').textContent()
 const retry = (page: Page) => page.getByRole('button', { name: '重试' }).click()

@@ -17,6 +17,7 @@ test('the built shell loads without a page, brings every document, and offers no
   const { modules, ui, visualUI = {} } = collectExtensionExports(exports)
 
   expect(modules.filter(isExtensionModuleSubclass).map(({ uiId }) => uiId)).toEqual([
+    'gallery-screen',
     'history-screen',
     'save-screen',
     'settings-screen',

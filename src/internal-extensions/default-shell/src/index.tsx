@@ -3,6 +3,7 @@
 import { injectSharedShellStyle } from './screen-chrome/shared-style'
 
 export { visualUI } from './documents'
+export { GalleryScreen } from './gallery-screen/gallery-screen'
 export { HistoryScreen } from './history-screen/history-screen'
 export { manifest } from './manifest'
 export { SaveScreen } from './save-screen/save-screen'

@@ -1,3 +1,4 @@
+import { getOrCreate } from '@engine/base/maps'
 import { presentMembers } from '@engine/content/members'
 import { optionalTrimmed, readJsonText } from '@engine/content/optional-fields'
 import { readText, readTrimmed } from '@engine/content/read'
@@ -10,6 +11,20 @@ import { readDefaultOnFlag } from './read-props'
 const DEFAULT_SCENE_GALLERY_METHOD_TARGET = `${DEFAULT_SHELL_EXTENSION_ID}/add-to-gallery`
 const DEFAULT_MUSIC_GALLERY_METHOD_TARGET = `${DEFAULT_SHELL_EXTENSION_ID}/add-music-to-gallery`
 
+interface SceneTexts {
+  _sceneLayers: string
+  _sceneLighting: string | undefined
+}
+
+/** A chapter may show one scene many times. */
+const textsOfScenes = new WeakMap<SceneDefinition, SceneTexts>()
+
+const sceneTextsOf = (scene: SceneDefinition): SceneTexts =>
+  getOrCreate(textsOfScenes, scene, () => ({
+    _sceneLayers: JSON.stringify(scene.layers),
+    _sceneLighting: scene.lighting ? JSON.stringify(scene.lighting) : undefined,
+  }))
+
 /** The call that unlocks a scene in the gallery once it is shown. */
 export function createSceneDisplayMethod(scene: SceneDefinition, props: BlockProps): ExtensionMethodCall | undefined {
   const sceneId = readTrimmed(scene.id)
@@ -18,8 +33,7 @@ export function createSceneDisplayMethod(scene: SceneDefinition, props: BlockPro
     scene: sceneId,
     characters: sceneGalleryCharactersText(props.galleryCharacters),
     _sceneName: readTrimmed(scene.name),
-    _sceneLayers: JSON.stringify(scene.layers),
-    _sceneLighting: scene.lighting ? JSON.stringify(scene.lighting) : undefined,
+    ...sceneTextsOf(scene),
   })
 }
 

@@ -4,7 +4,7 @@ import { CloseButton, Icon, PressButton } from '../screen-chrome/buttons'
 import { designTokens } from '../screen-chrome/design-tokens'
 import { Entrance, ScreenHeader, ScreenOverlay } from '../screen-chrome/screen'
 import { hiddenAt, useClosePhase } from '../screen-chrome/use-motion'
-import { useWindowEvent } from '../screen-chrome/use-window-event'
+import { useMiddleClick } from '../screen-chrome/use-window-event'
 import css from './history-screen-view.css?inline'
 
 export const HISTORY_SCREEN_ID = 'history-screen'
@@ -15,7 +15,6 @@ const ANIMATED_ROWS = 12
 const FIRST_ROW_DELAY_MS = 140
 const ROW_STAGGER_MS = 30
 const SCROLL_DELAY_MS = 100
-const MIDDLE_BUTTON = 1
 
 export function HistoryScreenView() {
   const context = useExtensionContext()
@@ -27,11 +26,7 @@ export function HistoryScreenView() {
   const firstAnimated = Math.max(0, entries.length - ANIMATED_ROWS)
   const scrollArea = useScrollToEnd(entries.length)
 
-  useWindowEvent('auxclick', (event) => {
-    if (event.button !== MIDDLE_BUTTON) return
-    event.preventDefault()
-    requestClose()
-  })
+  useMiddleClick(requestClose)
 
   function replay(voiceUri: string | undefined): void {
     context.history

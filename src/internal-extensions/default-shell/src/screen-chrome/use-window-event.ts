@@ -12,3 +12,14 @@ export function useWindowEvent<Type extends keyof WindowEventMap>(
     return () => listening.abort()
   }, [type])
 }
+
+const MIDDLE_BUTTON = 1
+
+/** Takes the middle click away from the browser, which would scroll or open a link. */
+export function useMiddleClick(listener: () => void): void {
+  useWindowEvent('auxclick', (event) => {
+    if (event.button !== MIDDLE_BUTTON) return
+    event.preventDefault()
+    listener()
+  })
+}

@@ -1,7 +1,7 @@
 import { block } from '@engine/testing/fixtures/blocks'
 import { compileToData } from '@engine/testing/fixtures/project'
 import type { BlockProps, ChapterCompileContext } from '@engine/types/chapter'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { OPCurtain } from '../../../operations/effect/curtain'
 import { convertBlocksToOPNodes } from '../../compile'
 
@@ -59,6 +59,14 @@ test.each([
     },
   ],
 ])('a scene with %j', (props, expected) => expect(scene(props)).toMatchObject(expected))
+
+test('the text of a scene for the gallery is made once, however many blocks show it', () => {
+  const toJSON = vi.fn(() => 'sky')
+  const once: ChapterCompileContext = { dataSource: { getScenes: () => [shown] } }
+  const shown = { id: 'gate', layers: [{ id: 'sky', assetPath: 'sky.png', distance: 1, toJSON }] }
+  for (let chapter = 0; chapter < 2; chapter++) compileToData(once, block('scene', { sceneId: 'gate' }))
+  expect(toJSON).toHaveBeenCalledOnce()
+})
 
 test('a scene that is gone is neither shown nor removed', () => {
   const blocks = [block('scene', { sceneId: 'gone' }), block('destroyScene', { sceneId: 'gone' })]

@@ -1,0 +1,129 @@
+import type { ChapterDocument, StoryAPI } from '@qev-studio/sdk'
+import { optionalTrimmedText } from './texts'
+import {
+  appendEntry,
+  hasEntryId,
+  inBothLists,
+  isRecord,
+  isThis,
+  keepEntries,
+  replaceEntries,
+  type StoredRecord,
+  type UnlockLists,
+  type UnlockScope,
+} from './unlock-lists'
+
+/** The parameters that fill a field of the record, by the field's name. */
+const PARAM_OF_FIELD = { title: 'title', description: 'description', coverImage: 'cover' }
+
+/** What a call says about a fragment, after the chapters were asked for the rest. */
+export interface FragmentUnlock {
+  readonly record: StoredRecord & { readonly entryId: string; readonly fragmentId: string }
+  /** The fields that the call names, if only with a blank text. They replace stored ones. */
+  readonly suppliedFields: readonly string[]
+  /** Whether a record from a time when the chapter was not known means this fragment. */
+  readonly adoptsLegacy: boolean
+}
+
+export function isValidFragmentEntry(entry: unknown): entry is StoredRecord {
+  return isRecord(entry) && ['entryId', 'title', 'fragmentId'].every((field) => optionalTrimmedText(entry[field]))
+}
+
+const isLegacyEntry =
+  (fragmentId: string) =>
+  (entry: unknown): entry is StoredRecord =>
+    hasEntryId(`current:${fragmentId}`)(entry) &&
+    entry.fragmentId === fragmentId &&
+    !optionalTrimmedText(entry.chapterId)
+
+/** Looks up what the call leaves out. `lists` are only asked for records that have no chapter yet. */
+export async function describeFragment(
+  story: StoryAPI,
+  params: StoredRecord,
+  lists: UnlockLists,
+): Promise<FragmentUnlock | undefined> {
+  const fragmentId = optionalTrimmedText(params.fragment)
+  if (!fragmentId) {
+    console.warn('[gallery] 「加入片段鉴赏」缺少剧情片段，已跳过')
+    return undefined
+  }
+  let allChapters: Promise<ChapterDocument[]> | undefined
+  const chaptersWithFragment = async () => {
+    allChapters ??= story.getAllChapters()
+    return (await allChapters).filter((chapter) => findFragment(chapter, fragmentId))
+  }
+
+  let chapterId = optionalTrimmedText(params.chapterId)
+  let title = optionalTrimmedText(params.title)
+  if (!chapterId || !title) {
+    try {
+      const chapter = chapterId ? await story.getChapter(chapterId) : (await chaptersWithFragment())[0]
+      chapterId = chapter?.id ?? chapterId
+      title ??= optionalTrimmedText(chapter && findFragment(chapter, fragmentId)?.name)
+    } catch (error) {
+      console.warn('[gallery] 读取片段标题失败，将使用片段 ID', error)
+    }
+  }
+
+  let adoptsLegacy = false
+  const isLegacy = isLegacyEntry(fragmentId)
+  if (chapterId && (lists.shared.some(isLegacy) || lists.slot.some(isLegacy))) {
+    try {
+      const chapters = await chaptersWithFragment()
+      adoptsLegacy = chapters.length === 1 && chapters[0]?.id === chapterId
+    } catch (error) {
+      console.warn('[gallery] 无法确认历史 current 条目所属章节，将保留原记录', error)
+    }
+  }
+
+  return {
+    record: {
+      entryId: `${chapterId ?? 'current'}:${fragmentId}`,
+      title: title ?? fragmentId,
+      fragmentId,
+      chapterId,
+      description: optionalTrimmedText(params.description),
+      coverImage: optionalTrimmedText(params.cover),
+    },
+    suppliedFields: Object.entries(PARAM_OF_FIELD).flatMap(([field, param]) => (params[param] == null ? [] : field)),
+    adoptsLegacy,
+  }
+}
+
+const findFragment = ({ fragments }: ChapterDocument, fragmentId: string) =>
+  fragments.find(({ id }) => id === fragmentId)
+
+/** A fragment that is known takes what the call says about it, in whichever list holds it. */
+export function addFragment(lists: UnlockLists, unlock: FragmentUnlock, scope: UnlockScope): UnlockLists {
+  const { record, suppliedFields, adoptsLegacy } = unlock
+  const isCurrent = hasEntryId(record.entryId)
+  const isLegacy = isLegacyEntry(record.fragmentId)
+  const isMatch = (entry: unknown): entry is StoredRecord => isCurrent(entry) || (adoptsLegacy && isLegacy(entry))
+  if (!lists.shared.some(isMatch) && !lists.slot.some(isMatch)) {
+    return appendEntry(lists, scope, record, isValidFragmentEntry)
+  }
+
+  const { entryId, fragmentId, chapterId } = record
+  const supplied = Object.fromEntries(suppliedFields.map((field) => [field, record[field]]))
+  return inBothLists(lists, (list) => {
+    const matches = list.filter(isMatch)
+    const keeper = matches.find(isCurrent) ?? matches[0]
+    const others = matches.filter((entry) => entry !== keeper)
+    const merged = { ...Object.assign({}, ...others), ...keeper, entryId, fragmentId, chapterId, ...supplied }
+    return replaceEntries(
+      keepEntries(list, (entry) => entry === keeper || !isMatch(entry)),
+      isThis(keeper),
+      () => merged,
+    )
+  })
+}
+
+/** Without a chapter id, the fragment goes whatever its chapter. */
+export function removeFragment(lists: UnlockLists, params: StoredRecord): UnlockLists {
+  const fragmentId = optionalTrimmedText(params.fragment)
+  const chapterId = optionalTrimmedText(params.chapterId)
+  if (!fragmentId) return lists
+  const isRemoved = (entry: StoredRecord) =>
+    entry.fragmentId === fragmentId && (!chapterId || entry.chapterId === chapterId)
+  return inBothLists(lists, (list) => keepEntries(list, (entry) => isValidFragmentEntry(entry) && !isRemoved(entry)))
+}
