@@ -152,6 +152,23 @@ export interface PerformanceSegmentSession {
   end(): void
 }
 
+/** A segment that loops behind the story. */
+export interface BackgroundPerformance {
+  /** Settles when the loop has ended by itself or was stopped. Never rejects. */
+  readonly done: Promise<void>
+  /** With `settle`, first applies the rest of the round at once. */
+  stop(options: { settle: boolean }): Promise<void>
+}
+
+export interface BackgroundPerformanceStarter {
+  /** The segment's. */
+  readonly id: string
+  /** The loop begins once `after`, the stop of an earlier one, has settled. */
+  start(after: Promise<void> | undefined): BackgroundPerformance
+  /** Leaves on stage what a whole round would. For a seek that passes over the loop's start and its stop. */
+  applyEndState(): Promise<void>
+}
+
 export type PerformanceVariableSnapshot = Record<string, unknown>
 
 export type ScriptingEvents = {
@@ -262,6 +279,18 @@ export interface ScriptFramesApi {
   ): Promise<void>
   /** False outside any fragment. */
   requestCurrentFragmentReturn(): boolean
+  /**
+   * Runs one node of a list that a node keeps to itself. In a replay, the line at `lastDialogueIndex` stays on screen:
+   * -1 means none, and only without an index does the seek target decide.
+   */
+  handleRunNode(
+    list: readonly OPNode[],
+    node: OPNode,
+    index: number,
+    replayed: boolean,
+    lastDialogueIndex?: number,
+    signal?: AbortSignal,
+  ): Promise<void>
   withScheduleFrame(
     schedulerId: string,
     play: (frame: ScheduleFrame, restored: boolean) => Promise<void>,
@@ -323,6 +352,10 @@ export interface ScriptPerformanceApi {
   /** A save taken during a segment stores these instead of the live variables. Answers the function that clears them. */
   setActivePerformanceVariableSnapshot(values: PerformanceVariableSnapshot): () => void
   getActivePerformanceVariableSnapshot(): PerformanceVariableSnapshot | null
+  /** At once, or at the end of the running seek. Replaces a loop of the same id. */
+  startBackgroundPerformance(starter: BackgroundPerformanceStarter): void
+  /** Without an id, stops every loop. Settles once what they leave on stage stands. */
+  stopBackgroundPerformances(segmentId?: string): Promise<void>
   /** Applies a segment's end state through the commit of a seek. */
   runPerformanceTerminalState(apply: (signal: AbortSignal) => Promise<void>, signal?: AbortSignal): Promise<void>
 }

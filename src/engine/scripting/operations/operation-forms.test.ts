@@ -345,21 +345,21 @@ const CASES: Record<string, Forms> = {
   },
   'the end of the last chapter': {
     node: new OPEndChapter(),
-    live: [['script.notifyChapterEnd'], ['script.stop']],
-    replay: [],
+    live: [['script.notifyChapterEnd'], ['script.stopBackgroundPerformances'], ['script.stop']],
+    replay: [['script.stopBackgroundPerformances']],
     skip: 'live',
   },
   'the end of a chapter before another': {
     node: new OPEndChapter({ targetNodeIndex: 0 }),
-    live: [['script.notifyChapterEnd'], ['script.unsafe_jumpByCursorIndex', 0]],
-    replay: [['script.unsafe_jumpByCursorIndex', 0]],
+    live: [['script.notifyChapterEnd'], ['script.stopBackgroundPerformances'], ['script.unsafe_jumpByCursorIndex', 0]],
+    replay: [['script.stopBackgroundPerformances'], ['script.unsafe_jumpByCursorIndex', 0]],
     skip: 'live',
   },
   'the end of a called fragment': {
     node: new OPEndChapter({ returnFromCall: true }),
     answers: { 'script.requestCurrentFragmentReturn': true },
-    live: [['script.notifyChapterEnd'], ['script.requestCurrentFragmentReturn']],
-    replay: [['script.requestCurrentFragmentReturn']],
+    live: [['script.notifyChapterEnd'], ['script.stopBackgroundPerformances'], ['script.requestCurrentFragmentReturn']],
+    replay: [['script.stopBackgroundPerformances'], ['script.requestCurrentFragmentReturn']],
     skip: 'live',
   },
   'a return to the entry that finds no caller': {

@@ -4,6 +4,7 @@ import type { QEVEngine } from '@engine/types/engine'
 import type { DialogueRestoreAnchor, OPNode } from '@engine/types/operation'
 import type {
   AuthoredLoadingStrategy,
+  BackgroundPerformanceStarter,
   Decision,
   FragmentRef,
   PerformanceSegmentInfo,
@@ -13,8 +14,10 @@ import type {
   ScriptRunOptions,
 } from '@engine/types/scripting'
 import type { SeekDeferredTransaction } from '@engine/types/seek'
+import { BackgroundPerformanceRegistry } from '../performance/background/registry'
 import { updateCurrentStackCursor } from './cursor'
 import { visitKey } from './decision-visits'
+import { handleRunNode } from './dispatch'
 import { executeImmediately } from './execute-immediately'
 import { getRuntimeExecutionContext, publishExecutionContext, snapshotRuntimeFrames } from './frames/execution-context'
 import { callFragment, type FragmentCallOptions, requestCurrentFragmentReturn } from './frames/fragment-call'
@@ -47,10 +50,12 @@ import { pause, releaseWaitingPoint } from './waiting-point'
 export class QEVScriptingSystem extends QEVEngineSystem implements ScriptingSystemApi {
   /** For this folder and its tests; everyone else sees `ScriptingSystemApi`. */
   readonly state: RuntimeState
+  private readonly backgroundPerformances: BackgroundPerformanceRegistry
 
   constructor(application: QEVEngine, createPreloader?: (state: RuntimeState) => ScriptPreloader) {
     super(application)
     this.state = new RuntimeState(application, createPreloader)
+    this.backgroundPerformances = new BackgroundPerformanceRegistry(this)
   }
 
   override initialize(): void {
@@ -124,6 +129,14 @@ export class QEVScriptingSystem extends QEVEngineSystem implements ScriptingSyst
   requestCurrentFragmentReturn = () => requestCurrentFragmentReturn(this.state)
   withScheduleFrame = (schedulerId: string, play: SchedulePlayer) => withScheduleFrame(this.state, schedulerId, play)
   notifyScheduleProgress = () => publishExecutionContext(this.state)
+  handleRunNode = (
+    list: readonly OPNode[],
+    node: OPNode,
+    index: number,
+    replayed: boolean,
+    lastDialogueIndex?: number,
+    signal?: AbortSignal,
+  ) => handleRunNode(this.state, { list, node, index, replayed }, lastDialogueIndex, signal)
   unsafeExecuteImmediately = (nodes: OPNode | readonly OPNode[]) => executeImmediately(this.application, nodes)
   snapshotRuntimeFrames = () => snapshotRuntimeFrames(this.state)
   getRuntimeExecutionContext = () => getRuntimeExecutionContext(this.state)
@@ -180,6 +193,8 @@ export class QEVScriptingSystem extends QEVEngineSystem implements ScriptingSyst
   setActivePerformanceVariableSnapshot = (values: PerformanceVariableSnapshot) =>
     segments.setPerformanceVariableSnapshot(this.state, values)
   getActivePerformanceVariableSnapshot = () => this.state.activePerformanceVariableSnapshot?.values ?? null
+  startBackgroundPerformance = (starter: BackgroundPerformanceStarter) => this.backgroundPerformances.start(starter)
+  stopBackgroundPerformances = (segmentId?: string) => this.backgroundPerformances.stop(segmentId)
   runPerformanceTerminalState = (apply: (signal: AbortSignal) => Promise<void>, signal?: AbortSignal) =>
     runPerformanceTerminalState(this.state, apply, signal)
 

@@ -1,9 +1,9 @@
 import { readTrimmed } from '@engine/content/read'
 import type { BlockConverter } from '@engine/types/chapter'
 import { OPEnterAutoPlay, OPExitAutoPlay } from '../../operations/flow/auto-play'
-import { OPStopBackgroundPerformance } from '../../operations/flow/background-performances'
 import { OPEndChapter } from '../../operations/flow/end-chapter'
 import { OPReturnToEntry } from '../../operations/flow/return-to-entry'
+import { OPStopBackgroundPerformance } from '../../operations/flow/stop-background-performance'
 
 export const convertEndChapter: BlockConverter = () => new OPEndChapter()
 

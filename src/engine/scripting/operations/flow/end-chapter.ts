@@ -3,7 +3,6 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
 import type { EndChapterData } from '@engine/types/operation-data'
 import { OPNodeBase } from '../node-base'
-import { stopBackgroundPerformances } from './background-performances'
 
 const log = createLogger('[OPEndChapter]')
 
@@ -16,7 +15,7 @@ export class OPEndChapter extends OPNodeBase<EndChapterData> {
     const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
     const signal = scripting.getRunSignal()
     scripting.notifyChapterEnd()
-    await stopBackgroundPerformances(engine)
+    await scripting.stopBackgroundPerformances()
     // A load that came meanwhile owns the cursor now.
     if (signal.aborted) return
 
@@ -32,7 +31,7 @@ export class OPEndChapter extends OPNodeBase<EndChapterData> {
   override async runImmediately(engine: QEVEngine): Promise<void> {
     const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
     const signal = scripting.getRunSignal()
-    await stopBackgroundPerformances(engine)
+    await scripting.stopBackgroundPerformances()
     if (signal.aborted) return
 
     const { returnFromCall, targetNodeIndex } = this.data

@@ -1,0 +1,110 @@
+import { nonNegativeNumberOr } from '@engine/base/numbers'
+import type { PerformanceClock } from '@engine/base/performance-clock'
+import { onAbort, untilAborted } from '@engine/base/signals'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import type { BackgroundPerformance } from '@engine/types/scripting'
+import { log } from '../log'
+import { buildPerformanceTerminalSteps } from '../planning/terminal-steps'
+import { PerformanceSegmentScheduler } from '../playing/cue-scheduler'
+import { finishCameraMotion } from '../playing/live-run'
+import { preloadSegment } from '../playing/preload'
+import type { SegmentContent } from '../segment-content'
+
+/** Anything shorter would keep the page busy without showing a difference. It plays once. */
+const SHORTEST_LOOP_MS = 100
+const SETTLE_TIMEOUT_MS = 1000
+
+/** Plays a segment's cues round after round until it is stopped or the run cycle ends. */
+export class BackgroundPerformanceLoop implements BackgroundPerformance {
+  /** Settles when the loop's life is over. Never rejects. */
+  readonly done: Promise<void>
+  private readonly lifetime = new AbortController()
+  private readonly clock: PerformanceClock
+  private readonly runSignal: AbortSignal
+  private scheduler: PerformanceSegmentScheduler | undefined
+  private stopping: Promise<void> | undefined
+
+  constructor(
+    private readonly engine: QEVEngine,
+    private readonly content: SegmentContent,
+    after: Promise<void> | undefined,
+  ) {
+    this.clock = engine.getPerformanceClock()
+    this.runSignal = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunSignal()
+    const stopListening = onAbort(this.runSignal, () => void this.stop({ settle: false }))
+    this.done = this.live(after)
+      .catch((error: unknown) => log.warn(`后台演出 ${this.id} 运行出错，已停止`, error))
+      .then(() => {
+        stopListening()
+        this.lifetime.abort()
+        this.scheduler?.stop()
+      })
+  }
+
+  /** With `settle`, the rest of the round is applied at once, so that it does not matter when a loop was stopped. */
+  stop({ settle }: { settle: boolean }): Promise<void> {
+    this.stopping ??= this.end(settle && !this.lifetime.signal.aborted)
+    return this.stopping
+  }
+
+  private get id(): string {
+    return this.content.data.id
+  }
+
+  private async live(after: Promise<void> | undefined): Promise<void> {
+    const { clock, content, engine } = this
+    const { signal } = this.lifetime
+    if (after) await untilAborted(after, signal)
+    if (signal.aborted) return
+    await preloadSegment(content, { engine, clock, signal })
+
+    const roundMs = nonNegativeNumberOr(content.data.duration, 0)
+    const repeats = roundMs >= SHORTEST_LOOP_MS
+    let origin = clock.now()
+    do {
+      if (signal.aborted) return
+      await this.playRound(origin, roundMs)
+      // A round that took longer is not caught up with.
+      origin = Math.max(origin + roundMs, clock.now())
+    } while (repeats)
+  }
+
+  private async playRound(origin: number, roundMs: number): Promise<void> {
+    const { clock, content, engine } = this
+    this.scheduler = new PerformanceSegmentScheduler({
+      plans: content.plans,
+      clock,
+      origin,
+      executor: { runOp: (child) => content.runChild(engine, child) },
+      warn: (message, error) => log.warn(`${this.id}: ${message}`, error),
+    })
+    await Promise.all([this.scheduler.start(), clock.delay(origin + roundMs - clock.now(), this.lifetime.signal)])
+  }
+
+  private async end(settles: boolean): Promise<void> {
+    this.lifetime.abort()
+    const { scheduler, runSignal, engine } = this
+    scheduler?.stop()
+    if (!settles || !scheduler || runSignal.aborted) return
+    try {
+      finishCameraMotion(engine)
+      await engine.getSubSystem(QEVEngineSubSystem.SceneSystem).settleSceneTransitions(runSignal)
+      await scheduler.settleInFlight(SETTLE_TIMEOUT_MS, runSignal)
+      await this.applyRest(scheduler.executedNodeIndices())
+    } catch (error) {
+      log.warn(`后台演出 ${this.id} 停止时摆终态失败`, error)
+    }
+  }
+
+  private async applyRest(executed: ReadonlySet<number>): Promise<void> {
+    const { content, engine, runSignal } = this
+    for (const { nodeIndex } of buildPerformanceTerminalSteps(content.plans, { executed })) {
+      if (runSignal.aborted) return
+      try {
+        await content.runnable(nodeIndex)?.runImmediately(engine)
+      } catch (error) {
+        log.warn(`后台演出 ${this.id} 的子指令 #${nodeIndex}（${content.typeOf(nodeIndex)}）终态执行失败`, error)
+      }
+    }
+  }
+}

@@ -1,0 +1,240 @@
+import { errorMessage } from '@engine/base/errors'
+import { clamp, nonNegativeNumberOr } from '@engine/base/numbers'
+import {
+  characterObjectKey,
+  DIALOGUE_BOX_OBJECT_KEY,
+  PARAGRAPH_OBJECT_KEY,
+} from '@engine/content/performance/object-keys'
+import type { PerformanceSegmentCue } from '@engine/types/operation'
+import { log } from '../log'
+import type { PerformanceChildTraits } from './child-traits'
+
+/** A moment at which a cue runs children that end what its body began. */
+export interface PerformanceCueRelease {
+  time: number
+  /** The one at which the cue gives up its claims. */
+  final: boolean
+  wrapUpIndices: number[]
+  characters: string[]
+}
+
+export interface PerformanceReleaseDependency {
+  /** Index of an earlier plan. */
+  cue: number
+  /** Index into that plan's `releases`. */
+  release: number
+}
+
+/** A cue with everything that its turn depends on. Times are milliseconds on the segment's timeline. */
+export interface PerformanceCuePlan {
+  index: number
+  cue: PerformanceSegmentCue
+  start: number
+  end: number
+  /** When a later cue that needs the same things starts, else `end`. */
+  releaseAt: number
+  /** Changes the text on screen. */
+  text: boolean
+  /** Body children that type text. */
+  typingIndices: number[]
+  objectKeys: string[]
+  /** Indices of the children that this cue runs. */
+  bodyIndices: number[]
+  wrapUpIndices: number[]
+  /** Ordered by time; the final one need not be the last. */
+  releases: PerformanceCueRelease[]
+  /** Earlier plans whose body must have taken effect first. */
+  predecessors: number[]
+  releaseDependencies: PerformanceReleaseDependency[]
+  entranceCharacters: string[]
+  touchedCharacters: string[]
+}
+
+export interface PerformancePlanOptions {
+  warn?(message: string, error?: unknown): void
+  /** Absent, every child counts as an ordinary one. */
+  classify?(childIndex: number): PerformanceChildTraits
+}
+
+/** Orders the cues of a segment and decides what each has to wait for. */
+export function planPerformanceSegmentCues(
+  cues: readonly PerformanceSegmentCue[],
+  childCount: number,
+  { warn = log.warn, classify }: PerformancePlanOptions = {},
+): PerformanceCuePlan[] {
+  const traits = new Map<number, PerformanceChildTraits>()
+  const traitsOf = (child: number) => {
+    let known = traits.get(child)
+    if (!known) {
+      known = classifySafely(child, classify, warn)
+      traits.set(child, known)
+    }
+    return known
+  }
+  const sorted = cues
+    .map((cue) => ({ cue, start: nonNegativeNumberOr(cue.start, 0) }))
+    .sort((first, second) => first.start - second.start)
+
+  const claim = createClaims(childCount, warn)
+  const plans = sorted.map(({ cue, start }, index) => draftPlan(cue, index, start, claim, traitsOf))
+  for (const plan of plans) planReleases(plans, plan, traitsOf)
+  linkPredecessors(plans)
+  for (const plan of plans) plan.releaseDependencies = findReleaseDependencies(plans, plan)
+  return plans
+}
+
+function classifySafely(
+  child: number,
+  classify: PerformancePlanOptions['classify'],
+  warn: NonNullable<PerformancePlanOptions['warn']>,
+): PerformanceChildTraits {
+  try {
+    return classify?.(child) ?? {}
+  } catch (error) {
+    warn(`识别子指令 #${child} 的调度性质失败，按普通指令处理`, errorMessage(error))
+    return {}
+  }
+}
+
+type Claim = (range: readonly number[] | undefined, sourceBlockId: string) => number[]
+
+/** Each child runs once, for the first cue that names it. */
+function createClaims(childCount: number, warn: NonNullable<PerformancePlanOptions['warn']>): Claim {
+  const claimed = new Set<number>()
+  return (range, sourceBlockId) => {
+    if (!Array.isArray(range)) return []
+    const from = clamp(Math.trunc(nonNegativeNumberOr(range[0], 0)), 0, childCount)
+    const to = Math.min(childCount, Math.trunc(nonNegativeNumberOr(range[1], from)))
+    const children: number[] = []
+    for (let child = from; child < to; child++) {
+      if (claimed.has(child)) {
+        warn(`子指令 #${child} 同时属于多条指令（来源块 ${sourceBlockId}），只执行第一次`)
+        continue
+      }
+      claimed.add(child)
+      children.push(child)
+    }
+    return children
+  }
+}
+
+function draftPlan(
+  cue: PerformanceSegmentCue,
+  index: number,
+  start: number,
+  claim: Claim,
+  traitsOf: (child: number) => PerformanceChildTraits,
+): PerformanceCuePlan {
+  const bodyIndices = claim(cue.bodyRange, cue.sourceBlockId)
+  const wrapUpIndices = claim(cue.wrapUpRange, cue.sourceBlockId)
+  const body = bodyIndices.map(traitsOf)
+  const entranceCharacters = unique(body.flatMap((traits) => traits.entranceCharacters ?? []))
+  const end = Math.max(start, nonNegativeNumberOr(cue.end, start))
+  return {
+    index,
+    cue,
+    start,
+    end,
+    releaseAt: end,
+    text: cue.kind === 'dialogue' || cue.kind === 'paragraph' || [...bodyIndices, ...wrapUpIndices].some(changesText),
+    typingIndices: bodyIndices.filter((child) => traitsOf(child).typing),
+    objectKeys: unique([...cue.objectKeys.filter(Boolean), ...TEXT_KEYS[cue.kind]]),
+    bodyIndices,
+    wrapUpIndices,
+    releases: [],
+    predecessors: [],
+    releaseDependencies: [],
+    entranceCharacters,
+    touchedCharacters: unique([...entranceCharacters, ...body.flatMap((traits) => traits.touchedCharacters ?? [])]),
+  }
+
+  function changesText(child: number): boolean {
+    return traitsOf(child).text === true
+  }
+}
+
+const TEXT_KEYS: Record<PerformanceSegmentCue['kind'], string[]> = {
+  dialogue: [DIALOGUE_BOX_OBJECT_KEY],
+  paragraph: [PARAGRAPH_OBJECT_KEY],
+  other: [],
+}
+
+function planReleases(
+  plans: readonly PerformanceCuePlan[],
+  plan: PerformanceCuePlan,
+  traitsOf: (child: number) => PerformanceChildTraits,
+): void {
+  plan.releaseAt = startOfNext(plans, plan, (later) =>
+    plan.text ? later.text : intersects(later.objectKeys, plan.objectKeys),
+  )
+  const final: PerformanceCueRelease = { time: plan.releaseAt, final: true, wrapUpIndices: [], characters: [] }
+  plan.releases = [final]
+  for (const child of plan.wrapUpIndices) {
+    const { wrapUpCharacters = [] } = traitsOf(child)
+    const release = wrapUpCharacters.length === 0 ? final : releaseFor(wrapUpCharacters)
+    release.wrapUpIndices.push(child)
+    release.characters = unique([...release.characters, ...wrapUpCharacters])
+  }
+  plan.releases.sort((first, second) => first.time - second.time)
+
+  /** Whoever leaves at a cue's end has to be gone before a later cue brings the same character back. */
+  function releaseFor(characters: readonly string[]): PerformanceCueRelease {
+    const time = startOfNext(plans, plan, (later) => intersects(later.entranceCharacters, characters))
+    let release = plan.releases.find((known) => known.time === time)
+    if (!release) {
+      release = { time, final: false, wrapUpIndices: [], characters: [] }
+      plan.releases.push(release)
+    }
+    return release
+  }
+}
+
+/** The start of the first later cue that passes the test within the plan's time, else the plan's end. */
+function startOfNext(
+  plans: readonly PerformanceCuePlan[],
+  { index, end }: PerformanceCuePlan,
+  isWanted: (later: PerformanceCuePlan) => boolean,
+): number {
+  for (let position = index + 1; position < plans.length; position++) {
+    const later = plans[position]
+    if (!later || later.start >= end) break
+    if (isWanted(later)) return later.start
+  }
+  return end
+}
+
+function linkPredecessors(plans: readonly PerformanceCuePlan[]): void {
+  const holders = new Map<string, number>()
+  for (const plan of plans) {
+    const before = plan.objectKeys.flatMap((key) => holders.get(key) ?? [])
+    plan.predecessors = unique(before).sort((first, second) => first - second)
+    for (const key of plan.objectKeys) holders.set(key, plan.index)
+  }
+}
+
+function findReleaseDependencies(
+  plans: readonly PerformanceCuePlan[],
+  plan: PerformanceCuePlan,
+): PerformanceReleaseDependency[] {
+  const dependencies: PerformanceReleaseDependency[] = []
+  for (const earlier of plans.slice(0, plan.index)) {
+    const sharesObject = intersects(earlier.objectKeys, plan.objectKeys)
+    for (const [release, { time, final, characters }] of earlier.releases.entries()) {
+      const isNeeded =
+        sharesObject ||
+        (final && earlier.text && plan.text) ||
+        intersects(plan.touchedCharacters, characters) ||
+        intersects(plan.objectKeys, characters.map(characterObjectKey))
+      if (time <= plan.start && isNeeded) dependencies.push({ cue: earlier.index, release })
+    }
+  }
+  return dependencies
+}
+
+function unique<Item>(items: readonly Item[]): Item[] {
+  return [...new Set(items)]
+}
+
+function intersects(some: readonly string[], others: readonly string[]): boolean {
+  return some.length > 0 && others.length > 0 && some.some((item) => others.includes(item))
+}

@@ -1,0 +1,97 @@
+import { attempt } from '@engine/base/errors'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { log } from '../log'
+import { buildPerformanceTerminalSteps } from '../planning/terminal-steps'
+import { PerformanceSegmentScheduler } from './cue-scheduler'
+import { finishDialogueTyping } from './finish-line'
+import { preloadSegment } from './preload'
+import type { PerformanceSegmentRun } from './segment-run'
+import { applyTerminalSteps } from './terminal-state'
+
+const PROGRESS_INTERVAL_MS = 100
+const SKIP_SETTLE_TIMEOUT_MS = 1000
+
+/** Where a preview begins, and what of the segment stands already by then. */
+export interface PerformanceStart {
+  time: number
+  preExecuted?: ReadonlySet<number>
+  preStarted?: ReadonlyMap<number, Promise<unknown>>
+  /** Called when the timeline is about to run. */
+  onReady?(): void
+}
+
+/** Plays the segment on the performance clock. Answers whether it ran to its end. */
+export async function playLive(
+  run: PerformanceSegmentRun,
+  prepare: () => Promise<PerformanceStart> = async () => ({ time: 0 }),
+): Promise<boolean> {
+  const { engine, content, clock, scripting, signal } = run
+  await preloadSegment(content, { engine, clock, signal })
+  if (run.isInterrupted) return finishInterrupted(run)
+
+  run.followPauses()
+  const { time, preExecuted, preStarted, onReady } = await prepare()
+  if (run.isInterrupted) return finishInterrupted(run)
+
+  const origin = clock.now() - time
+  const scheduler = new PerformanceSegmentScheduler({
+    plans: content.plans,
+    clock,
+    origin,
+    preExecuted,
+    preStarted,
+    executor: {
+      runOp: (child) => content.runChild(engine, child),
+      finishDialogue: () => finishDialogueTyping(engine, 'normal'),
+    },
+  })
+  run.play(scheduler)
+  onReady?.()
+  const timeline = clock.delay(origin + content.durationMs - clock.now(), signal)
+  void reportProgress(run)
+  // An interruption stops the scheduler and cuts the timeline short.
+  await Promise.all([scheduler.start(), timeline])
+  if (run.isInterrupted) return finishInterrupted(run)
+  return !scripting.getRunOverSignal().aborted
+}
+
+async function reportProgress(run: PerformanceSegmentRun): Promise<void> {
+  const { session, clock, signal } = run
+  if (!session) return
+  await clock.delay(PROGRESS_INTERVAL_MS, signal)
+  while (!signal.aborted) {
+    attempt(
+      () => session.notifyProgress(run.time()),
+      (error) => log.warn('演出进度通知失败', error),
+    )
+    await clock.delay(PROGRESS_INTERVAL_MS, signal)
+  }
+}
+
+/** Brings a run that was cut short into the state of its end. An ended run cycle has no use for that. */
+async function finishInterrupted(run: PerformanceSegmentRun): Promise<false> {
+  const { engine, content, clock, scripting, interruptReason, runSignal } = run
+  const isLive = (interruptReason === 'skip' || interruptReason === 'seek') && !runSignal.aborted
+  if (!isLive) return false
+  run.stopSchedule()
+  if (run.isCurrent) clock.forceRelease()
+  run.stopFollowingPauses()
+  if (interruptReason === 'seek' && !scripting.hasActiveSeekBoundary()) return false
+
+  await finishDialogueTyping(engine, 'instant')
+  await run.settleStartedChildren(SKIP_SETTLE_TIMEOUT_MS)
+  if (runSignal.aborted) return false
+  finishCameraMotion(engine)
+  const steps = buildPerformanceTerminalSteps(content.plans, { executed: run.startedChildren })
+  run.phase = 'terminal'
+  await applyTerminalSteps(run, steps, { showsLastLine: interruptReason === 'skip' })
+  return false
+}
+
+export function finishCameraMotion(engine: QEVEngine): void {
+  try {
+    engine.getSubSystem(QEVEngineSubSystem.StageDirector).camera.finishCurrentAnimation()
+  } catch (error) {
+    log.warn('补完进行中的镜头补间失败', error)
+  }
+}

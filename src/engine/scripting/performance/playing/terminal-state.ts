@@ -1,0 +1,77 @@
+import { QEVEngineSubSystem } from '@engine/types/engine'
+import { ContentUIStatus } from '@engine/types/kinds'
+import type { PerformanceTextState } from '@engine/types/operation'
+import { OPShowParagraph } from '../../operations/dialogue/show-paragraph'
+import { isAbortError } from '../../runtime/errors'
+import { throwIfAborted } from '../../runtime/run-cycle'
+import { log } from '../log'
+import type { PerformanceTerminalStep } from '../planning/terminal-steps'
+import type { SegmentContent } from '../segment-content'
+import type { PerformanceSegmentRun } from './segment-run'
+
+/** What these steps leave on screen; "none" when they leave the text as it was. */
+export function textStateAfterSteps(
+  steps: readonly PerformanceTerminalStep[],
+  content: SegmentContent,
+): PerformanceTextState {
+  const last = lastTextChild(steps, content)
+  return (last !== undefined && content.textStateAfter(last)) || 'none'
+}
+
+function lastTextChild(steps: readonly PerformanceTerminalStep[], content: SegmentContent): number | undefined {
+  return steps.findLast(({ nodeIndex }) => content.textStateAfter(nodeIndex))?.nodeIndex
+}
+
+/** Applies the children at once, as one seek that goes nowhere. With `showsLastLine` the last line stays on screen. */
+export async function applyTerminalSteps(
+  run: PerformanceSegmentRun,
+  steps: readonly PerformanceTerminalStep[],
+  { showsLastLine }: { showsLastLine: boolean },
+): Promise<void> {
+  if (steps.length === 0) return
+  try {
+    await run.scripting.runPerformanceTerminalState(
+      (signal) => applySteps(run, steps, { showsLastLine, signal }),
+      run.runSignal,
+    )
+  } catch (error) {
+    if (!run.runSignal.aborted && !isAbortError(error)) throw error
+  }
+}
+
+async function applySteps(
+  { engine, content, scripting }: PerformanceSegmentRun,
+  steps: readonly PerformanceTerminalStep[],
+  { showsLastLine, signal }: { showsLastLine: boolean; signal: AbortSignal },
+): Promise<void> {
+  const textState = textStateAfterSteps(steps, content)
+  const lastLine = showsLastLine && textState === 'dialogue' ? lastTextChild(steps, content) : undefined
+  for (const { nodeIndex, paragraphIndex } of steps) {
+    throwIfAborted(signal)
+    const node = content.runnable(nodeIndex)
+    if (!node) {
+      content.warnSkipped(nodeIndex)
+      continue
+    }
+    try {
+      if (paragraphIndex !== undefined && node instanceof OPShowParagraph) {
+        await node.runImmediatelyAtParagraph(engine, paragraphIndex)
+      } else {
+        await scripting.handleRunNode(content.nodes, node, nodeIndex, true, lastLine ?? -1, signal)
+      }
+    } catch (error) {
+      throwIfAborted(signal)
+      log.warn(`子指令 #${nodeIndex}（${node.type}）终态执行失败`, error)
+    }
+  }
+  if (textState === 'paragraph' || textState === 'closed') await closeDialogueBox()
+
+  async function closeDialogueBox(): Promise<void> {
+    const dialogue = engine.getSubSystem(QEVEngineSubSystem.DialogueSystem)
+    try {
+      if (dialogue.getDialogueStatus() !== ContentUIStatus.Destroyed) await dialogue.destroyDialogue(false)
+    } catch (error) {
+      log.warn('终态关闭对话框失败', error)
+    }
+  }
+}
