@@ -67,7 +67,7 @@ test.each<[string, ChapterBlock[]]>([
   [
     'a speaker with a box style of their own follows a switch of styles',
     [
-      block('switchDialogueStyle', { source: 'user', targetId: 'letter', textSpeed: 3 }),
+      block('switchDialogueStyle', { source: 'user', targetId: 'letter' }),
       textBlock('dialogue', 'Hi.', { characterId: 'cat' }),
     ],
   ],
