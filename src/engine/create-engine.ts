@@ -25,13 +25,12 @@ import { QEVSoundSystem } from './application/sound/sound-system'
 import { StageMaskSystem } from './application/stage-mask/stage-mask-system'
 import { SaveThumbnails } from './application/thumbnail/save-thumbnails'
 import { QEVVariableSystem } from './application/variable/variable-system'
-import { placeholder } from './base/placeholder'
 import { QEVCharacterSystem } from './components/character/character-system'
 import { QEVDialogueSystem } from './components/dialogue-box/dialogue-system'
 import { EngineMaskSystem } from './components/engine-mask/engine-mask-system'
 import { FloatingTexts } from './components/floating-text/floating-texts'
 import { GameView } from './components/game-view/game-view'
-import { createParagraphRecords } from './components/paragraph/paragraph-records'
+import { QEVParagraphSystem } from './components/paragraph/paragraph-system'
 import { QEVSceneSystem } from './components/scene/scene-system'
 import { QEVCustomSlotSystem } from './components/slots/custom-slot-system'
 import { StageBreathController } from './components/stage-direction/breath/stage-breath-controller'
@@ -46,8 +45,6 @@ import { ResourcePreloader } from './scripting/preload/resource-preloader'
 import { snapshotArchiveForRestore } from './scripting/runtime/restore/archive-snapshot'
 import { QEVScriptingSystem } from './scripting/runtime/scripting-system'
 import type { QEVEngine } from './types/engine'
-
-const doNothing = () => {}
 
 /** What the real engine is made of, in the order of creation. Only this file knows the classes. */
 export const ENGINE_FACTORIES: EngineFactories = {
@@ -75,17 +72,7 @@ export const ENGINE_FACTORIES: EngineFactories = {
   VariableSystem: (engine) => new QEVVariableSystem(engine),
   AnimationSystem: (engine) => new QEVAnimationSystem(engine),
   UISystem: (engine) => new QEVUISystem(engine),
-  ParagraphSystem: (engine) =>
-    placeholder('ParagraphSystem', {
-      ...createParagraphRecords(engine),
-      destroyParagraph: async () => {},
-      showParagraphIfNeeded: async () => {},
-      hideParagraphIfNeeded: async () => {},
-      hasTimedParagraphGroup: () => false,
-      getTimedParagraphGroupId: () => null,
-      on: doNothing,
-      off: doNothing,
-    }),
+  ParagraphSystem: (engine) => new QEVParagraphSystem(engine),
   FilterSystem: (engine) => new QEVFilterSystem(engine),
   ArchiveSystem: (engine) =>
     new QEVArchiveSystem(engine, {

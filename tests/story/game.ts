@@ -1,7 +1,7 @@
 import { collectArchiveState } from '@engine/application/archive/archive-state'
-import { advanceDialogue } from '@engine/components/dialogue-box/advance-line'
+import { advanceDialogue, readDialogue } from '@engine/components/dialogue-box/advance-line'
 import { QEVDialogueSystem } from '@engine/components/dialogue-box/dialogue-system'
-import { DialoguePacer } from '@engine/components/dialogue-box/view/dialogue-pacer'
+import { TextPacer } from '@engine/components/reading/text-pacer'
 import { snapshotArchiveForRestore } from '@engine/scripting/runtime/restore/archive-snapshot'
 import type { ArchiveRecord } from '@engine/types/archive'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
@@ -47,7 +47,7 @@ export class Game {
 
     const element = () => document.createElement('div')
     this.controller.attachElements(element(), element(), element(), element(), element())
-    const pacer = new DialoguePacer(this.controller)
+    const pacer = new TextPacer(readDialogue(this.controller))
     engine.onDestroy(() => pacer.destroy())
     const pause = engine.pause.bind(engine)
     engine.pause = () => {

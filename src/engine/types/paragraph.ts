@@ -24,14 +24,14 @@ export interface OPShowParagraph_NodeData extends ParagraphShowData {
 
 export interface ParagraphState {
   status: ContentUIStatus
-  contentUUID: string
+  /** Empty once a closed page has left the screen. */
   allParagraphStrings: string[]
   /** The paragraph being typed or, once it has finished, the next one. */
   currentDisplayingParagraphIndex: number
-  isParagraphsContentHidden: boolean
+  /** The paragraph that was begun last, which the page shows as the current one. -1 without a page. */
+  activeParagraphIndex: number
   isBackdropHidden: boolean
   presentationMotionMode: TypewriterMode
-  startAtIndex: number
 }
 
 export const PARAGRAPH_READ_MODES = ['dim', 'keep', 'hide'] as const
@@ -99,6 +99,4 @@ export interface ParagraphSystemApi extends SubSystem, EventSource<ParagraphEven
   applyStyleSwitch(change: ParagraphStyleSwitch): void
   /** Drops the playback and visual-UI overrides that the script has set. */
   clearScriptOverrides(): void
-  /** Puts the paragraph store back to its initial state. */
-  resetStore(): void
 }

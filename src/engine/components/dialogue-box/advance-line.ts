@@ -1,7 +1,7 @@
 import { createLogger } from '@engine/base/log'
-import { yieldToEventLoop } from '@engine/base/signals'
 import { ContentUIStatus } from '@engine/types/kinds'
 import type { TypewriterMode } from '@engine/types/text-reveal'
+import type { ReadText } from '../reading/read-text'
 import type { QEVDialogueBoxController } from './dialogue-box-controller'
 
 const log = createLogger('[Dialogue]')
@@ -9,40 +9,6 @@ const log = createLogger('[Dialogue]')
 /** One press does one thing: the first of these that is still to do. Skip mode advances in "instant" mode. */
 export function advanceDialogue(controller: QEVDialogueBoxController, mode: TypewriterMode = 'normal'): Promise<void> {
   return takeNextStep(controller, mode).catch((error: unknown) => log.error('推进对话失败:', error))
-}
-
-/**
- * The player's advance. A hurried line is whole at once but counts as typing until the next frame, which on a slow
- * device is long enough for another press: that one is kept until the line can take it, and dropped if by
- * then the player may no longer act.
- */
-export function createAdvancePress(
-  controller: QEVDialogueBoxController,
-  takesInput: () => boolean,
-): () => Promise<void> {
-  let isHurrying = false
-  let hasKeptPress = false
-
-  return async function press() {
-    if (controller.getDialogueStatus() !== ContentUIStatus.Typing || controller.isDialogueHidden()) {
-      return advanceDialogue(controller)
-    }
-    hasKeptPress = isHurrying
-    if (isHurrying) return
-
-    isHurrying = true
-    const stopListening = controller.listen('line', () => {
-      hasKeptPress = false
-    })
-    await advanceDialogue(controller)
-    isHurrying = false
-    // The line's node has yet to pause the script; until then there is nothing to continue.
-    if (hasKeptPress) await yieldToEventLoop()
-    stopListening()
-    if (!hasKeptPress) return
-    hasKeptPress = false
-    if (takesInput() && !controller.isDialogueHidden()) await press()
-  }
 }
 
 async function takeNextStep(controller: QEVDialogueBoxController, mode: TypewriterMode): Promise<void> {
@@ -57,4 +23,33 @@ async function takeNextStep(controller: QEVDialogueBoxController, mode: Typewrit
   if (status === ContentUIStatus.Typing) return controller.finishedDialogue(mode)
   if (status === ContentUIStatus.Wait) return controller.continueDialogue(mode)
   return controller.application.continue()
+}
+
+/** The line on show, for the input and the modes that move it on. */
+export function readDialogue(controller: QEVDialogueBoxController): ReadText {
+  const { store } = controller
+  return {
+    engine: controller.application,
+    channel: 'dialogue',
+    getStatus: () => controller.getDialogueStatus(),
+    isHidden: () => controller.isDialogueHidden(),
+    isAtRest: () =>
+      store.state.playingVoiceId === '' &&
+      (!controller.isCustomDialogueMotionEnabled() || controller.isDialogueMotionInteractive()),
+    advance: (mode) => advanceDialogue(controller, mode),
+    showAtOnce: () => void controller.showDialogue(false),
+    watch(event, listener) {
+      if (event === 'status') return store.watch((state) => state.status, listener)
+      if (event === 'hidden') return store.watch((state) => state.hidden, listener)
+      if (event === 'content') return controller.listen('line', listener)
+      const removers = [
+        store.watch((state) => state.playingVoiceId, listener),
+        controller.listen('inlineWait', listener),
+        controller.listen('presentation', listener),
+      ]
+      return () => {
+        for (const remove of removers) remove()
+      }
+    },
+  }
 }

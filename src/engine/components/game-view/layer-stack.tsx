@@ -9,6 +9,8 @@ import type { CSSProperties, ReactNode, Ref } from 'react'
 import { UICurtain } from '../curtain/ui-curtain'
 import { DialogueLayer } from '../dialogue-box/view/dialogue-layer'
 import { EngineMask } from '../engine-mask/engine-mask'
+import { QEVParagraphSystem } from '../paragraph/paragraph-system'
+import { UIParagraph } from '../paragraph/view/paragraph'
 import { StageMaskOverlay } from '../stage-mask/stage-mask-overlay'
 import { LayerGameUI, TopmostGameUI } from '../ui/layer-hosts'
 import { HTMLWidgets } from '../widget/html-widgets'
@@ -85,10 +87,11 @@ interface TextHostProps {
   children?: ReactNode
 }
 
-function ParagraphHost({ style, children }: TextHostProps) {
+function ParagraphHost({ style }: TextHostProps) {
+  const paragraphs = useEngine().getSubSystem(QEVEngineSubSystem.ParagraphSystem)
   return (
     <div className={useTextHostClass('paragraph')} style={style}>
-      {children}
+      {paragraphs instanceof QEVParagraphSystem && <UIParagraph controller={paragraphs.controller} />}
     </div>
   )
 }

@@ -1,6 +1,7 @@
 import type { EngineFactories } from '@engine/application/engine/engine-parts'
+import { readDialogue } from '@engine/components/dialogue-box/advance-line'
 import { QEVDialogueSystem } from '@engine/components/dialogue-box/dialogue-system'
-import { DialoguePacer } from '@engine/components/dialogue-box/view/dialogue-pacer'
+import { TextPacer } from '@engine/components/reading/text-pacer'
 import { ENGINE_FACTORIES } from '@engine/create-engine'
 import { OPDialogue } from '@engine/scripting/operations/dialogue/dialogue'
 import type { OPDialogue_NodeData } from '@engine/types/dialogue'
@@ -27,7 +28,7 @@ export function createSpokenStory(parts: Partial<EngineFactories>) {
 
   const add = () => document.body.appendChild(document.createElement('div'))
   dialogue.controller.attachElements(add(), add(), add(), add(), add())
-  const pacer = new DialoguePacer(dialogue.controller)
+  const pacer = new TextPacer(readDialogue(dialogue.controller))
   onTestFinished(() => {
     pacer.destroy()
     document.body.replaceChildren()

@@ -1,8 +1,6 @@
-import { createLogger } from '@engine/base/log'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { QEVSlotType } from '@engine/types/slots'
-
-const log = createLogger('[Dialogue]')
+import { playElementFade } from '../../slots/element-fade'
 
 /** Shows and hides the box through the customisation slots, for styles that bring no motion of their own. */
 export class SlotFades {
@@ -22,11 +20,15 @@ export class SlotFades {
   }
 
   show(animated: boolean): void {
-    for (const element of this.elements) void this.play(QEVSlotType.ShowDialogueBox, element, animated)
+    for (const element of this.elements) {
+      void playElementFade(this.engine, QEVSlotType.ShowDialogueBox, element, animated)
+    }
   }
 
   async hide(animated: boolean): Promise<void> {
-    await Promise.all(this.elements.map((element) => this.play(QEVSlotType.DestroyDialogueBox, element, animated)))
+    await Promise.all(
+      this.elements.map((element) => playElementFade(this.engine, QEVSlotType.DestroyDialogueBox, element, animated)),
+    )
   }
 
   /** Ends the fades where the other kind of motion takes over, or hands back. */
@@ -43,20 +45,5 @@ export class SlotFades {
 
   private get slots() {
     return this.engine.getSubSystem(QEVEngineSubSystem.CustomSlotSystem)
-  }
-
-  /** Most callers do not wait, so a failing slot hook is logged here, and the box still ends up where it should. */
-  private async play(
-    slot: typeof QEVSlotType.ShowDialogueBox | typeof QEVSlotType.DestroyDialogueBox,
-    element: HTMLElement,
-    animated: boolean,
-  ): Promise<void> {
-    try {
-      await this.slots.useSlot(slot, { element, animated })
-      await this.slots.waitForHTMLElementAnimation(element)
-    } catch (error) {
-      log.warn('对话框动画失败:', error)
-      element.style.opacity = slot === QEVSlotType.ShowDialogueBox ? '1' : '0'
-    }
   }
 }

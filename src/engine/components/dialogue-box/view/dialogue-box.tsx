@@ -5,12 +5,13 @@ import { useCssScope } from '@engine/ui/text/authored-css'
 import { resolveSafeAssetUrl } from '@engine/ui/text/paint/css-values'
 import { dialogueLayerRectStyle } from '@engine/ui/text/paint/layer-geometry'
 import { useEffect, useMemo } from 'react'
+import { TextPacer } from '../../reading/text-pacer'
 import { DEFAULT_DIALOGUE_BOX_V2_CONFIG } from '../../slots/styles/default-styles'
+import { readDialogue } from '../advance-line'
 import type { QEVDialogueBoxController } from '../dialogue-box-controller'
 import { dialogueBoxCss } from './box-css'
 import { BoxWaitCursor } from './box-wait-cursor'
 import { listenForDialogueInput } from './dialogue-input'
-import { DialoguePacer } from './dialogue-pacer'
 import { NameCard } from './name-card'
 import { TextLayer } from './text-layer'
 import { useBoxElements } from './use-box-elements'
@@ -30,7 +31,7 @@ export function UIDialogueBox({ controller }: { controller: QEVDialogueBoxContro
 
   useEffect(() => listenForDialogueInput(controller), [controller])
   useEffect(() => {
-    const pacer = new DialoguePacer(controller)
+    const pacer = new TextPacer(readDialogue(controller))
     return () => pacer.destroy()
   }, [controller])
 

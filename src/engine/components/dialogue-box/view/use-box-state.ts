@@ -37,7 +37,7 @@ export function useTextPaint(engine: QEVEngine, text: SlotTextStyleV2, fallbackC
 
 export function useScriptingFlag(
   engine: QEVEngine,
-  event: 'autoMode' | 'performance-input-lock',
+  event: 'autoMode' | 'skipMode' | 'performance-input-lock',
   read: (scripting: ScriptingSystemApi) => boolean,
 ): boolean {
   const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)

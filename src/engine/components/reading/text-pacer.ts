@@ -2,8 +2,7 @@ import { scheduleLongTimeout } from '@engine/base/timeouts'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { ContentUIStatus } from '@engine/types/kinds'
 import { DEFAULT_SKIP_MODE_INTERVAL } from '@engine/types/scripting'
-import { advanceDialogue } from '../advance-line'
-import type { QEVDialogueBoxController } from '../dialogue-box-controller'
+import type { ReadText } from './read-text'
 
 const SCRIPTING_EVENTS = [
   'autoMode',
@@ -15,30 +14,21 @@ const SCRIPTING_EVENTS = [
 ] as const
 
 /**
- * Advances the dialogue in the player's stead, in auto mode and in skip mode. It follows the store, not React's
- * drawings: a line that is shown at once goes from waiting to waiting between two of them.
+ * Advances a text in the player's stead, in auto mode and in skip mode. It follows the text itself, not React's
+ * drawings: a text that is shown at once goes from waiting to waiting between two of them.
  */
-export class DialoguePacer {
+export class TextPacer {
   private cancelAutoAdvance: (() => void) | undefined
   private skipTimer: ReturnType<typeof setInterval> | undefined
   private skipIntervalMs = DEFAULT_SKIP_MODE_INTERVAL
   private readonly removers: (() => void)[]
 
-  constructor(private readonly controller: QEVDialogueBoxController) {
-    const { store } = controller
+  constructor(private readonly text: ReadText) {
     const rearmAuto = () => this.rearmAuto()
     this.removers = [
-      store.watch(
-        (state) => state.status,
-        () => this.rearm(),
-      ),
-      store.watch(
-        (state) => state.hidden,
-        () => this.onObstacleChanged(),
-      ),
-      store.watch((state) => state.playingVoiceId, rearmAuto),
-      controller.listen('inlineWait', rearmAuto),
-      controller.listen('presentation', rearmAuto),
+      text.watch('status', () => this.rearm()),
+      text.watch('hidden', () => this.onObstacleChanged()),
+      text.watch('rest', rearmAuto),
       this.input.onEventChannelChanged(rearmAuto),
     ]
     const { scripting } = this
@@ -59,15 +49,15 @@ export class DialoguePacer {
   }
 
   private get scripting() {
-    return this.controller.application.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
+    return this.text.engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
   }
 
   private get input() {
-    return this.controller.application.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
+    return this.text.engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
   }
 
-  private get isBoxOpen(): boolean {
-    return this.controller.getDialogueStatus() !== ContentUIStatus.Destroyed
+  private get isOpen(): boolean {
+    return this.text.getStatus() !== ContentUIStatus.Destroyed
   }
 
   /** A modal screen holds the story, unless the script itself has taken over the pace. */
@@ -77,11 +67,9 @@ export class DialoguePacer {
   }
 
   private get isAutoAdvanceDue(): boolean {
-    const { controller } = this
-    const { status, playingVoiceId } = controller.store.state
+    const status = this.text.getStatus()
     const waits = status === ContentUIStatus.WaitingForInput || status === ContentUIStatus.Wait
-    const isAtRest = !controller.isCustomDialogueMotionEnabled() || controller.isDialogueMotionInteractive()
-    return this.scripting.isInAutoMode() && !this.isHeld && waits && isAtRest && playingVoiceId === ''
+    return this.scripting.isInAutoMode() && !this.isHeld && waits && this.text.isAtRest()
   }
 
   private rearm(): void {
@@ -92,23 +80,23 @@ export class DialoguePacer {
   private rearmAuto(): void {
     this.cancelAutoAdvance?.()
     if (!this.isAutoAdvanceDue) return
-    const advance = () => this.isAutoAdvanceDue && advanceDialogue(this.controller)
+    const advance = () => this.isAutoAdvanceDue && this.text.advance()
     this.cancelAutoAdvance = scheduleLongTimeout(advance, Math.max(this.scripting.getAutoModeInterval(), 0))
   }
 
   private rearmSkip(): void {
     clearInterval(this.skipTimer)
-    if (!this.scripting.isInSkipMode() || !this.isBoxOpen) return
+    if (!this.scripting.isInSkipMode() || !this.isOpen) return
     this.skipTimer = setInterval(() => this.skipStep(), Math.max(this.skipIntervalMs, 0))
   }
 
   private skipStep(): void {
-    if (this.scripting.isInSkipMode() && !this.isHeld) void advanceDialogue(this.controller, 'instant')
+    if (this.scripting.isInSkipMode() && !this.isHeld) void this.text.advance('instant')
   }
 
   private onSkipMode(isOn: boolean): void {
     this.rearmSkip()
-    if (isOn && this.isBoxOpen) this.skipStep()
+    if (isOn && this.isOpen) this.skipStep()
   }
 
   private setSkipInterval(intervalMs: number): void {
@@ -116,20 +104,20 @@ export class DialoguePacer {
     this.rearmSkip()
   }
 
-  /** On a line that may not be skipped, the skip key counts as an ordinary press. */
+  /** On a text that may not be skipped, the skip key counts as an ordinary press. */
   private onSkipBroken(): void {
     clearInterval(this.skipTimer)
     const isReading = this.input.getCurrentChannel() !== 'modal' && !this.scripting.isPerformanceInputLocked()
-    if (isReading) void advanceDialogue(this.controller)
+    if (isReading) void this.text.advance()
   }
 
-  /** During a performance the player has no press with which to bring a hidden box back. */
+  /** During a performance the player has no press with which to bring a hidden text back. */
   private onObstacleChanged(): void {
     this.rearmAuto()
-    // Not from inside the call that hides the box, which has yet to tell its listeners.
+    // Not from inside the call that hides the text, which has yet to tell its listeners.
     queueMicrotask(() => {
-      const isStuck = this.controller.isDialogueHidden() && this.scripting.isPerformanceInputLocked()
-      if (isStuck && this.isBoxOpen) void this.controller.showDialogue(false)
+      const isStuck = this.text.isHidden() && this.scripting.isPerformanceInputLocked()
+      if (isStuck && this.isOpen) this.text.showAtOnce()
     })
   }
 }

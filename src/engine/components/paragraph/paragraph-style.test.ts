@@ -1,13 +1,11 @@
 import { createTestEngine } from '@engine/testing/test-engine'
-import { QEVEngineSubSystem } from '@engine/types/engine'
-import { ContentUIStatus } from '@engine/types/kinds'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { QEVSlotType } from '@engine/types/slots'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
-import { afterEach, describe, expect, test, vi } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { setActiveDialogueBoxVisualUIStyle } from '../dialogue-box/style/binding'
 import { QEVCustomSlotSystem } from '../slots/custom-slot-system'
-import { createParagraphRecords } from './paragraph-records'
-import { paragraphStore } from './paragraph-store'
+import { QEVParagraphSystem } from './paragraph-system'
 import {
   getParagraphPlaybackBaseline,
   getParagraphPlaybackOverride,
@@ -36,23 +34,6 @@ const page = (...elements: VisualUIElement[]): VisualUIDocument => ({
   elements,
 })
 
-afterEach(() => paragraphStore.reset())
-
-test("a save's line is the last finished paragraph of an open page", () => {
-  const records = createParagraphRecords(createTestEngine().engine)
-  paragraphStore.setAllParagraphStrings(['[b]One[/b]', 'Two'])
-  expect(records.getCurrentParagraphText()).toBeNull()
-  paragraphStore.updateParagraphStatus(ContentUIStatus.Typing)
-  expect(records.getCurrentParagraphText()).toBe('')
-  paragraphStore.setCurrentDisplayingParagraphIndex(1)
-  expect(records.getCurrentParagraphText()).toBe('One')
-})
-
-test('a start index is used once', () => {
-  paragraphStore.setStartAtIndex(2)
-  expect([paragraphStore.consumeStartAtIndex(), paragraphStore.consumeStartAtIndex()]).toEqual([2, 0])
-})
-
 describe('playback', () => {
   test.each([
     [undefined, null],
@@ -79,17 +60,17 @@ describe('playback', () => {
     const { engine } = createTestEngine({ parts: { CustomSlotSystem: (owner) => new QEVCustomSlotSystem(owner) } })
     await engine.initSubSystems()
     const slots = engine.getSubSystem(QEVEngineSubSystem.CustomSlotSystem)
-    const records = createParagraphRecords(engine)
+    const paragraphs = new QEVParagraphSystem(engine)
     for (const text_speed of [12, 99]) {
       slots.updateSlotData(QEVSlotType.DialogueBox, { text_speed })
-      await records.ensurePlaybackBaseline()
+      await paragraphs.ensurePlaybackBaseline()
     }
     expect(getParagraphPlaybackBaseline(engine)?.textSpeed).toBe(12)
   })
 })
 
 describe('the look of the page', () => {
-  const setDialogueStyle = (engine: Parameters<typeof createParagraphRecords>[0], id: string) =>
+  const setDialogueStyle = (engine: QEVEngine, id: string) =>
     setActiveDialogueBoxVisualUIStyle(engine, { source: 'user', id }, page(element('paragraph', id)))
 
   test("is the script's, else the project's, else the dialogue style's; a load drops the script's", () => {
@@ -102,7 +83,7 @@ describe('the look of the page', () => {
     setParagraphPlaybackOverride(engine, { textSpeed: 1 })
     expect(look()).toBeUndefined()
 
-    createParagraphRecords(engine).clearScriptOverrides()
+    new QEVParagraphSystem(engine).clearScriptOverrides()
     expect([look(), getParagraphPlaybackOverride(engine)]).toEqual(['project', null])
   })
 

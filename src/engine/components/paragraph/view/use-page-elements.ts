@@ -1,0 +1,57 @@
+import type { ParagraphFollowMode } from '@engine/types/paragraph'
+import { alignParagraphFollowTarget } from '@engine/ui/visual-ui/styles/paragraph-follow'
+import { type RefObject, useLayoutEffect, useRef } from 'react'
+import type { ParagraphRowElements, QEVParagraphController } from '../paragraph-controller'
+
+export interface PageElements {
+  backdrop: RefObject<HTMLDivElement | null>
+  surface: RefObject<HTMLDivElement | null>
+  content: RefObject<HTMLDivElement | null>
+}
+
+/** Hands the page to the controller, which fades and types into it. */
+export function usePageElements(
+  controller: QEVParagraphController,
+  drawn: { rowCount: number; isPaired: boolean },
+): PageElements {
+  const elements = {
+    backdrop: useRef<HTMLDivElement>(null),
+    surface: useRef<HTMLDivElement>(null),
+    content: useRef<HTMLDivElement>(null),
+  }
+  const { backdrop, content } = elements
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: these two decide which elements there are
+  useLayoutEffect(() => {
+    if (!backdrop.current || !content.current) return undefined
+    const rows = rowElements(content.current)
+    controller.notifyParagraphElementsCommitted({ backdrop: backdrop.current, content: content.current, rows })
+    return () => controller.notifyParagraphElementsCommitted(null)
+  }, [controller, backdrop, content, drawn.rowCount, drawn.isPaired])
+  return elements
+}
+
+function rowElements(content: HTMLElement): ParagraphRowElements[] {
+  return [...content.querySelectorAll<HTMLElement>('[data-paragraph-row]')].flatMap((row) => {
+    const text = row.querySelector<HTMLElement>('[data-paragraph-content]')
+    return text ? { row, text, effects: row.querySelector<HTMLElement>('[data-paragraph-text-paint-effects]') } : []
+  })
+}
+
+/** Keeps the current row in sight. The observer reports once at the start, and reads a layout that is done. */
+export function useFollowedRow(
+  { surface, content }: PageElements,
+  { activeIndex, followMode, look }: { activeIndex: number; followMode: ParagraphFollowMode; look: unknown },
+): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another look may move the row without resizing it
+  useLayoutEffect(() => {
+    const viewport = surface.current
+    const group = content.current
+    const row = group?.children[activeIndex]
+    if (!viewport || !group || !(row instanceof HTMLElement)) return undefined
+    const observer = new ResizeObserver(() => alignParagraphFollowTarget({ viewport, content: group, row }, followMode))
+    observer.observe(viewport)
+    observer.observe(row)
+    return () => observer.disconnect()
+  }, [surface, content, activeIndex, followMode, look])
+}

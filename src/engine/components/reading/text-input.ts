@@ -1,0 +1,65 @@
+import { yieldToEventLoop } from '@engine/base/signals'
+import { QEVEngineSubSystem } from '@engine/types/engine'
+import { BuiltinInputAction } from '@engine/types/input'
+import { ContentUIStatus } from '@engine/types/kinds'
+import type { ReadText } from './read-text'
+
+/** What the player can do with a text beside advancing it. */
+export type TextActions = Partial<Record<BuiltinInputAction, () => void>>
+
+/** Answers the input of the text's channel, which must be registered. Returns the remover. */
+export function listenForTextInput(text: ReadText, others: TextActions): () => void {
+  const input = text.engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
+  const advance = createAdvancePress(text)
+  const actions = Object.entries({ [BuiltinInputAction.Advance]: advance, ...others })
+  const handle = (key: string) => {
+    if (!takesInput(text)) return
+    const [, act] = actions.find(([action]) => input.getActiveKeysForAction(action).includes(key)) ?? []
+    void act?.()
+  }
+  const removers = [
+    input.on(text.channel, 'mousedown', () => handle('mousedown')),
+    input.on(text.channel, 'contextmenu', () => handle('contextmenu')),
+    input.on(text.channel, 'keydown', handle),
+  ]
+  return () => {
+    for (const remove of removers) remove?.()
+  }
+}
+
+function takesInput({ engine, channel }: ReadText): boolean {
+  const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
+  // Keys reach the channels of both texts, and only one of the two may act on them.
+  if (engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem).getCurrentChannel() !== channel) return false
+  if (scripting.isPerformanceInputLocked()) return false
+  return !scripting.isScriptLockedAutoMode() || scripting.canInterruptScriptAuto()
+}
+
+/**
+ * The player's advance. A hurried text is whole at once but counts as typing until the next frame, which on a slow
+ * device is long enough for another press: that one is kept until the text can take it, and dropped if by
+ * then the player may no longer act.
+ */
+function createAdvancePress(text: ReadText): () => Promise<void> {
+  let isHurrying = false
+  let hasKeptPress = false
+
+  return async function press() {
+    if (text.getStatus() !== ContentUIStatus.Typing || text.isHidden()) return text.advance()
+    hasKeptPress = isHurrying
+    if (isHurrying) return
+
+    isHurrying = true
+    const stopWatching = text.watch('content', () => {
+      hasKeptPress = false
+    })
+    await text.advance()
+    isHurrying = false
+    // The text's node has yet to pause the script; until then there is nothing to continue.
+    if (hasKeptPress) await yieldToEventLoop()
+    stopWatching()
+    if (!hasKeptPress) return
+    hasKeptPress = false
+    if (takesInput(text) && !text.isHidden()) await press()
+  }
+}
