@@ -1,10 +1,10 @@
-import { placeholder } from '@engine/base/placeholder'
 import { type QEVEngine, QEVEngineAdapters, QEVEngineSubSystem } from '@engine/types/engine'
 import type { GameWindowController } from '@engine/types/host'
 import type { StoryProvider } from '@engine/types/story'
 import type { DatabaseAPI } from '../../../sdk/api/database'
 import type { ExtensionResourceAPI } from '../../../sdk/api/resources'
 import type { CurtainAPI, SceneRenderAPI } from '../../../sdk/api/stage'
+import { type CreateEngine, createSceneRenderAPI } from '../scene-preview'
 import { UNAVAILABLE_NATIVE_API } from '../services/native-api'
 import { createSteamAPI } from '../services/steam-api'
 import { createStoryAPI } from '../services/story-api'
@@ -33,6 +33,8 @@ export interface SDKContextOptions {
   story?: StoryProvider
   sceneProvider?: SceneProvider
   fragmentFlow?: FragmentFlow
+  /** Makes the engines that draw gallery scenes. */
+  createEngine?: CreateEngine
   databaseFactory?: (extensionId: string) => DatabaseAPI
   extensionResourceFactory?: (extensionId: string) => ExtensionResourceAPI
 }
@@ -53,6 +55,8 @@ const UNAVAILABLE_EXTENSION_RESOURCE_API: ExtensionResourceAPI = {
   importModule: async () => refusing('extensionResource')(),
   createWorker: refusing('extensionResource'),
 }
+
+const UNAVAILABLE_SCENE_RENDER_API: SceneRenderAPI = { mount: async () => refusing('sceneRender')() }
 
 /** One for each engine; extensions get copies from `scopeExtensionContext`. A function as options is `onExit`. */
 export function createEngineSDKContext(
@@ -90,9 +94,9 @@ export function createEngineSDKContext(
     database: UNAVAILABLE_DATABASE_API,
     native: UNAVAILABLE_NATIVE_API,
     steam: createSteamAPI(() => engine.getAdapter(QEVEngineAdapters.Steam)),
-    sceneRender: placeholder<SceneRenderAPI>('sceneRender', {
-      mount: () => Promise.reject(new Error('[sceneRender] 场景预览尚未实现')),
-    }),
+    sceneRender: options.createEngine
+      ? createSceneRenderAPI(engine, options.createEngine)
+      : UNAVAILABLE_SCENE_RENDER_API,
     settings: createScopedSettings(BASE_EXTENSION_ID),
     input: createInputAPI(engine),
     subscribe: (event, listener) => events.subscribe(event, listener),

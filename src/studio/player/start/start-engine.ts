@@ -112,6 +112,7 @@ async function startHosts(
     story,
     fragmentFlow: createRuntimeFragmentFlowHost(fragments),
     scheduleRuntime: needsSchedule ? createScheduleRuntime(engine, executor, preprocessingId) : undefined,
+    createEngine,
     gameWindow: isDebug ? undefined : createPlayerGameWindowController(config),
     onExit: isDebug
       ? undefined
