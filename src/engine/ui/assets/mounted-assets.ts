@@ -7,6 +7,12 @@ import { MAX_SAMPLED_TEXT_LENGTH, mergeFontNeeds, sortedUnique } from './needs'
 /** Marks the layer that reports a failure. It must show whatever else is missing, so nothing in it is waited for. */
 export const VISUAL_UI_ASSETS_ERROR_ATTRIBUTE = 'data-visual-ui-assets-error'
 
+/** Marks an image that its widget has loaded before mounting it, and that must be seen at once. */
+export const PREPARED_IMAGE_ATTRIBUTE = 'data-visual-ui-image-prepared'
+
+/** Lazy images are the pictures of lists. They may be many, far from view or missing, and must not hold up a screen. */
+const AWAITED_IMAGES = `img[src]:not([src=""], [loading="lazy"], [${PREPARED_IMAGE_ATTRIBUTE}])`
+
 const TEXT_HOLDERS = '[data-visual-ui-text-paint-face], input, button, [style*="font-family"]'
 const TEMPLATE_INSTANCE_ATTRIBUTE = 'data-visual-ui-template-instance'
 const TEMPLATE_PART_ATTRIBUTES = [
@@ -21,9 +27,9 @@ function findOutsideErrorLayer(root: Element, selector: string): Element[] {
   return [...root.querySelectorAll(selector)].filter((element) => !layers.some((layer) => layer.contains(element)))
 }
 
-/** The image elements that have a source. */
+/** The image elements that the screen waits for. */
 export function mountedImageElements(root: Element): HTMLImageElement[] {
-  return findOutsideErrorLayer(root, 'img[src]:not([src=""])').filter((image) => image instanceof HTMLImageElement)
+  return findOutsideErrorLayer(root, AWAITED_IMAGES).filter((image) => image instanceof HTMLImageElement)
 }
 
 export function collectMountedVisualUIImages(root: Element): string[] {

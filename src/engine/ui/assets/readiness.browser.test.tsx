@@ -91,6 +91,17 @@ test('a screen waits for its size, and then for the markup that comes with it', 
   expect(marks()).toEqual([false, false])
 })
 
+test('neither lazy images nor those that their widget has loaded hold a screen back or are hidden', () => {
+  const page = mountScreen(
+    <Screen>
+      <img src={newPicture()} alt="" loading="lazy" />
+      <img src={newPicture()} alt="" data-visual-ui-image-prepared="" />
+    </Screen>,
+  )
+  expect(page.status()).toBe('ready')
+  expect(page.host.querySelector('[data-visual-ui-image-loading]')).toBeNull()
+})
+
 test('a font that fails covers the screen, and a retry starts over with new elements', async () => {
   const warn = silenceWarnings()
   const face = new FontFace('Missing', `url(${BROKEN})`)

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { PREPARED_IMAGE_ATTRIBUTE } from '../../../assets/mounted-assets'
 import { resolvedGalleryImage } from '../gallery/image-urls'
 import { preloadGalleryImage } from '../gallery/images'
 import type { ControlProps } from '../widget'
@@ -71,7 +72,13 @@ export function VisualUICGAlbumImage({ images, step, services, title, fit, trans
             aria-hidden={isLeaving || undefined}
             style={{ opacity: isLeaving || !previous ? 1 : 0 }}
           >
-            <img src={url} alt={isLeaving ? '' : title} draggable={false} style={{ objectFit: fit }} />
+            <img
+              {...(switches > 0 && { [PREPARED_IMAGE_ATTRIBUTE]: '' })}
+              src={url}
+              alt={isLeaving ? '' : title}
+              draggable={false}
+              style={{ objectFit: fit }}
+            />
           </div>
         )
       })}
