@@ -7,7 +7,8 @@ const LOCAL_HOSTNAMES = ['localhost', '[::1]', '::1', '0.0.0.0']
 const LOOPBACK_ADDRESS = /^127(?:\.\d{1,3}){3}$/
 const PLAYTEST_PATH = '/.studio/playtest/'
 
-export type GameStatsPlatform = 'android' | 'desktop' | 'web'
+export const GAME_STATS_PLATFORMS = ['android', 'desktop', 'web'] as const
+export type GameStatsPlatform = (typeof GAME_STATS_PLATFORMS)[number]
 export type PageLocation = Partial<Pick<Location, 'hostname' | 'href' | 'search' | 'origin'>>
 
 /** Only published builds that real players run are counted: no local server, no play-test, no embedding studio. */

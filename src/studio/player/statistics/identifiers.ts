@@ -16,7 +16,7 @@ const matches =
 /** The rule for the ids of sessions, chapters, fragments, blocks and choices. */
 export const isGameStatsId = matches(GAME_STATS_ID_PATTERN)
 export const isGameStatsGameId = matches(GAME_STATS_GAME_ID_PATTERN)
-const isGameStatsUuid = matches(GAME_STATS_UUID_PATTERN)
+export const isGameStatsUuid = matches(GAME_STATS_UUID_PATTERN)
 
 export interface RandomSource {
   randomUUID?(): string

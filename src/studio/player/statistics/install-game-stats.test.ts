@@ -6,7 +6,7 @@ import { type GameStatsPageOptions, openGameStats, type StatsWindow } from './in
 const CONFIG: GameStatsPageOptions['config'] = {
   gameId: 'town',
   title: 'Town',
-  analytics: { official: true, gameVersion: '1.0' },
+  analytics: { official: true, gameVersion: '1.0', endpoint: 'http://localhost/stats' },
 }
 const DEVICE_KEY = 'wistral-game-stats:v1:town:device'
 const VERSION_4_UUID = /^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/
@@ -22,7 +22,13 @@ function createPage(address = 'https://games.test/town/') {
     setItem: (key: string, text: string) => void records.set(key, text),
     removeItem: (key: string) => void records.delete(key),
   }
-  const page: StatsWindow = { document: fake(), fetch, location: new URL(address), localStorage }
+  const page: StatsWindow = {
+    ...fake<StatsWindow>({ addEventListener() {}, removeEventListener() {} }),
+    document: fake(),
+    fetch,
+    location: new URL(address),
+    localStorage,
+  }
   return { page, records, localStorage, open: (config = CONFIG) => openGameStats({ config, window: page }) }
 }
 
@@ -41,10 +47,12 @@ test.each([
   expect([...records.keys()]).toEqual(counted ? [DEVICE_KEY] : [])
 })
 
-test('nothing is counted without consent, a reportable game id, a window or a working storage', () => {
-  const { page, localStorage, open } = createPage()
+test('nothing is counted without consent, a reportable game id, an address, a window or a working storage', () => {
+  const { page, records, localStorage, open } = createPage()
   expect(open({ ...CONFIG, analytics: undefined })).toBeUndefined()
   expect(open({ ...CONFIG, gameId: 'my.town' })).toBeUndefined()
+  expect(open({ ...CONFIG, analytics: { official: true, gameVersion: '1.0' } })).toBeUndefined()
+  expect(records.size).toBe(0)
   expect(openGameStats({ config: CONFIG, window: null, location: page.location })).toBeUndefined()
   localStorage.setItem = refuse
   expect(open()).toBeUndefined()
