@@ -7,6 +7,7 @@ import type { VisualUIElement } from '@engine/types/visual-ui'
 import type { GalleryKind, VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { use } from 'react'
 import { VisualUIGalleryElementsContext } from '../../contexts'
+import { readTotalItems } from '../gallery-grid/cells'
 import { filteredGalleryItems, useMergedGalleryItems } from './use-gallery-items'
 
 /** The texts that count a gallery, by id: those of the spring-book gallery page. */
@@ -24,7 +25,6 @@ const GALLERY_KINDS: Readonly<Record<string, GalleryKind>> = {
 /** Such as "6 / 12" at the end of a text, with the blanks after it. */
 const TRAILING_COUNTER = /\d+\s*\/\s*\d+(\s*)$/
 
-const MAX_TOTAL_ITEMS = 999
 const MAX_MINIMUM_ITEMS = 2000
 
 /** The gallery whose unlocked entries a text element counts. */
@@ -66,16 +66,13 @@ export function useVisualUIGalleryProgressText(
 
   const counted = kind === 'cg' ? filteredGalleryItems(gallery, entries).length : entries.length
   const isPreview = kind === 'fragment' && services.mode === 'editor'
-  const unlocked = isPreview ? Math.min(counted, readCount(props.previewUnlockedCount, counted)) : counted
+  const previewed = readStrictNumber(props.previewUnlockedCount, counted, 0)
+  const unlocked = isPreview ? Math.min(counted, Math.trunc(previewed)) : counted
   const minimum = kind === 'cg' ? clamp(Math.trunc(readNumeric(props.minimumItems) ?? 0), 0, MAX_MINIMUM_ITEMS) : 0
-  const total = Math.max(unlocked, readCount(props.totalItems, 0), minimum)
+  const total = Math.max(unlocked, readTotalItems(props), minimum)
   return text.replace(TRAILING_COUNTER, (_, blanks: string) => `${unlocked} / ${total}${blanks}`)
 }
 
 function isUnlocked(entry: GalleryEntry): boolean {
   return entry.visualUIPlaceholder !== true && entry.__visualUILocked !== true
-}
-
-function readCount(value: unknown, fallback: number): number {
-  return Math.trunc(readStrictNumber(value, fallback, 0, MAX_TOTAL_ITEMS))
 }
