@@ -168,8 +168,9 @@ export class Reloader implements EngineReloadApi {
 
   private async restart(pass: Pass, nodes: readonly OPNode[], cursor: number, options: ScriptRunOptions) {
     this.engine.restoreDialogueStyleBaseline?.()
-    this.parts.get('ScriptingSystem').addOPNode(nodes)
+    // In the order of a first run: a performance segment keeps the id that it was given last.
     this.engine.setContentNodeIds(nodes)
+    this.parts.get('ScriptingSystem').addOPNode(nodes)
     return (await this.engine.start(cursor, options, pass.isCurrent)) && pass.isCurrent()
   }
 }

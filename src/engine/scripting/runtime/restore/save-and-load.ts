@@ -33,7 +33,9 @@ export function saveExecution(state: RuntimeState): ScriptingArchiveData {
 /** The cursor and the frames name no place that the player has stood at. */
 function isBetweenPositions(state: RuntimeState): boolean {
   const isEnding = state.runSignal.aborted || state.isDestroyed || (state.isStopRequested && state.isRunning)
-  const isArriving = state.engine.isPreparingReload() || state.hasActiveSeekBoundary || isSavedPositionAhead(state)
+  // A performance segment that is skipped opens a seek that goes nowhere: the player stands at the segment.
+  const isSeeking = state.hasActiveSeekBoundary && state.activeSeekPurpose !== 'performance-terminal'
+  const isArriving = state.engine.isPreparingReload() || isSeeking || isSavedPositionAhead(state)
   return isEnding || isArriving || state.hasFailedRun
 }
 

@@ -1,0 +1,204 @@
+import { QEVContentReadSystem } from '@engine/application/content-read/content-read-system'
+import { fake } from '@engine/testing/fakes/fake'
+import { act, createStoryGame, line } from '@engine/testing/rigs/story-game'
+import { QEVEngineSubSystem } from '@engine/types/engine'
+import { type OPNode, OPType, type PerformanceSegmentCue, type PerformanceSegmentData } from '@engine/types/operation'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { OPStopBackgroundPerformance } from '../operations/flow/stop-background-performance'
+import { OPNodeBase } from '../operations/node-base'
+import { OPPerformanceSegment } from './performance-segment'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+
+/** One cue for each child, which begins at the given time and ends at once. */
+function segment(
+  children: readonly (readonly [start: number, node: OPNode])[],
+  more: Partial<PerformanceSegmentData> = {},
+): OPPerformanceSegment {
+  const cues = children.map(
+    ([start], index): PerformanceSegmentCue => ({
+      sourceBlockId: `${index}`,
+      start,
+      end: start,
+      kind: 'other',
+      objectKeys: [],
+      bodyRange: [index, index + 1],
+    }),
+  )
+  const nodes = children.map(([, node]) => node)
+  return new OPPerformanceSegment({ id: 'scene', duration: 1000, forceWatch: false, nodes, cues, ...more })
+}
+
+function createGame() {
+  const menu = { isOpen: false, onChange: () => {} }
+  const story = createStoryGame({
+    ContentReadSystem: (owner) => new QEVContentReadSystem(owner),
+    UISystem: () =>
+      fake({
+        hasInteractiveModal: () => menu.isOpen,
+        watchContainers(listener) {
+          menu.onChange = listener
+          return () => {}
+        },
+      }),
+    SoundSystem: () => fake({ beginPerformanceSoundScope: () => () => {} }),
+  })
+  const { engine, scripting, variables } = story
+  const read = engine.getSubSystem(QEVEngineSubSystem.ContentReadSystem)
+  return {
+    ...story,
+    add: (name: string) => act(() => variables.setValue(name, Number(variables.getValue(name) ?? 0) + 1)),
+    values: () => variables.getSnapshot(),
+    play: (nodes: readonly OPNode[]) => void engine.run(nodes),
+    /** From the start, with everything read that was played before. */
+    playAgain(nodes: readonly OPNode[]) {
+      read.startNewReadSession()
+      void engine.reload(nodes)
+    },
+    setMenuOpen(isOpen: boolean) {
+      menu.isOpen = isOpen
+      menu.onChange()
+    },
+    waitsFor: () => scripting.getCurrentRunningNode()?.getData(),
+  }
+}
+
+test('a segment plays its children in time, holds the input and ends with its timeline', async () => {
+  const { add, values, scripting, play, waitsFor } = createGame()
+  play([
+    segment([
+      [0, add('a')],
+      [400, add('b')],
+    ]),
+    line('after'),
+  ])
+  await pass(399)
+  expect(values()).toMatchObject({ a: 1 })
+  expect(scripting.getActivePerformanceSegment()).toMatchObject({ id: 'scene', duration: 1000, paused: false })
+  expect([scripting.isPerformanceInputLocked(), scripting.getActivePerformanceSegment()?.time()]).toEqual([true, 399])
+  await pass(600)
+  expect(values()).toMatchObject({ a: 1, b: 1 })
+  expect(scripting.isPerformanceInputLocked()).toBe(true)
+  await pass(1)
+  expect([scripting.isPerformanceInputLocked(), scripting.getActivePerformanceSegment()]).toEqual([false, null])
+  expect(waitsFor()).toMatchObject({ text: 'after' })
+})
+
+test('an open menu stops the timeline, which then goes on where it was', async () => {
+  const { add, values, play, setMenuOpen, scripting } = createGame()
+  play([segment([[400, add('b')]]), line('after')])
+  await pass(300)
+  setMenuOpen(true)
+  await pass(5000)
+  expect(scripting.getActivePerformanceSegment()).toMatchObject({ paused: true })
+  setMenuOpen(false)
+  await pass(99)
+  expect(values()).not.toHaveProperty('b')
+  await pass(1)
+  expect(values()).toMatchObject({ b: 1 })
+})
+
+test('skip mode cuts short what was read before, and then applies only what has not run', async () => {
+  const { add, values, play, playAgain, scripting } = createGame()
+  const story = [
+    segment([
+      [0, add('a')],
+      [500, add('b')],
+    ]),
+    line('after'),
+  ]
+  play(story)
+  await pass(100)
+  scripting.setSkipMode(true)
+  await pass(100)
+  expect([values().b, scripting.isInSkipMode()]).toEqual([undefined, false])
+  await pass(1000)
+
+  playAgain(story)
+  await pass(100)
+  expect(values()).toMatchObject({ a: 2, b: 1 })
+  scripting.setSkipMode(true)
+  await pass(100)
+  expect(values()).toMatchObject({ a: 2, b: 2 })
+  expect([scripting.isPerformanceInputLocked(), scripting.isRunning()]).toEqual([false, false])
+})
+
+test('a save made in a segment, played or skipped, has the variables of its beginning', async () => {
+  const { add, play, playAgain, save, scripting, variables } = createGame()
+  const saves: ReturnType<typeof save>[] = []
+  let skips = false
+  const story = [
+    act(() => scripting.directlySetSkipMode(skips)),
+    segment([
+      [0, add('steps')],
+      [100, act(() => void saves.push(save()))],
+    ]),
+    line('after'),
+  ]
+  variables.setValue('steps', 5)
+  play(story)
+  await pass(2000)
+  skips = true
+  playAgain(story)
+  await pass(50)
+  expect(variables.getValue('steps')).toBe(7)
+  const saved = (steps: number) => ({ cursorIndex: 1, variableSystemDatas: { steps } })
+  expect(await Promise.all(saves)).toMatchObject([saved(5), saved(6)])
+})
+
+/** What a loop may hold: nothing that changes the game's state. */
+class Decoration extends OPNodeBase {
+  constructor(private readonly show: (how: string) => void) {
+    super(OPType.OP_ShowParticles, {})
+  }
+
+  run() {
+    this.show('shown')
+  }
+
+  override runImmediately() {
+    this.show('stands')
+  }
+}
+
+test('a loop repeats behind the story, and a stop settles its round', async () => {
+  const { play, engine, waitsFor } = createGame()
+  const trace: string[] = []
+  const children = [0, 900].map((start) => [start, new Decoration((how) => trace.push(`${how} ${start}`))] as const)
+  const loop = segment(children, { backgroundLoop: true })
+  play([loop, line('talk'), new OPStopBackgroundPerformance(), line('after')])
+  await pass(2500)
+  expect(waitsFor()).toMatchObject({ text: 'talk' })
+  expect(trace).toEqual(['shown 0', 'shown 900', 'shown 0', 'shown 900', 'shown 0'])
+  trace.length = 0
+  void engine.continue()
+  await pass(5000)
+  expect(trace).toEqual(['stands 900'])
+  expect(waitsFor()).toMatchObject({ text: 'after' })
+})
+
+test.each([
+  ['over its start, it plays from there on', 2, ['shown 0']],
+  ['over its stop, it stands as played', 4, ['stands 0']],
+])('a seek starts a loop only at its end: %s', async (_, target, expected) => {
+  const { engine } = createGame()
+  const trace: string[] = []
+  const loop = segment([[0, new Decoration((how) => trace.push(`${how} 0`))]], { backgroundLoop: true })
+  const story = [line('before'), loop, line('talk'), new OPStopBackgroundPerformance(), line('after')]
+  void engine.run(story, target)
+  await pass(500)
+  expect(trace).toEqual(expected)
+})
+
+test('a loop ends with the run cycle', async () => {
+  const { engine, play } = createGame()
+  const shown = vi.fn()
+  play([segment([[0, new Decoration(shown)]], { backgroundLoop: true }), line('talk')])
+  await pass(1500)
+  void engine.reload([line('elsewhere')])
+  await pass(5000)
+  expect(shown).toHaveBeenCalledTimes(2)
+})
