@@ -1,3 +1,4 @@
+import { almanac } from './almanac.mjs'
 import { cameras } from './cameras.mjs'
 import { curtain } from './curtain.mjs'
 import { extensions } from './extensions.mjs'
@@ -46,4 +47,5 @@ export const EXHIBITS = [
   spine,
   live2d,
   extensions,
+  almanac,
 ]

@@ -10,6 +10,7 @@ import { isImageButton, TemplateActionButton, type VisualUITemplateActionBinding
 import { visualUISmartTemplateProjectionKeys } from './keys'
 import { visualUISmartTemplateElementStyle } from './placement'
 import { attributeSelector, ScopedCss } from './scoped-css'
+import type { RoleReader } from './scrollbar-geometry'
 import { useTemplateInstance } from './shared-sheets'
 import './projection.css'
 
@@ -20,6 +21,8 @@ export interface VisualUISmartTemplateProjectionProps {
   /** Staggers the motion of the elements. */
   itemIndex?: number
   renderTemplateElement(element: VisualUIElement): ReactNode
+  /** For a family of templates that keeps its roles under a marker of its own. */
+  roleOf?: RoleReader
   /** Laid over the percent placement of an element that is not bound. A binding has its own `style`. */
   placeElement?(element: VisualUIElement): CSSProperties | undefined
   /** Bindings by role. */
@@ -35,7 +38,7 @@ export interface VisualUISmartTemplateProjectionProps {
 /** Draws a template's elements over the nearest positioned box, and makes buttons of the bound ones. */
 export function VisualUISmartTemplateProjection(props: VisualUISmartTemplateProjectionProps) {
   const instance = useId()
-  const keys = visualUISmartTemplateProjectionKeys(props.elements)
+  const keys = visualUISmartTemplateProjectionKeys(props.elements, props.roleOf)
   return (
     <VisualUITemplateList index={props.itemIndex}>
       {props.elements.map((element, index) =>
@@ -55,8 +58,15 @@ interface ElementProps {
 
 function ProjectedElement({ element, ownInstance, projection }: ElementProps) {
   const instance = useTemplateInstance(element, ownInstance)
-  const { canvas, actions = {}, actionForElement, renderRole, interactiveRoles } = projection
-  const role = visualUISubTemplateRole(element)
+  const {
+    canvas,
+    roleOf = visualUISubTemplateRole,
+    actions = {},
+    actionForElement,
+    renderRole,
+    interactiveRoles,
+  } = projection
+  const role = roleOf(element) ?? null
   const binding = actionForElement?.(element, role) ?? (role === null ? undefined : ownValue(actions, role))
   const defaultNode = projection.renderTemplateElement(element)
   const replacement = renderRole?.(role, element, defaultNode)

@@ -10,7 +10,7 @@ import {
 import { clamp01 } from '@engine/base/numbers'
 import { isRecord } from '@engine/base/records'
 import { mapValues } from '@engine/content/members'
-import type { VisualUIElement } from '@engine/types/visual-ui'
+import type { VisualUIElement, VisualUIStylePreset } from '@engine/types/visual-ui'
 
 export type SpringBookDirection = 'to-spring-book' | 'to-dark'
 
@@ -40,6 +40,14 @@ export function toggleVisualUIColorToken(token: string): string {
 
 export function transformVisualUIColorTokenForSpringBook(token: string, direction: SpringBookDirection): string {
   return transformToken(token, direction === 'to-spring-book' ? darkToSpringBook : springBookToDark)
+}
+
+/** A colour of the dark look, as pages of the preset show it. */
+export function visualUIStylePresetColor(color: string, preset: VisualUIStylePreset): string {
+  if (preset === 'dark') return color
+  return preset === 'light'
+    ? toggleVisualUIColorToken(color)
+    : transformVisualUIColorTokenForSpringBook(color, 'to-spring-book')
 }
 
 function darkToSpringBook({ hue, saturation, lightness }: Hsl): Hsl {

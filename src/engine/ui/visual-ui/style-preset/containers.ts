@@ -82,15 +82,18 @@ export interface VisualUISubTemplate {
 }
 
 /** A template without elements counts as none: the widget then draws that part in its built-in look. */
+export function drawableTemplate(container: VisualUIElement): VisualUISubTemplate | undefined {
+  const elements = container.children ?? []
+  return elements.length > 0 ? { canvas: visualUISmartTemplateContainerCanvas(container), elements } : undefined
+}
+
 export function resolvePresetVisualUISubTemplate(
   owner: VisualUIElement,
   component: string,
   kind: string,
   preset: VisualUIStylePreset,
 ): VisualUISubTemplate | undefined {
-  const container = resolvePresetVisualUISubTemplateContainer(owner, component, kind, preset)
-  const elements = container.children ?? []
-  return elements.length > 0 ? { canvas: visualUISmartTemplateContainerCanvas(container), elements } : undefined
+  return drawableTemplate(resolvePresetVisualUISubTemplateContainer(owner, component, kind, preset))
 }
 
 export function createPresetVisualUIDataListTemplateContainer(

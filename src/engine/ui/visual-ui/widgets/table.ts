@@ -7,6 +7,8 @@ import { TextButtonBody } from './button/text-button'
 import { VisualUICGAlbum } from './cg-album/cg-album'
 import { VisualUICGGallery } from './cg-gallery/cg-gallery'
 import { VisualUIChoiceList } from './choice-list/choice-list'
+import { VisualUIDataList } from './data-list/data-list'
+import { VisualUIGlossary } from './glossary/glossary'
 import { GroupBody } from './group/group'
 import { VisualUIHistoryList } from './history-list/history-list'
 import { VisualUIImage } from './image/image'
@@ -57,8 +59,8 @@ const WIDGETS: Readonly<Record<string, Widget | undefined>> = {
   'loading-progress': VisualUILoadingProgress,
   'message-box': VisualUIMessageBox,
 
-  'data-list': NOT_BUILT,
-  glossary: NOT_BUILT,
+  'data-list': VisualUIDataList,
+  glossary: VisualUIGlossary,
   'cg-gallery': VisualUICGGallery,
   'cg-album': VisualUICGAlbum,
   'music-gallery': NOT_BUILT,

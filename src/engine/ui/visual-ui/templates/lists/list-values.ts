@@ -1,4 +1,4 @@
-import { isRecord, ownValue, PROTOTYPE_KEYS } from '@engine/base/records'
+import { isRecord, PROTOTYPE_KEYS } from '@engine/base/records'
 import { readLooseNumber, readText } from '@engine/content/read'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 
@@ -28,13 +28,18 @@ export function isEmptyProp(element: VisualUIElement, prop: 'text' | 'asset'): b
   return readText(element.props?.[prop]) === ''
 }
 
-/** The text of an item's data field at a dotted path; empty when there is none. */
-export function fieldText(fields: unknown, path: string): string {
-  let value = fields
+/** What an item holds at a dotted path of own members. `canEnter` says which values have members to name. */
+export function valueAtPath(item: unknown, path: string, canEnter: (value: unknown) => value is object): unknown {
+  let value = item
   for (const key of path.split('.')) {
-    if (key === '' || PROTOTYPE_KEYS.has(key) || !isRecord(value)) return ''
-    value = ownValue(value, key)
+    if (key === '' || PROTOTYPE_KEYS.has(key) || !canEnter(value) || !Object.hasOwn(value, key)) return undefined
+    value = Reflect.get(value, key)
   }
+  return value
+}
+
+/** A value inside a text: JSON for a list or a record, and nothing for null. */
+export function valueText(value: unknown): string {
   if (value === undefined || value === null) return ''
   if (typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean') return String(value)
   try {
@@ -42,4 +47,9 @@ export function fieldText(fields: unknown, path: string): string {
   } catch {
     return ''
   }
+}
+
+/** The text of an item's data field at a dotted path; empty when there is none. */
+export function fieldText(fields: unknown, path: string): string {
+  return valueText(valueAtPath(fields, path, isRecord))
 }

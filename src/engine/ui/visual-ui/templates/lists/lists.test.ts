@@ -113,7 +113,7 @@ test('the detail pane leaves out what the entry lacks, and moves its text aside 
 })
 
 test('the selected category is filled with the accent', () => {
-  const category = { label: '人物', index: 0, selected: true, accent: 'red' }
+  const category = { label: '人物', index: 0, selected: true, accent: 'red', textColor: 'white' }
   const drawn = materializeVisualUIGlossaryCategoryTemplateElement(
     createVisualUIGlossaryTemplateContainer('category'),
     category,

@@ -2,6 +2,7 @@ import type { VisualUIElement, VisualUIStyle } from '@engine/types/visual-ui'
 import { fillTemplateElement, type TokenReader } from '../tokens'
 import { IDLE_CATEGORY_LABEL, IDLE_CATEGORY_SURFACE, IDLE_ENTRY_SURFACE } from '../trees/glossary'
 import { type VisualUIGlossaryTemplateRole, visualUIGlossaryTemplateRole } from './glossary'
+import { fadeColor, idleCategoryColor, idleTitleColor, inkOn } from './glossary-colors'
 import { dimPagerButton, fieldText, isEmptyProp, pagerTokens, type VisualUITemplatePager } from './list-values'
 
 export interface VisualUIGlossaryTemplateEntry {
@@ -26,6 +27,7 @@ export interface VisualUIGlossaryTemplateCategory {
   index: number
   selected: boolean
   accent: string
+  textColor: string
 }
 
 const GLOSSARY_TOKEN = /^(item|category|pagination)\.(.+)$/s
@@ -43,11 +45,6 @@ function tokenReader(tokens: Readonly<Record<string, string>>, fields?: unknown)
 /** The colours of a state replace the author's. */
 function applyStateStyle(filled: VisualUIElement, state: VisualUIStyle | undefined): void {
   if (filled.style && state) filled.style = { ...filled.style, ...state }
-}
-
-/** The accent at 40%. Only a six-digit hex colour stays valid with an alpha byte behind it. */
-function translucent(accent: string): string {
-  return /^#[0-9a-f]{6}$/i.test(accent) ? `${accent}66` : `color-mix(in srgb, ${accent} 40%, transparent)`
 }
 
 function isHiddenForEntry(
@@ -83,9 +80,9 @@ function entryStateStyle(
     case 'detail-accent':
       return { fill: accent }
     case 'surface':
-      return selected ? { fill: 'rgba(120, 150, 180, 0.14)', borderColor: translucent(accent) } : IDLE_ENTRY_SURFACE
+      return selected ? { fill: 'rgba(120, 150, 180, 0.14)', borderColor: fadeColor(accent, 0.4) } : IDLE_ENTRY_SURFACE
     case 'title':
-      return selected ? { color: textColor, fontWeight: 600 } : { color: 'rgba(232,237,242,0.78)', fontWeight: 400 }
+      return selected ? { color: textColor, fontWeight: 600 } : { color: idleTitleColor(textColor), fontWeight: 400 }
     case 'detail-title':
     case 'detail-body':
       return { color: textColor }
@@ -98,11 +95,15 @@ function entryStateStyle(
 
 function categoryStateStyle(
   role: VisualUIGlossaryTemplateRole | null,
-  { selected, accent }: VisualUIGlossaryTemplateCategory,
+  { selected, accent, textColor }: VisualUIGlossaryTemplateCategory,
 ): VisualUIStyle | undefined {
   if (role === 'category-surface')
     return selected ? { fill: accent, borderColor: 'transparent' } : IDLE_CATEGORY_SURFACE
-  if (role === 'category-label') return selected ? { color: '#0c1218', fontWeight: 600 } : IDLE_CATEGORY_LABEL
+  if (role === 'category-label') {
+    return selected
+      ? { color: inkOn(accent), fontWeight: 600 }
+      : { ...IDLE_CATEGORY_LABEL, color: idleCategoryColor(textColor) }
+  }
   return undefined
 }
 

@@ -1,0 +1,84 @@
+import type { UnknownRecord } from '@engine/base/records'
+import { type KeyboardEvent, type MouseEvent, memo, useRef } from 'react'
+import { VisualUISmartTemplateProjection } from '../../projection/projection'
+import type { VisualUISubTemplate } from '../../style-preset/containers'
+import {
+  materializeVisualUIDataListTemplateElement,
+  visualUIDataListTemplateRole,
+} from '../../templates/lists/data-list'
+import { useNearViewport } from '../record-list/near-viewport'
+import { pickImageField, pickTextField } from '../record-list/records'
+import { SOUND_ACTIVATION_TARGET, SOUND_HOVER_TARGET } from '../sound-targets'
+import { BuiltInItem } from './built-in-item'
+import type { DataListDesign } from './design'
+import { resolveDataListItemAction } from './item-action'
+
+interface Props {
+  design: DataListDesign
+  item: Readonly<UnknownRecord>
+  /** The item's place in the whole list, from 0. */
+  index: number
+}
+
+export const DataListCell = memo(function DataListCell({ design, item, index }: Props) {
+  const { list, templates, clickable } = design
+  const { cols, rows, itemClickAction } = list
+  const pageSize = cols * rows
+  const cellRef = useRef<HTMLDivElement>(null)
+  const isNear = useNearViewport(cellRef, index < pageSize)
+
+  const title = pickTextField(item, list.titleField)
+  const place = list.navigationMode === 'scroll' ? index : index % pageSize
+  return (
+    <div
+      ref={cellRef}
+      className={`vui-data-list-cell ${templates.item ? '' : 'vui-data-list-framed'}`}
+      // A cell that plays its exit keeps its place beside the one that follows it there.
+      style={{
+        gridArea: `${Math.floor(place / cols) + 1} / ${(place % cols) + 1}`,
+        borderRadius: templates.item ? undefined : list.radius,
+      }}
+      {...SOUND_HOVER_TARGET}
+      {...(clickable && {
+        ...SOUND_ACTIVATION_TARGET,
+        role: 'button',
+        tabIndex: 0,
+        'aria-label': title || String(index + 1),
+        onKeyDown: clickByKey,
+        onClick(event: MouseEvent) {
+          event.stopPropagation()
+          const action = resolveDataListItemAction(itemClickAction, item, index)
+          if (action) design.onItemAction(action)
+        },
+      })}
+    >
+      {isNear && <ItemContent {...{ design, item, index, title }} template={templates.item} />}
+    </div>
+  )
+})
+
+function clickByKey(event: KeyboardEvent<HTMLElement>): void {
+  if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) return
+  event.preventDefault()
+  event.stopPropagation()
+  if (!event.repeat) event.currentTarget.click()
+}
+
+function ItemContent(props: Props & { title: string; template: VisualUISubTemplate | undefined }) {
+  const { design, item, index, title, template } = props
+  const { list } = design
+  const subtitle = pickTextField(item, list.subtitleField)
+  const image = pickImageField(item, list.imageField)
+  if (!template) return <BuiltInItem {...{ design, title, subtitle, image }} />
+  const values = { title, subtitle, image, index, fields: item }
+  return (
+    <VisualUISmartTemplateProjection
+      canvas={template.canvas}
+      elements={template.elements.map((element) => materializeVisualUIDataListTemplateElement(element, values))}
+      // Motion is staggered over what comes into view together, not over thousands of items.
+      itemIndex={index % (list.cols * list.rows)}
+      roleOf={visualUIDataListTemplateRole}
+      renderTemplateElement={design.renderTemplateElement}
+    />
+  )
+}

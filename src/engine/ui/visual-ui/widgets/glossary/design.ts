@@ -1,0 +1,82 @@
+import type { VisualUIElement, VisualUIStylePreset } from '@engine/types/visual-ui'
+import { visualUIStylePresetColor } from '../../style-preset/colors'
+import {
+  drawableTemplate,
+  resolvePresetVisualUIGlossaryTemplateContainer,
+  type VisualUISubTemplate,
+} from '../../style-preset/containers'
+import {
+  findVisualUIGlossaryTemplateContainer,
+  type VisualUIGlossaryTemplateKind,
+  visualUIGlossaryTemplateCanvas,
+  visualUIGlossaryTemplateElements,
+} from '../../templates/lists/glossary'
+import type { VisualUIGlossaryTemplateEntry } from '../../templates/lists/materialize-glossary'
+import type { WidgetProps } from '../widget'
+import type { GlossaryEntry } from './entries'
+import { type GlossaryProps, readGlossaryProps } from './read-glossary'
+import { resolveGlossaryTheme } from './themes'
+
+type Surroundings = Pick<WidgetProps, 'el' | 'services' | 'renderTemplateElement'>
+
+/** What all parts of one glossary are drawn with. */
+export interface GlossaryDesign extends Surroundings {
+  glossary: GlossaryProps
+  preset: VisualUIStylePreset
+  templates: Record<VisualUIGlossaryTemplateKind, VisualUISubTemplate | undefined>
+  interactive: boolean
+  /** The colours of the chosen theme, else the element's own. */
+  accent: string
+  panel: string
+}
+
+export function createGlossaryDesign(
+  surroundings: Surroundings,
+  preset: VisualUIStylePreset,
+  themeId: string,
+): GlossaryDesign {
+  const { el, services } = surroundings
+  const glossary = readGlossaryProps(el, preset)
+  const template = (kind: VisualUIGlossaryTemplateKind) =>
+    drawableTemplate(resolvePresetVisualUIGlossaryTemplateContainer(el, kind, preset, glossary.detailLayout))
+  const theme = resolveGlossaryTheme(themeId)
+  return {
+    ...surroundings,
+    glossary,
+    preset,
+    templates: {
+      category: template('category'),
+      item: flatItemTemplate(el) ?? template('item'),
+      detail: template('detail'),
+      pagination: template('pagination'),
+      scrollbar: template('scrollbar'),
+    },
+    interactive: services.mode === 'runtime',
+    accent: theme ? visualUIStylePresetColor(theme.accent, preset) : glossary.accentColor,
+    panel: theme ? visualUIStylePresetColor(theme.panel, preset) : glossary.panelFill,
+  }
+}
+
+/** The item template of older documents: the glossary's own children. */
+function flatItemTemplate(el: VisualUIElement): VisualUISubTemplate | undefined {
+  if (findVisualUIGlossaryTemplateContainer(el, 'item')) return undefined
+  const elements = visualUIGlossaryTemplateElements(el, 'item')
+  return elements.length > 0 ? { canvas: visualUIGlossaryTemplateCanvas(el, 'item'), elements } : undefined
+}
+
+/** What an entry shows: of a locked one, only its category. */
+export function shownValues({ glossary, accent }: GlossaryDesign, entry: GlossaryEntry) {
+  const { unlocked } = entry
+  return {
+    // A blank keeps the height of the line.
+    title: unlocked ? entry.title || ' ' : glossary.lockedTitle,
+    subtitle: unlocked ? entry.subtitle : '',
+    category: entry.category,
+    body: unlocked ? entry.body : glossary.lockedBody,
+    image: unlocked ? entry.image : '',
+    unlocked,
+    accent,
+    textColor: glossary.textColor,
+    fields: entry.fields,
+  } satisfies Partial<VisualUIGlossaryTemplateEntry>
+}

@@ -1,0 +1,110 @@
+import { finiteOr, isFiniteNumber } from '@engine/base/numbers'
+import { isRecord, ownValue, type UnknownRecord } from '@engine/base/records'
+import { isFilledText } from '@engine/content/members'
+import { pickImageField, pickTextField } from '../record-list/records'
+import type { GlossaryProps } from './read-glossary'
+
+export interface GlossaryEntry {
+  id: string
+  title: string
+  /** Empty for none, as is `image`. */
+  category: string
+  subtitle: string
+  body: string
+  image: string
+  order: number
+  unlocked: boolean
+  actionEnabled: boolean
+  actionValue: string | number | boolean | null
+  /** The source that the record came from. */
+  dataSource: string
+  /** The record; empty while the entry is locked. */
+  fields: Readonly<UnknownRecord>
+}
+
+interface RecordSource {
+  source: string
+  records: readonly unknown[]
+}
+
+type EntryFields = Pick<
+  GlossaryProps,
+  | 'titleField'
+  | 'categoryField'
+  | 'subtitleField'
+  | 'bodyField'
+  | 'imageField'
+  | 'orderField'
+  | 'unlockedField'
+  | 'actionValueField'
+  | 'actionEnabledField'
+>
+
+/** The first record with an id wins. */
+export function mergeGlossaryEntries(sources: readonly RecordSource[], props: EntryFields): GlossaryEntry[] {
+  const entries = new Map<string, GlossaryEntry>()
+  for (const { source, records } of sources) {
+    for (const record of records) {
+      if (!isRecord(record)) continue
+      const id = pickTextField(record, 'id').trim() || pickTextField(record, props.titleField).trim()
+      if (id && !entries.has(id)) entries.set(id, readEntry({ record, id, source, place: entries.size }, props))
+    }
+  }
+  return [...entries.values()]
+}
+
+function readEntry(
+  { record, id, source, place }: { record: UnknownRecord; id: string; source: string; place: number },
+  props: EntryFields,
+): GlossaryEntry {
+  const unlocked = !props.unlockedField || ownValue(record, props.unlockedField) !== false
+  return {
+    id,
+    title: pickTextField(record, props.titleField),
+    category: pickTextField(record, props.categoryField),
+    subtitle: pickTextField(record, props.subtitleField),
+    body: pickTextField(record, props.bodyField),
+    image: pickImageField(record, props.imageField),
+    order: finiteOr(ownValue(record, props.orderField), place),
+    unlocked,
+    actionEnabled: !props.actionEnabledField || ownValue(record, props.actionEnabledField) === true,
+    actionValue: readActionValue(ownValue(record, props.actionValueField), id),
+    dataSource: source,
+    fields: unlocked ? record : {},
+  }
+}
+
+function readActionValue(value: unknown, id: string): GlossaryEntry['actionValue'] {
+  return value === null || typeof value === 'string' || typeof value === 'boolean' || isFiniteNumber(value) ? value : id
+}
+
+/** In the order of their first entry, locked ones included. */
+export function collectGlossaryCategories(entries: readonly Pick<GlossaryEntry, 'category'>[]): string[] {
+  return [...new Set(entries.map(({ category }) => category))].filter(isFilledText)
+}
+
+/** `category` is absent for all of them. */
+export function visibleGlossaryEntries<Entry extends Pick<GlossaryEntry, 'category' | 'unlocked' | 'order'>>(
+  entries: readonly Entry[],
+  category: string | undefined,
+  lockedMode: GlossaryProps['lockedMode'],
+): Entry[] {
+  return entries
+    .filter((entry) => category === undefined || entry.category === category)
+    .filter(({ unlocked }) => unlocked || lockedMode !== 'hidden')
+    .sort((a, b) => a.order - b.order)
+}
+
+export function collectReadIds(records: readonly unknown[]): ReadonlySet<string> {
+  const ids = records.map((record) => (isRecord(record) ? pickTextField(record, 'id') : record))
+  return new Set(ids.filter(isFilledText))
+}
+
+/** The wanted entry while it is visible, else the first that can be read, else the first. */
+export function safeSelectedId(
+  visible: readonly Pick<GlossaryEntry, 'id' | 'unlocked'>[],
+  wantedId: string | undefined,
+): string | undefined {
+  const selected = visible.find(({ id }) => id === wantedId) ?? visible.find(({ unlocked }) => unlocked) ?? visible[0]
+  return selected?.id
+}
