@@ -1,13 +1,16 @@
 import { block, closeBox, fragment, heading, scene } from '../story/blocks.mjs'
 import { RECORDS } from './almanac/records.mjs'
-import { element, page, SOUNDS, text } from './screens/page.mjs'
+import { button, element, SOUNDS, text } from './screens/page.mjs'
 
-/** @import { Fields, Place } from './screens/page.mjs' */
+/** @import { Fields } from './screens/page.mjs' */
 
 const ALMANAC = 'example.almanac'
 const TABLE = 'almanac'
 const SOURCE = `db:${ALMANAC}/entries`
-const CONTENT = /** @type {const} */ ([280, 300, 1360, 600])
+
+/** Two thirds of the game's size, because the widgets' own templates are small. */
+const CANVAS = { width: 1280, height: 720 }
+const CONTENT = /** @type {const} */ ([110, 130, 1060, 500])
 
 /** @type {(category: string) => import('@engine/types/chapter').ChapterBlock} */
 const unlock = (category) =>
@@ -37,6 +40,7 @@ const WIDGETS = [
     readSource: `ext:${ALMANAC}.read`,
     markReadTarget: `${ALMANAC}/mark-read`,
     themeVariable: `${ALMANAC}.theme`,
+    listRows: 4,
     lockedBody: '往下读，就会认得它。',
     actionTarget: `${ALMANAC}/note`,
     actionLabel: '记下来',
@@ -44,6 +48,25 @@ const WIDGETS = [
     actionValueField: 'title',
   }),
 ]
+
+const almanacPage = {
+  version: 2,
+  name: '图鉴',
+  canvas: CANVAS,
+  elements: [
+    element('mask', 'background-mask', [0, 0, CANVAS.width, CANVAS.height], {
+      style: { fill: '#000000', opacity: 55 },
+    }),
+    element('panel', 'rect', [80, 40, 1120, 640], { style: { fill: 'rgba(10, 16, 28, 0.94)', radius: 16 } }),
+    element('tabs', 'tabs', [110, 60, 600, 48], {
+      props: { tabs: ['网格', '图文', '词条书'], ...SOUNDS },
+      style: { fontSize: 20, radius: 10 },
+    }),
+    button('close-btn', '关闭', [1050, 62, 120, 44], { type: 'ui.close' }, { fontSize: 20 }),
+    ...WIDGETS.map((content, index) => ({ ...content, tab: { of: 'tabs', index } })),
+    text('noted', `记下的：{{${ALMANAC}.noted}}`, [110, 636, 1060, 32], { fontSize: 17 }),
+  ],
+}
 
 /** @type {import('./exhibits.mjs').Exhibit} Twenty records, as a data list and as a glossary. */
 export const almanac = {
@@ -76,14 +99,5 @@ export const almanac = {
       },
     }
   },
-  files: {
-    'ui/almanac.json': page('图鉴', [
-      element('tabs', 'tabs', [320, 215, 1280, 70], {
-        props: { tabs: ['网格', '图文', '词条书'], ...SOUNDS },
-        style: { fontSize: 26, radius: 12 },
-      }),
-      ...WIDGETS.map((content, index) => ({ ...content, tab: { of: 'tabs', index } })),
-      text('noted', `记下的：{{${ALMANAC}.noted}}`, [320, 920, 1280, 50], { fontSize: 24 }),
-    ]),
-  },
+  files: { 'ui/almanac.json': almanacPage },
 }
