@@ -1,5 +1,4 @@
 import type { VisualUIElement, VisualUIStylePreset } from '@engine/types/visual-ui'
-import { visualUIStylePresetColor } from '../../style-preset/colors'
 import {
   drawableTemplate,
   resolvePresetVisualUIGlossaryTemplateContainer,
@@ -15,7 +14,7 @@ import type { VisualUIGlossaryTemplateEntry } from '../../templates/lists/materi
 import type { WidgetProps } from '../widget'
 import type { GlossaryEntry } from './entries'
 import { type GlossaryProps, readGlossaryProps } from './read-glossary'
-import { resolveGlossaryTheme } from './themes'
+import { glossaryThemeColors, resolveGlossaryTheme } from './themes'
 
 type Surroundings = Pick<WidgetProps, 'el' | 'services' | 'renderTemplateElement'>
 
@@ -52,8 +51,7 @@ export function createGlossaryDesign(
       scrollbar: template('scrollbar'),
     },
     interactive: services.mode === 'runtime',
-    accent: theme ? visualUIStylePresetColor(theme.accent, preset) : glossary.accentColor,
-    panel: theme ? visualUIStylePresetColor(theme.panel, preset) : glossary.panelFill,
+    ...(theme ? glossaryThemeColors(theme, preset) : { accent: glossary.accentColor, panel: glossary.panelFill }),
   }
 }
 

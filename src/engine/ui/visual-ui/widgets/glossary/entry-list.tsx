@@ -1,4 +1,5 @@
-import { memo, useRef, useState } from 'react'
+import type { VisualUIElement } from '@engine/types/visual-ui'
+import { type CSSProperties, memo, useRef, useState } from 'react'
 import { VisualUITemplateList } from '../../presence/template-list'
 import { VisualUISmartTemplateProjection } from '../../projection/projection'
 import { visualUIGlossaryTemplateRole } from '../../templates/lists/glossary'
@@ -126,6 +127,11 @@ const EntryItem = memo(function EntryItem(props: EntryProps) {
   )
 })
 
+/** An entry is as wide as its column but as high as its template, which would make the dot an oval. */
+function keepDotRound(element: VisualUIElement): CSSProperties | undefined {
+  return visualUIGlossaryTemplateRole(element) === 'unread' ? { width: element.rect.w } : undefined
+}
+
 function EntryContent({ design, entry, index, place, selected, unread }: EntryProps & { unread: boolean }) {
   const translate = useVisualUIInterfaceTranslator(design.services)
   const template = design.templates.item
@@ -139,6 +145,7 @@ function EntryContent({ design, entry, index, place, selected, unread }: EntryPr
         itemIndex={place % design.glossary.listRows}
         roleOf={visualUIGlossaryTemplateRole}
         renderTemplateElement={design.renderTemplateElement}
+        placeElement={keepDotRound}
       />
     )
   }

@@ -74,7 +74,6 @@ export function VisualUIGlossary({ el, services, renderTemplateElement }: Widget
     background: design.panel,
     color: glossary.textColor,
     '--vui-glossary-accent': design.accent,
-    '--vui-glossary-panel': design.panel,
   }
   if (entries.length === 0) {
     return (

@@ -1,7 +1,6 @@
 import type { InlineStyle } from '../../../text/paint/css-values'
 import { VisualUITemplateList } from '../../presence/template-list'
 import { VisualUISmartTemplateProjection } from '../../projection/projection'
-import { visualUIStylePresetColor } from '../../style-preset/colors'
 import { visualUIGlossaryTemplateRole } from '../../templates/lists/glossary'
 import { idleCategoryColor, inkOn } from '../../templates/lists/glossary-colors'
 import { materializeVisualUIGlossaryCategoryTemplateElement } from '../../templates/lists/materialize-glossary'
@@ -9,7 +8,7 @@ import { SOUND_TARGET } from '../sound-targets'
 import { RoleText } from '../text/role-text'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
 import type { GlossaryDesign } from './design'
-import { GLOSSARY_THEMES, resolveGlossaryTheme } from './themes'
+import { GLOSSARY_THEMES, glossaryThemeColors, resolveGlossaryTheme } from './themes'
 
 interface Props {
   design: GlossaryDesign
@@ -85,7 +84,7 @@ function ThemeDots({ design, themeId }: { design: GlossaryDesign; themeId: strin
     <div className="vui-glossary-themes">
       {GLOSSARY_THEMES.map((theme) => {
         const choose = () => design.services.setVariable(design.glossary.themeVariable, theme.id)
-        const style: InlineStyle = { '--vui-glossary-dot': visualUIStylePresetColor(theme.accent, design.preset) }
+        const style: InlineStyle = { '--vui-glossary-dot': glossaryThemeColors(theme, design.preset).accent }
         return (
           <div
             key={theme.id}

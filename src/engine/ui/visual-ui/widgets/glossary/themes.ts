@@ -1,3 +1,6 @@
+import { formatCssColor, hslToRgb, parseCssColor, rgbToHsl } from '@engine/base/css-color'
+import type { VisualUIStylePreset } from '@engine/types/visual-ui'
+
 export interface GlossaryTheme {
   id: string
   /** The tooltip of its dot. */
@@ -18,4 +21,20 @@ export const GLOSSARY_THEMES = [
 
 export function resolveGlossaryTheme(id: string): GlossaryTheme | undefined {
   return GLOSSARY_THEMES.find((theme) => theme.id === id)
+}
+
+/** The themes are made for dark pages. On a light one an accent darkens and a panel turns pale, in the same hue. */
+export function glossaryThemeColors(
+  { accent, panel }: GlossaryTheme,
+  preset: VisualUIStylePreset,
+): Pick<GlossaryTheme, 'accent' | 'panel'> {
+  if (preset === 'dark') return { accent, panel }
+  return { accent: inSameHue(accent, 0.6, 0.4), panel: inSameHue(panel, 0.9, 0.92) }
+}
+
+function inSameHue(text: string, saturationShare: number, lightness: number): string {
+  const color = parseCssColor(text)
+  if (!color) return text
+  const { hue, saturation } = rgbToHsl(color)
+  return formatCssColor({ ...color, ...hslToRgb({ hue, saturation: saturation * saturationShare, lightness }) })
 }

@@ -11,6 +11,10 @@ export class ViewportWatch {
   constructor(private readonly box: RefObject<Element | null>) {}
 
   watch(cell: Element, onChange: (isNear: boolean) => void): () => void {
+    if (typeof IntersectionObserver === 'undefined') {
+      onChange(true)
+      return () => {}
+    }
     this.observer ??= new IntersectionObserver(
       (entries) => {
         for (const { target, isIntersecting } of entries) this.listeners.get(target)?.(isIntersecting)
