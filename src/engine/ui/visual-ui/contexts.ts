@@ -2,7 +2,8 @@
 import { finiteOr } from '@engine/base/numbers'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDialogueBehavior, VisualUIElement, VisualUIStylePreset } from '@engine/types/visual-ui'
-import { createContext, use } from 'react'
+import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
+import { type ComponentType, createContext, use } from 'react'
 
 /** False until the page's pictures and fonts have arrived. Motion and focus wait for it. */
 export const VisualUIAssetsReadyContext = createContext(true)
@@ -49,3 +50,10 @@ export interface VisualUIDialoguePreview {
 
 /** Only the editor provides it. */
 export const VisualUIDialoguePreviewContext = createContext<VisualUIDialoguePreview | undefined>(undefined)
+
+export type PreviewWidgets = Readonly<
+  Record<string, ComponentType<{ el: VisualUIElement; services: VisualUIRuntimeServices }>>
+>
+
+/** By element type. Only the editor provides them. */
+export const VisualUIPreviewWidgetsContext = createContext<PreviewWidgets>({})

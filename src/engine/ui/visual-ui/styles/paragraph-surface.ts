@@ -57,7 +57,7 @@ export function resolveVisualUIParagraphSurface(
     backgroundImageRepeat: background.repeat,
     linearGradient: resolveLinearGradient(props.linearGradient, 'transparent'),
     frameDecoration: resolveFrameDecoration(props.frameDecoration, scale),
-    textShadows: readList(props.textShadows).flatMap((shadow) => surfaceShadow(shadow, scale) ?? []),
+    textShadows: resolveSurfaceShadows(props.textShadows, scale),
     borderColor: readText(style.borderColor, 'transparent'),
     borderWidth: length(style.borderWidth),
     borderRadius: length(style.radius),
@@ -122,6 +122,11 @@ export function resolveFrameDecoration(value: unknown, scale = 1): FrameDecorati
     borderRadius: read('borderRadius'),
     boxShadow: read('boxShadow'),
   }
+}
+
+/** An entry with an unusable length is dropped. */
+export function resolveSurfaceShadows(shadows: unknown, scale = 1): TextShadowLayer[] {
+  return readList(shadows).flatMap((shadow) => surfaceShadow(shadow, scale) ?? [])
 }
 
 function surfaceShadow(value: unknown, scale: number): TextShadowLayer | undefined {

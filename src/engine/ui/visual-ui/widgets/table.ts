@@ -8,6 +8,12 @@ import { VisualUICGAlbum } from './cg-album/cg-album'
 import { VisualUICGGallery } from './cg-gallery/cg-gallery'
 import { VisualUIChoiceList } from './choice-list/choice-list'
 import { VisualUIDataList } from './data-list/data-list'
+import { VisualUIDialogueBox } from './dialogue-box/dialogue-box'
+import { DialogueBackdropLayer, DialogueFrameLayer } from './dialogue-layers/frame'
+import { VisualUIDialogueName } from './dialogue-layers/name'
+import { VisualUIDialogueText } from './dialogue-layers/text'
+import { DialogueWaitCursorLayer } from './dialogue-layers/wait-cursor'
+import { VisualUIDialoguePortrait } from './dialogue-portrait/dialogue-portrait'
 import { VisualUIGlossary } from './glossary/glossary'
 import { GroupBody } from './group/group'
 import { VisualUIHistoryList } from './history-list/history-list'
@@ -21,6 +27,7 @@ import { RectBody } from './rect/rect'
 import { VisualUISaveGrid } from './save-grid/save-grid'
 import { VisualUISelect } from './select/select'
 import { VisualUISlider } from './slider/slider'
+import { storyWidget } from './story-widget'
 import { VisualUITabs } from './tabs/tabs'
 import { TextBody } from './text/text'
 import { VisualUICheckbox } from './toggle/checkbox'
@@ -66,14 +73,15 @@ const WIDGETS: Readonly<Record<string, Widget | undefined>> = {
   'music-gallery': NOT_BUILT,
   'fragment-gallery': NOT_BUILT,
 
-  paragraph: NOT_BUILT,
-  'dialogue-box': NOT_BUILT,
-  'dialogue-frame': NOT_BUILT,
-  'dialogue-wait-cursor': NOT_BUILT,
-  'dialogue-backdrop': NOT_BUILT,
-  'dialogue-text': NOT_BUILT,
-  'dialogue-name': NOT_BUILT,
-  'dialogue-portrait': NOT_BUILT,
+  // In a game the page of paragraphs draws itself, and wears this element's look.
+  paragraph: storyWidget(() => null),
+  'dialogue-box': storyWidget(VisualUIDialogueBox),
+  'dialogue-frame': DialogueFrameLayer,
+  'dialogue-wait-cursor': storyWidget(DialogueWaitCursorLayer),
+  'dialogue-backdrop': DialogueBackdropLayer,
+  'dialogue-text': storyWidget(VisualUIDialogueText),
+  'dialogue-name': storyWidget(VisualUIDialogueName),
+  'dialogue-portrait': storyWidget(VisualUIDialoguePortrait),
 }
 
 export function widgetFor(el: VisualUIElement): Widget | undefined {

@@ -1,14 +1,17 @@
-import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import type { VisualUIDocument } from '@engine/types/visual-ui'
 import type { VisualUIRendererProps } from '@engine/types/visual-ui-runtime'
 import { type ReactNode, use, useCallback, useLayoutEffect, useMemo, useRef } from 'react'
 import {
   VisualUIAssetsReadyContext,
   type VisualUIDialoguePreview,
   VisualUIDialoguePreviewContext,
+  VisualUIPreviewWidgetsContext,
 } from '../../contexts'
 import { resolveVisualUIDialogueBehavior } from '../../document/dialogue-behavior'
 import { findDialogueLayers } from '../../document/dialogue-layers'
 import { useMotionDeadline } from '../../presence/use-motion-deadline'
+import { VisualUIParagraphBackdrop } from '../../widgets/previews/paragraph-backdrop'
+import { PREVIEW_WIDGETS } from '../../widgets/previews/table'
 import { pageMotionStyle } from '../motion-style'
 import { type PageEditor, VisualUIPage } from '../page'
 import { PAGE_MOTION_MARGIN_MS } from '../use-page-exit'
@@ -62,7 +65,9 @@ export function EditorPage(props: VisualUIRendererProps) {
 
   return (
     <VisualUIDialoguePreviewContext value={useDialoguePreview(props)}>
-      <VisualUIPage {...props} editor={editor} />
+      <VisualUIPreviewWidgetsContext value={PREVIEW_WIDGETS}>
+        <VisualUIPage {...props} editor={editor} />
+      </VisualUIPreviewWidgetsContext>
     </VisualUIDialoguePreviewContext>
   )
 }
@@ -103,9 +108,4 @@ function findInlineWaitCursor(document: VisualUIDocument): VisualUIDialoguePrevi
   const { text, wait_cursor: element } = findDialogueLayers(document)
   if (!text || !element || element.hidden || element.props?.placement !== 'text-end') return undefined
   return { element, textElementId: text.id }
-}
-
-/** Tints the page as a paragraph view would. It draws nothing until the paragraph widget exists. */
-function VisualUIParagraphBackdrop(_props: { el: VisualUIElement }): ReactNode {
-  return null
 }
