@@ -48,6 +48,7 @@ function PreparedDetailLayerStack({ item, services, alt, fit }: GalleryPicturePr
   const urls = useMemo(() => galleryItemImageUrls(item, services, 'detail'), [item, services])
   const mode = usePreparedImageMode(urls)
   const isLoading = mode === 'loading'
+  const images = useMemo(() => (mode === 'bitmap' ? pageGalleryImages.preparedImages(urls) : undefined), [mode, urls])
   const hasThumbnail = galleryItemLightweightThumbnailUrls(item, services).length > 0
   const picture = { item, services, alt, fit }
   return (
@@ -58,9 +59,7 @@ function PreparedDetailLayerStack({ item, services, alt, fit }: GalleryPicturePr
         </div>
       )}
       <div className="vui-gallery-fade" style={{ opacity: isLoading ? 0 : 1 }}>
-        {mode === 'bitmap' && (
-          <GalleryBitmapCanvas images={pageGalleryImages.preparedImages(urls) ?? []} alt={alt} fit={fit} />
-        )}
+        {images && <GalleryBitmapCanvas images={images} alt={alt} fit={fit} />}
         {mode === 'image' && <GalleryLayerStack {...picture} quality="detail" />}
       </div>
       {isLoading && !hasThumbnail && <div className="vui-gallery-picture-awaited" role="img" aria-label={alt} />}

@@ -44,8 +44,8 @@ export class GalleryImagePipeline {
   }
 
   /** Answers whether the picture is decoded. Never rejects. */
-  loadThumbnail(url: string, priority: GalleryImagePriority): Promise<boolean> {
-    return isFulfilled(this.thumbnails.loadImage(url, priority))
+  loadThumbnail(url: string): Promise<boolean> {
+    return isFulfilled(this.thumbnails.loadImage(url, 'low'))
   }
 
   preparedMode(urls: readonly string[]): GalleryPreparedImageMode {

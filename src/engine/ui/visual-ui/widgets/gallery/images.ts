@@ -23,45 +23,28 @@ export function preloadGalleryImage(url: string, priority: GalleryImagePriority 
   return pageGalleryImages.loadDetail(url, priority)
 }
 
-/** Loads every full-size picture of an entry. False for an entry without pictures. */
-export async function preloadGalleryItemDetail(
-  item: GalleryPictureSource,
-  services: GalleryImageServices,
-  priority: GalleryImagePriority = 'high',
-): Promise<boolean> {
-  const urls = galleryItemImageUrls(item, services, 'detail')
-  const results = await Promise.all(urls.map((url) => preloadGalleryImage(url, priority)))
-  return results.length > 0 && results.every(Boolean)
-}
-
-/** For an entry that the player is about to open. */
-export function warmGalleryDetail(
-  item: GalleryPictureSource,
-  services: GalleryImageServices,
-  priority: GalleryImagePriority = 'high',
-): void {
-  void preloadGalleryItemDetail(item, services, priority)
+/** Loads the full-size pictures of an entry that the player is about to open. */
+export function warmGalleryDetail(item: GalleryPictureSource, services: GalleryImageServices): void {
+  for (const url of galleryItemImageUrls(item, services, 'detail')) void preloadGalleryImage(url)
 }
 
 /** Loads the small pictures of the entries, a few at a time, once the page has been drawn. Returns the cancel action. */
 export function scheduleGalleryThumbnailPreload(
   items: readonly GalleryEntry[],
   services: GalleryImageServices,
-  priority: GalleryImagePriority = 'low',
 ): () => void {
-  const timer = setTimeout(() => void preloadGalleryItemThumbnails(items, services, priority))
+  const timer = setTimeout(() => void preloadGalleryItemThumbnails(items, services))
   return () => clearTimeout(timer)
 }
 
 async function preloadGalleryItemThumbnails(
   items: readonly GalleryEntry[],
   services: GalleryImageServices,
-  priority: GalleryImagePriority,
 ): Promise<void> {
   const urls = new Set(items.flatMap((item) => galleryItemLightweightThumbnailUrls(item, services))).values()
   const worker = async () => {
     // The workers share the iterator, so each address is taken once.
-    for (const url of urls) await pageGalleryImages.loadThumbnail(url, priority)
+    for (const url of urls) await pageGalleryImages.loadThumbnail(url)
   }
   await Promise.all(Array.from({ length: THUMBNAIL_BATCH_CONCURRENCY }, worker))
 }
