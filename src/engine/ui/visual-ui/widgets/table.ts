@@ -14,6 +14,7 @@ import { VisualUIDialogueName } from './dialogue-layers/name'
 import { VisualUIDialogueText } from './dialogue-layers/text'
 import { DialogueWaitCursorLayer } from './dialogue-layers/wait-cursor'
 import { VisualUIDialoguePortrait } from './dialogue-portrait/dialogue-portrait'
+import { VisualUIFragmentGallery } from './fragment-gallery/fragment-gallery'
 import { VisualUIGlossary } from './glossary/glossary'
 import { GroupBody } from './group/group'
 import { VisualUIHistoryList } from './history-list/history-list'
@@ -23,6 +24,7 @@ import { VisualUIInputDialog } from './input-dialog/input-dialog'
 import { LineBody } from './line/line'
 import { VisualUILoadingProgress } from './loading-progress/loading-progress'
 import { VisualUIMessageBox } from './message-box/message-box'
+import { VisualUIMusicGallery } from './music-gallery/music-gallery'
 import { RectBody } from './rect/rect'
 import { VisualUISaveGrid } from './save-grid/save-grid'
 import { VisualUISelect } from './select/select'
@@ -70,8 +72,8 @@ const WIDGETS: Readonly<Record<string, Widget | undefined>> = {
   glossary: VisualUIGlossary,
   'cg-gallery': VisualUICGGallery,
   'cg-album': VisualUICGAlbum,
-  'music-gallery': NOT_BUILT,
-  'fragment-gallery': NOT_BUILT,
+  'music-gallery': VisualUIMusicGallery,
+  'fragment-gallery': VisualUIFragmentGallery,
 
   // In a game the page of paragraphs draws itself, and wears this element's look.
   paragraph: storyWidget(() => null),

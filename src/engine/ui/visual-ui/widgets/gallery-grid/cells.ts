@@ -43,7 +43,7 @@ export function readGalleryGridShape(props: VisualUIProps, defaults: ShapeDefaul
   }
 }
 
-function readCount(value: unknown, fallback: number, max: number): number {
+export function readCount(value: unknown, fallback: number, max: number): number {
   return Math.floor(clamp(readLooseNumber(value, 0) || fallback, 1, max))
 }
 
