@@ -1,73 +1,17 @@
-import { QEVContentReadSystem } from '@engine/application/content-read/content-read-system'
-import { fake } from '@engine/testing/fakes/fake'
-import { act, createStoryGame, line } from '@engine/testing/rigs/story-game'
-import { QEVEngineSubSystem } from '@engine/types/engine'
-import { type OPNode, OPType, type PerformanceSegmentCue, type PerformanceSegmentData } from '@engine/types/operation'
+import { createSegmentGame, segment } from '@engine/testing/rigs/segment-game'
+import { act, line } from '@engine/testing/rigs/story-game'
+import { OPType } from '@engine/types/operation'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { OPStopBackgroundPerformance } from '../operations/flow/stop-background-performance'
 import { OPNodeBase } from '../operations/node-base'
-import { OPPerformanceSegment } from './performance-segment'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
-/** One cue for each child, which begins at the given time and ends at once. */
-function segment(
-  children: readonly (readonly [start: number, node: OPNode])[],
-  more: Partial<PerformanceSegmentData> = {},
-): OPPerformanceSegment {
-  const cues = children.map(
-    ([start], index): PerformanceSegmentCue => ({
-      sourceBlockId: `${index}`,
-      start,
-      end: start,
-      kind: 'other',
-      objectKeys: [],
-      bodyRange: [index, index + 1],
-    }),
-  )
-  const nodes = children.map(([, node]) => node)
-  return new OPPerformanceSegment({ id: 'scene', duration: 1000, forceWatch: false, nodes, cues, ...more })
-}
-
-function createGame() {
-  const menu = { isOpen: false, onChange: () => {} }
-  const story = createStoryGame({
-    ContentReadSystem: (owner) => new QEVContentReadSystem(owner),
-    UISystem: () =>
-      fake({
-        hasInteractiveModal: () => menu.isOpen,
-        watchContainers(listener) {
-          menu.onChange = listener
-          return () => {}
-        },
-      }),
-    SoundSystem: () => fake({ beginPerformanceSoundScope: () => () => {} }),
-  })
-  const { engine, scripting, variables } = story
-  const read = engine.getSubSystem(QEVEngineSubSystem.ContentReadSystem)
-  return {
-    ...story,
-    add: (name: string) => act(() => variables.setValue(name, Number(variables.getValue(name) ?? 0) + 1)),
-    values: () => variables.getSnapshot(),
-    play: (nodes: readonly OPNode[]) => void engine.run(nodes),
-    /** From the start, with everything read that was played before. */
-    playAgain(nodes: readonly OPNode[]) {
-      read.startNewReadSession()
-      void engine.reload(nodes)
-    },
-    setMenuOpen(isOpen: boolean) {
-      menu.isOpen = isOpen
-      menu.onChange()
-    },
-    waitsFor: () => scripting.getCurrentRunningNode()?.getData(),
-  }
-}
-
 test('a segment plays its children in time, holds the input and ends with its timeline', async () => {
-  const { add, values, scripting, play, waitsFor } = createGame()
+  const { add, values, scripting, play, waitsFor } = createSegmentGame()
   play([
     segment([
       [0, add('a')],
@@ -88,7 +32,7 @@ test('a segment plays its children in time, holds the input and ends with its ti
 })
 
 test('an open menu stops the timeline, which then goes on where it was', async () => {
-  const { add, values, play, setMenuOpen, scripting } = createGame()
+  const { add, values, play, setMenuOpen, scripting } = createSegmentGame()
   play([segment([[400, add('b')]]), line('after')])
   await pass(300)
   setMenuOpen(true)
@@ -102,7 +46,7 @@ test('an open menu stops the timeline, which then goes on where it was', async (
 })
 
 test('skip mode cuts short what was read before, and then applies only what has not run', async () => {
-  const { add, values, play, playAgain, scripting } = createGame()
+  const { add, values, play, playAgain, scripting } = createSegmentGame()
   const story = [
     segment([
       [0, add('a')],
@@ -127,7 +71,7 @@ test('skip mode cuts short what was read before, and then applies only what has 
 })
 
 test('a save made in a segment, played or skipped, has the variables of its beginning', async () => {
-  const { add, play, playAgain, save, scripting, variables } = createGame()
+  const { add, play, playAgain, save, scripting, variables } = createSegmentGame()
   const saves: ReturnType<typeof save>[] = []
   let skips = false
   const story = [
@@ -165,7 +109,7 @@ class Decoration extends OPNodeBase {
 }
 
 test('a loop repeats behind the story, and a stop settles its round', async () => {
-  const { play, engine, waitsFor } = createGame()
+  const { play, engine, waitsFor } = createSegmentGame()
   const trace: string[] = []
   const children = [0, 900].map((start) => [start, new Decoration((how) => trace.push(`${how} ${start}`))] as const)
   const loop = segment(children, { backgroundLoop: true })
@@ -184,7 +128,7 @@ test.each([
   ['over its start, it plays from there on', 2, ['shown 0']],
   ['over its stop, it stands as played', 4, ['stands 0']],
 ])('a seek starts a loop only at its end: %s', async (_, target, expected) => {
-  const { engine } = createGame()
+  const { engine } = createSegmentGame()
   const trace: string[] = []
   const loop = segment([[0, new Decoration((how) => trace.push(`${how} 0`))]], { backgroundLoop: true })
   const story = [line('before'), loop, line('talk'), new OPStopBackgroundPerformance(), line('after')]
@@ -194,7 +138,7 @@ test.each([
 })
 
 test('a loop ends with the run cycle', async () => {
-  const { engine, play } = createGame()
+  const { engine, play } = createSegmentGame()
   const shown = vi.fn()
   play([segment([[0, new Decoration(shown)]], { backgroundLoop: true }), line('talk')])
   await pass(1500)

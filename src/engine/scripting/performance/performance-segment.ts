@@ -43,7 +43,8 @@ export class OPPerformanceSegment extends OPNodeBase<PerformanceSegmentData> imp
 
   async run(engine: QEVEngine): Promise<void> {
     if (this.runsInBackground) return this.startBackground(engine)
-    this.takePreviewRequest()
+    const preview = this.takePreviewRequest()
+    if (preview) return this.preview(engine, preview)
     await this.perform(engine, 'running', async (run) => {
       this.beginLive(run)
       if (await playLive(run)) markRead(engine, this.getReadId())
@@ -176,10 +177,41 @@ export class OPPerformanceSegment extends OPNodeBase<PerformanceSegmentData> imp
     }
   }
 
-  private beginLive(run: PerformanceSegmentRun): void {
+  /** Only the authoring studio asks for one, so the player does not fetch the code. */
+  private async preview(engine: QEVEngine, { mode, time }: PerformancePreviewRequest): Promise<void> {
+    if (mode === 'play') {
+      const { preparePlayingPreview } = await import('./preview/picture')
+      return this.perform(
+        engine,
+        'running',
+        async (run) => {
+          this.beginLive(run)
+          await playLive(run, time > 0 ? () => preparePlayingPreview(run, time) : undefined)
+        },
+        true,
+      )
+    }
+    const { FrozenPreview } = await import('./preview/frozen-preview')
+    let isFinished = false
+    await this.perform(
+      engine,
+      'terminal',
+      async (run) => {
+        const frozen = new FrozenPreview(run, time)
+        this.beginLive(run, (wanted) => frozen.scrubTo(wanted))
+        isFinished = await frozen.play(
+          () => !run.scripting.isCurrentCallerInSeek() || run.scripting.isLastDialogueSourceForSeek(this),
+        )
+      },
+      true,
+    )
+    if (isFinished && this.runsInBackground) this.startBackground(engine)
+  }
+
+  private beginLive(run: PerformanceSegmentRun, scrubFrozen?: (time: number) => boolean): void {
     run.holdGame()
     run.takeClock()
-    run.announce()
+    run.announce(scrubFrozen)
     run.listenForInterruptions(() => this.isSkippable(run.engine))
   }
 

@@ -1,5 +1,6 @@
 import { attempt } from '@engine/base/errors'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { settleCameraMotionAnimation } from '../../operations/camera/handover'
 import { log } from '../log'
 import { buildPerformanceTerminalSteps } from '../planning/terminal-steps'
 import { PerformanceSegmentScheduler } from './cue-scheduler'
@@ -18,6 +19,8 @@ export interface PerformanceStart {
   preStarted?: ReadonlyMap<number, Promise<unknown>>
   /** Called when the timeline is about to run. */
   onReady?(): void
+  /** Ends what a preview has set in motion, when the run is cut short. */
+  settle?(): Promise<void>
 }
 
 /** Plays the segment on the performance clock. Answers whether it ran to its end. */
@@ -30,28 +33,29 @@ export async function playLive(
   if (run.isInterrupted) return finishInterrupted(run)
 
   run.followPauses()
-  const { time, preExecuted, preStarted, onReady } = await prepare()
-  if (run.isInterrupted) return finishInterrupted(run)
+  const start = await prepare()
+  if (run.isInterrupted) return finishInterrupted(run, start)
 
-  const origin = clock.now() - time
+  const origin = clock.now() - start.time
   const scheduler = new PerformanceSegmentScheduler({
     plans: content.plans,
     clock,
     origin,
-    preExecuted,
-    preStarted,
+    preExecuted: start.preExecuted,
+    preStarted: start.preStarted,
     executor: {
       runOp: (child) => content.runChild(engine, child),
       finishDialogue: () => finishDialogueTyping(engine, 'normal'),
     },
   })
   run.play(scheduler)
-  onReady?.()
+  engine.getSubSystem(QEVEngineSubSystem.SoundSystem).endLingeringPreviewSilence()
+  start.onReady?.()
   const timeline = clock.delay(origin + content.durationMs - clock.now(), signal)
   void reportProgress(run)
   // An interruption stops the scheduler and cuts the timeline short.
   await Promise.all([scheduler.start(), timeline])
-  if (run.isInterrupted) return finishInterrupted(run)
+  if (run.isInterrupted) return finishInterrupted(run, start)
   return !scripting.getRunOverSignal().aborted
 }
 
@@ -69,7 +73,7 @@ async function reportProgress(run: PerformanceSegmentRun): Promise<void> {
 }
 
 /** Brings a run that was cut short into the state of its end. An ended run cycle has no use for that. */
-async function finishInterrupted(run: PerformanceSegmentRun): Promise<false> {
+async function finishInterrupted(run: PerformanceSegmentRun, start?: PerformanceStart): Promise<false> {
   const { engine, content, clock, scripting, interruptReason, runSignal } = run
   const isLive = (interruptReason === 'skip' || interruptReason === 'seek') && !runSignal.aborted
   if (!isLive) return false
@@ -79,6 +83,7 @@ async function finishInterrupted(run: PerformanceSegmentRun): Promise<false> {
   if (interruptReason === 'seek' && !scripting.hasActiveSeekBoundary()) return false
 
   await finishDialogueTyping(engine, 'instant')
+  await start?.settle?.()
   await run.settleStartedChildren(SKIP_SETTLE_TIMEOUT_MS)
   if (runSignal.aborted) return false
   finishCameraMotion(engine)
@@ -90,7 +95,7 @@ async function finishInterrupted(run: PerformanceSegmentRun): Promise<false> {
 
 export function finishCameraMotion(engine: QEVEngine): void {
   try {
-    engine.getSubSystem(QEVEngineSubSystem.StageDirector).camera.finishCurrentAnimation()
+    settleCameraMotionAnimation(engine)
   } catch (error) {
     log.warn('补完进行中的镜头补间失败', error)
   }
