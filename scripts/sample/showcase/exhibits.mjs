@@ -13,6 +13,7 @@ import { screens } from './screens.mjs'
 import { shell } from './shell.mjs'
 import { speakers } from './speakers.mjs'
 import { spine } from './spine.mjs'
+import { styles } from './styles.mjs'
 import { weather } from './weather.mjs'
 
 /**
@@ -34,6 +35,7 @@ import { weather } from './weather.mjs'
 export const EXHIBITS = [
   shell,
   screens,
+  styles,
   weather,
   film,
   curtain,
