@@ -41,7 +41,7 @@ export function useCGAlbumTransition(playback: Playback): RefObject<HTMLDivEleme
         const { playCGAlbumTransition } = await import('./transition/transition-player')
         if (signal.aborted) return
         const running = playCGAlbumTransition({ host, from, to, mode, durationMs, options, resolveAssetUrl })
-        signal.addEventListener('abort', running.dispose, { once: true })
+        signal.addEventListener('abort', () => running.dispose(), { once: true })
         await running.finished
       } catch (error) {
         log.warn('图集转场加载失败', error)

@@ -10,14 +10,14 @@ export function useDetailFocus(viewRef: RefObject<HTMLElement | null>, opener: H
     const view = viewRef.current
     if (!view) return
     const behind = [...(view.parentElement?.children ?? [])].filter(
-      (sibling): sibling is HTMLElement => sibling instanceof HTMLElement && sibling !== view && !sibling.inert,
+      (sibling) => sibling !== view && !sibling.hasAttribute('inert'),
     )
     focusEngineElement(view)
-    for (const sibling of behind) sibling.inert = true
+    for (const sibling of behind) sibling.setAttribute('inert', '')
 
     return () => {
       const hadFocus = view.contains(document.activeElement)
-      for (const sibling of behind) sibling.inert = false
+      for (const sibling of behind) sibling.removeAttribute('inert')
       if (hadFocus) focusEngineElement(opener)
     }
   }, [viewRef, opener])
