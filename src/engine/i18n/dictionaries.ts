@@ -11,5 +11,3 @@ export interface TranslationCatalogue {
 }
 
 export const STUDIO_CATALOGUE: TranslationCatalogue = { dictionaries: new Map(), countMessages: new Map() }
-
-export const STEAM_FEATURE_DICTIONARIES: ReadonlyMap<string, StudioDictionary> = new Map()

@@ -1,5 +1,5 @@
 import { getOrCreate } from '@engine/base/maps'
-import { STEAM_FEATURE_DICTIONARIES, STUDIO_CATALOGUE } from './dictionaries'
+import { STUDIO_CATALOGUE } from './dictionaries'
 import { interpolate } from './format'
 import { DEFAULT_STUDIO_LOCALE, type StudioLocale } from './languages'
 import { LocaleTranslator, type StudioTextOptions } from './locale-translator'
@@ -33,9 +33,4 @@ export function translateStudioText(
   if (locale === DEFAULT_STUDIO_LOCALE) return interpolate(source, options.values)
   const translator = getOrCreate(translators, locale, () => new LocaleTranslator(locale, STUDIO_CATALOGUE))
   return translator.translate(source, options)
-}
-
-/** The Steam panel has a language choice and a small table of its own. */
-export function translateSteamTools(text: string, locale: string): string {
-  return STEAM_FEATURE_DICTIONARIES.get(locale)?.get(text) ?? text
 }
