@@ -101,7 +101,7 @@ export const performances = {
         '接下来的十几秒，不用点击。\n打开菜单，它会停下来等你。',
         call(storm),
         '刚才那一段结束后，它等你点了一下才继续。',
-        when('v("storms") == 1', ['计数器：一场暴风雨。'], ['计数器不止一场。']),
+        when('storms == 1', ['计数器：一场暴风雨。'], ['计数器不止一场。']),
         choice(option('再看一次', call(storm)), option('继续')),
 
         ...performance(
