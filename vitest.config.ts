@@ -1,3 +1,4 @@
+import { fileURLToPath } from 'node:url'
 import react from '@vitejs/plugin-react'
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
@@ -5,9 +6,15 @@ import { TEST_BUILD_SETTINGS } from './scripts/build-settings.mjs'
 import { launchOptions } from './scripts/chromium.mjs'
 import { PIXI_7_ALIAS, SPINE_38_PACKAGES } from './scripts/pixi-7-alias.mjs'
 
+/** The studio brings its editor kit; the tests of studio pages bring a fake. */
+const STUDIO_KIT_ALIAS = {
+  find: '@qev-studio/studio-ui',
+  replacement: fileURLToPath(new URL('src/engine/testing/fakes/studio-ui.tsx', import.meta.url)),
+}
+
 export default defineConfig({
   plugins: [react()],
-  resolve: { tsconfigPaths: true, alias: [PIXI_7_ALIAS] },
+  resolve: { tsconfigPaths: true, alias: [PIXI_7_ALIAS, STUDIO_KIT_ALIAS] },
   // Named ahead, because finding one in mid-run reloads the browser's test page.
   optimizeDeps: {
     exclude: SPINE_38_PACKAGES,

@@ -8,6 +8,7 @@ import { posix } from 'node:path'
  */
 
 const SDK = '@qev-studio/sdk'
+const STUDIO_KIT = '@qev-studio/studio-ui'
 const SHELL_DOCUMENTS = 'src/internal-extensions/default-shell/ui'
 
 /** Each library and the only files that may import it. React and Pixi are used everywhere. */
@@ -47,6 +48,11 @@ const isTestCode = (path) => /\.test(\.|$)|(^|\/)testing(\/|$)/.test(path) || wi
 /** @param {string} file */
 const extensionFolder = (file) => /^(?:src\/internal-extensions|extensions)\/[^/]+/.exec(file)?.[0]
 
+/** Only the studio loads this part of a package.
+ * @param {string} file
+ */
+const isStudioPage = (file) => within(file, `${extensionFolder(file)}/src/studio`)
+
 /** @type {(folder: string, ...allowed: string[]) => ImportRule} */
 const importsOnly = (folder, ...allowed) => ({
   message: `${folder} imports ${allowed.length > 0 ? `only ${allowed.join(' and ')}` : 'nothing of ours'}.`,
@@ -60,10 +66,11 @@ const RULES = [
     isBroken: (_, target) => isOurs(target) && isTestCode(target),
   },
   {
-    message: `An extension imports only "${SDK}", React and its own files.`,
+    message: `An extension imports only "${SDK}", React and its own files, and "${STUDIO_KIT}" in src/studio.`,
     isBroken(file, target) {
       const folder = extensionFolder(file)
-      return folder !== undefined && !within(target, folder, SDK, 'react', 'react-dom')
+      if (folder === undefined || (isStudioPage(file) && within(target, STUDIO_KIT))) return false
+      return !within(target, folder, SDK, 'react', 'react-dom')
     },
   },
   {
@@ -101,6 +108,7 @@ const RULES = [
     isBroken: (file, target) =>
       !isOurs(target) &&
       !within(target, SDK, ...UNWRAPPED) &&
+      !(isStudioPage(file) && within(target, STUDIO_KIT)) &&
       !Object.entries(WRAPPERS).some(([library, files]) => within(target, library) && inEngine(file, ...files)),
   },
 ]

@@ -7,6 +7,8 @@ test.each([
   ['extensions/town/src/a.ts', "import type { A } from '@engine/types/engine'", 'An extension'],
   ['extensions/town/src/a.ts', "import { a } from '../../other/src/a'", 'An extension'],
   ['src/internal-extensions/shell/src/a.ts', "import { Sprite } from 'pixi.js'", 'An extension'],
+  ['extensions/town/src/a.ts', "import { Button } from '@qev-studio/studio-ui'", 'An extension'],
+  ['src/engine/ui/a.ts', "import { Button } from '@qev-studio/studio-ui'", 'wrapper'],
   ['src/engine/themes/a.ts', "import '../../internal-extensions/default-shell/src/documents'", 'at run time'],
   ['src/studio/a.ts', "import a from '../internal-extensions/default-shell/ui/toolbar.json'", 'at run time'],
   ['src/studio/player/a.ts', "import { fake } from '@engine/testing/fakes/fake'", 'no test code'],
@@ -25,6 +27,7 @@ test.each([
 
 test.each([
   ['extensions/town/src/a.tsx', "import '@qev-studio/sdk'\nimport 'react/jsx-runtime'\nimport '../ui/a.css?inline'"],
+  ['extensions/town/src/studio/a.tsx', "import { Button } from '@qev-studio/studio-ui'"],
   ['src/engine/scripting/operations/a.ts', "import { a } from '../../ui/text/markup'\nimport { b } from './ui/b'"],
   ['src/engine/base/tweens.ts', "import { Tween } from '@tweenjs/tween.js'"],
   ['src/engine/themes/a.ts', "import a from '../../internal-extensions/default-shell/ui/toolbar.json'"],

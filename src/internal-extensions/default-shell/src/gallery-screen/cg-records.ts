@@ -1,4 +1,5 @@
 import { assetParamPaths, gallerySceneSnapshots } from '@qev-studio/sdk'
+import { IMAGE_ALBUM_PREFIX, SCENE_ALBUM_PREFIX } from './entry-ids'
 import { parseLayerSnapshots, parseSceneLighting, pickCoverImage } from './scene-snapshot'
 import { fileTitle, optionalTrimmedText, splitCharacterNames } from './texts'
 import {
@@ -13,9 +14,6 @@ import {
   type UnlockLists,
   type UnlockScope,
 } from './unlock-lists'
-
-const SCENE_ALBUM_PREFIX = 'cg-scene-album:'
-const IMAGE_ALBUM_PREFIX = 'cg-album:'
 
 /** A record that the CG gallery can show. */
 export interface CGEntry extends StoredRecord {

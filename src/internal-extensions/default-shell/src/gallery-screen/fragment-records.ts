@@ -1,4 +1,5 @@
 import type { ChapterDocument, StoryAPI } from '@qev-studio/sdk'
+import { fragmentEntryId } from './entry-ids'
 import { optionalTrimmedText } from './texts'
 import {
   appendEntry,
@@ -32,7 +33,7 @@ export function isValidFragmentEntry(entry: unknown): entry is StoredRecord {
 const isLegacyEntry =
   (fragmentId: string) =>
   (entry: unknown): entry is StoredRecord =>
-    hasEntryId(`current:${fragmentId}`)(entry) &&
+    hasEntryId(fragmentEntryId(undefined, fragmentId))(entry) &&
     entry.fragmentId === fragmentId &&
     !optionalTrimmedText(entry.chapterId)
 
@@ -78,7 +79,7 @@ export async function describeFragment(
 
   return {
     record: {
-      entryId: `${chapterId ?? 'current'}:${fragmentId}`,
+      entryId: fragmentEntryId(chapterId, fragmentId),
       title: title ?? fragmentId,
       fragmentId,
       chapterId,
