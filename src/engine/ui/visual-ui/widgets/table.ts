@@ -38,9 +38,6 @@ import { VisualUIToolbarButton } from './toolbar/composed/composed-toolbar'
 import { VisualUIToolbar } from './toolbar/toolbar'
 import type { Widget } from './widget'
 
-/** The type is handled as an unknown one until its widget exists. */
-const NOT_BUILT = undefined
-
 /** The widget of each element type. */
 const WIDGETS: Readonly<Record<string, Widget | undefined>> = {
   text: TextBody,
