@@ -10,6 +10,8 @@ import { installProbe, watchFirstGlyphs, watchTitleAndStart } from './page-probe
 import { BENCH_PLAYER } from './places.mjs'
 
 const LOADS = 5
+/** An attribute that only the widgets' previews write. */
+const PREVIEW_MARK = 'data-editor-only-preview'
 
 const openPlayer = setUpPlayer()
 
@@ -65,6 +67,12 @@ test('the sample, from its address to its first line', async () => {
   reportSize(
     'needed for the first line',
     pageAnd((file) => fetched.has(file)),
+  )
+  const holdsPreviews = (file: string) => readFileSync(join(BENCH_PLAYER, file), 'utf8').includes(PREVIEW_MARK)
+  report(
+    'start: files with previews for authors',
+    'files',
+    [...fetched].filter((file) => files.includes(file) && holdsPreviews(file)).length,
   )
   reportSize("the shell's entry", [`extensions/${DEFAULT_SHELL_ID}/${PROGRAM_PATH}`])
   reportSize('whole player', files)

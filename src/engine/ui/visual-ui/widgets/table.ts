@@ -39,7 +39,7 @@ import { VisualUIToolbar } from './toolbar/toolbar'
 import type { Widget } from './widget'
 
 /** The widget of each element type. */
-const WIDGETS: Readonly<Record<string, Widget | undefined>> = {
+const WIDGETS: Readonly<Record<string, Widget>> = {
   text: TextBody,
   rect: RectBody,
   line: LineBody,
