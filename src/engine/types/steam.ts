@@ -26,7 +26,8 @@ export type SteamRequest =
   | { type: 'cloud.resolve'; file: string; choice: 'local' | 'remote' }
   | { type: 'storage.prepare' }
 
-export type SteamResponseStatus = 'ok' | 'disabled' | 'unavailable' | 'invalid' | 'failed'
+export const STEAM_RESPONSE_STATUSES = ['ok', 'disabled', 'unavailable', 'invalid', 'failed'] as const
+export type SteamResponseStatus = (typeof STEAM_RESPONSE_STATUSES)[number]
 
 export interface SteamResponse {
   status: SteamResponseStatus
@@ -79,7 +80,7 @@ export interface SteamAchievement {
   unlockTime?: number
 }
 
-const STEAM_UNLOCK_STATUSES = [
+export const STEAM_UNLOCK_STATUSES = [
   'unlocked',
   'already-unlocked',
   'queued',
