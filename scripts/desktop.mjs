@@ -6,6 +6,7 @@ import { chromium } from 'playwright'
 import { findChromium } from './chromium.mjs'
 import { buildPlayerForHosts } from './hosts/build.mjs'
 import { attachDesktopShell } from './hosts/desktop-shell.mjs'
+import { attachSteam } from './hosts/desktop-steam.mjs'
 import { projectFromArguments } from './project-folder.mjs'
 import { servePlayer } from './serve-player.mjs'
 
@@ -43,6 +44,7 @@ const browser = await chromium.launchPersistentContext(profile, {
 const page = browser.pages()[0] ?? (await browser.newPage())
 const userDataDir = join(DATA_DIR, 'user-data')
 const shell = await attachDesktopShell(page, { userDataDir })
+attachSteam(page, shell, { userDataDir, conflicts: process.env.STEAM_CONFLICTS?.split(',') })
 await page.goto(server.url)
 console.log(`\nPlaying ${project}\nSaves are in ${userDataDir}  (closing the window stops)`)
 
