@@ -7,7 +7,7 @@ const MESSAGES: Readonly<Record<string, readonly [string, string, string]>> = {
   '游戏内 Steam 面板': ['遊戲內 Steam 面板', 'ゲーム内 Steam パネル', 'In-game Steam panel'],
   'Steam 面板语言': ['Steam 面板語言', 'Steam パネルの言語', 'Steam panel language'],
   '关闭 Steam 面板': ['關閉 Steam 面板', 'Steam パネルを閉じる', 'Close the Steam panel'],
-  连接诊断: ['連線診斷', '接続診断', 'Connection'],
+  连接诊断: ['連線診斷', '接続診断', 'Connection diagnostics'],
   'Steam 云存档': ['Steam 雲端存檔', 'Steam クラウドセーブ', 'Steam Cloud saves'],
 
   已连接: ['已連線', '接続済み', 'Connected'],

@@ -3,6 +3,7 @@ import { getEngineRootElement } from '../engine/root-element'
 /** "true" on the game view of a player embedded in a page that owns the keyboard. */
 export const ENGINE_PRESERVE_EXTERNAL_FOCUS_ATTRIBUTE = 'data-qev-engine-preserve-external-focus'
 const ENGINE_FOCUS_ROOT_SELECTOR = `[${ENGINE_PRESERVE_EXTERNAL_FOCUS_ATTRIBUTE}]`
+const ACTIVE_MODAL_SELECTOR = '[data-active-modal="true"]'
 
 /** "player-input": the story asks the player to type, which outranks an outside button that merely started it. */
 export type FocusReason = 'player-input'
@@ -42,7 +43,13 @@ export function focusEngineElement(
   return true
 }
 
-/** For panels outside the engine that borrowed the keyboard. */
+/** For panels outside the engine that borrowed the keyboard. A modal screen that is open has it instead of the game. */
 export function focusGameView(): boolean {
-  return focusEngineElement(getEngineRootElement())
+  const root = getEngineRootElement()
+  return focusEngineElement(root?.querySelector<HTMLElement>(ACTIVE_MODAL_SELECTOR) ?? root)
+}
+
+/** Whether such a panel is open. Listeners on the window hear its keys too, and must leave them alone. */
+export function isGameCovered(): boolean {
+  return getEngineRootElement()?.closest('[inert]') != null
 }

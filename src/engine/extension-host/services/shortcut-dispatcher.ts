@@ -1,3 +1,4 @@
+import { isGameCovered } from '@engine/application/input/focus'
 import { createLogger } from '@engine/base/log'
 import { formatShortcut, isShortcutKey, MOUSE_BUTTON_MAP, parseShortcut, SHORTCUT_MODIFIERS } from './shortcut'
 
@@ -36,7 +37,7 @@ export class ExtensionInputDispatcher {
   }
 
   private handleKey(event: KeyboardEvent): void {
-    if (!this.isEditingTarget()) this.dispatch(event.code, event)
+    if (!this.isEditingTarget() && !isGameCovered()) this.dispatch(event.code, event)
   }
 
   private handleMouse(event: MouseEvent): void {

@@ -1,15 +1,26 @@
 import { ApplicationEnv } from '@engine/application/host/application-env'
 import { focusGameView } from '@engine/application/input/focus'
+import { createLogger } from '@engine/base/log'
 import { GAME_VIEW_ID } from '@engine/types/engine'
-import type { PlayerRuntimeContext } from '@engine/types/project'
-import { type MouseEvent, useEffect, useLayoutEffect, useRef } from 'react'
-import { initialLocale } from '../steam/initial-locale'
-import { PlayerSteamTools } from '../steam/steam-tools'
+import type { PlayerRuntimeContext, SteamConfig } from '@engine/types/project'
+import { type ComponentType, lazy, type MouseEvent, Suspense, useEffect, useLayoutEffect, useRef } from 'react'
 import { bindPlayerViewport } from '../viewport/bind-viewport'
 import { hasCoarsePointer } from '../viewport/window-view'
 import { loadEngineCode } from './engine-code'
 import { holdEngine } from './hold-engine'
 import styles from './player-stage.module.css'
+
+const log = createLogger('[Player]')
+
+/** Only the desktop player fetches it. A game plays on without it. */
+const PlayerSteamTools = lazy<ComponentType<{ config: SteamConfig }>>(async () => {
+  try {
+    return { default: (await import('../steam/player-steam-tools')).PlayerSteamTools }
+  } catch (error) {
+    log.warn('Steam 面板加载失败', error)
+    return { default: () => null }
+  }
+})
 
 interface PlayerStageProps {
   runtime: PlayerRuntimeContext
@@ -46,7 +57,9 @@ export function PlayerStage({ runtime, onFailure }: PlayerStageProps) {
       onMouseDown={keepKeyboardInGame}
     >
       {steam?.enabled && steam.tools && ApplicationEnv.isDesktopShell() && (
-        <PlayerSteamTools steam={steam} initialLocale={initialLocale()} />
+        <Suspense>
+          <PlayerSteamTools config={steam} />
+        </Suspense>
       )}
       <div ref={frame} data-qev-player-stage="true" className={styles.frame} style={{ width, height }}>
         <div ref={holder} className={styles.holder} />

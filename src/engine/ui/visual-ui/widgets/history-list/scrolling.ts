@@ -35,12 +35,12 @@ export function installJumpToEnd(area: HTMLElement): () => void {
   return () => cancelAnimationFrame(request)
 }
 
-/** Page Up and Page Down scroll by `ratio` of the visible height, wherever the focus is. */
+/** Page Up and Page Down scroll by `ratio` of the visible height, wherever in the game the focus is. */
 export function installPageKeys(area: HTMLElement, ratio: number): () => void {
   let lastScrollAt = -Infinity
   function onKeyDown(event: KeyboardEvent): void {
     const direction = PAGE_KEY_DIRECTIONS.get(event.key)
-    if (!direction) return
+    if (!direction || area.closest('[inert]')) return
     event.preventDefault()
     if (performance.now() - lastScrollAt < PAGE_KEY_INTERVAL_MS) return
     lastScrollAt = performance.now()
