@@ -18,6 +18,9 @@ const { module: recipes } = await runnerImport(
 )
 const CURSOR = { mode: 'css', css: recipes.PETAL_POINTER_CURSOR_CSS, cssImageSize: { width: 28, height: 28 } }
 
+/** Only a desktop shell reads it. */
+const STEAM = { enabled: true, appId: '480000', cloud: true, overlay: true, screenshots: true, tools: true }
+
 const readDemo = (file = '') => JSON.parse(readFileSync(new URL(file, DEMO_ASSETS), 'utf8'))
 const fileOf = (chapterId = '') => `chapters/${chapterId}.json`
 
@@ -42,7 +45,13 @@ rmSync(SHOWCASE, { recursive: true, force: true })
 for (const folder of BORROWED) {
   cpSync(new URL(folder, DEMO_ASSETS), new URL(`assets/${folder}`, SHOWCASE), { recursive: true })
 }
-write('config.json', { ...readDemo('../config.json'), title: '功能展厅', gameId: GAME_ID, cursor: CURSOR })
+write('config.json', {
+  ...readDemo('../config.json'),
+  title: '功能展厅',
+  gameId: GAME_ID,
+  cursor: CURSOR,
+  steam: STEAM,
+})
 write('assets/manifest.json', {
   ...readDemo('manifest.json'),
   gameId: GAME_ID,

@@ -13,6 +13,7 @@ import { screens } from './screens.mjs'
 import { shell } from './shell.mjs'
 import { speakers } from './speakers.mjs'
 import { spine } from './spine.mjs'
+import { steam } from './steam.mjs'
 import { styles } from './styles.mjs'
 import { weather } from './weather.mjs'
 
@@ -49,5 +50,6 @@ export const EXHIBITS = [
   spine,
   live2d,
   extensions,
+  steam,
   almanac,
 ]
