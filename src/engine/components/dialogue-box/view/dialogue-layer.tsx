@@ -4,6 +4,7 @@ import { UIDialoguePortrait } from '../../dialogue-portrait/view/dialogue-portra
 import { QEVDialogueBoxController } from '../dialogue-box-controller'
 import { DialogueMotionRoot } from '../motion/dialogue-motion-runtime'
 import { UIDialogueBox } from './dialogue-box'
+import { UIDialogueVisualUISupplemental } from './dialogue-supplemental'
 
 /** All that enters and leaves with a line of dialogue. */
 export function DialogueLayer() {
@@ -14,6 +15,7 @@ export function DialogueLayer() {
     <DialogueMotionRoot controller={controller}>
       <UIDialogueBox controller={controller} />
       <UIDialoguePortrait application={engine} controller={controller} />
+      <UIDialogueVisualUISupplemental controller={controller} />
     </DialogueMotionRoot>
   )
 }

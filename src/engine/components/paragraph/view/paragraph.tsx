@@ -15,6 +15,7 @@ import { TextPacer } from '../../reading/text-pacer'
 import { readPage } from '../advance-page'
 import type { QEVParagraphController } from '../paragraph-controller'
 import { ParagraphRow } from './paragraph-row'
+import { UIParagraphVisualUISupplemental } from './paragraph-supplemental'
 import { useFollowedRow, usePageElements } from './use-page-elements'
 import { type PageLook, usePageLook } from './use-page-look'
 import './paragraph.css'
@@ -78,16 +79,19 @@ function Page({ controller }: Props) {
       {projection && <div aria-hidden="true" data-paragraph-backdrop-visual="" style={backdropStyle(look)} />}
       <div data-paragraph-layout="" data-visual-ui-id={projection?.elementId} style={layoutStyle(look)}>
         <div data-paragraph-element-css-layer="" className={projection ? 'vui-css' : undefined}>
-          <div ref={elements.surface} data-paragraph-surface="" style={surfaceStyle(look)}>
-            <div ref={elements.content} data-paragraph-content-group="" style={contentStyle(look)}>
-              {texts.map((_, index) => (
-                // biome-ignore lint/suspicious/noArrayIndexKey: the typewriters keep their elements by place
-                <ParagraphRow key={index} look={look} index={index} activeIndex={activeIndex} />
-              ))}
+          <div data-paragraph-surface="" style={surfaceStyle(look)}>
+            <div ref={elements.viewport} data-paragraph-viewport="" style={viewportStyle(look)}>
+              <div ref={elements.content} data-paragraph-content-group="" style={contentStyle(look)}>
+                {texts.map((_, index) => (
+                  // biome-ignore lint/suspicious/noArrayIndexKey: the typewriters keep their elements by place
+                  <ParagraphRow key={index} look={look} index={index} activeIndex={activeIndex} />
+                ))}
+              </div>
             </div>
           </div>
         </div>
       </div>
+      <UIParagraphVisualUISupplemental application={application} />
     </div>
   )
 }
@@ -137,6 +141,13 @@ function layoutStyle({ projection, hasOverride }: PageLook): CSSProperties | und
 
 function surfaceStyle({ projection, resolveAssetUrl }: PageLook): CSSProperties | undefined {
   return projection ? visualUIParagraphSurfaceStyle(projection.appearance.surface, resolveAssetUrl) : undefined
+}
+
+/** Ends at the text padding above and below, but leaves shadows and shifted rows their room at the sides. */
+function viewportStyle({ projection }: PageLook): CSSProperties | undefined {
+  if (!projection) return undefined
+  const { left, right } = projection.appearance.surface.textPadding
+  return { margin: `0 ${-right}px 0 ${-left}px`, padding: `0 ${right}px 0 ${left}px` }
 }
 
 function contentStyle({ projection }: PageLook): CSSProperties | undefined {

@@ -5,7 +5,7 @@ import type { ParagraphRowElements, QEVParagraphController } from '../paragraph-
 
 export interface PageElements {
   backdrop: RefObject<HTMLDivElement | null>
-  surface: RefObject<HTMLDivElement | null>
+  viewport: RefObject<HTMLDivElement | null>
   content: RefObject<HTMLDivElement | null>
 }
 
@@ -16,7 +16,7 @@ export function usePageElements(
 ): PageElements {
   const elements = {
     backdrop: useRef<HTMLDivElement>(null),
-    surface: useRef<HTMLDivElement>(null),
+    viewport: useRef<HTMLDivElement>(null),
     content: useRef<HTMLDivElement>(null),
   }
   const { backdrop, content } = elements
@@ -40,18 +40,19 @@ function rowElements(content: HTMLElement): ParagraphRowElements[] {
 
 /** Keeps the current row in sight. The observer reports once at the start, and reads a layout that is done. */
 export function useFollowedRow(
-  { surface, content }: PageElements,
+  { viewport, content }: PageElements,
   { activeIndex, followMode, look }: { activeIndex: number; followMode: ParagraphFollowMode; look: unknown },
 ): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another look may move the row without resizing it
   useLayoutEffect(() => {
-    const viewport = surface.current
+    const clip = viewport.current
     const group = content.current
     const row = group?.children[activeIndex]
-    if (!viewport || !group || !(row instanceof HTMLElement)) return undefined
-    const observer = new ResizeObserver(() => alignParagraphFollowTarget({ viewport, content: group, row }, followMode))
-    observer.observe(viewport)
+    if (!clip || !group || !(row instanceof HTMLElement)) return undefined
+    const elements = { viewport: clip, content: group, row }
+    const observer = new ResizeObserver(() => alignParagraphFollowTarget(elements, followMode))
+    observer.observe(clip)
     observer.observe(row)
     return () => observer.disconnect()
-  }, [surface, content, activeIndex, followMode, look])
+  }, [viewport, content, activeIndex, followMode, look])
 }

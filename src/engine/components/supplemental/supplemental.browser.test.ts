@@ -1,0 +1,72 @@
+import { OPShowParagraph } from '@engine/scripting/operations/dialogue/show-paragraph'
+import { createFakeVisualUIServices } from '@engine/testing/fakes/fake-visual-ui-services'
+import { playDialogue, quickLine } from '@engine/testing/rigs/dialogue-game'
+import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import { expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { setDialogueSupplementalVisualUIServices } from '../dialogue-box/style/binding'
+import {
+  setParagraphSupplementalVisualUIServices,
+  setParagraphVisualUIOverride,
+} from '../paragraph/visual-ui-overrides'
+
+const CANVAS = { width: 1920, height: 1080 }
+const element = (type: string, y: number, more?: Partial<VisualUIElement>): VisualUIElement => ({
+  id: type,
+  type,
+  rect: { x: 400, y, w: 800, h: 200 },
+  style: {},
+  props: {},
+  ...more,
+})
+const styleDocument = (...elements: VisualUIElement[]): VisualUIDocument => ({
+  version: 2,
+  name: 'style',
+  canvas: CANVAS,
+  elements,
+})
+
+test('a button beside the box takes its presses, and leaves with the box', async () => {
+  const core = [element('dialogue-frame', 800), element('dialogue-text', 800, { props: { runtimeOverride: true } })]
+  const button = element('button', 100, { events: { onClick: { type: 'archive.quickSave' } } })
+  const game = await playDialogue([quickLine('one'), quickLine('two')], styleDocument(...core, button))
+  const { host, services } = createFakeVisualUIServices()
+  setDialogueSupplementalVisualUIServices(game.engine, services)
+  await game.reaches('one complete')
+  const drawn = await vi.waitFor(() => game.find('[data-visual-ui-id="button"]'), { timeout: 15_000 })
+  await userEvent.click(drawn)
+  await userEvent.click(drawn, { button: 'right' })
+  expect(host.archive.quickSave).toHaveBeenCalledTimes(1)
+  expect(game.state()).toBe('one complete')
+
+  const layer = game.find('[data-dialogue-visual-ui-supplemental]')
+  await game.dialogue.hideDialogueIfNeeded()
+  expect([layer.inert, getComputedStyle(layer).visibility]).toEqual([true, 'hidden'])
+  await userEvent.click(game.find('#dialogue-box-layer-container'))
+  await expect.poll(() => getComputedStyle(layer).visibility).toBe('visible')
+  expect([layer.inert, game.state()]).toEqual([false, 'one complete'])
+})
+
+test('a slider and a text field over a page never turn it', async () => {
+  const game = await playDialogue([new OPShowParagraph({ texts: ['One', 'Two'], speed: 0 })])
+  setParagraphSupplementalVisualUIServices(game.engine, createFakeVisualUIServices().services)
+  setParagraphVisualUIOverride(
+    game.engine,
+    styleDocument(element('paragraph', 600), element('slider', 100), element('input', 350)),
+  )
+  const rowStates = () =>
+    [...game.holder.querySelectorAll<HTMLElement>('[data-paragraph-row]')].map((row) => row.dataset.paragraphState)
+  await vi.waitFor(() => game.find('[data-paragraph-visual-ui-supplemental] input'), { timeout: 15_000 })
+  const inputs = [
+    ...game.holder.querySelectorAll<HTMLElement>('[data-paragraph-visual-ui-supplemental] :is(input, [role="slider"])'),
+  ]
+  expect(inputs).toHaveLength(2)
+  for (const input of inputs) {
+    await userEvent.click(input)
+    input.focus()
+    await userEvent.keyboard(' {Enter}{ArrowRight}')
+  }
+  expect(rowStates()).toEqual(['current', 'pending'])
+  await userEvent.click(game.find('.layer-container.paragraph'), { position: { x: 5, y: 5 } })
+  await expect.poll(rowStates).toEqual(['read', 'current'])
+})
