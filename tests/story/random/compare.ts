@@ -3,7 +3,7 @@ import type { ArchiveRecord } from '@engine/types/archive'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { QEVSpriteFilterType } from '@engine/types/kinds'
 import type { StageSprite } from '@engine/types/sprite'
-import { expect } from 'vitest'
+import { expect, vi } from 'vitest'
 import type { Game } from '../game'
 import { launch } from '../launch'
 import { placeOf } from '../playthrough'
@@ -77,6 +77,8 @@ async function play(game: Game, dice: Dice): Promise<Stop[]> {
 
 async function expectSkippingToAgree(game: Game, stops: Stop[]): Promise<void> {
   await game.engine.getSubSystem(QEVEngineSubSystem.ConfigSystem).updateOption('skipMode', 'all')
+  // That option leaves out performance segments: they are skipped only once they were read.
+  vi.spyOn(game.engine.getSubSystem(QEVEngineSubSystem.ContentReadSystem), 'isContentReadBefore').mockReturnValue(true)
   for (const { sight, option } of stops.filter(({ isQuestion }) => isQuestion)) {
     // The start of a schedule ends skip mode too.
     while (!game.isAsked && !game.isOver) {

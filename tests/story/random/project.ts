@@ -5,6 +5,7 @@ import { COVER_STATEMENTS } from './cover-statements'
 import { Dice } from './dice'
 import { EFFECT_STATEMENTS } from './effect-statements'
 import { EXTENSION_META, EXTENSION_STATEMENTS } from './extension-statements'
+import { SEGMENT_STATEMENTS } from './segment-statements'
 import { STAGE_META, STAGE_STATEMENTS } from './stage-statements'
 import { comparison, NUMBERS, STORY_STATEMENTS, VARIABLES } from './story-statements'
 import { STYLE_META, STYLE_STATEMENTS } from './style-statements'
@@ -81,7 +82,14 @@ class Script {
     private readonly isStaged: boolean,
   ) {
     const kinds = isStaged
-      ? [...STORY_STATEMENTS, ...STAGE_STATEMENTS, ...CAMERA_STATEMENTS, ...EFFECT_STATEMENTS, ...COVER_STATEMENTS]
+      ? [
+          ...STORY_STATEMENTS,
+          ...STAGE_STATEMENTS,
+          ...CAMERA_STATEMENTS,
+          ...EFFECT_STATEMENTS,
+          ...COVER_STATEMENTS,
+          ...SEGMENT_STATEMENTS,
+        ]
       : STORY_STATEMENTS
     this.statements = [...kinds, ...EXTENSION_STATEMENTS, ...STYLE_STATEMENTS].flatMap((statement) =>
       Array<Statement>(statement.weight).fill(statement),

@@ -1,0 +1,58 @@
+import type { BlockProps } from '@engine/types/chapter'
+import type { Statement, Writer } from './writer'
+
+const ACTORS = ['ann', 'bob']
+
+/** What may stand on a segment's timeline. Members overlap where the dice give one a start or a lifetime. */
+const MEMBERS: ((writer: Writer, timing: BlockProps) => ReturnType<Statement['write']>)[] = [
+  ({ line }, timing) => [line('narration', timing)],
+  ({ dice, line }, timing) => [line('dialogue', { characterId: dice.pick(ACTORS), ...timing })],
+  ({ dice, block }, timing) => [
+    block('showCharacter', {
+      characterId: dice.pick(ACTORS),
+      expression: 'calm',
+      position: dice.pick(['left', 'right']),
+      ...timing,
+    }),
+  ],
+  ({ dice, block }, timing) => [
+    block('removeCharacter', { characterId: dice.pick([...ACTORS, 'all']), motionPreset: 'fade', ...timing }),
+  ],
+  ({ dice, block }, timing) => [
+    block('camera', { zoom: `${1 + dice.roll(3) / 10}`, duration: `${dice.roll(3) * 400}`, ...timing }),
+  ],
+  ({ dice, block }, timing) => [block('setver', { key: dice.pick(['a', 'b']), op: '+=', aLit: '1', ...timing })],
+  ({ dice, block }, timing) => [
+    block('sound', { soundType: 'BGM', loop: true, uri: `BGM-${dice.roll(3)}.ogg`, volume: 40, ...timing }),
+  ],
+  ({ block }, timing) => [block('closeDialogue', timing)],
+]
+
+export const SEGMENT_STATEMENTS: Statement[] = [
+  {
+    weight: 5,
+    write(writer) {
+      const { dice, block } = writer
+      const members = dice.some(1, 6, () => {
+        const timing = dice.oneIn(2) ? { segmentStart: dice.roll(5) * 700 } : {}
+        return dice.pick(MEMBERS)(writer, timing)
+      })
+      return [block('performanceStart'), ...members.flat(), block('performanceEnd')]
+    },
+  },
+  {
+    // Every round leaves the same picture, so that it does not matter when a loop is looked at.
+    weight: 2,
+    write({ dice, block, line }) {
+      const zoom = `${1 + dice.roll(3) / 10}`
+      return [
+        block('performanceStart', { segmentBackgroundLoop: true }),
+        block('camera', { zoom, duration: '0' }),
+        block('camera', { zoom, duration: '0', segmentStart: 1500 }),
+        block('performanceEnd'),
+        ...dice.pick([[], [line('narration')]]),
+        block('stopBackgroundPerformance'),
+      ]
+    },
+  },
+]
