@@ -26,6 +26,8 @@ test.each([
   ['checkbox', { imageChecked: 'a' }],
   ['input', { textAppearances: { placeholder: { color: 'red' } } }],
   ['tabs', { variant: 'pill', tabImage: 'a' }],
+  ['cg-gallery', { totalItems: 2, minimumItems: 1, emptyImage: 'a', previewFeaturedIndex: 0 }],
+  ['cg-album', { source: 'ext:a', transitionOptions: {} }],
 ] as const)('a "%s" with %j is drawn whatever its fields hold', (type, more) => {
   const { services } = createFakeVisualUIServices({ variables: { a: 1 } })
   const { style, props } = ELEMENT_DEFAULTS[type]

@@ -1,6 +1,6 @@
 import { readText } from '@engine/content/read'
 import type { VisualUIElement } from '@engine/types/visual-ui'
-import { memo, type ReactNode, useMemo } from 'react'
+import { memo, type ReactNode, useMemo, useRef } from 'react'
 import { cssUrl } from '../../../text/paint/css-values'
 import { VisualUISmartTemplateProjection } from '../../projection/projection'
 import type { VisualUISubTemplate } from '../../style-preset/containers'
@@ -11,6 +11,7 @@ import { type CGAlbumInGallery, VisualUICGAlbumContext } from '../cg-album/album
 import { galleryCardClass, springBookGalleryCardClass } from '../gallery/card-classes'
 import { resolvedGalleryImage } from '../gallery/image-urls'
 import { GalleryLayerStack } from '../gallery/layer-stack'
+import { useNearViewport } from '../record-list/near-viewport'
 import { SOUND_TARGET } from '../sound-targets'
 import { RoleText } from '../text/role-text'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
@@ -41,15 +42,23 @@ interface Props {
 
 export const CGCard = memo(function CGCard({ design, cell, position, index, onOpen, onIntent }: Props) {
   const { gallery, services } = design
+  const translate = useVisualUIInterfaceTranslator(services)
   const isLocked = cell.__visualUILocked === true
   const isPlaceholder = cell.visualUIPlaceholder === true
   const isEnabled = !isLocked && !isPlaceholder
   const isLive = isEnabled && services.mode === 'runtime'
   const isFeatured = services.mode === 'editor' && index === gallery.featuredIndex
   const warm = () => onIntent(cell)
+
+  const cardRef = useRef<HTMLButtonElement>(null)
+  const { cols, rows } = gallery.shape
+  const isNear = useNearViewport(cardRef, position < cols * rows)
+  const title = readText(cell.title) || translate('未命名影像')
   return (
     <button
+      ref={cardRef}
       type="button"
+      aria-label={isPlaceholder ? undefined : title}
       className={`vui-cg-card ${gallery.hasLivelyCards ? springBookGalleryCardClass : galleryCardClass}`}
       data-visual-ui-gallery-card-appearance={gallery.isSpringBook ? 'spring-book' : undefined}
       data-visual-ui-gallery-placeholder={isPlaceholder || undefined}
@@ -69,11 +78,8 @@ export const CGCard = memo(function CGCard({ design, cell, position, index, onOp
         ...gallery.livelyCardStyle,
       }}
     >
-      {isPlaceholder ? (
-        <EmptyPlace design={design} />
-      ) : (
-        <CardContent {...{ design, cell, position, index, isLocked }} />
-      )}
+      {isPlaceholder && <EmptyPlace design={design} />}
+      {!isPlaceholder && isNear && <CardContent {...{ design, cell, position, index, isLocked, title }} />}
     </button>
   )
 })
@@ -84,11 +90,13 @@ function EmptyPlace({ design: { gallery, services } }: Pick<Props, 'design'>) {
   return <span className="vui-cg-card-placeholder" aria-hidden style={{ backgroundImage }} />
 }
 
-function CardContent(props: Pick<Props, 'design' | 'cell' | 'position' | 'index'> & { isLocked: boolean }) {
-  const { design, cell, index } = props
+interface ContentProps extends Pick<Props, 'design' | 'cell' | 'position' | 'index'> {
+  isLocked: boolean
+  title: string
+}
+
+function CardContent({ design, cell, position, index, isLocked, title }: ContentProps) {
   const { gallery, services, template } = design
-  const translate = useVisualUIInterfaceTranslator(services)
-  const title = readText(cell.title) || translate('未命名影像')
   const album = useMemo(
     (): CGAlbumInGallery => ({ item: cell, step: 0, durationMs: 0, thumbnail: true, services }),
     [cell, services],
@@ -114,7 +122,7 @@ function CardContent(props: Pick<Props, 'design' | 'cell' | 'position' | 'index'
       'item.title': title,
       'item.image': readText(cell.coverImage),
     },
-    hiddenRoles: props.isLocked ? OPEN_ROLES : LOCK_ROLES,
+    hiddenRoles: isLocked ? OPEN_ROLES : LOCK_ROLES,
     roleStyle: (role, style) =>
       role === 'cg-index' && style.color === TEMPLATE_AMBER ? { ...style, color: gallery.accentColor } : style,
   })
@@ -123,7 +131,7 @@ function CardContent(props: Pick<Props, 'design' | 'cell' | 'position' | 'index'
       <VisualUISmartTemplateProjection
         canvas={template.canvas}
         elements={elements}
-        itemIndex={props.position}
+        itemIndex={position}
         renderTemplateElement={design.renderTemplateElement}
         renderRole={(role, element) =>
           role === 'cg-title' && gallery.hasLivelyCards ? renderSingleLineGalleryTitle(element, title) : undefined

@@ -145,7 +145,7 @@ export function VisualUICGGallery({ el, services, renderTemplateElement }: Widge
           {...{ el, gallery, renderTemplateElement }}
           {...opened}
           services={imageServices}
-          index={cells.indexOf(opened.item)}
+          index={cells.findIndex(({ entryId }) => entryId === opened.item.entryId)}
           onClosed={() => setOpened(undefined)}
         />
       )}

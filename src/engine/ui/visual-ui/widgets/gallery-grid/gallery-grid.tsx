@@ -1,10 +1,11 @@
-import { type ReactNode, type RefObject, useMemo } from 'react'
+import { type ReactNode, type RefObject, useMemo, useState } from 'react'
 import { useVisualUIStylePreset } from '../../contexts'
 import { visualUISubTemplateRole } from '../../document/template-markers'
 import { VisualUITemplateList } from '../../presence/template-list'
 import { VisualUISmartScrollbar, visualUISmartScrollbarViewportClass } from '../../projection/scrollbar'
 import { resolvePresetVisualUISubTemplate } from '../../style-preset/containers'
 import { GalleryPager } from '../gallery/pager'
+import { ViewportWatch, ViewportWatchContext } from '../record-list/near-viewport'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
 import type { WidgetProps } from '../widget'
 import type { GalleryGridShape, GalleryPageOfCells } from './cells'
@@ -41,7 +42,7 @@ interface Props extends Pick<WidgetProps, 'el' | 'services' | 'renderTemplateEle
   scrollRef: RefObject<HTMLDivElement | null>
   /** Shown between the grid and its pager. */
   note?: ReactNode
-  /** The cards of the visible cells, each with a key. */
+  /** The cards of the visible cells, each with a key. They ask `useNearViewport` whether to hold their content. */
   children: ReactNode
 }
 
@@ -56,6 +57,7 @@ export function GalleryGrid(props: Props) {
     () => resolvePresetVisualUISubTemplate(el, kind, scrollMode ? names.scrollbar : names.pagination, preset),
     [el, kind, scrollMode, names, preset],
   )
+  const [viewport] = useState(() => new ViewportWatch(scrollRef))
   const overlay = scrollMode ? undefined : props.overlay
 
   const rowHeights = scrollMode
@@ -80,7 +82,9 @@ export function GalleryGrid(props: Props) {
           data-visual-ui-scroll-container={scrollMode ? 'true' : undefined}
           style={{ gridTemplateColumns: `repeat(${cols}, minmax(0, 1fr))`, ...rowHeights, columnGap, rowGap }}
         >
-          <VisualUITemplateList>{props.children}</VisualUITemplateList>
+          <ViewportWatchContext value={scrollMode ? viewport : undefined}>
+            <VisualUITemplateList>{props.children}</VisualUITemplateList>
+          </ViewportWatchContext>
         </div>
         {scrollMode && template && (
           <VisualUISmartScrollbar
