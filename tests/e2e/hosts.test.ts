@@ -1,26 +1,13 @@
-import { mkdtempSync } from 'node:fs'
-import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { mkdtemp, readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Page } from 'playwright'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { attachAndroidHost } from '../../scripts/hosts/android-host.mjs'
-import { buildPlayerForHosts } from '../../scripts/hosts/build.mjs'
 import { attachDesktopShell } from '../../scripts/hosts/desktop-shell.mjs'
-import { setUpPlayer } from './player'
+import { setUpHostPlayer } from './host-player'
 import { describePicture, LINES, readOnTo, SLOW, SMALL_GAME, systemsOf, THE_STAGE, waitForLine } from './small-game'
 
-const folder = mkdtempSync(join(tmpdir(), 'qev-hosts-'))
-const build = join(folder, 'player')
-
-beforeAll(async () => {
-  // Else the build would take the test run's mode, and with it the libraries' development code.
-  vi.stubEnv('NODE_ENV', 'production')
-  await buildPlayerForHosts(build).finally(() => vi.unstubAllEnvs())
-})
-afterAll(() => rm(folder, { recursive: true }))
-
-const openPlayer = setUpPlayer(SMALL_GAME, build)
+const { openPlayer, folder } = setUpHostPlayer(SMALL_GAME)
 
 /** Starts the player in a new page, on the data that `userDataDir` or the page's context holds. */
 type Launch = (page: Page, url: string, userDataDir: string) => Promise<unknown>

@@ -1,7 +1,7 @@
 import { focusGameView } from '@engine/application/input/focus'
 import { type KeyboardEvent, type RefObject, useLayoutEffect } from 'react'
 
-const CONTROLS = ['button', 'input', 'select', 'textarea', '[tabindex="0"]'].map((name) => `${name}:not(:disabled)`)
+const CONTROLS = ':is(button, input, select, textarea, [tabindex="0"]):not(:disabled)'
 
 /**
  * Makes everything beside the panel inert while it is open. Otherwise a screen that the story opens meanwhile would
@@ -23,7 +23,7 @@ export function useModalPanel(panelRef: RefObject<HTMLElement | null>, isOpen: b
 /** Tab goes round among the dialog's controls. */
 export function keepTabInside(event: KeyboardEvent<HTMLElement>): void {
   const dialog = event.currentTarget
-  const controls = [...dialog.querySelectorAll<HTMLElement>(CONTROLS.join())]
+  const controls = [...dialog.querySelectorAll<HTMLElement>(CONTROLS)]
   const [first, last] = [controls[0], controls.at(-1)]
   const focused = document.activeElement
   const next = event.shiftKey ? (focused === first || focused === dialog) && last : focused === last && first
