@@ -29,10 +29,10 @@ const MAX_MINIMUM_ITEMS = 2000
 
 /** The gallery whose unlocked entries a text element counts. */
 export function useVisualUIGalleryProgressSource(el: VisualUIElement): VisualUIElement | undefined {
-  const elements = use(VisualUIGalleryElementsContext)
   const type = ownValue(COUNTER_GALLERY_TYPES, el.id)
   if (!type || !TRAILING_COUNTER.test(readText(el.props?.text))) return undefined
-  return findGallery(elements, type, el.tab)
+  // Read only by a counter: every patch gives the page new elements, and other texts need not render for it.
+  return findGallery(use(VisualUIGalleryElementsContext), type, el.tab)
 }
 
 function findGallery(
