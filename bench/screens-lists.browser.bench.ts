@@ -1,8 +1,10 @@
 import { mountHistoryList, mountSaveGrid, saveIn, template, templateText } from '@engine/testing/rigs/list-pages'
+import { mountScrollingRecords } from '@engine/testing/rigs/record-pages'
 import { expect, test, vi } from 'vitest'
 import { elapsedMs, report } from './figures'
 
 const ROUNDS = 3
+const SCROLL_SETTLE_MS = 300
 
 async function openHistoryMs(rowCount: number): Promise<number> {
   const entries = Array.from({ length: rowCount }, (_, index) => ({
@@ -44,4 +46,28 @@ test('saving', async () => {
   await expect.poll(() => page.button(2).hasAttribute('aria-busy')).toBe(false)
   expect(page.cell(2).textContent).toBe('new')
   report('screens: cards drawn again after a save', 'cards', useResolvedText.mock.calls.length)
+})
+
+test.each(['data-list', 'glossary'] as const)('a %s of 2,000 records', async (widget) => {
+  const rounds: number[] = []
+  const shares: number[] = []
+  while (rounds.length < ROUNDS) {
+    let page: ReturnType<typeof mountScrollingRecords> | undefined
+    rounds.push(
+      await elapsedMs(async () => {
+        page = mountScrollingRecords(widget, 2000)
+        while (page.root.dataset.visualUiAssets !== 'ready') await new Promise(requestAnimationFrame)
+      }),
+    )
+    if (!page) throw new Error('The page was not mounted.')
+    for (const place of [0, 0.5, 1]) {
+      page.box.scrollTop = place * page.box.scrollHeight
+      await new Promise((resolve) => setTimeout(resolve, SCROLL_SETTLE_MS))
+      const { mounted, inView } = page.count()
+      shares.push(mounted / inView)
+    }
+    page.unmount()
+  }
+  report(`screens: open a ${widget} of 2,000 records`, 'ms', ...rounds)
+  report(`screens: cells of the ${widget} drawn, over those in view`, 'x', Math.max(...shares))
 })

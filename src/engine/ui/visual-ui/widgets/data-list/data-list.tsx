@@ -16,6 +16,7 @@ import { DataListCell } from './item-cell'
 import './data-list.css'
 
 const MAX_PAGER_GAP_PX = 16
+const HOVER_ROOM_PX = 8
 
 type Items = ReturnType<WidgetProps['services']['useDataList']>
 
@@ -97,6 +98,8 @@ function ItemPage({ design, items, page }: { design: DataListDesign; items: Item
 
 function ScrollingItems({ design, items }: { design: DataListDesign; items: Items }) {
   const { cols, rows, gap } = design.list
+  // Room for a cell that rises under the pointer, which the edge of the box would cut off.
+  const room = Math.min(gap, HOVER_ROOM_PX)
   return (
     <RecordScrollArea
       of={design}
@@ -107,6 +110,8 @@ function ScrollingItems({ design, items }: { design: DataListDesign; items: Item
       className="vui-data-list-grid"
       style={{
         gap,
+        padding: room,
+        margin: -room,
         gridTemplateColumns: `repeat(${cols}, minmax(0, 1fr))`,
         gridAutoRows: `calc((100% - ${(rows - 1) * gap}px) / ${rows})`,
       }}
