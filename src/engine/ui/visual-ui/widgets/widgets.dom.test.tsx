@@ -28,8 +28,10 @@ test.each([
   ['tabs', { variant: 'pill', tabImage: 'a' }],
   ['cg-gallery', { totalItems: 2, minimumItems: 1, emptyImage: 'a', previewFeaturedIndex: 0 }],
   ['cg-album', { source: 'ext:a', transitionOptions: {} }],
+  ['data-list', { source: 'ext:items', itemClickAction: { type: 'ext.call', target: 'a/b' } }],
+  ['glossary', { sharedSource: 'ext:items', themeVariable: 'a', actionTarget: 'a/b' }],
 ] as const)('a "%s" with %j is drawn whatever its fields hold', (type, more) => {
-  const { services } = createFakeVisualUIServices({ variables: { a: 1 } })
+  const { services } = createFakeVisualUIServices({ variables: { a: 1, items: [{ id: 1, title: 'a' }] } })
   const { style, props } = ELEMENT_DEFAULTS[type]
   const view = mount(null)
   const draw = (fields: object) => {

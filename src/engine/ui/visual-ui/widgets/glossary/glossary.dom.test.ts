@@ -60,6 +60,11 @@ test.each(LOOKS)('opening an unread %s entry reports it once', (_, children) => 
   expect(page.calls).toEqual([['x/read', { entryId: 'b', __visualUIDataSource: 'ext:entries' }]])
 })
 
+test('an older glossary draws its entries from its own children', () => {
+  const children = [element('flat', 'text', { props: { text: '{{item.index}} {{item.title}} {{item.stock}}' } })]
+  expect(mountGlossary({}, { children }).entries()).toEqual(['1 ??? ', '2 乙 2', '3 丙 '])
+})
+
 test('a category filters the entries, and leaving it brings back the entry that was open', () => {
   const page = mountGlossary({ lockedMode: 'hidden' })
   page.choose('人')

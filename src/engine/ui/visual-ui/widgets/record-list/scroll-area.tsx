@@ -41,9 +41,11 @@ export function RecordScrollArea({
   const translate = useVisualUIInterfaceTranslator(of.services)
   const boxRef = useRef<HTMLDivElement>(null)
   const watch = useMemo(() => new ViewportWatch(boxRef), [])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for what the box shows.
+  const shownKey = useRef(startKey)
   useLayoutEffect(() => {
-    if (boxRef.current) boxRef.current.scrollTop = 0
+    // Not at first: it would lay out all cells once more.
+    if (shownKey.current !== startKey && boxRef.current) boxRef.current.scrollTop = 0
+    shownKey.current = startKey
   }, [startKey])
   return (
     <div className="vui-records-scroll-row">
