@@ -33,8 +33,8 @@ export interface CGAlbumTransitionRequest {
 export interface CGAlbumPlayback {
   /** Never rejects. The last picture stays until `dispose`, so that the album can show its new frame beneath it. */
   finished: Promise<void>
-  /** Ends the transition at once and gives the page back as it was. */
-  dispose(): void
+  /** Ends the transition at once and gives the page back as it was. May be called without its object. */
+  dispose: () => void
 }
 
 export function playCGAlbumTransition(request: CGAlbumTransitionRequest): CGAlbumPlayback {
@@ -78,7 +78,7 @@ class AlbumPlayback implements CGAlbumPlayback {
     this.finished = untilAborted(this.play(), this.over.signal)
   }
 
-  dispose(): void {
+  readonly dispose = (): void => {
     if (this.isOver) return
     this.over.abort()
     this.endAnimation()
