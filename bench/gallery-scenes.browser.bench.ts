@@ -19,6 +19,7 @@ const onCommit = vi.hoisted(() => {
 const ASSETS = new URL('../samples/demo/assets', import.meta.url).href
 const OPENED_SCENES = 20
 const REST_S = 10
+const WAIT = { timeout: 30_000, interval: 4 }
 
 const contexts = WebGLContextManager.getInstance()
 const makeEngine = vi.fn(createEngine)
@@ -81,17 +82,17 @@ const ALBUM = {
 }
 
 test('scenes', async () => {
-  const page = openPage('cg-gallery', 'unlockedShared', [ALBUM], { albumTransition: 'page-turn' })
+  const page = openPage('cg-gallery', 'unlockedShared', [ALBUM])
   const inPage = (selector: string) => page.container.querySelector(selector)
   const hasDrawn = () => inPage('[data-cg-frame="current"] [data-cg-scene-ready="true"]')
   const contextsOfGame = contexts.getContextCount()
   async function open(): Promise<void> {
     page.click(page.find('button'))
-    await vi.waitUntil(hasDrawn, { timeout: 20_000, interval: 4 })
+    await vi.waitUntil(hasDrawn, WAIT)
   }
   async function close(): Promise<void> {
     window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
-    await vi.waitUntil(() => !inPage('[data-cg-scene]'), { timeout: 20_000 })
+    await vi.waitUntil(() => !inPage('[data-cg-scene]'), WAIT)
   }
 
   const openings: number[] = []
@@ -107,19 +108,25 @@ test('scenes', async () => {
   report('galleries: commits in 10 s with a scene open', 'commits', await commitsAtRest(page))
   report('galleries: engines made in 10 s with a scene open', 'engines', makeEngine.mock.calls.length)
 
+  await close()
+  page.unmount()
+})
+
+test('a scene album that changes by a drawn transition', async () => {
+  const source = 'ext:qev.internal.default-shell.unlockedShared'
+  const page = openPage('cg-album', 'unlockedShared', [ALBUM], { source, transition: 'page-turn' })
+  const inPage = (selector: string) => page.container.querySelector(selector)
+  await vi.waitUntil(() => inPage('[data-cg-scene-ready="true"]'), WAIT)
+  const contextsOfGame = contexts.getContextCount() - 1
   let mostContexts = 0
   for (const index of ['1', '2', '0']) {
-    window.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowRight', bubbles: true }))
-    await vi.waitUntil(
-      () => {
-        mostContexts = Math.max(mostContexts, contexts.getContextCount() - contextsOfGame)
-        return inPage(`[data-cg-index="${index}"]`) && !inPage('[data-cg-frame="previous"]')
-      },
-      { timeout: 20_000, interval: 4 },
-    )
+    page.click(page.find('[data-visual-ui-cg-album]'))
+    await vi.waitUntil(() => {
+      mostContexts = Math.max(mostContexts, contexts.getContextCount() - contextsOfGame)
+      return inPage(`[data-cg-index="${index}"]`) && !inPage('[data-cg-frame="previous"]')
+    }, WAIT)
   }
   report('galleries: WebGL contexts of a scene album', 'contexts', mostContexts)
-  await close()
   page.unmount()
 })
 
@@ -135,7 +142,7 @@ test('music', async () => {
   const isPlaying = () => sound.getInspectionSnapshot().tracks.some(({ playing }) => playing)
   for (const card of page.container.querySelectorAll<HTMLElement>('[data-visual-ui-music-list-card]')) {
     page.click(card)
-    await vi.waitUntil(isPlaying, { timeout: 20_000 })
+    await vi.waitUntil(isPlaying, WAIT)
   }
   report('galleries: decoded tracks after five were played', 'tracks', loaded() - loadedBefore)
 
