@@ -30,6 +30,8 @@ const WRAPPERS = {
 }
 const UNWRAPPED = ['react', 'react-dom', 'pixi.js']
 
+const ALBUM_TRANSITION = 'ui/visual-ui/widgets/cg-album/transition'
+
 /** The parts of `ui` that need no engine. */
 const UI_TOOLKITS = ['ui/text', 'ui/assets', 'ui/visual-ui/document']
 
@@ -98,6 +100,13 @@ const RULES = [
   {
     message: `${UI_TOOLKITS.join(', ')} import no components.`,
     isBroken: (file, target) => inEngine(file, ...UI_TOOLKITS) && inEngine(target, 'components', 'ui/components'),
+  },
+  {
+    message: `Screens draw with page elements. Only ${ALBUM_TRANSITION}, which is fetched on first use, has a renderer.`,
+    isBroken: (file, target) =>
+      inEngine(file, 'ui') &&
+      !inEngine(file, ALBUM_TRANSITION) &&
+      inEngine(target, 'application/render', 'components/scene'),
   },
   {
     message: 'RuntimeState stays inside scripting.',
