@@ -1,8 +1,9 @@
 import { collectArchiveState } from '@engine/application/archive/archive-state'
-import { advanceDialogue, readDialogue } from '@engine/components/dialogue-box/advance-line'
+import { readDialogue } from '@engine/components/dialogue-box/advance-line'
 import { QEVDialogueSystem } from '@engine/components/dialogue-box/dialogue-system'
 import { TextPacer } from '@engine/components/reading/text-pacer'
 import { snapshotArchiveForRestore } from '@engine/scripting/runtime/restore/archive-snapshot'
+import { attachBarePage } from '@engine/testing/fakes/bare-page'
 import type { ArchiveRecord } from '@engine/types/archive'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { ContentUIStatus } from '@engine/types/kinds'
@@ -30,7 +31,8 @@ export async function whileTimePasses<Result>(work: Promise<Result>): Promise<Re
 /** A running engine and the player before it. Time passes only while one of its methods is awaited. */
 export class Game {
   readonly scripting
-  private readonly controller
+  private readonly line
+  private readonly page
   private readonly slots: ScriptedSlots
   private handle?: PlayerEngineHandle
   private failure: unknown
@@ -42,12 +44,13 @@ export class Game {
     const slots = engine.getInternalSystemSlotHost()
     if (!(dialogue instanceof QEVDialogueSystem && slots instanceof ScriptedSlots)) throw new Error('Wrong parts.')
     this.scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
-    this.controller = dialogue.controller
+    this.line = readDialogue(dialogue.controller)
+    this.page = attachBarePage(engine)
     this.slots = slots
 
     const element = () => document.createElement('div')
-    this.controller.attachElements(element(), element(), element(), element(), element())
-    const pacer = new TextPacer(readDialogue(this.controller))
+    dialogue.controller.attachElements(element(), element(), element(), element(), element())
+    const pacer = new TextPacer(this.line)
     engine.onDestroy(() => pacer.destroy())
     const pause = engine.pause.bind(engine)
     engine.pause = () => {
@@ -69,10 +72,12 @@ export class Game {
     return !this.scripting.isRunning() && !this.engine.isPreparingReload()
   }
 
-  /** The question or the line before the player. */
+  /** The question, the line or the last paragraph before the player. */
   get text(): string | undefined {
     const [question] = this.slots.open
-    return question?.text ?? this.engine.getSubSystem(QEVEngineSubSystem.DialogueSystem).getCurrentLine()?.text
+    const paragraph = this.engine.getSubSystem(QEVEngineSubSystem.ParagraphSystem).getCurrentParagraphText()
+    const line = this.engine.getSubSystem(QEVEngineSubSystem.DialogueSystem).getCurrentLine()
+    return question?.text ?? paragraph ?? line?.text
   }
 
   /** The snapshot lists only the characters that are bound to the camera; both lists run from back to front. */
@@ -105,14 +110,15 @@ export class Game {
     this.handle?.destroy()
   }
 
-  /** Hurries through the line and lets time pass, until the story needs the player or has ended. */
+  /** Hurries through the line or the whole page and lets time pass, until the story needs the player or has ended. */
   async settle(): Promise<void> {
     await this.pass(0)
     for (let passed = 0; !this.isOver && !this.isAsked; passed += FRAME_MS) {
       if (passed > PATIENCE_MS) throw new Error(`The story hangs at: ${this.text}`)
-      const status = this.isReadByPlayer ? this.controller.getDialogueStatus() : undefined
-      if (status === ContentUIStatus.WaitingForInput && this.pauses > 0) return
-      if (status === ContentUIStatus.Typing || status === ContentUIStatus.Wait) this.press()
+      const status = this.isReadByPlayer ? this.reading.getStatus() : undefined
+      const isWhole = status === ContentUIStatus.WaitingForInput && !this.page.hasMoreParagraphs()
+      if (isWhole && this.pauses > 0) return
+      if (status && !isWhole) this.press()
       await this.pass(FRAME_MS)
     }
   }
@@ -126,11 +132,11 @@ export class Game {
     this.engine.uiTweenGroup.update()
   }
 
-  /** Answers the open question, or else presses once on the dialogue box. */
+  /** Answers the open question, or else presses once on the text. */
   press(option = 0): void {
     const [question] = this.slots.open
     if (question) question.answer(option)
-    else void advanceDialogue(this.controller)
+    else void this.reading.advance()
   }
 
   async advance(option = 0): Promise<void> {
@@ -146,6 +152,10 @@ export class Game {
   async load(save: ArchiveRecord): Promise<void> {
     await whileTimePasses(this.engine.reloadFromArchive(save))
     await this.settle()
+  }
+
+  private get reading() {
+    return this.page.getStatus() === ContentUIStatus.Destroyed ? this.line : this.page
   }
 
   private get isReadByPlayer(): boolean {

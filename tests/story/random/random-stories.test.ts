@@ -59,6 +59,7 @@ const bobGlidesBack = [
 ]
 
 test.each<[string, ChapterBlock[]]>([
+  ['a page follows a line', [textBlock('narration', 'Before.'), textBlock('storyParagraph', 'A page.')]],
   ['a character is unbound in the middle of a glide in depth', [...bobGlidesBack, show('bob')]],
   [
     'a screen is hidden and shown again in front of another',

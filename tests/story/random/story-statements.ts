@@ -22,6 +22,7 @@ export function comparison(dice: Dice, names = NUMBERS): string {
 
 export const STORY_STATEMENTS: Statement[] = [
   { weight: 8, write: ({ line }) => [line('narration')] },
+  { weight: 3, write: ({ dice, line }) => dice.some(1, 3, () => line('storyParagraph')) },
   {
     weight: 5,
     write: ({ dice, block }) => [

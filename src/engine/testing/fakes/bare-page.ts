@@ -2,6 +2,7 @@ import { readPage } from '@engine/components/paragraph/advance-page'
 import { QEVParagraphSystem } from '@engine/components/paragraph/paragraph-system'
 import { TextPacer } from '@engine/components/reading/text-pacer'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { ContentUIStatus } from '@engine/types/kinds'
 
 /** Stands in for the view of paragraph pages: bare elements to type into, with auto and skip mode. Needs a document. */
 export function attachBarePage(engine: QEVEngine) {
@@ -21,5 +22,10 @@ export function attachBarePage(engine: QEVEngine) {
   const page = readPage(controller)
   const pacer = new TextPacer(page)
   engine.onDestroy(() => pacer.destroy())
-  return page
+  return {
+    ...page,
+    hasMoreParagraphs: () =>
+      page.getStatus() !== ContentUIStatus.Destroyed &&
+      store.state.currentDisplayingParagraphIndex < store.state.allParagraphStrings.length,
+  }
 }

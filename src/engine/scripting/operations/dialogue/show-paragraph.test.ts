@@ -7,7 +7,7 @@ import { OPShowParagraph } from './show-paragraph'
 test('a replay only records each paragraph, all under the id of their display markup', () => {
   const { engine, history, variables, pages, readNow } = createLineStage()
   variables.set('who', 'Ann')
-  new OPShowParagraph({ texts: ['{{who}} &', 'Bob'] }).runImmediately(engine)
+  void new OPShowParagraph({ texts: ['{{who}} &', 'Bob'] }).runImmediately(engine)
   const uuid = `_${sha256Hash('Ann &amp;Bob')}`
   expect(history).toEqual(['Ann &', 'Bob'].map((text) => ({ uuid, text, isReadBefore: false })))
   expect([pages.length, readNow.size]).toEqual([0, 0])

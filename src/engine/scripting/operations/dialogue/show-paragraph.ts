@@ -35,7 +35,8 @@ export class OPShowParagraph extends OPNodeBase<OPShowParagraph_NodeData> implem
     }
   }
 
-  override runImmediately(engine: QEVEngine): void {
+  /** The page is over by then, but the line before it must not come back. */
+  override runImmediately(engine: QEVEngine): Promise<void> {
     this.takePreviewStartAtIndex()
     const page = this.createResolvedParagraphData(engine)
     const uuid = this.generateParagraphContentUUID(page)
@@ -43,6 +44,7 @@ export class OPShowParagraph extends OPNodeBase<OPShowParagraph_NodeData> implem
     engine
       .getSubSystem(QEVEngineSubSystem.HistorySystem)
       .addHistoryDataBatch(page.texts.map((text) => ({ uuid, text, isReadBefore })))
+    return engine.getSubSystem(QEVEngineSubSystem.DialogueSystem).destroyDialogue(false)
   }
 
   /** In skip mode the page itself hurries through its paragraphs. */

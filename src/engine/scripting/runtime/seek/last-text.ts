@@ -26,8 +26,10 @@ function mayEndChapter(node: OPNode | undefined): boolean {
   return getOrCreate(chapterEnders, node, () => armsOf(node).some((arm) => arm.some(mayEndChapter)))
 }
 
+/** A page of paragraphs closes the box before it, and itself at its end. */
 function changesText(node: OPNode | undefined): boolean {
-  return isPerformanceSegmentNode(node) ? node.endTextState() !== 'none' : isDialogueNode(node)
+  if (isPerformanceSegmentNode(node)) return node.endTextState() !== 'none'
+  return isDialogueNode(node) || node?.type === OPType.OP_ShowParagraph
 }
 
 /**
