@@ -102,7 +102,11 @@ export function GalleryGrid(props: Props) {
         <div
           className={overlay ? 'vui-gallery-pager-below' : undefined}
           {...names.pagerMarks}
-          style={{ top: overlay && `calc(100% + ${overlay.pagerBelowPx}px)` }}
+          style={{
+            top: overlay && `calc(100% + ${overlay.pagerBelowPx}px)`,
+            // Page numbers take the colour around them, which a dark page does not set.
+            color: preset === 'dark' ? 'rgba(222,226,213,0.66)' : undefined,
+          }}
         >
           <GalleryPager
             of={props}
