@@ -12,6 +12,8 @@ const dictionary = new Map([
   ['选择素材 · {name}', 'Material {name}'],
   ['共 {count} 个工程', '{count} Projekt(e)'],
   ['价格(含税) {price}', 'Preis {price}'],
+  ['列表：{a}，{b}，{c}，{d}。', '{d} {c} {b} {a}'],
+  ['从{a}{b}到{c}', '{a}|{b}|{c}'],
 ])
 const forms = new Map([['共 {count} 个工程', { one: 'ein Projekt', other: '{count} Projekte' }]])
 const german = new LocaleTranslator('de-DE', {
@@ -35,6 +37,9 @@ test.each([
   ['删除 · a', {}, 'a: 删除'],
   ['删除 · {name}', {}, '删除 · {name}'],
   ['价格(含税) 3', {}, 'Preis 3'],
+  ['列表：1，2，3，4，5。', {}, '4，5 3 2 1'],
+  ['列表：1，，3，4。', {}, '列表：1，，3，4。'],
+  ['从甲乙丙到丁到戊', {}, '甲|乙丙|丁到戊'],
 ])('%j with %j reads %j', (source, options, expected) => expect(german.translate(source, options)).toBe(expected))
 
 test.each([

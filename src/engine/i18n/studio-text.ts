@@ -1,12 +1,15 @@
 import { getOrCreate } from '@engine/base/maps'
 import { STUDIO_CATALOGUE } from './dictionaries'
+import { installStudioI18nDomBridge } from './dom-bridge'
 import { interpolate } from './format'
 import { DEFAULT_STUDIO_LOCALE, type StudioLocale } from './languages'
 import { LocaleTranslator, type StudioTextOptions } from './locale-translator'
 import { PageLocale } from './page-locale'
 
 // The interface locale belongs to the page: all engines in it share these.
-const pageLocale = new PageLocale()
+const pageLocale = new PageLocale((root) =>
+  installStudioI18nDomBridge({ root, translate: (text) => translateStudioText(text) }),
+)
 const translators = new Map<string, LocaleTranslator>()
 
 /** Starts localisation and answers the function that stops it. */

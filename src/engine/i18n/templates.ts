@@ -3,14 +3,11 @@ import { PLACEHOLDER_PATTERN } from './format'
 
 const CONTEXT_SEPARATOR = '\u0004'
 
-const ANY_TEXT = String.raw`([\s\S]+?)`
-
 /** A dictionary key with placeholders, prepared to recognise a text in which they are already filled. */
 interface CompiledTemplate {
   source: string
-  pattern: RegExp
-  /** Of the pattern as written; `RegExp.source` escapes further characters. */
-  patternLength: number
+  /** The texts before, between and after the placeholders. */
+  literals: string[]
   placeholders: string[]
   translation: string
 }
@@ -31,14 +28,10 @@ export function translationKey(source: string, context?: string): string {
   return context ? context + CONTEXT_SEPARATOR + source : source
 }
 
-export function escapeRegExp(text: string): string {
-  return text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
-}
-
 export function compileTemplates(dictionary: StudioDictionary): LocaleTemplates {
   const longestFirst = [...dictionary]
     .flatMap(([source, translation]) => compileTemplate(source, translation) ?? [])
-    .sort((a, b) => b.patternLength - a.patternLength)
+    .sort((a, b) => weightOf(b) - weightOf(a))
 
   const byInitial = new Map<string, CompiledTemplate[]>()
   const withoutLiteralPrefix: CompiledTemplate[] = []
@@ -53,13 +46,32 @@ export function compileTemplates(dictionary: StudioDictionary): LocaleTemplates 
 /** Templates that begin with the text's own first character come before those that begin with a placeholder. */
 export function matchTemplate(templates: LocaleTemplates, text: string): TemplateMatch | undefined {
   const candidates = [...(templates.byInitial.get(text.charAt(0)) ?? []), ...templates.withoutLiteralPrefix]
-  for (const { source, translation, pattern, placeholders } of candidates) {
-    const captures = pattern.exec(text)
+  for (const { source, translation, literals, placeholders } of candidates) {
+    const captures = capturePlaceholders(literals, text)
     if (!captures) continue
-    const values = Object.fromEntries(placeholders.map((name, index) => [name, captures[index + 1] ?? '']))
+    const values = Object.fromEntries(placeholders.map((name, index) => [name, captures[index] ?? '']))
     return { source, translation, values }
   }
   return undefined
+}
+
+/**
+ * The shortest texts, from left to right, that fill the template's placeholders, each at least one character long. Every
+ * literal is searched once, so that a long text cannot freeze the page.
+ */
+function capturePlaceholders(literals: readonly string[], text: string): string[] | undefined {
+  const [first = '', ...rest] = literals
+  if (!text.startsWith(first)) return undefined
+  const captures: string[] = []
+  let start = first.length
+  for (const [index, literal] of rest.entries()) {
+    const isLast = index === rest.length - 1
+    const end = isLast ? text.length - literal.length : text.indexOf(literal, start + 1)
+    if (end <= start || (isLast && !text.endsWith(literal))) return undefined
+    captures.push(text.slice(start, end))
+    start = end + literal.length
+  }
+  return captures
 }
 
 function compileTemplate(source: string, translation: string): CompiledTemplate | undefined {
@@ -68,6 +80,15 @@ function compileTemplate(source: string, translation: string): CompiledTemplate 
   const pieces = source.split(PLACEHOLDER_PATTERN)
   const placeholders = pieces.filter((_, index) => index % 2 === 1)
   if (placeholders.length === 0) return undefined
-  const pattern = `^${pieces.map((piece, index) => (index % 2 === 1 ? ANY_TEXT : escapeRegExp(piece))).join('')}$`
-  return { source, pattern: new RegExp(pattern), patternLength: pattern.length, placeholders, translation }
+  return { source, literals: pieces.filter((_, index) => index % 2 === 0), placeholders, translation }
+}
+
+/** The length of a regular expression for the template: the order in which all dictionaries have been matched. */
+function weightOf({ literals, placeholders }: CompiledTemplate): number {
+  const escaped = literals.reduce((sum, literal) => sum + literal.length + countSpecialCharacters(literal), 0)
+  return escaped + placeholders.length * '([\\s\\S]+?)'.length
+}
+
+function countSpecialCharacters(literal: string): number {
+  return literal.match(/[.*+?^${}()|[\]\\]/g)?.length ?? 0
 }
