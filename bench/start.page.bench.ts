@@ -12,6 +12,7 @@ import { BENCH_PLAYER } from './places.mjs'
 const LOADS = 5
 /** An attribute that only the widgets' previews write. */
 const PREVIEW_MARK = 'data-editor-only-preview'
+const STEAM_PANEL_TEXT = 'In-game Steam panel'
 
 const openPlayer = setUpPlayer()
 
@@ -68,12 +69,10 @@ test('the sample, from its address to its first line', async () => {
     'needed for the first line',
     pageAnd((file) => fetched.has(file)),
   )
-  const holdsPreviews = (file: string) => readFileSync(join(BENCH_PLAYER, file), 'utf8').includes(PREVIEW_MARK)
-  report(
-    'start: files with previews for authors',
-    'files',
-    [...fetched].filter((file) => files.includes(file) && holdsPreviews(file)).length,
-  )
+  const fetchedWith = (mark: string) =>
+    [...fetched].filter((file) => files.includes(file) && readFileSync(join(BENCH_PLAYER, file), 'utf8').includes(mark))
+  report('start: files with previews for authors', 'files', fetchedWith(PREVIEW_MARK).length)
+  report('services: files of the Steam panel fetched', 'files', fetchedWith(STEAM_PANEL_TEXT).length)
   reportSize("the shell's entry", [`extensions/${DEFAULT_SHELL_ID}/${PROGRAM_PATH}`])
   reportSize('whole player', files)
 })
