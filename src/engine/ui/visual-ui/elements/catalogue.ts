@@ -8,6 +8,13 @@ import {
   DEFAULT_VISUAL_UI_MUSIC_GALLERY_DYNAMIC_TEXT,
 } from './dynamic-text'
 
+/** What an author sees on a page of paragraphs. */
+export const DEFAULT_PREVIEW_PARAGRAPHS = [
+  '潮声从很远的地方传来，像某个迟迟没有落下的句点。',
+  '我站在空无一人的月台上，等着那班不会出现在时刻表里的列车。',
+  '然后，她的声音从身后响起。',
+] as const
+
 /** Also the name of a new element. */
 export const VISUAL_UI_TYPE_LABELS = {
   text: '文字',
@@ -327,11 +334,7 @@ export const ELEMENT_DEFAULTS = deepFreeze<Readonly<Record<VisualUIElementType, 
       linearGradient: NO_GRADIENT,
       frameDecoration: EMPTY_DECORATION,
       textShadows: [],
-      previewParagraphs: [
-        '潮声从很远的地方传来，像某个迟迟没有落下的句点。',
-        '我站在空无一人的月台上，等着那班不会出现在时刻表里的列车。',
-        '然后，她的声音从身后响起。',
-      ],
+      previewParagraphs: [...DEFAULT_PREVIEW_PARAGRAPHS],
     },
   },
   'background-mask': { w: 1920, h: 1080, style: { fill: '#000000', opacity: 70 }, props: { ...NO_BACKGROUND_IMAGE } },

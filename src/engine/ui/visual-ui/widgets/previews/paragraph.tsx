@@ -14,6 +14,7 @@ import {
 } from '../../../text/paint/paragraph-appearance'
 import { compileVisualUIParagraphReadCustomCss } from '../../custom-css/read-paragraphs/compile'
 import { visualUIParagraphReadCssScopeId } from '../../custom-css/read-paragraphs/scope'
+import { DEFAULT_PREVIEW_PARAGRAPHS } from '../../elements/catalogue'
 import { alignParagraphFollowTarget } from '../../styles/paragraph-follow'
 import { resolveVisualUIParagraphReadPresentation } from '../../styles/paragraph-read-presentation'
 import { resolveParagraphReadRowPresentation } from '../../styles/paragraph-row'
@@ -21,12 +22,6 @@ import { resolveVisualUIParagraphSurface, visualUIParagraphSurfaceStyle } from '
 import { textStyles } from '../../styles/text-style'
 import type { ControlProps } from '../widget'
 import './previews.css'
-
-export const DEFAULT_PARAGRAPH_PREVIEW = [
-  '潮声从很远的地方传来，像某个迟迟没有落下的句点。',
-  '我站在空无一人的月台上，等着那班不会出现在时刻表里的列车。',
-  '然后，她的声音从身后响起。',
-] as const
 
 /** Sample paragraphs in the element's look, the last of them being read. */
 export function ParagraphPreview({ el, services }: ControlProps) {
@@ -61,7 +56,7 @@ export function ParagraphPreview({ el, services }: ControlProps) {
 
 function sampleTexts(value: unknown): readonly string[] {
   const texts = readList(value).filter((text) => typeof text === 'string')
-  return texts.length > 0 ? texts : DEFAULT_PARAGRAPH_PREVIEW
+  return texts.length > 0 ? texts : DEFAULT_PREVIEW_PARAGRAPHS
 }
 
 function paragraphTypography({ style, props = {} }: VisualUIElement): CSSProperties {
