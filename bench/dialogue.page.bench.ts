@@ -4,6 +4,7 @@ import { setUpPlayer } from '../tests/e2e/player'
 import { say, tell } from '../tests/e2e/tell'
 import { report } from './figures'
 import { countReactCommitsAndLayoutReads, installProbe, watchFirstGlyphs } from './page-probe'
+import { createTypingMeter } from './typing-meter'
 
 const GLYPHS = 500
 const PRESSES = 15
@@ -19,22 +20,9 @@ test('a spoken line of 500 glyphs', async () => {
   await page.addInitScript(countReactCommitsAndLayoutReads)
   const props = { characterId: 'tang', showCharacter: false, voiceBlip: true }
   await tell(page, [{ ...say(''.padEnd(GLYPHS, '潮水退了以后信还在邮筒里')), type: 'dialogue', props }])
-  const browser = await page.context().newCDPSession(page)
-  // Time on the processor, which other programs cannot stretch as they do the clock's.
-  await browser.send('Performance.enable', { timeDomain: 'threadTicks' })
+  const totals = await createTypingMeter(page, '.dialogue-text-content')
   await page.goto(url)
   await page.waitForSelector('.typewriter-char-visible', { state: 'attached' })
-
-  async function totals() {
-    const counts = await page.evaluate(() => ({
-      ...probe,
-      glyphs: document.querySelectorAll('.dialogue-text-content .typewriter-char-visible').length,
-    }))
-    const { metrics } = await browser.send('Performance.getMetrics')
-    const read = (metric: string) => metrics.find(({ name }) => name === metric)?.value ?? Number.NaN
-    const ms = (metric: string) => read(metric) * 1e3
-    return { ...counts, layouts: read('LayoutCount'), scriptMs: ms('ScriptDuration'), taskMs: ms('TaskDuration') }
-  }
 
   // The box's entrance and the end of the line are no cost of a glyph.
   await sleep(SAMPLE_MS)
