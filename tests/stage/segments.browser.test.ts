@@ -1,0 +1,104 @@
+import { sleep } from '@engine/base/signals'
+import { TestScreen } from '@engine/testing/fakes/test-screen'
+import { block } from '@engine/testing/fixtures/blocks'
+import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
+import { QEVEngineSubSystem } from '@engine/types/engine'
+import { expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { openGame, PATIENCE } from './game'
+import { compile, say, scene, speak } from './sample'
+
+const segment = (props: BlockProps, ...members: ChapterBlock[]) => [
+  block('performanceStart', props),
+  ...members,
+  block('performanceEnd'),
+]
+const at = (segmentStart: number, { props, ...rest }: ChapterBlock) => ({ ...rest, props: { ...props, segmentStart } })
+
+async function play(...blocks: ChapterBlock[]) {
+  const game = await openGame()
+  void game.engine.run(compile([[scene({ sceneId: 'station' }), ...blocks]]))
+  const runs = (type: string) => expect.poll(() => game.scripting.getCurrentRunningNode()?.type, PATIENCE).toBe(type)
+  return { ...game, runs }
+}
+
+const waitForClick = { segmentEndBehavior: 'waitForClick' }
+
+test.each<[string, ChapterBlock[]]>([
+  ['with a line on screen', [say('雨。')]],
+  ['with an empty screen', [block('camera', { zoom: '1.2', duration: '100' })]],
+])('the wait after a scene %s ends by click, in auto mode and in skip mode', async (_, members) => {
+  const scenes = [1, 2, 3].flatMap(() =>
+    segment(waitForClick, ...members, block('camera', { zoom: '1', duration: '0' })),
+  )
+  const { scripting, holder, runs, restAt } = await play(...scenes, say('终'))
+  await runs('OP_PerformanceEndWait')
+  await sleep(200)
+  await userEvent.click(holder)
+  await runs('OP_PerformanceSegment')
+  await runs('OP_PerformanceEndWait')
+  scripting.setAutoMode(true, 300)
+  await runs('OP_PerformanceSegment')
+  scripting.setAutoMode(false)
+  await runs('OP_PerformanceEndWait')
+  scripting.setSkipMode(true)
+  await restAt('终')
+})
+
+const LINE = '雨下得很大，谁也没有说话，只有屋檐上的水声。'.repeat(6)
+
+test('an open menu stops text and camera together, and both go on from there', async () => {
+  const { engine, scripting, holder, restAt } = await play(
+    ...segment(
+      {},
+      at(0, say(LINE)),
+      at(0, block('camera', { zoom: '2', duration: '4000', easing: 'linear' })),
+      at(4500, block('setver', { key: 'ended', aLit: '1' })),
+    ),
+    say('终'),
+  )
+  const screens = engine.getSubSystem(QEVEngineSubSystem.UISystem)
+  const { camera } = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
+  const time = () => scripting.getActivePerformanceSegment()?.time() ?? -1
+  const state = () => ({
+    time: time(),
+    zoom: camera.getCamera().zoom,
+    glyphs: holder.querySelectorAll('.typewriter-char-visible').length,
+  })
+  await expect.poll(time, PATIENCE).toBeGreaterThan(700)
+
+  const menu = new TestScreen('menu')
+  void screens.openModal(menu)
+  await expect.poll(() => scripting.getActivePerformanceSegment()?.paused, PATIENCE).toBe(true)
+  await sleep(100)
+  const held = state()
+  expect(held.zoom).toBeLessThan(2)
+  expect(held.glyphs).toBeLessThan(LINE.length)
+  await sleep(1000)
+  expect(state()).toEqual(held)
+
+  menu.close()
+  await restAt('终')
+  expect(camera.getCamera().zoom).toBe(2)
+})
+
+test('a scene that was saved half-way starts again after a load, and has counted once', async () => {
+  const count = block('setver', { key: 'storms', op: '+=', aLit: '1' })
+  const { engine, archive, scripting, restAt, runs } = await play(
+    ...segment({}, at(0, count), at(0, speak('mio', 'calm', 'left', LINE)), at(2500, block('closeDialogue'))),
+    say('终'),
+  )
+  const variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
+  await expect.poll(() => scripting.getActivePerformanceSegment()?.time(), PATIENCE).toBeGreaterThan(1000)
+  await archive.save(1)
+  await restAt('终')
+  expect(variables.getValue('storms')).toBe(1)
+
+  const saved = await archive.restoreArchiveData(1)
+  if (!saved) throw new Error('Nothing was saved.')
+  expect(await engine.reloadFromArchive(saved)).toBe(true)
+  await runs('OP_PerformanceSegment')
+  expect(scripting.getActivePerformanceSegment()?.time()).toBeLessThan(1000)
+  await restAt('终')
+  expect(variables.getValue('storms')).toBe(1)
+})
