@@ -1,5 +1,6 @@
 import { isFiniteNumber } from '@engine/base/numbers'
-import type { CountMessage, StudioDictionary, TranslationCatalogue } from './dictionaries'
+import type { TranslationCatalogue } from './dictionaries/catalogue'
+import type { CountMessage, StudioDictionary } from './dictionaries/dictionary'
 import { formatStudioTemplate, PLACEHOLDER_PATTERN, type PlaceholderValues } from './format'
 import { compileTemplates, type LocaleTemplates, matchTemplate, translationKey } from './templates'
 

@@ -1,5 +1,5 @@
 import { getOrCreate } from '@engine/base/maps'
-import { STUDIO_CATALOGUE } from './dictionaries'
+import { STUDIO_CATALOGUE } from './dictionaries/catalogue'
 import { installStudioI18nDomBridge } from './dom-bridge'
 import { interpolate } from './format'
 import { DEFAULT_STUDIO_LOCALE, type StudioLocale } from './languages'

@@ -1,4 +1,4 @@
-import type { StudioDictionary } from './dictionaries'
+import type { StudioDictionary } from './dictionaries/dictionary'
 import { PLACEHOLDER_PATTERN } from './format'
 
 const CONTEXT_SEPARATOR = '\u0004'

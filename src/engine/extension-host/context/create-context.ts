@@ -4,7 +4,7 @@ import type { StoryProvider } from '@engine/types/story'
 import type { DatabaseAPI } from '../../../sdk/api/database'
 import type { ExtensionResourceAPI } from '../../../sdk/api/resources'
 import type { CurtainAPI, SceneRenderAPI } from '../../../sdk/api/stage'
-import { type CreateEngine, createSceneRenderAPI } from '../scene-preview'
+import type { CreateEngine } from '../scene-preview'
 import { UNAVAILABLE_NATIVE_API } from '../services/native-api'
 import { createSteamAPI } from '../services/steam-api'
 import { createStoryAPI } from '../services/story-api'
@@ -58,6 +58,16 @@ const UNAVAILABLE_EXTENSION_RESOURCE_API: ExtensionResourceAPI = {
 
 const UNAVAILABLE_SCENE_RENDER_API: SceneRenderAPI = { mount: async () => refusing('sceneRender')() }
 
+/** Fetched with the first scene, and the translations of the interface with it. */
+function createLazySceneRenderAPI(engine: QEVEngine, createEngine: CreateEngine): SceneRenderAPI {
+  return {
+    async mount(...request) {
+      const { createSceneRenderAPI } = await import('../scene-preview')
+      return createSceneRenderAPI(engine, createEngine).mount(...request)
+    },
+  }
+}
+
 /** One for each engine; extensions get copies from `scopeExtensionContext`. A function as options is `onExit`. */
 export function createEngineSDKContext(
   engine: QEVEngine,
@@ -95,7 +105,7 @@ export function createEngineSDKContext(
     native: UNAVAILABLE_NATIVE_API,
     steam: createSteamAPI(() => engine.getAdapter(QEVEngineAdapters.Steam)),
     sceneRender: options.createEngine
-      ? createSceneRenderAPI(engine, options.createEngine)
+      ? createLazySceneRenderAPI(engine, options.createEngine)
       : UNAVAILABLE_SCENE_RENDER_API,
     settings: createScopedSettings(BASE_EXTENSION_ID),
     input: createInputAPI(engine),

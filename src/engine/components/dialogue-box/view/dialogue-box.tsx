@@ -36,7 +36,7 @@ export function UIDialogueBox({ controller }: { controller: QEVDialogueBoxContro
   }, [controller])
 
   return (
-    <div {...scope.attributes} data-dialogue-assets={readiness}>
+    <div {...scope.attributes} dir="ltr" data-dialogue-assets={readiness}>
       <BoxStyleSheet {...box} root={scope.selector} />
       <div ref={elements.backdrop} className="dialogue-box-container" style={layerPlacement(box, 'backdrop')} />
       <div ref={elements.frame} className="dialog-bg" style={layerPlacement(box, 'frame')}>

@@ -68,6 +68,7 @@ function Page({ controller }: Props) {
     <div
       ref={elements.backdrop}
       className="paragraph backdrop"
+      dir="ltr"
       inert={isHidden}
       data-paragraph-visual-ui={projection ? true : undefined}
       data-paragraph-styled={projection || hasOverride ? '' : undefined}

@@ -153,6 +153,8 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
     <div
       ref={rootRef}
       className="vui-root"
+      // Its text keeps the direction of the game, whatever the interface of the page is set to.
+      dir="ltr"
       data-visual-ui-root=""
       data-visual-ui-page={pageId}
       data-visual-ui-assets={assets.status}

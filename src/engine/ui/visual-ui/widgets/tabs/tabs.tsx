@@ -112,7 +112,7 @@ function tabAfterKey({ key, currentTarget }: KeyboardEvent, index: number, count
   if (key === 'End') return count - 1
   if (key === 'Enter' || key === ' ') return index
   if (key !== 'ArrowLeft' && key !== 'ArrowRight') return undefined
-  const forwardKey = currentTarget.closest('[dir=rtl]') ? 'ArrowLeft' : 'ArrowRight'
+  const forwardKey = currentTarget.closest('[dir]')?.getAttribute('dir') === 'rtl' ? 'ArrowLeft' : 'ArrowRight'
   return (index + (key === forwardKey ? 1 : count - 1)) % count
 }
 
