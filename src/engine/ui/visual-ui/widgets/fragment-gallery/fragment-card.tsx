@@ -99,6 +99,7 @@ interface ContentProps extends Props {
 function TemplateContent(props: ContentProps & { template: VisualUISubTemplate }) {
   const { design, template, cell, position, index, isLocked, isReplaying } = props
   const { gallery } = design
+  const cover = readText(cell.coverImage)
   const hiddenRoles = new Set(isLocked ? OPEN_ROLES : LOCK_ROLES)
   if (!isReplaying) hiddenRoles.add('fragment-status')
   if (!gallery.showDescription) hiddenRoles.add('fragment-description')
@@ -110,7 +111,7 @@ function TemplateContent(props: ContentProps & { template: VisualUISubTemplate }
           'item.index': String(index + 1).padStart(gallery.look === 'standard' ? 3 : 2, '0'),
           'item.title': props.title,
           'item.description': props.description,
-          'item.image': readText(cell.coverImage),
+          'item.image': cover,
         },
         hiddenRoles,
         roleStyle: (role, style) =>
@@ -120,6 +121,8 @@ function TemplateContent(props: ContentProps & { template: VisualUISubTemplate }
       })}
       itemIndex={position}
       renderTemplateElement={design.renderTemplateElement}
+      // An image element without a picture tells the author to choose one.
+      renderRole={(role) => (role === 'fragment-image' && !cover ? <GalleryImage src="" /> : undefined)}
     />
   )
 }

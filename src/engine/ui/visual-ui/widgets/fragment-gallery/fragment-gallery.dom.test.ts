@@ -88,6 +88,11 @@ test.each([
   expect([pager.childElementCount > 0, pager.style.top]).toEqual([isShown, top])
 })
 
+test('a fragment without a cover shows the placeholder, not the hint to authors', () => {
+  const { container } = openGallery([fragment('a')])
+  expect(container.textContent).not.toContain('未选择图片')
+})
+
 test('descriptions can be left out in both looks', () => {
   const texts = [[], BUILT_IN].map(
     (children) => openGallery([fragment('a')], { children, props: { showDescription: false } }).container.textContent,
