@@ -40,6 +40,11 @@ export const VisualUITemplateMotionContext = createContext<VisualUITemplateMotio
 /** The position of the enclosing item in its list. */
 export const VisualUITemplateIndexContext = createContext(0)
 
+/** Whether the enclosing item has left its list, and is only there to play its exit. It should take no input. */
+export function useIsLeavingItem(): boolean {
+  return use(VisualUITemplateMotionContext)?.visible === false
+}
+
 /** The longest exit among the registered template elements that match. */
 export function visualUITemplateExitMs(
   motion: VisualUITemplateMotionState | undefined,

@@ -16,7 +16,7 @@ interface Props {
 export function BuiltInItem({ design, title, subtitle, image }: Props) {
   const { layout, subtitleField } = design.list
   // A blank keeps the height of the line.
-  const line = (text: string) => text || ' '
+  const line = (text: string) => text || '\u00a0'
   return (
     <div className={`vui-fill vui-data-list-${layout}`}>
       {layout !== 'row' && (

@@ -81,6 +81,19 @@ test.each(LOOKS)('a click or a key calls the method with the %s item’s fields'
   expect(calls).toEqual([expected, expected])
 })
 
+test('an item that plays its exit after a page turn takes no input', async () => {
+  const animation = { exit: { preset: 'fade', durationMs: 60_000 } }
+  const text = element('text', 'text', { props: { text: '{{item.title}}' }, animation })
+  const card = element('card', 'group', { props: { __dataListTemplateKind: 'card' }, children: [text] })
+  const page = mountDataList(records(3), { cols: 1, rows: 1 }, { children: [card] })
+  await expect.poll(() => page.root.dataset.visualUiAssets).toBe('ready')
+  page.turn('下一页')
+  expect(page.cells().map((cell) => [cell.textContent, cell.hasAttribute('inert')])).toEqual([
+    ['item 2', false],
+    ['item 1', true],
+  ])
+})
+
 test('an action of the page itself runs too', () => {
   const state = [{ id: 'open', name: 'open', type: 'bool', initialValue: false }]
   const itemClickAction = { type: 'value.toggle', source: 'ui', target: 'open' }

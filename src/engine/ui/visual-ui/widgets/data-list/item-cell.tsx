@@ -1,5 +1,6 @@
 import type { UnknownRecord } from '@engine/base/records'
 import { type KeyboardEvent, type MouseEvent, memo, useRef } from 'react'
+import { useIsLeavingItem } from '../../presence/template-motion'
 import { VisualUISmartTemplateProjection } from '../../projection/projection'
 import type { VisualUISubTemplate } from '../../style-preset/containers'
 import {
@@ -27,11 +28,14 @@ export const DataListCell = memo(function DataListCell({ design, item, index }: 
   const cellRef = useRef<HTMLDivElement>(null)
   const isNear = useNearViewport(cellRef, index < pageSize)
 
+  const isLeaving = useIsLeavingItem()
+
   const title = pickTextField(item, list.titleField)
   const place = list.navigationMode === 'scroll' ? index : index % pageSize
   return (
     <div
       ref={cellRef}
+      inert={isLeaving}
       className={`vui-data-list-cell ${templates.item ? '' : 'vui-data-list-framed'}`}
       // A cell that plays its exit keeps its place beside the one that follows it there.
       style={{

@@ -67,7 +67,7 @@ export function shownValues({ glossary, accent }: GlossaryDesign, entry: Glossar
   const { unlocked } = entry
   return {
     // A blank keeps the height of the line.
-    title: unlocked ? entry.title || ' ' : glossary.lockedTitle,
+    title: unlocked ? entry.title || '\u00a0' : glossary.lockedTitle,
     subtitle: unlocked ? entry.subtitle : '',
     category: entry.category,
     body: unlocked ? entry.body : glossary.lockedBody,

@@ -1,9 +1,10 @@
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { type CSSProperties, memo, useRef, useState } from 'react'
 import { VisualUITemplateList } from '../../presence/template-list'
+import { useIsLeavingItem } from '../../presence/template-motion'
 import { VisualUISmartTemplateProjection } from '../../projection/projection'
 import { visualUIGlossaryTemplateRole } from '../../templates/lists/glossary'
-import { idleTitleColor } from '../../templates/lists/glossary-colors'
+import { fadeColor, idleTitleColor } from '../../templates/lists/glossary-colors'
 import {
   materializeVisualUIGlossaryPaginationTemplateElement,
   materializeVisualUIGlossaryTemplateElement,
@@ -112,10 +113,13 @@ const EntryItem = memo(function EntryItem(props: EntryProps) {
   return (
     <div
       ref={boxRef}
+      inert={useIsLeavingItem()}
       className={classes.filter(Boolean).join(' ')}
       data-selected={selected || undefined}
       aria-disabled={entry.unlocked ? undefined : true}
       style={{
+        // An entry that plays its exit keeps its place beside the one that follows it there.
+        gridArea: `${place + 1} / 1`,
         height: template?.canvas.height,
         animationDelay: enters ? `${Math.min(place, MAX_ENTER_STEPS) * ENTER_STEP_MS}ms` : undefined,
       }}
@@ -168,7 +172,7 @@ function EntryContent({ design, entry, index, place, selected, unread }: EntryPr
       </div>
       {values.subtitle && (
         <div className="vui-glossary-entry-subtitle">
-          <RoleText of={design} textRole="listSubtitle" pale color="rgba(232,237,242,0.45)" text={values.subtitle} />
+          <RoleText of={design} textRole="listSubtitle" color={fadeColor(textColor, 0.45)} text={values.subtitle} />
         </div>
       )}
     </>
