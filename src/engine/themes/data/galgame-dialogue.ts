@@ -9,7 +9,7 @@ import type {
   VisualUIStyle,
 } from '@engine/types/visual-ui'
 import { EMPTY_DECORATION } from '@engine/ui/visual-ui/document/dialogue-layers'
-import { mapThemeDocument, themeRectFromDefault } from './document-tools'
+import { mapThemeDocument } from './document-tools'
 import { GALGAME_DIALOGUE_FONT } from './fonts'
 
 export const GALGAME_DIALOGUE_TEXT = '#ffffff'
@@ -43,17 +43,24 @@ export const CENTERED_RECTS = {
 /** Stored documents hold computed coordinates, such as 1546.3999999999999. */
 const SAME_COORDINATE_PX = 0.001
 
-/** The layer's place under a theme. Coordinates still at a built-in layout move; those the author changed stay. */
+/** Coordinates still at the layout's take the theme's; those that the author changed stay. */
+export function moveFromLayout(rect: VisualUIRect, layout: VisualUIRect, themed: VisualUIRect): VisualUIRect {
+  const moved = { ...rect }
+  for (const key of keysOf(layout)) if (isSameCoordinate(rect[key], layout[key])) moved[key] = themed[key]
+  return moved
+}
+
+function isSameCoordinate(a: number, b: number): boolean {
+  return Math.abs(a - b) <= SAME_COORDINATE_PX
+}
+
+/** The layer's place under a theme. The layer may still stand as in either built-in layout. */
 export function dialogueRect({ type, rect }: VisualUIElement, themed: VisualUIRect): VisualUIRect {
   const standard = ownValue<VisualUIRect>(GALGAME_DEFAULT_RECTS, type)
   if (!standard) return rect
-  const keysAt = (layout: VisualUIRect) =>
-    keysOf(layout).filter((key) => Math.abs(rect[key] - layout[key]) <= SAME_COORDINATE_PX)
   const centered = ownValue<VisualUIRect>(CENTERED_RECTS, type)
-  const reference = centered && keysAt(centered).length === 4 ? centered : standard
-  const snapped = { ...rect }
-  for (const key of keysAt(reference)) snapped[key] = reference[key]
-  return { ...rect, ...themeRectFromDefault({ rect: snapped }, reference, themed) }
+  const isCentered = centered && keysOf(centered).every((key) => isSameCoordinate(rect[key], centered[key]))
+  return moveFromLayout(rect, isCentered ? centered : standard, themed)
 }
 
 interface DialogueLook {
