@@ -79,7 +79,8 @@ test('auto mode rests under the overlay and the panel, whose keys and presses th
   await dialog.getByText('测试玩家').waitFor()
   const story = () => page.locator('#game-view').textContent()
   const before = await story()
-  for (const key of ['Enter', 'ArrowDown', 'a']) await page.keyboard.press(key)
+  // The last one opens a notebook wherever the focus is.
+  for (const key of ['Enter', 'ArrowDown', 'a', 'n']) await page.keyboard.press(key)
   // On the backdrop, where the game would take it.
   await page.mouse.click(2, 2)
   expect([await isInAutoMode(page), await story()]).toEqual([false, before])

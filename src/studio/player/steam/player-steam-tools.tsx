@@ -5,7 +5,7 @@ import { STEAM_TOOLS_ACTIVE_EVENT, STEAM_TOOLS_OPEN_ATTRIBUTE } from '@engine/ty
 import { type SyntheticEvent, useEffect, useRef, useState } from 'react'
 import { initialLocale } from './initial-locale'
 import styles from './panel/panel.module.css'
-import { PanelDialog } from './panel/panel-dialog'
+import { PanelDialog, type PanelTab } from './panel/panel-dialog'
 import { useModalPanel } from './panel/use-modal-panel'
 import { useSteamActions } from './panel/use-steam-actions'
 
@@ -16,6 +16,7 @@ const SCREENSHOT_DELAY_MS = 100
 export function PlayerSteamTools({ config }: { config: SteamConfig }) {
   const rootRef = useRef<HTMLDivElement>(null)
   const [isOpen, setIsOpen] = useState(false)
+  const [tab, setTab] = useState<PanelTab>('diagnostics')
   const [language, setLanguage] = useState(() => initialLocale())
   const actions = useSteamActions()
   const translate = (source: string) => translateSteamTools(source, language)
@@ -47,7 +48,8 @@ export function PlayerSteamTools({ config }: { config: SteamConfig }) {
     >
       {isOpen ? (
         <PanelDialog
-          {...{ config, actions, language, translate }}
+          {...{ config, actions, tab, language, translate }}
+          onTab={setTab}
           onLanguage={setLanguage}
           onScreenshot={takeScreenshot}
           onClose={() => setIsOpen(false)}

@@ -1,6 +1,6 @@
 import type { StudioLocale } from '@engine/i18n/languages'
 import type { SteamConfig } from '@engine/types/project'
-import { type KeyboardEvent, type MouseEvent, useEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, type MouseEvent, useEffect, useRef } from 'react'
 import { CloudTab } from './cloud-tab'
 import { readDiagnostics } from './diagnostics'
 import { DiagnosticsTab } from './diagnostics-tab'
@@ -15,21 +15,24 @@ const LANGUAGES: [StudioLocale, string][] = [
   ['en-US', 'English'],
 ]
 
+export type PanelTab = 'diagnostics' | 'cloud'
+
 interface PanelDialogProps {
   config: SteamConfig
   actions: SteamActions
+  tab: PanelTab
   language: StudioLocale
   translate(source: string): string
+  onTab(tab: PanelTab): void
   onLanguage(language: StudioLocale): void
   onScreenshot(): void
   onClose(): void
 }
 
 export function PanelDialog(props: PanelDialogProps) {
-  const { config, actions, language, translate, onLanguage, onScreenshot, onClose } = props
+  const { config, actions, tab, language, translate, onTab, onLanguage, onScreenshot, onClose } = props
   const { notice, isBusy, refresh } = actions
   const dialogRef = useRef<HTMLDivElement>(null)
-  const [tab, setTab] = useState<'diagnostics' | 'cloud'>('diagnostics')
   const shown = readDiagnostics(actions.diagnostics)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each tab opens on fresh diagnostics
@@ -90,11 +93,11 @@ export function PanelDialog(props: PanelDialogProps) {
           </button>
         </header>
         <nav className={styles.tabs}>
-          <button type="button" aria-pressed={tab === 'diagnostics'} onClick={() => setTab('diagnostics')}>
+          <button type="button" aria-pressed={tab === 'diagnostics'} onClick={() => onTab('diagnostics')}>
             {translate('连接诊断')}
           </button>
           {config.cloud && (
-            <button type="button" aria-pressed={tab === 'cloud'} onClick={() => setTab('cloud')}>
+            <button type="button" aria-pressed={tab === 'cloud'} onClick={() => onTab('cloud')}>
               {translate('Steam 云存档')}
             </button>
           )}
