@@ -65,7 +65,7 @@ test('the chapter reports each step to Steam once, and its saves are in the fold
 test('auto mode rests under the overlay and the panel, whose keys and presses the game does not hear', async () => {
   const { page, url, errors } = await openPlayer({ locale: 'zh-CN' })
   const steam = await openUnderSteam(page, url, await mkdtemp(join(folder, 'user-')))
-  await waitForLine(page, 'Steam')
+  await readOnTo(page, '只有桌面端')
   await page.keyboard.press('a')
   await expect.poll(() => isInAutoMode(page)).toBe(true)
 
@@ -77,13 +77,15 @@ test('auto mode rests under the overlay and the panel, whose keys and presses th
   await launcherOf(page).click()
   const dialog = page.getByRole('dialog')
   await dialog.getByText('测试玩家').waitFor()
-  const story = () => page.locator('#game-view').textContent()
-  const before = await story()
-  // The last one opens a notebook wherever the focus is.
+  const systems = await systemsOf(page)
+  const linesRead = () => systems.evaluate(({ history }) => history.getHistoryData().length)
+  const before = await linesRead()
+  // The last one opens the notebook wherever in the game the focus is.
   for (const key of ['Enter', 'ArrowDown', 'a', 'n']) await page.keyboard.press(key)
   // On the backdrop, where the game would take it.
   await page.mouse.click(2, 2)
-  expect([await isInAutoMode(page), await story()]).toEqual([false, before])
+  expect([await isInAutoMode(page), await linesRead()]).toEqual([false, before])
+  expect(await page.locator('.example-notebook').count()).toBe(0)
   await page.keyboard.press('Escape')
   await dialog.waitFor({ state: 'detached' })
   expect(await isInAutoMode(page)).toBe(true)
