@@ -1,3 +1,4 @@
+import { contrastRatio, parseCssColor } from '@engine/base/css-color'
 import { deepFreeze } from '@engine/base/records'
 import { childWithRole, templateElement } from '@engine/testing/fixtures/templates'
 import type { VisualUIElement } from '@engine/types/visual-ui'
@@ -122,6 +123,25 @@ test('the selected category is filled with the accent', () => {
     { style: { fill: 'red' } },
     { style: { color: '#0c1218' }, props: { text: '人物' } },
   ])
+})
+
+test.each([
+  ['a dark page', '#e8edf2', '#0a121c', '#7fd4c8'],
+  ['a light page', '#0d1217', '#e3ebf5', '#2b8074'],
+])('idle titles, idle categories and the chosen category can be read on %s', (_, textColor, panel, accent) => {
+  const state = { accent, textColor, selected: false }
+  const item = createVisualUIGlossaryTemplateContainer('item')
+  const tab = createVisualUIGlossaryTemplateContainer('category')
+  const tabLabel = (selected: boolean) =>
+    materializeVisualUIGlossaryCategoryTemplateElement(tab, { label: 'a', index: 0, ...state, selected })
+  for (const [drawn, role, ground] of [
+    [materializeVisualUIGlossaryTemplateElement(item, { ...entry, ...state }), 'title', panel],
+    [tabLabel(false), 'category-label', panel],
+    [tabLabel(true), 'category-label', accent],
+  ] as const) {
+    const [text, behind] = [String(childWithRole(drawn, role).style?.color), ground].map(parseCssColor)
+    expect(text && behind && contrastRatio(text, behind)).toBeGreaterThan(4)
+  }
 })
 
 test('an older glossary’s own children are its item template', () => {
