@@ -26,6 +26,7 @@ const MEMBERS: ((writer: Writer, timing: BlockProps) => ReturnType<Statement['wr
     block('sound', { soundType: 'BGM', loop: true, uri: `BGM-${dice.roll(3)}.ogg`, volume: 40, ...timing }),
   ],
   ({ block }, timing) => [block('closeDialogue', timing)],
+  ({ dice, line }, timing) => dice.some(1, 3, (index) => line('storyParagraph', index === 0 ? timing : {})),
 ]
 
 export const SEGMENT_STATEMENTS: Statement[] = [

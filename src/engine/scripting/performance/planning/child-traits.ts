@@ -10,6 +10,8 @@ export interface PerformanceChildTraits {
   /** Brought on stage or taken off it. */
   entranceCharacters?: string[]
   touchedCharacters?: string[]
+  /** Acts on whoever is on stage when it begins. */
+  touchesAllCharacters?: boolean
   /** Who must not be on stage anew before this child has run, when it ends a cue. */
   wrapUpCharacters?: string[]
 }
@@ -41,6 +43,9 @@ export function classifyPerformanceChild(node: OPNode | undefined): PerformanceC
     case OPType.OP_SetCharacterStyle:
     case OPType.OP_SetCharacterFocus:
       return { touchedCharacters: ids(...readList(data.characterIds)) }
+    case OPType.OP_Camera:
+    case OPType.OP_ShakeCamera:
+      return { touchesAllCharacters: true }
     default:
       return NO_TRAITS
   }

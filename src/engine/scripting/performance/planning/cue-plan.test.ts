@@ -99,6 +99,15 @@ test('a cue waits for the last holder of its objects and for those who have to l
   ])
 })
 
+test('a camera move waits for those who enter at the same time', () => {
+  const plans = plan([
+    { at: [0, 300], does: { entranceCharacters: ['a'] } },
+    { at: [0, 300], does: { entranceCharacters: ['b'] } },
+    { at: [0, 900], does: { touchesAllCharacters: true } },
+  ])
+  expect(plans[2]?.predecessors).toEqual([0, 1])
+})
+
 test.each<[PerformanceTerminalOptions, number[]]>([
   [{}, [0, 2, 1, 3]],
   [{ until: 500 }, [0, 2]],

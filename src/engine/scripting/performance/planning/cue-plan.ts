@@ -78,7 +78,7 @@ export function planPerformanceSegmentCues(
   const claim = createClaims(childCount, warn)
   const plans = sorted.map(({ cue, start }, index) => draftPlan(cue, index, start, claim, traitsOf))
   for (const plan of plans) planReleases(plans, plan, traitsOf)
-  linkPredecessors(plans)
+  linkPredecessors(plans, traitsOf)
   for (const plan of plans) plan.releaseDependencies = findReleaseDependencies(plans, plan)
   return plans
 }
@@ -203,11 +203,18 @@ function startOfNext(
   return end
 }
 
-function linkPredecessors(plans: readonly PerformanceCuePlan[]): void {
+/** The last holder of each object. A camera move also waits for those who enter: it takes along only who is there. */
+function linkPredecessors(
+  plans: readonly PerformanceCuePlan[],
+  traitsOf: (child: number) => PerformanceChildTraits,
+): void {
   const holders = new Map<string, number>()
+  const entrances = new Map<string, number>()
   for (const plan of plans) {
     const before = plan.objectKeys.flatMap((key) => holders.get(key) ?? [])
+    if (plan.bodyIndices.some((child) => traitsOf(child).touchesAllCharacters)) before.push(...entrances.values())
     plan.predecessors = unique(before).sort((first, second) => first - second)
+    for (const id of plan.entranceCharacters) entrances.set(id, plan.index)
     for (const key of plan.objectKeys) holders.set(key, plan.index)
   }
 }
