@@ -8,6 +8,7 @@ import { layered } from './layered.mjs'
 import { lenses } from './lenses.mjs'
 import { live2d } from './live2d.mjs'
 import { masks } from './masks.mjs'
+import { pages } from './pages.mjs'
 import { performances } from './performances.mjs'
 import { screens } from './screens.mjs'
 import { shell } from './shell.mjs'
@@ -44,6 +45,7 @@ export const EXHIBITS = [
   grading,
   cameras,
   speakers,
+  pages,
   performances,
   lenses,
   layered,
