@@ -1,3 +1,11 @@
+import {
+  upgradeLegacySpringBookSaveDurationTemplate,
+  upgradeLegacySpringBookSaveSlotTemplate,
+} from '@engine/themes/spring-book/stored/save-slots'
+import {
+  upgradeLegacySpringBookTitleMenu,
+  upgradeLegacySpringBookTitleMenuCursor,
+} from '@engine/themes/spring-book/stored/title-menu'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
 import { upgradeVisualUICGAlbumDocument } from './legacy/cg-album'
 import { hasSplitDialogueLayers, splitLegacyDialogueBoxDocument } from './legacy/dialogue-split'
@@ -18,9 +26,25 @@ const splitDefaultDialogueBox: DocumentUpgrade = (document, sourceName, warnings
   return split
 }
 
+function springBookUpgrade(
+  upgrade: (document: VisualUIDocument) => VisualUIDocument,
+  warning: string,
+): DocumentUpgrade {
+  return (document, _sourceName, warnings) => {
+    const upgraded = upgrade(document)
+    if (upgraded === document) return document
+    warnings.push(warning)
+    normalizeVisualUISelectorIds(upgraded.elements)
+    return upgraded
+  }
+}
+
 /** Run in this order on every parsed document, each on the result of the one before. */
 export const DOCUMENT_UPGRADES: readonly DocumentUpgrade[] = [
   splitDefaultDialogueBox,
-  // Upgrades of a theme's stored pages, such as spring-book's, belong between these two.
+  springBookUpgrade(upgradeLegacySpringBookTitleMenu, '旧版春日书简标题菜单已升级为原型交互分组'),
+  springBookUpgrade(upgradeLegacySpringBookTitleMenuCursor, '旧版春日书简标题菜单已移除手型光标'),
+  springBookUpgrade(upgradeLegacySpringBookSaveSlotTemplate, '旧版春日书简存档模板已拆分为已有存档与空存档模板'),
+  springBookUpgrade(upgradeLegacySpringBookSaveDurationTemplate, '旧版春日书简已有存档模板已补充游戏时长'),
   upgradeVisualUICGAlbumDocument,
 ]
