@@ -1,6 +1,9 @@
+import { isPersonalizationShellThemeId } from '../types/theme'
 import type { VisualUIDocument } from '../types/visual-ui'
 
-/** Dresses a screen in a theme. Asynchronous, so that a theme can be fetched on first use; none is built in yet. */
-export async function themeDocument(document: VisualUIDocument, _themeId: string): Promise<VisualUIDocument> {
-  return document
+/** Dresses a screen in a theme. All code and pages of the themes are fetched on first use. */
+export async function themeDocument(document: VisualUIDocument, themeId: string): Promise<VisualUIDocument> {
+  if (!isPersonalizationShellThemeId(themeId)) throw new Error(`[visual-ui] 未知的界面主题 "${themeId}"`)
+  const { themePage } = await import('./apply/theme-page')
+  return themePage(document, themeId)
 }

@@ -1,16 +1,75 @@
+import { deepEqual } from '@engine/base/records'
+import { presentMembers } from '@engine/content/members'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
-import type { VisualUIDocument } from '@engine/types/visual-ui'
-import { renderLegacyCanonicalDocument } from '../families/render-by-rule'
+import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import { applyVisualUIThemeOverrides } from '@engine/ui/visual-ui/document/theme-overrides'
+import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
+import { alignSelectedThemeReferenceIdentity } from '../merge/identity'
+import { restoreAuthoredThemeOverrides } from '../merge/restore-edits'
+import { ensureSubTemplates } from '../merge/sub-templates'
+import { clearThemeMetadata } from '../merge/theme-fields'
+import { renderCanonicalThemeSemantics } from '../recolor/recolor-element'
+import { migrateCampusNotesPage } from './campus-notes-migrations'
+import { canonicalDocument, renderCanonicalDocument } from './canonical-document'
 import type { DocumentThemes } from './document-themes'
+
+/** Under these, a colour that the author chose takes its counterpart in the palette. The others keep it as written. */
+const RECOLORING_THEMES: readonly PersonalizationShellThemeId[] = [
+  'cinematic',
+  'cinematic-centered',
+  'literary',
+  'sharp',
+  'handwritten',
+  'campus-notes',
+  'grassland',
+  'mascot',
+]
 
 /**
  * Dresses a page in a theme. What the author changed by hand stays, also in a page that was stored in another theme.
  * `documentThemes` must hold both themes, as far as they bring finished pages: see `loadDocumentThemes`.
  */
 export function applyPersonalizationShellTheme(
-  document: VisualUIDocument,
+  stored: VisualUIDocument,
   themeId: PersonalizationShellThemeId,
-  _documentThemes: DocumentThemes,
+  documentThemes: DocumentThemes,
 ): VisualUIDocument {
-  return renderLegacyCanonicalDocument(document, themeId)
+  const theme = documentThemes[themeId]
+  const canonical = canonicalDocument(stored, documentThemes)
+  const rendered = clearThemeMetadata(renderCanonicalDocument(canonical, themeId, documentThemes))
+  const elements = restoreEdits(stored, canonical, { themeId, themed: rendered.elements, strict: theme !== undefined })
+  const restored = { ...rendered, elements }
+  return applyVisualUIThemeOverrides(
+    presentMembers<VisualUIDocument>({
+      ...(themeId === 'campus-notes' && theme ? migrateCampusNotesPage(restored, stored, theme) : restored),
+      themePreset: themeId,
+      themeRecipeBase: { elements: canonical.elements },
+      themeOverrides: canonical.themeOverrides,
+    }),
+  )
+}
+
+interface NewRendering {
+  themeId: PersonalizationShellThemeId
+  themed: VisualUIElement[]
+  strict: boolean
+}
+
+/** Lays the edits that a page brings from its earlier theme over the new rendering. */
+function restoreEdits(
+  { themePreset, themeRecipeBase }: VisualUIDocument,
+  canonical: VisualUIDocument,
+  { themeId, themed, strict }: NewRendering,
+): VisualUIElement[] {
+  if (themeId === 'spring-book' || !themePreset || !themeRecipeBase) return themed
+  const current = canonical.elements
+  // A template that the stored page lacked stands in both lists, but could be the author's by its ids.
+  const base = alignSelectedThemeReferenceIdentity(themeRecipeBase.elements.map(ensureSubTemplates), current, {
+    selectorIds: true,
+  })
+  if (deepEqual(base, current)) return themed
+  const pick = RECOLORING_THEMES.includes(themeId)
+    ? renderCanonicalThemeSemantics(canonical, PERSONALIZATION_SHELL_THEME_RECIPES[themeId]).elements
+    : current
+  return restoreAuthoredThemeOverrides({ base, current, pick, themed }, { strict })
 }

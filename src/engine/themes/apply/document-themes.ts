@@ -1,28 +1,7 @@
 import type { MessageMode } from '@engine/types/system-slots'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
-
-/** The pages that a document theme brings. Of the paragraph pages, the first whose base has the page's name serves. */
-export const THEME_PAGE_FILES = [
-  'loading-screen',
-  'choice-dialog',
-  'dialogue-box',
-  'dialogue-layout',
-  'gallery-screen',
-  'history-screen',
-  'input-dialog',
-  'message-box',
-  'paragraph',
-  'paragraph-cinematic-centered',
-  'paragraph-handwritten',
-  'paragraph-literary',
-  'paragraph-sharp',
-  'save-screen',
-  'settings-screen',
-  'title-screen',
-  'toolbar',
-] as const
-export type ThemePageFile = (typeof THEME_PAGE_FILES)[number]
+import type { ThemePageFile } from '../data/base-documents'
 
 /** Finished pages. Each is in its theme, and its `themeRecipeBase` holds the unthemed elements that it was made from. */
 export interface DocumentTheme {

@@ -1,11 +1,107 @@
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
-import type { VisualUIDocument } from '@engine/types/visual-ui'
+import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import { applyVisualUIStylePreset } from '@engine/ui/visual-ui/style-preset/apply-preset'
+import { mapThemeDocument, patchThemeElement, type ThemeElementPatch } from '../data/document-tools'
+import type { ShellRecipe } from '../data/shell-recipe'
+import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
+import { alignSelectedThemeReferenceIdentity } from '../merge/identity'
+import { restoreAuthoredThemeOverrides } from '../merge/restore-edits'
+import { preserveThemeSemantics } from '../merge/semantics'
+import { ensureSubTemplates } from '../merge/sub-templates'
+import { renderCanonicalThemeSemantics } from '../recolor/recolor-element'
+import { selectedThemeReferenceDocument } from './base-page'
+import { applyClassicShellTheme } from './classic'
+import { applyCompactThemeToolbars } from './compact-toolbars'
 import { applyPersonalizationShellThemePrototype } from './design-family'
+import { applyGalgameSystemCopy } from './interface-copy'
 
 /** Dresses an unthemed page by the rules of the theme's family, for pages that the theme brings no document for. */
 export function renderLegacyCanonicalDocument(
   document: VisualUIDocument,
   themeId: PersonalizationShellThemeId,
 ): VisualUIDocument {
-  return applyPersonalizationShellThemePrototype(document, themeId)
+  switch (themeId) {
+    case 'classic':
+      return applyClassicShellTheme(document)
+    case 'spring-book':
+      return applyVisualUIStylePreset(document, 'spring-book')
+    case 'scene-original':
+    case 'axis-original':
+    case 'scene-vivid':
+    case 'scene-electric':
+    case 'travel':
+    case 'weave':
+      return renderDesign(document, themeId)
+    case 'cinematic':
+    case 'cinematic-centered':
+    case 'literary':
+    case 'sharp':
+    case 'handwritten':
+    case 'campus-notes':
+    case 'grassland':
+    case 'mascot':
+      return renderRecipe(document, themeId)
+  }
+}
+
+/** Lays the page out anew, then lays every difference between the author's page and the default one over the design. */
+function renderDesign(document: VisualUIDocument, themeId: PersonalizationShellThemeId): VisualUIDocument {
+  const designed = applyCompactThemeToolbars(
+    document,
+    applyPersonalizationShellThemePrototype(document, themeId),
+    PERSONALIZATION_SHELL_THEME_RECIPES[themeId],
+  )
+  const { elements } = document
+  const reference = selectedThemeReferenceDocument(document)?.elements.map(ensureSubTemplates)
+  const restored = reference && {
+    // Without the selector ids, the bars of a waveform share one role and would all count as the author's.
+    base: alignSelectedThemeReferenceIdentity(reference, elements, { selectorIds: true }),
+    current: elements,
+    pick: elements,
+    themed: designed.elements,
+  }
+  const themed = restored ? { ...designed, elements: restoreAuthoredThemeOverrides(restored) } : designed
+  return applyGalgameSystemCopy(preserveThemeSemantics(document, themed))
+}
+
+/** Recolours the page. The galgame themes also give it their design. */
+function renderRecipe(document: VisualUIDocument, themeId: PersonalizationShellThemeId): VisualUIDocument {
+  const recipe = PERSONALIZATION_SHELL_THEME_RECIPES[themeId]
+  const designed = applyPersonalizationShellThemePrototype(renderCanonicalThemeSemantics(document, recipe), themeId)
+  const patched = mapThemeDocument(designed, (element) => {
+    const patch = recipePatch(element, recipe)
+    return patch ? patchThemeElement(element, patch) : element
+  })
+  const themed = applyCompactThemeToolbars(document, patched, recipe)
+  return applyGalgameSystemCopy(preserveThemeSemantics(document, themed))
+}
+
+function recipePatch(
+  { id, type }: VisualUIElement,
+  { palette, typography }: ShellRecipe,
+): ThemeElementPatch | undefined {
+  const { canvas, surface, border, accent, text, textMuted } = palette
+  switch (type) {
+    case 'rect':
+      return id === 'mask' ? { style: { fill: canvas, opacity: 100, backdropBlur: 0, radius: 0 } } : undefined
+    case 'slider':
+      return {
+        style: { fill: border, borderColor: accent, color: textMuted },
+        props: {
+          trackHeight: 3,
+          trackRadius: 1,
+          thumbSize: 14,
+          thumbFill: accent,
+          thumbRingColor: surface,
+          thumbRingWidth: 2,
+          thumbShadow: 'none',
+          valueFontFamily: typography.fontFamily,
+          valueFontScale: 0.85,
+        },
+      }
+    case 'tabs':
+      return { props: { inactiveColor: textMuted, hoverColor: text, indicatorFill: accent } }
+    default:
+      return undefined
+  }
 }

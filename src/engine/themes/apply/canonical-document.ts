@@ -1,0 +1,67 @@
+// Between a page as it is stored and its canonical form, which no theme has touched.
+import { deepEqual } from '@engine/base/records'
+import { presentMembers } from '@engine/content/members'
+import type { PersonalizationShellThemeId } from '@engine/types/theme'
+import type { VisualUIDocument } from '@engine/types/visual-ui'
+import { visualUISubTemplateKind } from '@engine/ui/visual-ui/document/template-markers'
+import { collectVisualUIThemeOverrides } from '@engine/ui/visual-ui/document/theme-overrides'
+import { applyVisualUIStylePreset } from '@engine/ui/visual-ui/style-preset/apply-preset'
+import { collectElementsById } from '../data/document-tools'
+import { mapShared } from '../families/element-patch'
+import { renderLegacyCanonicalDocument } from '../families/render-by-rule'
+import { ensureSubTemplates } from '../merge/sub-templates'
+import { clearThemeMetadata } from '../merge/theme-fields'
+import { reconcileElementArrays } from '../merge/undo-theme'
+import { themeCGCharacterTabs } from '../recolor/character-tabs'
+import { migrateCampusNotesPage } from './campus-notes-migrations'
+import type { DocumentThemes } from './document-themes'
+import { renderJsonShellTheme } from './render-document-theme'
+
+/** Takes the page's theme off. What differs from the theme's own values is the author's and stays. */
+export function canonicalDocument(stored: VisualUIDocument, documentThemes: DocumentThemes): VisualUIDocument {
+  const { themePreset, themeRecipeBase, stylePresetBase } = stored
+  const fields = clearThemeMetadata(stored)
+  if (!themePreset || !themeRecipeBase) {
+    const { elements } = stylePresetBase ?? applyVisualUIStylePreset(stored, 'dark')
+    return { ...fields, elements: mapShared(elements, ensureSubTemplates) }
+  }
+
+  const render = (document: VisualUIDocument) => renderCanonicalDocument(document, themePreset, documentThemes)
+  const base = { ...fields, elements: mapShared(themeRecipeBase.elements, ensureSubTemplates) }
+  const renderedBase = render(base)
+  const undone = reconcileElementArrays({
+    base: base.elements,
+    rendered: renderedBase.elements,
+    current: stored.elements,
+  })
+  const canonical = { ...fields, elements: mapShared(undone, ensureSubTemplates) }
+
+  const rendered = deepEqual(canonical.elements, base.elements) ? renderedBase : render(canonical)
+  const campusNotes = themePreset === 'campus-notes' ? documentThemes[themePreset] : undefined
+  const edited = campusNotes ? migrateCampusNotesPage(stored, stored, campusNotes) : stored
+  const themeOverrides = collectVisualUIThemeOverrides(
+    rendered.elements,
+    edited.elements,
+    deepEqual,
+    stored.themeOverrides,
+  )
+  return presentMembers<VisualUIDocument>({ ...canonical, themeOverrides })
+}
+
+/** Dresses a canonical page: as the theme's finished page where it has one, else by the rules of its family. */
+export function renderCanonicalDocument(
+  canonical: VisualUIDocument,
+  themeId: PersonalizationShellThemeId,
+  documentThemes: DocumentThemes,
+): VisualUIDocument {
+  const finished = renderJsonShellTheme(canonical, themeId, documentThemes)
+  const document = finished?.document ?? renderLegacyCanonicalDocument(canonical, themeId)
+  const authored = new Map(
+    [...collectElementsById(canonical.elements)].filter(
+      ([, element]) => visualUISubTemplateKind(element) === 'cg-character-tabs',
+    ),
+  )
+  const context = { authored, finished: finished?.characterTabTemplateIds }
+  const elements = mapShared(document.elements, (element) => themeCGCharacterTabs(element, themeId, context))
+  return { ...document, elements }
+}

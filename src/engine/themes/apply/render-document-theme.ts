@@ -1,0 +1,122 @@
+import { isRecord } from '@engine/base/records'
+import { mapValues } from '@engine/content/members'
+import type { MessageMode } from '@engine/types/system-slots'
+import type { PersonalizationShellThemeId } from '@engine/types/theme'
+import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import { visualUISubTemplateKind } from '@engine/ui/visual-ui/document/template-markers'
+import { baseDocumentOfFile, THEME_PAGE_FILES, type ThemePageFile, themePageFile } from '../data/base-documents'
+import { collectElementsById } from '../data/document-tools'
+import { detectVisualUIThemePage } from '../data/page-kind'
+import { alignSelectedThemeReferenceIdentity } from '../merge/identity'
+import { restoreAuthoredThemeOverrides } from '../merge/restore-edits'
+import { preserveAuthoredRootElementOrder } from '../merge/root-order'
+import { ensureSubTemplates } from '../merge/sub-templates'
+import { clearThemeMetadata } from '../merge/theme-fields'
+import { migrateCampusNotesLegacyTitleMenu } from './campus-notes-migrations'
+import type { DocumentTheme, DocumentThemes } from './document-themes'
+
+interface RenderedPage {
+  document: VisualUIDocument
+  /** The CG character tabs that the theme brings finished. */
+  characterTabTemplateIds: ReadonlySet<string>
+}
+
+/** An unthemed page as the theme's finished page with the author's edits; nothing when the theme has no page for it. */
+export function renderJsonShellTheme(
+  document: VisualUIDocument,
+  themeId: PersonalizationShellThemeId,
+  documentThemes: DocumentThemes,
+): RenderedPage | undefined {
+  const theme = documentThemes[themeId]
+  const file = theme && pageFileOf(document)
+  if (!file) return undefined
+  const base = baseDocumentOfFile(file)
+  const { width, height } = document.canvas
+  if (base.canvas.width !== width || base.canvas.height !== height) return undefined
+
+  const page = pageOfTheme(theme, file, document)
+  if (!page.themeRecipeBase) throw new Error(`内置主题 JSON 缺少合并基线：${themeId}/${file}`)
+  const { version, elements: authored } = document
+  const alignToPage = (elements: readonly VisualUIElement[]) =>
+    alignSelectedThemeReferenceIdentity(elements, authored, { selectorIds: true })
+  const baseline = page.themeRecipeBase.elements.map(ensureSubTemplates)
+  const alignedBaseline = alignToPage(baseline)
+  const themed = alignToPage(renameTexts(page.elements, renamedIds(baseline, alignedBaseline)))
+
+  const merged = restoreAuthoredThemeOverrides(
+    {
+      base: { ...base, version, elements: alignedBaseline },
+      current: document,
+      pick: document,
+      themed: { ...clearThemeMetadata(page), version, elements: themed },
+    },
+    { strict: true },
+  )
+  const elements = preserveAuthoredRootElementOrder({
+    base: alignToPage(base.elements),
+    current: authored,
+    themed,
+    result: merged.elements,
+  })
+  const ordered = { ...merged, elements }
+  const isCampusTitle = themeId === 'campus-notes' && file === 'title-screen'
+  const current = isCampusTitle ? migrateCampusNotesLegacyTitleMenu(ordered, page) : ordered
+  const containers = [...collectElementsById(themed).values()].filter(
+    (element) => visualUISubTemplateKind(element) === 'cg-character-tabs',
+  )
+  return {
+    document: file === 'message-box' ? withMessageMode(current, messageMode(document)) : current,
+    characterTabTemplateIds: new Set(containers.map(({ id }) => id)),
+  }
+}
+
+function pageFileOf({ name, elements }: VisualUIDocument): ThemePageFile | undefined {
+  const file = themePageFile(detectVisualUIThemePage(elements))
+  // A toolbar component draws itself. The theme's page is for the toolbar of separate parts.
+  if (file === 'toolbar' && elements.some(({ id, type }) => id === 'toolbar' && type === 'toolbar')) return undefined
+  if (file !== 'paragraph') return file
+  const variants = THEME_PAGE_FILES.filter((variant) => variant.startsWith('paragraph'))
+  return variants.find((variant) => baseDocumentOfFile(variant).name === name) ?? file
+}
+
+function pageOfTheme(theme: DocumentTheme, file: ThemePageFile, document: VisualUIDocument): VisualUIDocument {
+  return file === 'message-box' ? theme.messageDocuments[messageMode(document)] : theme.documents[file]
+}
+
+function messageMode({ elements }: VisualUIDocument): MessageMode {
+  return elements.find(({ type }) => type === 'message-box')?.props?.mode === 'confirm' ? 'confirm' : 'alert'
+}
+
+function withMessageMode(document: VisualUIDocument, mode: MessageMode): VisualUIDocument {
+  const box = document.elements.find(({ type }) => type === 'message-box')
+  const elements = document.elements.map((element) =>
+    element === box ? { ...element, props: { ...element.props, mode } } : element,
+  )
+  return { ...document, elements }
+}
+
+/** Old to new ids and selector ids. Both lists have the same shape. */
+function renamedIds(
+  before: readonly VisualUIElement[],
+  after: readonly VisualUIElement[],
+  names = new Map<string, string>(),
+): Map<string, string> {
+  for (const [index, old] of before.entries()) {
+    const renamed = after[index]
+    if (!renamed || renamed === old) continue
+    if (old.id !== renamed.id) names.set(old.id, renamed.id)
+    if (old.selectorId && renamed.selectorId && old.selectorId !== renamed.selectorId) {
+      names.set(old.selectorId, renamed.selectorId)
+    }
+    if (old.children && renamed.children) renamedIds(old.children, renamed.children, names)
+  }
+  return names
+}
+
+/** So that the theme's own references, such as the target of an action, follow the ids of the author's elements. */
+function renameTexts<Value>(value: Value, names: ReadonlyMap<string, string>): Value
+function renameTexts(value: unknown, names: ReadonlyMap<string, string>): unknown {
+  if (typeof value === 'string') return names.get(value) ?? value
+  if (Array.isArray(value)) return value.map((item) => renameTexts(item, names))
+  return isRecord(value) ? mapValues(value, (member) => renameTexts(member, names)) : value
+}

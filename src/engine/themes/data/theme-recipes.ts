@@ -1,0 +1,43 @@
+import type { PersonalizationShellThemeId } from '@engine/types/theme'
+import type { VisualUIStylePreset } from '@engine/types/visual-ui'
+import { CAMPUS_NOTES_SHELL_RECIPE, GRASSLAND_SHELL_RECIPE, MASCOT_SHELL_RECIPE } from './authored-theme-recipes'
+import { CURATED_SHELL_RECIPES } from './curated-shell-designs'
+import {
+  CLASSIC_SHELL_RECIPE,
+  GALGAME_SYSTEM_RECIPES,
+  SELECTED_SHELL_THEME_RECIPES,
+  SPRING_BOOK_SHELL_RECIPE,
+} from './recipes'
+import type { ShellRecipe } from './shell-recipe'
+
+/** The order matters: of the recipes that fit unmarked character tabs equally well, the first is taken. */
+export const PERSONALIZATION_SHELL_THEME_RECIPES: Readonly<Record<PersonalizationShellThemeId, ShellRecipe>> = {
+  ...GALGAME_SYSTEM_RECIPES,
+  'spring-book': SPRING_BOOK_SHELL_RECIPE,
+  'campus-notes': CAMPUS_NOTES_SHELL_RECIPE,
+  grassland: GRASSLAND_SHELL_RECIPE,
+  mascot: MASCOT_SHELL_RECIPE,
+  ...SELECTED_SHELL_THEME_RECIPES,
+  ...CURATED_SHELL_RECIPES,
+  classic: CLASSIC_SHELL_RECIPE,
+}
+
+/** The appearance that template containers are marked with under each theme. */
+export const INTERNAL_STYLE_PRESET_BY_THEME: Readonly<Record<PersonalizationShellThemeId, VisualUIStylePreset>> = {
+  cinematic: 'dark',
+  'cinematic-centered': 'dark',
+  literary: 'light',
+  sharp: 'light',
+  handwritten: 'light',
+  'spring-book': 'spring-book',
+  'campus-notes': 'light',
+  grassland: 'dark',
+  mascot: 'dark',
+  'scene-original': 'light',
+  'axis-original': 'dark',
+  'scene-vivid': 'light',
+  'scene-electric': 'light',
+  travel: 'light',
+  weave: 'light',
+  classic: 'dark',
+}

@@ -1,0 +1,54 @@
+import { isFiniteNumber } from '@engine/base/numbers'
+import type { VisualUIElement } from '@engine/types/visual-ui'
+import { visualUISubTemplateKind, visualUISubTemplateRole } from '@engine/ui/visual-ui/document/template-markers'
+import { isVisualUISaveSlotDeleteAction } from '@engine/ui/visual-ui/widgets/save-grid/templates'
+import { byId } from './values'
+
+interface AlignOptions {
+  selectorIds?: boolean
+}
+
+/** Gives the elements the ids of their counterparts in the reference, so that both can be compared by id. */
+export function alignSelectedThemeReferenceIdentity(
+  elements: readonly VisualUIElement[],
+  reference: readonly VisualUIElement[],
+  options: AlignOptions = {},
+): VisualUIElement[] {
+  const referenceById = byId(reference)
+  const ownKeys = elements.map((element) => identityKey(element, options))
+  const referenceKeys = reference.map((element) => identityKey(element, options))
+
+  /** Only a key that no sibling shares tells who is meant. */
+  function counterpartByKey(key: string | undefined): VisualUIElement | undefined {
+    if (key === undefined || !isUnique(ownKeys, key) || !isUnique(referenceKeys, key)) return undefined
+    return reference[referenceKeys.indexOf(key)]
+  }
+
+  return elements.map((element, index) => {
+    const counterpart = referenceById.get(element.id) ?? counterpartByKey(ownKeys[index])
+    if (!counterpart || counterpart === element) return element
+    const aligned = { ...element, id: counterpart.id }
+    if (options.selectorIds) aligned.selectorId = counterpart.selectorId
+    if (element.children) {
+      aligned.children = alignSelectedThemeReferenceIdentity(element.children, counterpart.children ?? [], options)
+    }
+    return aligned
+  })
+}
+
+function isUnique(keys: readonly unknown[], key: string): boolean {
+  return keys.indexOf(key) === keys.lastIndexOf(key)
+}
+
+/** What an element is within its template, whatever its id. */
+function identityKey(element: VisualUIElement, { selectorIds }: AlignOptions): string | undefined {
+  const { type, props } = element
+  const kind = visualUISubTemplateKind(element)
+  if (kind) return `${type}:kind:${kind}`
+  const role = visualUISubTemplateRole(element)
+  if (selectorIds && role === 'player-waveform-bar' && isFiniteNumber(props?.waveformIndex)) {
+    return `${type}:role:${role}:${props.waveformIndex}`
+  }
+  if (isVisualUISaveSlotDeleteAction(element)) return `${type}:action:archive.delete`
+  return role ? `${type}:role:${role}` : undefined
+}

@@ -1,0 +1,73 @@
+// Takes a theme off a page. Whatever still is as the theme made it becomes the base's value again; all else is the
+// author's and stays. Results share their parts with the arguments.
+import { deepEqual, isRecord } from '@engine/base/records'
+import { byId, type Identified, isElementList, listOf, memberOf, presentKeys } from './values'
+
+/** Three states of one value: before the theme, as the theme made it, and as the author left it. */
+interface ThemedValue<Value> {
+  base: Value
+  rendered: Value
+  current: Value
+}
+
+export function reconcileThemeValue<Value>(states: ThemedValue<Value>): Value
+export function reconcileThemeValue({ base, rendered, current }: ThemedValue<unknown>): unknown {
+  if (deepEqual(current, rendered)) return base
+  if (Array.isArray(current) && Array.isArray(rendered)) return reconcileLists(listOf(base), rendered, current)
+  if (!isRecord(current) || !isRecord(rendered)) return current
+
+  const members = presentKeys(base, rendered, current).flatMap((key) => {
+    const states = { base: memberOf(base, key), rendered: memberOf(rendered, key), current: memberOf(current, key) }
+    if (states.current === undefined) return []
+    const value = states.rendered === undefined ? states.current : reconcileThemeValue(states)
+    return value === undefined ? [] : [[key, value]]
+  })
+  return Object.fromEntries(members)
+}
+
+function reconcileLists(base: readonly unknown[], rendered: unknown[], current: unknown[]): readonly unknown[] {
+  if (isElementList(current) && isElementList(rendered)) {
+    if (base.length === 0) return reconcileElementArrays<Identified>({ base: [], rendered, current })
+    if (isElementList(base)) return reconcileElementArrays<Identified>({ base, rendered, current })
+  }
+  if (current.length !== rendered.length) return current
+  return current
+    .map((item, index) => reconcileThemeValue({ base: base[index], rendered: rendered[index], current: item }))
+    .filter((item) => item !== undefined)
+}
+
+export function reconcileElementArrays<Element extends { readonly id: string }>(
+  states: ThemedValue<readonly Element[]>,
+): Element[] {
+  const { rendered, current } = states
+  const isSameOrder = current.length === rendered.length && current.every(({ id }, index) => id === rendered[index]?.id)
+  return isSameOrder ? inBaseOrder(states) : inCurrentOrder(states)
+}
+
+/** The author moved nothing, so the base's order holds. */
+function inBaseOrder<Element extends { readonly id: string }>(states: ThemedValue<readonly Element[]>): Element[] {
+  const [bases, renderings, edits] = [byId(states.base), byId(states.rendered), byId(states.current)]
+  const kept = states.base.map((base) => {
+    const rendered = renderings.get(base.id)
+    const current = edits.get(base.id)
+    return rendered && current ? reconcileThemeValue({ base, rendered, current }) : base
+  })
+  const changedDecorations = states.current.filter(
+    (current) => !bases.has(current.id) && !deepEqual(current, renderings.get(current.id)),
+  )
+  return [...kept, ...changedDecorations]
+}
+
+function inCurrentOrder<Element extends { readonly id: string }>(states: ThemedValue<readonly Element[]>): Element[] {
+  const [bases, renderings, edits] = [byId(states.base), byId(states.rendered), byId(states.current)]
+  const kept = states.current.flatMap((current) => {
+    const rendered = renderings.get(current.id)
+    if (!rendered) return [current]
+    const base = bases.get(current.id)
+    if (base) return [reconcileThemeValue({ base, rendered, current })]
+    return deepEqual(current, rendered) ? [] : [current]
+  })
+  // The theme dropped these, so the author never saw them and can't have deleted them.
+  const dropped = states.base.filter(({ id }) => !edits.has(id) && !renderings.has(id))
+  return [...kept, ...dropped]
+}

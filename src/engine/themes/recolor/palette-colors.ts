@@ -1,0 +1,71 @@
+import { type CssColor, formatColorToken, parseFunctionalColor, parseHexColor, rgbToHsl } from '@engine/base/css-color'
+import { clamp01 } from '@engine/base/numbers'
+import type { VisualUIElement } from '@engine/types/visual-ui'
+import { isThemeBackdrop } from '../data/document-tools'
+import type { ShellPalette, ShellRecipe } from '../data/shell-recipe'
+
+/** The first two alternatives are strings and addresses: their "#" and "rgb(" are no colours. */
+const COLOR_TOKENS = /"(?:[^"\\]|\\.)*"|'(?:[^'\\]|\\.)*'|url\([^"')]*\)|(#[\da-f]{3,8}\b|rgba?\([^)]*\))/gis
+
+const OPAQUE_ALPHA = 0.999
+
+function parseColor(token: string): CssColor<string> | null {
+  return parseHexColor(token) ?? parseFunctionalColor(token)
+}
+
+/** Replaces each colour of a text that can be read. */
+export function replaceColorTokens(text: string, replace: (color: CssColor<string>) => string): string {
+  return text.replace(COLOR_TOKENS, (match, token: string | undefined) => {
+    const color = token && parseColor(token)
+    return color ? replace(color) : match
+  })
+}
+
+/** Half of the source's transparency is half of the target's. A target that can't be parsed stays as written. */
+export function colorWithSourceAlpha(target: string, sourceAlpha: number): string {
+  const color = parseColor(target)
+  if (!color) return target
+  const alpha = clamp01(color.alpha * sourceAlpha)
+  return formatColorToken(
+    alpha >= OPAQUE_ALPHA ? { ...color, alpha: 1, notation: 'hex' } : { ...color, alpha, notation: 'rgba' },
+  )
+}
+
+/** What stands in the palette for a colour under a key of the element. */
+export function targetColor(
+  color: CssColor<string>,
+  key: string,
+  element: VisualUIElement,
+  { palette }: ShellRecipe,
+): string {
+  return colorWithSourceAlpha(palette[paletteRole(color, key.toLowerCase(), element)], color.alpha)
+}
+
+/** The first rule whose word is part of the key holds. */
+function paletteRole(color: CssColor<string>, key: string, element: VisualUIElement): keyof ShellPalette {
+  const { red, green, blue, alpha } = color
+  const { lightness, saturation } = rgbToHsl(color)
+  const isRed = red > green * 1.18 && red > blue * 1.12
+  if (/danger|error|warning|invalid/.test(key) || (isRed && /color|text|foreground/.test(key))) return 'danger'
+  if (key.includes('shadow')) return 'sunken'
+  if (key.includes('border')) {
+    if (saturation > 0.22) return 'accent'
+    return alpha > 0.5 ? 'borderStrong' : 'border'
+  }
+  if (/focus|accent|selected|active/.test(key)) return alpha < 0.35 ? 'accentMuted' : 'accent'
+  if (/fill|background|surface|overlay|gradient/.test(key)) {
+    if (isThemeBackdrop(element)) return 'overlay'
+    if (saturation > 0.24) return alpha < 0.32 ? 'accentMuted' : 'accent'
+    if (lightness < 0.08) return 'sunken'
+    if (lightness < 0.28) return 'surface'
+    return lightness < 0.62 ? 'muted' : 'subtle'
+  }
+  if (/color|text|foreground/.test(key)) {
+    if (saturation > 0.24) return 'accentStrong'
+    if (lightness > 0.72) return 'text'
+    return lightness > 0.34 ? 'textMuted' : 'onAccent'
+  }
+  if (saturation > 0.24) return 'accent'
+  if (lightness > 0.65) return 'text'
+  return lightness < 0.2 ? 'surface' : 'textMuted'
+}
