@@ -48,6 +48,10 @@ export class ScriptedSlots implements SystemSlotHostApi {
     return false
   }
 
+  slotOfOpened(): undefined {
+    return undefined
+  }
+
   notifyBindingClosed(): void {}
 
   getBinding(): undefined {

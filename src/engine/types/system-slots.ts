@@ -127,6 +127,8 @@ export interface SystemSlotHostApi {
   invoke(slot: string, payload?: unknown, options?: SystemSlotInvokeOptions): Promise<void>
   close(slot: string): Promise<void>
   isOpened(slot: string): boolean
+  /** The slot that an open screen was opened for. */
+  slotOfOpened(binding: SystemSlotBinding): string | undefined
   notifyBindingClosed(binding: SystemSlotBinding): void
   getBinding(slot: string): SystemSlotBinding | undefined
   listSlots(): SystemSlotListing[]

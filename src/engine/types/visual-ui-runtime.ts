@@ -137,6 +137,8 @@ interface VisualUIOptionalAccess {
 export interface VisualUIHost extends VisualUIScreenAccess, Partial<VisualUIOptionalAccess> {
   returnToTitle(): void | Promise<void>
   isSystemSlotOpened(slot: string): boolean
+  /** The system slot that this screen was opened for. */
+  ownSystemSlot(): string | undefined
   openVisualUI(name: string): Promise<void>
   invokeSlot(slot: string, payload?: unknown, options?: SystemSlotInvokeOptions): Promise<void>
   openExternalUrl(url: string): Promise<void>

@@ -161,6 +161,7 @@ export class VisualUIDocuments {
         document,
         createServices: (lifetime) =>
           createVisualUIServices(this.host, this.options, {
+            binding,
             props,
             gridMode,
             modal,

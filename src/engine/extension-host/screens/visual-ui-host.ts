@@ -6,6 +6,7 @@ import { type QEVEngine, QEVEngineAdapters, QEVEngineSubSystem } from '@engine/t
 import { EXTENSION_BLOCK_HOST_KEY, type UIExtensionHostApi } from '@engine/types/extension'
 import { QEVSoundType } from '@engine/types/kinds'
 import type { SoundSystemApi } from '@engine/types/sound'
+import type { SystemSlotBinding } from '@engine/types/system-slots'
 import { I18N_VARIABLE_NAME, I18N_VOICE_VARIABLE_NAME } from '@engine/types/variables'
 import type { VisualUIProps } from '@engine/types/visual-ui'
 import type { VisualUIGridMode, VisualUIHost, VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
@@ -32,6 +33,8 @@ type Screens = Pick<UIExtensionHostApi, 'open'>
 
 /** What sets one document's services apart from another's. */
 interface ScreenSetting {
+  /** Absent for what is no screen of its own. */
+  binding?: SystemSlotBinding
   props?: VisualUIProps
   gridMode?: VisualUIGridMode
   modal?: boolean
@@ -79,6 +82,7 @@ function createVisualUIHost(screens: Screens, options: UIExtensionHostOptions, s
     closeSelf: screen.close,
     returnToTitle: () => engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).restart(true),
     isSystemSlotOpened: (slot) => engine.getInternalSystemSlotHost().isOpened(slot),
+    ownSystemSlot: () => screen.binding && engine.getInternalSystemSlotHost().slotOfOpened(screen.binding),
     openVisualUI: (name) => screens.open(makeVisualUIBinding(name), {}, {}, screen.modal),
     invokeSlot: (slot, payload, invokeOptions) => context.system.invoke(slot, payload, invokeOptions),
     // The adapter lets only web addresses out.

@@ -63,6 +63,10 @@ export class InternalSystemSlotHost implements SystemSlotHostApi {
     return Boolean(this.openedBindings.get(slot)?.size)
   }
 
+  slotOfOpened(binding: SystemSlotBinding): string | undefined {
+    return [...this.openedBindings].find(([, bindings]) => bindings.has(binding))?.[0]
+  }
+
   notifyBindingClosed(binding: SystemSlotBinding): void {
     for (const bindings of this.openedBindings.values()) bindings.delete(binding)
   }

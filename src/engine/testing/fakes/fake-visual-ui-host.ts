@@ -36,6 +36,7 @@ export function createFakeVisualUIHost({ variables = {}, settings = {}, answer }
     closeSelf: done(),
     returnToTitle: done(),
     isSystemSlotOpened: vi.fn<VisualUIHost['isSystemSlotOpened']>(() => false),
+    ownSystemSlot: vi.fn<VisualUIHost['ownSystemSlot']>(),
     openVisualUI: done(),
     invokeSlot: vi.fn<VisualUIHost['invokeSlot']>(async (slot, payload) => {
       const { onResolve } = readRecord(payload)

@@ -1,9 +1,12 @@
 // What several spring-book pages share.
-import type { VisualUIAnimation } from '@engine/types/visual-ui'
+import type { VisualUIAnimation, VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import { SPRING_BOOK_DECORATION_ID } from '@engine/ui/visual-ui/style-preset/spring-book-decoration'
 import type { ElementPatch } from './elements'
 import { ICON_FONT } from './fonts'
 
-export const QUICK_FADE_EXIT: VisualUIAnimation['exit'] = { preset: 'fade', durationMs: 120, delayMs: 0 }
+type Exit = VisualUIAnimation['exit']
+
+const QUICK_FADE_EXIT: Exit = { preset: 'fade', durationMs: 120, delayMs: 0 }
 
 const PAPER_CSS = [
   'background: radial-gradient(circle at 12% 8%, rgba(255,255,255,.62), transparent 35%)',
@@ -37,4 +40,20 @@ export function closeButtonPatch(x: number, y: number, size = 72): ElementPatch 
     },
     props: { text: '×', hoverBorderColor: '#e77c69' },
   }
+}
+
+/** The exit motion of a page's element, for the elements that a design puts beside it. */
+export function exitOf({ elements }: VisualUIDocument, id: string): Exit {
+  return elements.find((element) => element.id === id)?.animation?.exit
+}
+
+export function withExit(element: VisualUIElement, exit: Exit): VisualUIElement {
+  return exit ? { ...element, animation: { ...element.animation, exit } } : element
+}
+
+/** The paper and its decoration leave at once, so that they do not hide the game while the rest moves away. */
+export function withQuickPaperExit(elements: readonly VisualUIElement[]): VisualUIElement[] {
+  return elements.map((element) =>
+    element.id === 'mask' || element.id === SPRING_BOOK_DECORATION_ID ? withExit(element, QUICK_FADE_EXIT) : element,
+  )
 }

@@ -137,12 +137,22 @@ async function openSystemSlot(action: VisualUIAction, host: VisualUIHost): Promi
       if (await confirmVisualUIAction(host, RETURN_TO_TITLE_CONFIRMATION)) await host.returnToTitle()
       return
     case INTERNAL_SYSTEM_SLOT.Save:
-      return host.invokeSlot(slot, { mode: 'save' }, { modal: true })
+      // Over the title there is no game to save, and the save would replace a real one.
+      if (host.isSystemSlotOpened(INTERNAL_SYSTEM_SLOT.Title)) return
+      return openSaveScreen(slot, { mode: 'save' }, host)
     case INTERNAL_SYSTEM_SLOT.Load:
-      return host.invokeSlot(slot, { mode: 'load', source: currentLoadSource(host) }, { modal: true })
+      return openSaveScreen(slot, { mode: 'load', source: currentLoadSource(host) }, host)
     default:
       return host.invokeSlot(slot, undefined, { modal: true })
   }
+}
+
+/** The tabs of a save screen switch between the two slots, which share one document that cannot be open twice. */
+async function openSaveScreen(slot: string, payload: UnknownRecord, host: VisualUIHost): Promise<void> {
+  const own = host.ownSystemSlot()
+  if (own === slot) return
+  if (own === INTERNAL_SYSTEM_SLOT.Save || own === INTERNAL_SYSTEM_SLOT.Load) await host.closeSelf()
+  await host.invokeSlot(slot, payload, { modal: true })
 }
 
 function currentLoadSource(host: VisualUIHost): LoadSource {
