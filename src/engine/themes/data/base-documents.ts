@@ -60,6 +60,7 @@ const FILE_OF_PAGE = {
   toolbar: 'toolbar',
 } as const satisfies Partial<Record<ThemePageKind, ThemePageFile>>
 export type BasePageKind = keyof typeof FILE_OF_PAGE
+export const BASE_PAGE_KINDS = keysOf(FILE_OF_PAGE)
 
 const documents = new Map<ThemePageFile, VisualUIDocument>()
 
