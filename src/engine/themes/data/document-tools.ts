@@ -44,6 +44,16 @@ export function themeRectFromDefault(
   return untouched.length > 0 ? Object.fromEntries(untouched.map((key) => [key, themed[key]])) : undefined
 }
 
+/** Maps a list, and returns the list itself when every item stays, so that unchanged branches are shared. */
+export function mapShared<Item>(items: Item[], change: (item: Item) => Item): Item[] {
+  const changed = items.map(change)
+  return changed.every((item, index) => item === items[index]) ? items : changed
+}
+
+export function withChildren(element: VisualUIElement, children: VisualUIElement[]): VisualUIElement {
+  return children === element.children ? element : { ...element, children }
+}
+
 /** Children first: `transform` receives an element whose children are already transformed. */
 export function mapThemeElementTree(
   element: VisualUIElement,

@@ -8,12 +8,18 @@ import { visualUIToolbarTemplateAction } from '@engine/ui/visual-ui/templates/bi
 import { visualUISubTemplateDefinition } from '@engine/ui/visual-ui/templates/catalogue'
 import { defaultSubTemplateTree, findVisualUISubTemplateContainer } from '@engine/ui/visual-ui/templates/sub-templates'
 import { isCuratedShellThemeId } from '../data/curated-shell-designs'
-import { appendVisualUICss, collectElementsById, themeRectFromDefault } from '../data/document-tools'
+import {
+  appendVisualUICss,
+  collectElementsById,
+  mapShared,
+  themeRectFromDefault,
+  withChildren,
+} from '../data/document-tools'
 import { GALGAME_DIALOGUE_FONT } from '../data/fonts'
 import { GALGAME_DIALOGUE_MUTED, GALGAME_DIALOGUE_SHADOW, GALGAME_DIALOGUE_TEXT } from '../data/galgame-dialogue'
 import { SELECTED_SHELL_THEME_DESIGNS, type ShellComponentAppearance } from '../data/selected-shell-designs'
 import type { ShellRecipe } from '../data/shell-recipe'
-import { dress, mapShared, withChildren } from './element-patch'
+import { dress } from './element-patch'
 
 const DEFAULT_TOOLBAR_RECT: VisualUIRect = { x: 210, y: 1027, w: 1500, h: 48 }
 

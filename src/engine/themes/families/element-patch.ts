@@ -18,13 +18,3 @@ export function dress(element: VisualUIElement, { rect, style, props, ...fields 
     ...(props && { props: { ...element.props, ...props } }),
   }
 }
-
-/** Maps a list, and returns the list itself when every item stays, so that unchanged branches are shared. */
-export function mapShared<Item>(items: Item[], change: (item: Item) => Item): Item[] {
-  const changed = items.map(change)
-  return changed.every((item, index) => item === items[index]) ? items : changed
-}
-
-export function withChildren(element: VisualUIElement, children: VisualUIElement[]): VisualUIElement {
-  return children === element.children ? element : { ...element, children }
-}

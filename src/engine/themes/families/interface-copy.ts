@@ -1,8 +1,9 @@
 import { deepEqual, ownValue } from '@engine/base/records'
 import type { VisualUIDocument, VisualUIProps } from '@engine/types/visual-ui'
+import { mapShared } from '../data/document-tools'
 import { detectVisualUIThemePage, type ThemePageKind } from '../data/page-kind'
 import { baseElement } from './base-page'
-import { dress, mapShared } from './element-patch'
+import { dress } from './element-patch'
 
 type PageCopy = Readonly<Record<string, VisualUIProps>>
 

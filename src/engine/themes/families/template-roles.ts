@@ -8,10 +8,10 @@ import {
 } from '@engine/ui/visual-ui/templates/catalogue'
 import { defaultSubTemplateTree } from '@engine/ui/visual-ui/templates/sub-templates'
 import { type RectRow, rectOf } from '@engine/ui/visual-ui/templates/trees/part'
-import { themeRectFromDefault } from '../data/document-tools'
+import { mapShared, themeRectFromDefault, withChildren } from '../data/document-tools'
 import { GALGAME_DIALOGUE_FONT } from '../data/fonts'
 import type { ShellPalette } from '../data/shell-recipe'
-import { dress, mapShared, withChildren } from './element-patch'
+import { dress } from './element-patch'
 import { BARE_BOX, PLAIN_GLYPHS } from './flat-look'
 
 /** The template that an element lies in. */

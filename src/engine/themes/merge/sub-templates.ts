@@ -24,7 +24,7 @@ import {
 } from '@engine/ui/visual-ui/templates/sub-templates'
 import { upgradeDefaultVisualUISubTemplateAppearance } from '@engine/ui/visual-ui/templates/upgrade/upgrade'
 import { isVisualUISaveSlotDeleteAction } from '@engine/ui/visual-ui/widgets/save-grid/templates'
-import { mapShared } from '../families/element-patch'
+import { mapShared } from '../data/document-tools'
 
 /** A toolbar button is part of a composed toolbar, which has no stored template. */
 const SMART_COMPONENTS = [

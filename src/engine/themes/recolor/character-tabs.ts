@@ -9,8 +9,8 @@ import {
   visualUISubTemplateRole,
 } from '@engine/ui/visual-ui/document/template-markers'
 import { cgCharacterTabsAppearance } from '@engine/ui/visual-ui/templates/trees/cg-character-tabs'
+import { mapShared, withChildren } from '../data/document-tools'
 import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
-import { mapShared, withChildren } from '../families/element-patch'
 
 interface TabsLook {
   style: UnknownRecord

@@ -7,10 +7,9 @@ import {
   visualUISubTemplateKind,
 } from '@engine/ui/visual-ui/document/template-markers'
 import { isColorKey } from '../data/color-keys'
-import { isThemeBackdrop, isThemeHeading } from '../data/document-tools'
+import { isThemeBackdrop, isThemeHeading, mapShared, withChildren } from '../data/document-tools'
 import type { ShellRecipe } from '../data/shell-recipe'
 import { INTERNAL_STYLE_PRESET_BY_THEME } from '../data/theme-recipes'
-import { mapShared, withChildren } from '../families/element-patch'
 import { transformCustomCss } from './custom-css'
 import { colorWithSourceAlpha, replaceColorTokens, targetColor } from './palette-colors'
 
