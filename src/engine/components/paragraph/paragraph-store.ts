@@ -20,9 +20,9 @@ export class ParagraphStore extends ReactiveStore<ParagraphState> {
   }
 
   /** The last paragraph that was typed to its end, as plain text; empty while the first one is being typed. */
-  getCurrentDisplayingParagraphString(mode: ParseMode = ParseMode.Erase): string {
+  getCurrentDisplayingParagraphString(): string {
     const { allParagraphStrings, currentDisplayingParagraphIndex } = this.state
-    return dialogueContentParser.parse(allParagraphStrings[currentDisplayingParagraphIndex - 1], mode)
+    return dialogueContentParser.parse(allParagraphStrings[currentDisplayingParagraphIndex - 1], ParseMode.Erase)
   }
 
   assign(changes: Partial<ParagraphState>): void {

@@ -41,7 +41,8 @@ test('a button beside the box takes its presses, and leaves with the box', async
 
   const layer = game.find('[data-dialogue-visual-ui-supplemental]')
   await game.dialogue.hideDialogueIfNeeded()
-  expect([layer.inert, getComputedStyle(layer).visibility]).toEqual([true, 'hidden'])
+  await expect.poll(() => getComputedStyle(layer).visibility).toBe('hidden')
+  expect(layer.inert).toBe(true)
   await userEvent.click(game.find('#dialogue-box-layer-container'))
   await expect.poll(() => getComputedStyle(layer).visibility).toBe('visible')
   expect([layer.inert, game.state()]).toEqual([false, 'one complete'])

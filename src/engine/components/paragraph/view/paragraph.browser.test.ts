@@ -6,7 +6,7 @@ import { QEVEngineSubSystem } from '@engine/types/engine'
 import { BuiltinInputAction } from '@engine/types/input'
 import type { ParagraphShowData } from '@engine/types/paragraph'
 import type { VisualUIProps } from '@engine/types/visual-ui'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { setParagraphVisualUIOverride } from '../visual-ui-overrides'
 
@@ -79,6 +79,18 @@ test.each([undefined, {}])(
     await expect.poll(() => isInView(59)).toBe(true)
   },
 )
+
+test('a page that follows while the last one fades out begins at its top', async () => {
+  const texts = Array.from({ length: 60 }, (_, index) => `Paragraph ${index}`)
+  const long = new OPShowParagraph({ texts, speed: 0, startAtIndex: 59 })
+  const next = new OPShowParagraph({ texts: ['New', 'Newer'], speed: 0 })
+  const { find } = await playDialogue([long, new OPHideParagraph(), next])
+  const viewport = await vi.waitFor(() => find('[data-paragraph-viewport]'), { timeout: 15_000 })
+  await expect.poll(() => viewport.scrollTop).toBeGreaterThan(0)
+  await userEvent.keyboard('{Enter}')
+  await expect.poll(() => find('[data-paragraph-active="true"]').textContent).toBe('New')
+  expect(find('[data-paragraph-viewport]').scrollTop).toBe(0)
+})
 
 test.each([
   ['opacity: 0.25', '0.25', ''],

@@ -53,7 +53,12 @@ function Page({ controller }: Props) {
   const look = usePageLook(application)
   const { projection, hasOverride, readPresentation } = look
   const elements = usePageElements(controller, { rowCount: texts.length, isPaired: look.isPaired })
-  useFollowedRow(elements, { activeIndex, followMode: readPresentation.behavior.followMode, look: readPresentation })
+  useFollowedRow(elements, {
+    texts,
+    activeIndex,
+    followMode: readPresentation.behavior.followMode,
+    look: readPresentation,
+  })
 
   const readCss = useReadCss(look)
   const elementCss = useMemo(

@@ -38,11 +38,23 @@ function rowElements(content: HTMLElement): ParagraphRowElements[] {
   })
 }
 
+interface FollowedRow {
+  texts: readonly string[]
+  activeIndex: number
+  followMode: ParagraphFollowMode
+  look: unknown
+}
+
 /** Keeps the current row in sight. The observer reports once at the start, and reads a layout that is done. */
 export function useFollowedRow(
   { viewport, content }: PageElements,
-  { activeIndex, followMode, look }: { activeIndex: number; followMode: ParagraphFollowMode; look: unknown },
+  { texts, activeIndex, followMode, look }: FollowedRow,
 ): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a page may take over the rows of one that is fading out
+  useLayoutEffect(() => {
+    if (viewport.current) viewport.current.scrollTop = 0
+  }, [viewport, texts])
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: another look may move the row without resizing it
   useLayoutEffect(() => {
     const clip = viewport.current
