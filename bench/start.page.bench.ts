@@ -13,6 +13,7 @@ const LOADS = 5
 /** An attribute that only the widgets' previews write. */
 const PREVIEW_MARK = 'data-editor-only-preview'
 const STEAM_PANEL_TEXT = 'In-game Steam panel'
+const TRANSLATED_LABEL = 'Restore defaults'
 
 const openPlayer = setUpPlayer()
 
@@ -73,6 +74,7 @@ test('the sample, from its address to its first line', async () => {
     [...fetched].filter((file) => files.includes(file) && readFileSync(join(BENCH_PLAYER, file), 'utf8').includes(mark))
   report('start: files with previews for authors', 'files', fetchedWith(PREVIEW_MARK).length)
   report('services: files of the Steam panel fetched', 'files', fetchedWith(STEAM_PANEL_TEXT).length)
+  report('services: files of translations fetched', 'files', fetchedWith(TRANSLATED_LABEL).length)
   reportSize("the shell's entry", [`extensions/${DEFAULT_SHELL_ID}/${PROGRAM_PATH}`])
   reportSize('whole player', files)
 })

@@ -86,7 +86,7 @@ test('the example and the add-ons play, and loads and a restart double nothing',
   await clickOnTo(page, '旅途手记')
   for (const note of NOTES) {
     await expect.poll(() => page.getByRole('listitem').allTextContents(), SLOW).toEqual([note])
-    await page.getByRole('button', { name: 'Close' }).click()
+    await page.getByRole('button', { name: '关闭' }).click()
   }
 
   await waitForLine(page, '三张图片')

@@ -31,5 +31,9 @@ function NameLabel({ characterId }: { characterId: string }) {
     x: localBounds.x + localBounds.width / 2,
     y: localBounds.y,
   })
-  return <div style={{ ...LABEL_STYLE, left: x, top: y, opacity }}>{character.get(characterId)?.name}</div>
+  return (
+    <div style={{ ...LABEL_STYLE, left: x, top: y, opacity }} data-studio-user-content="">
+      {character.get(characterId)?.name}
+    </div>
+  )
 }

@@ -10,6 +10,9 @@ interface Props {
   close(): void
 }
 
+/** The player translates common Chinese labels, such as that of the button below. The game's own words stay. */
+const GAME_WORDS = { 'data-studio-user-content': '' }
+
 export function NotebookPage({ noteId, everWritten, close }: Props) {
   const context = useExtensionContext()
   const [notes, setNotes] = useState<Note[]>([])
@@ -22,18 +25,20 @@ export function NotebookPage({ noteId, everWritten, close }: Props) {
 
   const title = String(context.settings.get('title'))
   return (
-    <section className="example-notebook" aria-label={title}>
+    <section className="example-notebook" aria-label={title} data-studio-user-content-aria-label="">
       <style>{sheet}</style>
-      <h1>{title}</h1>
+      <h1 {...GAME_WORDS}>{title}</h1>
       <ul>
         {notes.map(({ id, text }) => (
-          <li key={id}>{text}</li>
+          <li key={id}>
+            <span {...GAME_WORDS}>{text}</span>
+          </li>
         ))}
       </ul>
       <footer>
         <output title="Notes ever written">✎ {everWritten}</output>
-        <button type="button" aria-label="Close" onClick={close}>
-          ✕
+        <button type="button" onClick={close}>
+          关闭
         </button>
       </footer>
     </section>

@@ -37,6 +37,7 @@ export function ImageOverlayFrame({ options, url, motion, active, clickLabel, on
           className="qev-image-overlay-image"
           src={url}
           alt={altText}
+          data-studio-user-content-alt=""
           draggable={false}
           style={style}
           onError={() => setFailed(true)}

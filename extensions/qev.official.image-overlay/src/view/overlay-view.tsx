@@ -57,6 +57,7 @@ function ImageOverlayView({ entry, onClosed }: { entry: OverlayEntry; onClosed()
       style={{ pointerEvents: coversView ? 'auto' : 'none' }}
       tabIndex={takesKeys ? 0 : undefined}
       aria-label={altText}
+      data-studio-user-content-aria-label=""
       {...(modal && { role: 'dialog', 'aria-modal': true })}
     >
       {modal && <div className="qev-image-overlay-shade" style={shadeStyle(entry, leaving)} aria-hidden />}
