@@ -61,10 +61,20 @@ test('a spoken line of 500 glyphs', async () => {
 })
 
 test('the same line while the interface is translated', async () => {
-  const plain = await typeLine()
-  const translated = await typeLine(startTranslation)
+  // In this order, a machine that gets faster or slower all the time changes nothing.
+  const [first, translated, again, last] = [
+    await typeLine(),
+    await typeLine(startTranslation),
+    await typeLine(startTranslation),
+    await typeLine(),
+  ]
+  const translatedMs = median([...translated.scriptMs, ...again.scriptMs])
+  report(
+    'services: script per glyph, translated page',
+    'x',
+    translatedMs / median([...first.scriptMs, ...last.scriptMs]),
+  )
   const writes = await translated.page.evaluate(() => Reflect.get(globalThis, 'textWrites'))
-  report('services: script per glyph, translated page', 'x', median(translated.scriptMs) / median(plain.scriptMs))
   report('services: texts written by the translation', '', Number(writes))
 })
 
