@@ -15,7 +15,7 @@ export function appendMissingSpringBookSubTemplates(
   const kinds = new Set(current.map(visualUISubTemplateKind))
   const added = requiredKinds
     .filter((kind) => !kinds.has(kind))
-    .flatMap((kind) => createSpringBookVisualUISubTemplateContainer(component, kind, assetFolder) ?? [])
+    .map((kind) => createSpringBookVisualUISubTemplateContainer(component, kind, assetFolder))
   if (added.length === 0 && current.every((child, index) => child === stored[index])) return widget
   return { ...widget, children: [...current, ...added] }
 }

@@ -15,7 +15,7 @@ export function isSpringBookDocument({ stylePreset, themePreset }: VisualUIDocum
 export function isUntouched(stored: VisualUIElement, generated: readonly VisualUIElement[]): boolean {
   const form = withoutStoredExtras(stored)
   return generated.some((element) =>
-    [element, normalizeSpringBookElementFonts(element)].some((known) => deepEqual(form, known)),
+    [element, normalizeSpringBookElementFonts(element)].some((known) => deepEqual(form, withoutStoredExtras(known))),
   )
 }
 

@@ -49,8 +49,9 @@ export function createPresetVisualUISubTemplateContainer(
   options: VisualUISubTemplateOptions = {},
 ): VisualUIElement {
   if (preset === 'spring-book') {
-    const own = createSpringBookVisualUISubTemplateContainer(component, kind, SPRING_BOOK_PROJECT_PRESET_DIR, options)
-    if (own) return upgradeVisualUICGAlbumTemplate(own)
+    return upgradeVisualUICGAlbumTemplate(
+      createSpringBookVisualUISubTemplateContainer(component, kind, SPRING_BOOK_PROJECT_PRESET_DIR, options),
+    )
   }
   const container = createVisualUISubTemplateContainer(component, kind, preset, options)
   return SELF_COLORED_KINDS.includes(kind) ? container : applyVisualUIStylePresetToTemplateElement(container, preset)
