@@ -1,3 +1,4 @@
+import { mapValues, presentMembers } from '@engine/content/members'
 import { PERSONALIZATION_SHELL_THEME_IDS } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { expect, test } from 'vitest'
@@ -11,11 +12,11 @@ const EVERY_PAGE = PERSONALIZATION_SHELL_THEME_IDS.flatMap((themeId) =>
 
 /** What an element does, whatever it looks like. */
 function behaviour({ events, refId, visibleIf, tab, props }: VisualUIElement) {
-  return { events, refId, visibleIf, tab, bind: props?.bind, mode: props?.mode }
+  return presentMembers({ events, refId, visibleIf, tab, bind: props?.bind, mode: props?.mode })
 }
 
 function behaviours(document: VisualUIDocument) {
-  return new Map([...collectElementsById(document.elements)].map(([id, element]) => [id, behaviour(element)]))
+  return mapValues(Object.fromEntries(collectElementsById(document.elements)), behaviour)
 }
 
 test.each(EVERY_PAGE)(
@@ -26,6 +27,6 @@ test.each(EVERY_PAGE)(
     const twice = applyPersonalizationShellTheme(once, themeId, {})
     expect(twice.elements).toEqual(once.elements)
     expect(twice.themeOverrides).toBeUndefined()
-    expect([...behaviours(once)]).toEqual(expect.arrayContaining([...behaviours(base)]))
+    expect(behaviours(once)).toMatchObject(behaviours(base))
   },
 )

@@ -1,13 +1,13 @@
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { applyVisualUIStylePreset } from '@engine/ui/visual-ui/style-preset/apply-preset'
-import { mapThemeDocument, patchThemeElement, type ThemeElementPatch } from '../data/document-tools'
+import { mapShared, mapThemeDocument, patchThemeElement, type ThemeElementPatch } from '../data/document-tools'
 import type { ShellRecipe } from '../data/shell-recipe'
 import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
 import { alignSelectedThemeReferenceIdentity } from '../merge/identity'
 import { restoreAuthoredThemeOverrides } from '../merge/restore-edits'
 import { preserveThemeSemantics } from '../merge/semantics'
-import { ensureSubTemplates } from '../merge/sub-templates'
+import { ensureSubTemplates, withoutDefaultSubTemplates } from '../merge/sub-templates'
 import { renderCanonicalThemeSemantics } from '../recolor/recolor-element'
 import { selectedThemeReferenceDocument } from './base-page'
 import { applyClassicShellTheme } from './classic'
@@ -24,7 +24,7 @@ export function renderLegacyCanonicalDocument(
     case 'classic':
       return applyClassicShellTheme(document)
     case 'spring-book':
-      return applyVisualUIStylePreset(document, 'spring-book')
+      return renderSpringBook(document)
     case 'scene-original':
     case 'axis-original':
     case 'scene-vivid':
@@ -42,6 +42,14 @@ export function renderLegacyCanonicalDocument(
     case 'mascot':
       return renderRecipe(document, themeId)
   }
+}
+
+/** Spring-book draws the templates anew. They keep their ids, so that an author's edits to them can be told apart. */
+function renderSpringBook(document: VisualUIDocument): VisualUIDocument {
+  const { elements } = document
+  const authored = { ...document, elements: mapShared(elements, withoutDefaultSubTemplates) }
+  const page = applyVisualUIStylePreset(authored, 'spring-book')
+  return { ...page, elements: alignSelectedThemeReferenceIdentity(page.elements, elements, { selectorIds: true }) }
 }
 
 /** Lays the page out anew, then lays every difference between the author's page and the default one over the design. */

@@ -1,4 +1,5 @@
 // Pages are compared in one form: with a container for every template that their components could store.
+import { deepEqual } from '@engine/base/records'
 import { readOneOf } from '@engine/content/read'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { legacyVisualUISelectorId, visualUISelectorId } from '@engine/ui/visual-ui/document/selector-id'
@@ -24,7 +25,7 @@ import {
 } from '@engine/ui/visual-ui/templates/sub-templates'
 import { upgradeDefaultVisualUISubTemplateAppearance } from '@engine/ui/visual-ui/templates/upgrade/upgrade'
 import { isVisualUISaveSlotDeleteAction } from '@engine/ui/visual-ui/widgets/save-grid/templates'
-import { mapShared } from '../data/document-tools'
+import { mapShared, withChildren } from '../data/document-tools'
 
 /** A toolbar button is part of a composed toolbar, which has no stored template. */
 const SMART_COMPONENTS = [
@@ -45,6 +46,16 @@ export function ensureSubTemplates(element: VisualUIElement): VisualUIElement {
   const completed = mapShared(children, ensureSubTemplates)
   const isUnchanged = completed.length === stored.length && completed.every((child, index) => child === stored[index])
   return isUnchanged ? element : { ...element, children: completed }
+}
+
+/** Leaves out the containers that `ensureSubTemplates` added, for a style that brings templates of its own. */
+export function withoutDefaultSubTemplates(element: VisualUIElement): VisualUIElement {
+  const { children: stored, ...fields } = element
+  if (!stored) return element
+  const defaults = missingContainers(fields)
+  const own = stored.filter((child) => !defaults.some((container) => deepEqual(child, container)))
+  if (own.length === 0 && defaults.length > 0) return fields
+  return withChildren(element, mapShared(own.length === stored.length ? stored : own, withoutDefaultSubTemplates))
 }
 
 function upgradeContainers(owner: VisualUIElement, children: VisualUIElement[]): VisualUIElement[] {
