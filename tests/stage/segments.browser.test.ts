@@ -3,10 +3,11 @@ import { TestScreen } from '@engine/testing/fakes/test-screen'
 import { block } from '@engine/testing/fixtures/blocks'
 import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
 import { QEVEngineSubSystem } from '@engine/types/engine'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { openGame, PATIENCE } from './game'
-import { compile, say, scene, speak } from './sample'
+import { compile, say, scene, show, speak } from './sample'
+import { countDifferingPixels } from './screen'
 
 const segment = (props: BlockProps, ...members: ChapterBlock[]) => [
   block('performanceStart', props),
@@ -101,4 +102,41 @@ test('a scene that was saved half-way starts again after a load, and has counted
   expect(scripting.getActivePerformanceSegment()?.time()).toBeLessThan(1000)
   await restAt('终')
   expect(variables.getValue('storms')).toBe(1)
+})
+
+const paragraph = (text: string) => ({ ...say(text), type: 'storyParagraph' })
+const INTO_THE_DRY = [
+  at(0, speak('mio', 'calm', 'left', '雨。')),
+  at(500, block('camera', { zoom: '1.3', duration: '1500' })),
+  at(600, show('tang', 'laugh', 'right')),
+  at(1500, scene({ sceneId: 'post-office', transitionDuration: '600' })),
+  at(2200, speak('tang', 'calm', 'right', '进来吧。')),
+]
+const A_PAGE = [
+  at(0, say('雨。')),
+  at(400, paragraph('那天。')),
+  at(1500, paragraph('第二天。')),
+  at(3000, show('mio', 'calm', 'left')),
+]
+
+test.each([
+  [0, 'with a new place', INTO_THE_DRY],
+  [700, 'with a new place', INTO_THE_DRY],
+  [1600, 'with a new place', INTO_THE_DRY],
+  [1000, 'with a page', A_PAGE],
+  [2000, 'with a page', A_PAGE],
+])('cut short after %i ms, a scene %s looks as if it had been played', async (cutAtMs, _, members) => {
+  const wait = block('wait', { waitForInput: true })
+  const { engine, scripting, picture, rest, runs } = await play(...segment({}, ...members), wait)
+  await runs('OP_Wait')
+  await rest()
+  const played = await picture()
+
+  vi.spyOn(engine.getSubSystem(QEVEngineSubSystem.ContentReadSystem), 'isContentReadBefore').mockReturnValue(true)
+  void engine.reload([...scripting.getNodes()])
+  await expect.poll(() => scripting.getActivePerformanceSegment()?.time(), PATIENCE).toBeGreaterThanOrEqual(cutAtMs)
+  scripting.setSkipMode(true)
+  await runs('OP_Wait')
+  await rest()
+  expect(countDifferingPixels(await picture(), played)).toBe(0)
 })

@@ -1,5 +1,14 @@
 import type { BlockProps } from '@engine/types/chapter'
+import { CAMERA_STATEMENTS } from './camera-statements'
+import { COVER_STATEMENTS } from './cover-statements'
+import { EFFECT_STATEMENTS } from './effect-statements'
+import { STAGE_STATEMENTS } from './stage-statements'
 import type { Statement, Writer } from './writer'
+
+/** As the story writes them, without a time of their own. */
+const UNTIMED = [...STAGE_STATEMENTS, ...CAMERA_STATEMENTS, ...EFFECT_STATEMENTS, ...COVER_STATEMENTS].filter(
+  ({ nests }) => !nests,
+)
 
 const ACTORS = ['ann', 'bob']
 
@@ -35,6 +44,7 @@ export const SEGMENT_STATEMENTS: Statement[] = [
     write(writer) {
       const { dice, block } = writer
       const members = dice.some(1, 6, () => {
+        if (dice.oneIn(3)) return dice.pick(UNTIMED).write(writer)
         const timing = dice.oneIn(2) ? { segmentStart: dice.roll(5) * 700 } : {}
         return dice.pick(MEMBERS)(writer, timing)
       })

@@ -6,7 +6,7 @@ import type { BackgroundPerformance } from '@engine/types/scripting'
 import { log } from '../log'
 import { buildPerformanceTerminalSteps } from '../planning/terminal-steps'
 import { PerformanceSegmentScheduler } from '../playing/cue-scheduler'
-import { finishCameraMotion } from '../playing/live-run'
+import { finishCameraMotion } from '../playing/finish-running'
 import { preloadSegment } from '../playing/preload'
 import type { SegmentContent } from '../segment-content'
 

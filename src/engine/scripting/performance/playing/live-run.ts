@@ -1,10 +1,10 @@
 import { attempt } from '@engine/base/errors'
-import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import { settleCameraMotionAnimation } from '../../operations/camera/handover'
+import { CAMERA_OBJECT_KEY } from '@engine/content/performance/object-keys'
+import { QEVEngineSubSystem } from '@engine/types/engine'
 import { log } from '../log'
 import { buildPerformanceTerminalSteps } from '../planning/terminal-steps'
 import { PerformanceSegmentScheduler } from './cue-scheduler'
-import { finishDialogueTyping } from './finish-line'
+import { finishCameraMotion, finishDialogueTyping } from './finish-running'
 import { preloadSegment } from './preload'
 import type { PerformanceSegmentRun } from './segment-run'
 import { applyTerminalSteps } from './terminal-state'
@@ -28,7 +28,7 @@ export async function playLive(
   run: PerformanceSegmentRun,
   prepare: () => Promise<PerformanceStart> = async () => ({ time: 0 }),
 ): Promise<boolean> {
-  const { engine, content, clock, scripting, signal } = run
+  const { engine, content, clock, signal } = run
   await preloadSegment(content, { engine, clock, signal })
   if (run.isInterrupted) return finishInterrupted(run)
 
@@ -56,7 +56,9 @@ export async function playLive(
   // An interruption stops the scheduler and cuts the timeline short.
   await Promise.all([scheduler.start(), timeline])
   if (run.isInterrupted) return finishInterrupted(run, start)
-  return !scripting.getRunOverSignal().aborted
+  // Its last frame may be still to come, and a camera block that follows would stop it just before its end.
+  if (content.plans.some(({ objectKeys }) => objectKeys.includes(CAMERA_OBJECT_KEY))) finishCameraMotion(engine)
+  return true
 }
 
 async function reportProgress(run: PerformanceSegmentRun): Promise<void> {
@@ -88,15 +90,7 @@ async function finishInterrupted(run: PerformanceSegmentRun, start?: Performance
   if (runSignal.aborted) return false
   finishCameraMotion(engine)
   const steps = buildPerformanceTerminalSteps(content.plans, { executed: run.startedChildren })
-  run.phase = 'terminal'
+  run.enter('terminal')
   await applyTerminalSteps(run, steps, { showsLastLine: interruptReason === 'skip' })
   return false
-}
-
-export function finishCameraMotion(engine: QEVEngine): void {
-  try {
-    settleCameraMotionAnimation(engine)
-  } catch (error) {
-    log.warn('补完进行中的镜头补间失败', error)
-  }
 }

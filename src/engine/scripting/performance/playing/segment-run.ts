@@ -35,11 +35,15 @@ export class PerformanceSegmentRun {
   constructor(
     readonly engine: QEVEngine,
     readonly content: SegmentContent,
-    public phase: PerformanceRunPhase,
+    private currentPhase: PerformanceRunPhase,
   ) {
     this.scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
     this.clock = engine.getPerformanceClock()
     this.runSignal = this.scripting.getRunSignal()
+  }
+
+  get phase(): PerformanceRunPhase {
+    return this.currentPhase
   }
 
   /** Aborts when the run ends or is interrupted. */
@@ -144,7 +148,11 @@ export class PerformanceSegmentRun {
 
   play(scheduler: PerformanceSegmentScheduler): void {
     this.scheduler = scheduler
-    this.phase = 'running'
+    this.enter('running')
+  }
+
+  enter(phase: PerformanceRunPhase): void {
+    this.currentPhase = phase
   }
 
   /** Ends the schedule but none of the children that are at work. */

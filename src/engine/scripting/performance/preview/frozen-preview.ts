@@ -58,14 +58,14 @@ export class FrozenPreview {
     const { engine, scripting, session } = run
     session?.notifyFrozen(this.time)
     run.releaseInput()
-    run.phase = 'frozen'
+    run.enter('frozen')
     const released = new AbortController()
     // Text on screen takes the presses itself, and continues the script.
     if (!hasTextOnScreen(engine)) void this.continueOnAdvance(released.signal)
     const pause = () => scripting.pause()
     await (session ? session.allowPause(pause) : pause())
     released.abort()
-    run.phase = 'terminal'
+    run.enter('terminal')
   }
 
   private async continueOnAdvance(released: AbortSignal): Promise<void> {
