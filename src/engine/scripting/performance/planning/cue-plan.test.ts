@@ -88,7 +88,7 @@ test('a cue waits for the last holder of its objects and for those who have to l
     { at: [600, 700], does: { touchedCharacters: ['a'] } },
     { at: [600, 700], objectKeys: ['character:a'] },
   ])
-  expect(plans.map(({ predecessors }) => predecessors)).toEqual([[], [0], [1], [], []])
+  expect(plans.map(({ predecessors }) => predecessors)).toEqual([[], [0], [1], [], [3]])
   const leaving = [{ cue: 0, release: 1 }]
   expect(plans.map(({ releaseDependencies }) => releaseDependencies)).toEqual([
     [],

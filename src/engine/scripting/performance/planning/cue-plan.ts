@@ -211,11 +211,13 @@ function linkPredecessors(
   const holders = new Map<string, number>()
   const entrances = new Map<string, number>()
   for (const plan of plans) {
-    const before = plan.objectKeys.flatMap((key) => holders.get(key) ?? [])
+    // A line moves more characters than its speaker: those that listen, or on whom the camera focuses.
+    const keys = unique([...plan.objectKeys, ...plan.touchedCharacters.map(characterObjectKey)])
+    const before = keys.flatMap((key) => holders.get(key) ?? [])
     if (plan.bodyIndices.some((child) => traitsOf(child).touchesAllCharacters)) before.push(...entrances.values())
     plan.predecessors = unique(before).sort((first, second) => first - second)
     for (const id of plan.entranceCharacters) entrances.set(id, plan.index)
-    for (const key of plan.objectKeys) holders.set(key, plan.index)
+    for (const key of keys) holders.set(key, plan.index)
   }
 }
 
