@@ -1,0 +1,36 @@
+import { deepFreeze } from '@engine/base/records'
+import { childWithRole } from '@engine/testing/fixtures/templates'
+import { visualUISubTemplateRole } from '@engine/ui/visual-ui/document/template-markers'
+import {
+  createVisualUISubTemplateContainer,
+  findVisualUISubTemplateContainer,
+} from '@engine/ui/visual-ui/templates/sub-templates'
+import { expect, test } from 'vitest'
+import { baseDocument } from '../data/base-documents'
+import { ensureSubTemplates } from '../merge/sub-templates'
+import { renderLegacyCanonicalDocument } from './render-by-rule'
+
+/** The default gallery as stored with a music player of its own, whose parts have ids that no other page has. */
+function storedGallery() {
+  const gallery = baseDocument('gallery')
+  const player = createVisualUISubTemplateContainer('music-gallery', 'music-player')
+  childWithRole(player, 'player-title').rect.y = 200
+  const elements = gallery.elements.map((element) =>
+    ensureSubTemplates(element.type === 'music-gallery' ? { ...element, children: [player] } : element),
+  )
+  return deepFreeze({ ...gallery, elements })
+}
+
+test.each(['scene-original', 'axis-original', 'travel'] as const)(
+  "%s hides every bar over the music player's title, and keeps the title where its author put it",
+  (themeId) => {
+    const { elements } = renderLegacyCanonicalDocument(storedGallery(), themeId)
+    const gallery = elements.find(({ type }) => type === 'music-gallery')
+    const player = gallery && findVisualUISubTemplateContainer(gallery, 'music-gallery', 'music-player')
+    if (!player) throw new Error('The music player is gone')
+    const bars = player.children?.filter((part) => visualUISubTemplateRole(part) === 'player-waveform-bar') ?? []
+    expect(bars.length).toBeGreaterThan(1)
+    expect(new Set(bars.map(({ style }) => style?.opacity))).toEqual(new Set([0]))
+    expect(childWithRole(player, 'player-title').rect).toMatchObject({ x: 28, y: 200 })
+  },
+)
