@@ -3,10 +3,12 @@ import { childWithRole, templateElement } from '@engine/testing/fixtures/templat
 import type { VisualUIDocument, VisualUIElement, VisualUIProps, VisualUIRect } from '@engine/types/visual-ui'
 import { createVisualUISubTemplateContainer } from '@engine/ui/visual-ui/templates/sub-templates'
 import { expect, test } from 'vitest'
+import { baseDocument } from '../data/base-documents'
 import { CURATED_SHELL_RECIPES } from '../data/curated-shell-designs'
 import { GALGAME_SYSTEM_RECIPES, SELECTED_SHELL_THEME_RECIPES, SPRING_BOOK_SHELL_RECIPE } from '../data/recipes'
 import type { ShellRecipe } from '../data/shell-recipe'
 import { applyCompactThemeToolbars } from './compact-toolbars'
+import { renderLegacyCanonicalDocument } from './render-by-rule'
 
 const { cinematic } = GALGAME_SYSTEM_RECIPES
 const items = ['skip', 'auto', 'save', 'load', 'quickSave', 'quickLoad', 'history', 'settings', 'hide']
@@ -83,4 +85,17 @@ test('vertical toolbars, those that only the theme has, and the spring-book page
   const page = toolbarPage()
   expect(applyCompactThemeToolbars({ ...page, elements: [] }, page, cinematic)).toBe(page)
   expect(applyCompactThemeToolbars(page, page, SPRING_BOOK_SHELL_RECIPE)).toBe(page)
+})
+
+test('a toolbar of separate parts can be read over any scene, also in a light theme', () => {
+  const base = baseDocument('toolbar')
+  for (const [themeId, color] of [
+    ['literary', '#e3e2df'],
+    ['scene-original', '#fffdf4'],
+  ] as const) {
+    const { elements } = renderLegacyCanonicalDocument(base, themeId)
+    const texts = elements.flatMap(({ children = [] }) => children.filter(({ type }) => type === 'text'))
+    expect(texts).toHaveLength(18)
+    expect(new Set(texts.map(({ style }) => style?.color))).toEqual(new Set([color]))
+  }
 })

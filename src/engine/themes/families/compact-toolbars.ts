@@ -12,11 +12,13 @@ import {
   appendVisualUICss,
   collectElementsById,
   mapShared,
+  mapThemeDocument,
   themeRectFromDefault,
   withChildren,
 } from '../data/document-tools'
 import { GALGAME_DIALOGUE_FONT } from '../data/fonts'
 import { GALGAME_DIALOGUE_MUTED, GALGAME_DIALOGUE_SHADOW, GALGAME_DIALOGUE_TEXT } from '../data/galgame-dialogue'
+import { detectVisualUIThemePage } from '../data/page-kind'
 import { SELECTED_SHELL_THEME_DESIGNS, type ShellComponentAppearance } from '../data/selected-shell-designs'
 import type { ShellRecipe } from '../data/shell-recipe'
 import { dress } from './element-patch'
@@ -56,8 +58,9 @@ export function applyCompactThemeToolbars(
   recipe: ShellRecipe,
 ): VisualUIDocument {
   if (recipe.id === 'spring-book') return themed
-  const authoredById = collectElementsById(authored.elements)
   const look = barLook(recipe)
+  if (isToolbarOfParts(authored)) return mapThemeDocument(themed, (part) => loosePart(part, look))
+  const authoredById = collectElementsById(authored.elements)
   const visit = (element: VisualUIElement): VisualUIElement => {
     const original = element.type === 'toolbar' ? authoredById.get(element.id) : undefined
     if (original && original.props?.direction !== 'vertical') {
@@ -67,6 +70,28 @@ export function applyCompactThemeToolbars(
   }
   const elements = mapShared(themed.elements, visit)
   return elements === themed.elements ? themed : { ...themed, elements }
+}
+
+/** The default shell's toolbar is a page of buttons and texts that keep their places. */
+function isToolbarOfParts({ elements }: VisualUIDocument): boolean {
+  return detectVisualUIThemePage(elements) === 'toolbar' && !elements.some(({ type }) => type === 'toolbar')
+}
+
+/** They stand on the scene, where the text colour of a light page could not be read. */
+function loosePart(part: VisualUIElement, look: BarLook): VisualUIElement {
+  if (part.type === 'button') return dress(part, { style: captionStyle('action', look), props: actionProps(look) })
+  if (part.type === 'text') return dress(part, { style: captionStyle('label', look) })
+  const isPaper = part.id === 'toolbar' && look.family === 'curated'
+  return isPaper ? dress(part, { style: { fill: barFill(look), customCss: barCss(look) } }) : part
+}
+
+function captionStyle(kind: 'action' | 'label', look: BarLook): VisualUIStyle {
+  return {
+    color: look.color,
+    textStroke: glyphStroke(undefined, look.glyphStrokePx, look),
+    textShadows: glyphShadows(look),
+    customCss: itemPartCss(kind, look),
+  }
 }
 
 function barLook(recipe: ShellRecipe): BarLook {
@@ -236,7 +261,6 @@ function itemPartStyle(
   look: BarLook,
 ): VisualUIStyle {
   const isPlain = look.family === 'plain'
-  const shadow = (offsetY: number, blur: number) => ({ color: GALGAME_DIALOGUE_SHADOW, offsetX: 0, offsetY, blur })
   return {
     fill: 'transparent',
     borderWidth: 0,
@@ -250,10 +274,15 @@ function itemPartStyle(
     letterSpacing: 0,
     rotation: 0,
     textStroke: glyphStroke(authored, look.glyphStrokePx, look),
-    textShadows: isPlain ? [shadow(1, 2), shadow(0, 4)] : [],
+    textShadows: glyphShadows(look),
     ...(kind === 'icon' && { opacity: showsLabels ? 0 : (authored?.opacity ?? 100) }),
     customCss: appendVisualUICss(authored?.customCss, itemPartCss(kind, look)),
   }
+}
+
+function glyphShadows({ family }: BarLook) {
+  const shadow = (offsetY: number, blur: number) => ({ color: GALGAME_DIALOGUE_SHADOW, offsetX: 0, offsetY, blur })
+  return family === 'plain' ? [shadow(1, 2), shadow(0, 4)] : []
 }
 
 /** An author who switched the outline off keeps it off. */
@@ -285,15 +314,19 @@ function actionProps({ family, activeColor }: BarLook) {
   }
 }
 
-function barStyle(authored: VisualUIStyle | undefined, look: BarLook): VisualUIStyle {
-  const { canvas, border } = look.recipe.palette
-  const isCurated = look.family === 'curated'
+function barFill({ family, recipe }: BarLook): string {
+  return family === 'curated' ? `${recipe.palette.canvas}e0` : 'transparent'
+}
+
+function barCss(look: BarLook): string {
+  if (look.family !== 'curated') return 'background: transparent; box-shadow: none;'
   const isWeave = look.recipe.id === 'weave'
-  const css = isCurated
-    ? `background:${canvas}e0; box-shadow:none; border:1px ${isWeave ? 'dashed' : 'solid'} ${border}; border-radius:${isWeave ? 20 : 4}px;`
-    : 'background: transparent; box-shadow: none;'
+  return `background:${barFill(look)}; box-shadow:none; border:1px ${isWeave ? 'dashed' : 'solid'} ${look.recipe.palette.border}; border-radius:${isWeave ? 20 : 4}px;`
+}
+
+function barStyle(authored: VisualUIStyle | undefined, look: BarLook): VisualUIStyle {
   return {
-    fill: isCurated ? `${canvas}e0` : 'transparent',
+    fill: barFill(look),
     color: look.color,
     borderColor: 'transparent',
     borderWidth: 0,
@@ -304,6 +337,6 @@ function barStyle(authored: VisualUIStyle | undefined, look: BarLook): VisualUIS
     rotation: 0,
     backdropBlur: 0,
     ...(look.family !== 'plain' && { textShadows: [], textStroke: glyphStroke(authored, 4 / 3, look) }),
-    customCss: appendVisualUICss(authored?.customCss, css),
+    customCss: appendVisualUICss(authored?.customCss, barCss(look)),
   }
 }

@@ -61,6 +61,8 @@ export function VisualUIHistoryList({ el, services, renderTemplateElement }: Wid
       data-visual-ui-smart="history-list"
       style={listStyle(design)}
     >
+      {/* Themes hide the line, and take the padding off the second child. */}
+      {!list.isPaper && <div className="vui-history-line" aria-hidden />}
       <SharedTemplateSheets>
         <div
           ref={areaRef}
