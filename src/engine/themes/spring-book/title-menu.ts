@@ -38,7 +38,8 @@ const entryCss = (hoverColor: string) =>
     `&::before { content: ""; position: absolute; inset: 8px 0 8px 43px; border: 1px solid rgba(122,149,158,.12); border-radius: 7px 22px 22px 7px; background: linear-gradient(90deg, rgba(255,253,246,.06), rgba(116,150,160,.12)); opacity: 0; transform: scaleX(.86); transform-origin: left center; transition: opacity 180ms ${EASE}, transform 180ms ${EASE}; pointer-events: none; }`,
     '&:hover::before, &:focus-visible::before { opacity: 1; transform: scaleX(1); }',
     `& ${LABEL} { transition: color 180ms ${EASE}, font-size 180ms ${EASE}; }`,
-    `& ${LINE} { opacity: 0; transform: scaleX(.16); transform-origin: left center; transition: opacity 180ms ${EASE}, transform 260ms ${EASE}; pointer-events: none; }`,
+    // The line's own custom CSS is not drawn inside a group.
+    `& ${LINE} { background: linear-gradient(90deg, #df8177, rgba(223,129,119,0)); opacity: 0; transform: scaleX(.16); transform-origin: left center; transition: opacity 180ms ${EASE}, transform 260ms ${EASE}; pointer-events: none; }`,
     `& ${PETAL} { opacity: 0; transform: translate(16px, -7px) rotate(-14deg) scale(.76); transition: opacity 150ms ${EASE}, transform 360ms ${EASE}; pointer-events: none; }`,
     '&:hover { transform: translateX(9px); }',
     `&:hover ${LABEL} { color: ${hoverColor} !important; }`,
