@@ -16,7 +16,7 @@ import {
   splitChoiceNeedsLayeredMotion,
 } from '../widgets/choice-list/templates'
 import { elementBody } from '../widgets/element-body'
-import { framePointerEvents } from '../widgets/pointer-policy'
+import { containsVisualUIPointerInteraction, framePointerEvents, shownChildren } from '../widgets/pointer-policy'
 import { type FrameHandlers, rectangleSurfaceRadius } from './element-frame'
 import { computeElementScreenRect, placementOnHost } from './layout'
 import { type ElementPreview, VisualUIElementPresenceFrame } from './presence-frame'
@@ -72,7 +72,7 @@ const ElementContent = memo(function ElementContent({ el, page, templates, selec
         <div
           className="vui-css"
           style={styledBoxDefaults(el)}
-          {...(isPlainButton(el) && page.clickHandlerFor(el) && KEYBOARD_BUTTON_PROPS)}
+          {...(isKeyboardButton(el, page) && KEYBOARD_BUTTON_PROPS)}
           data-visual-ui-selected={selected || undefined}
           data-visual-ui-pressed={pressed || undefined}
           data-visual-ui-drop-shadow={DROP_SHADOW.test(readText(el.style?.customCss)) ? '' : undefined}
@@ -98,6 +98,13 @@ const ElementContent = memo(function ElementContent({ el, page, templates, selec
 /** A text or image button. A toolbar's button is a control of its own. */
 function isPlainButton(el: VisualUIElement): boolean {
   return el.type === 'button' && !isToolbarButtonComponent(el)
+}
+
+/** A group that is clicked as a whole counts, such as the entry of a title menu, unless a part of it takes input. */
+function isKeyboardButton(el: VisualUIElement, page: PageScope): boolean {
+  if (!page.clickHandlerFor(el)) return false
+  if (el.type !== 'group' || isToolbarButtonComponent(el)) return isPlainButton(el)
+  return !shownChildren(el, page.conditionVisible).some((child) => containsVisualUIPointerInteraction(child, page))
 }
 
 /** Handed over as properties, which the style sheet applies: set inline, they would overrule the custom CSS. */

@@ -206,3 +206,16 @@ test('Tab reaches the buttons that act, Enter and Space press one, and a mouse c
   expect(page.host.resetConfig).toHaveBeenCalledTimes(3)
   expect(gameHears.mock.calls.flat()).toEqual(['Tab', ' '])
 })
+
+test('Tab reaches a group that is clicked as a whole, but not the box around a control', async () => {
+  const events = { onClick: { type: 'config.reset' } }
+  const page = await mountReadyPage([
+    element('form', 'group', { events, children: [element('name', 'input')] }),
+    element('entry', 'group', { events, children: [element('label', 'text')] }),
+  ])
+  const focusable = ['form', 'entry'].filter((id) => page.frame(id, '.vui-css').tabIndex === 0)
+  expect(focusable).toEqual(['entry'])
+  page.frame('entry', '.vui-css').focus()
+  await userEvent.keyboard('{Enter}')
+  expect(page.host.resetConfig).toHaveBeenCalledOnce()
+})

@@ -81,6 +81,30 @@ test.each([
   expect(host.invokeSlot.mock.calls).toEqual([[slot, payload, MODAL]])
 })
 
+test.each([
+  ['load', SLOT.Load, []],
+  ['load', SLOT.Save, ['close', SLOT.Load]],
+  ['save', SLOT.Load, ['close', SLOT.Save]],
+  ['save', SLOT.Settings, [SLOT.Save]],
+])('the tab "%s" on a page of %s runs %j', async (name, own, expected) => {
+  const steps: string[] = []
+  const host = createFakeVisualUIHost()
+  host.ownSystemSlot.mockReturnValue(own)
+  host.closeSelf.mockImplementation(async () => void steps.push('close'))
+  host.invokeSlot.mockImplementation(async (slot) => void steps.push(slot))
+  await runVisualUIAction({ type: 'system.openSlot', slot: name }, host)
+  expect(steps).toEqual(expected)
+})
+
+test('over the title, where there is no game, nothing opens for saving', async () => {
+  const host = createFakeVisualUIHost()
+  host.isSystemSlotOpened.mockImplementation((asked) => asked === SLOT.Title)
+  host.ownSystemSlot.mockReturnValue(SLOT.Load)
+  await runVisualUIAction({ type: 'system.openSlot', slot: 'save' }, host)
+  expect(host.closeSelf).not.toHaveBeenCalled()
+  expect(host.invokeSlot).not.toHaveBeenCalled()
+})
+
 test('over the title, returning to it closes the screen and loading asks nothing', async () => {
   const host = createFakeVisualUIHost()
   host.isSystemSlotOpened.mockReturnValue(true)
