@@ -1,7 +1,8 @@
 import { validateExtensionManifest } from '@engine/extension-host/manifest/validate-manifest'
 import type { ExtensionRecord } from '@engine/types/extension'
+import type { VisualUIDocument } from '@engine/types/visual-ui'
 import { defaultShellVisualUIName } from '@engine/ui/visual-ui/document/names'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { fakeServer } from '../testing/fake-server'
 import { createPlayerVisualUIDocumentLoader } from './document-loader'
 import { createDefaultShellThemedVisualUILoader } from './themed-loader'
@@ -72,10 +73,11 @@ test('a failed load is tried again, a good one is shared', async () => {
 test("the shell's screens follow the theme of the moment, which also makes missing message variants", async () => {
   const raw = { elements: [{ id: 'box', type: 'message-box', rect: { x: 0, y: 0, w: 9, h: 9 } }] }
   let themeId: string | null = null
+  const applyTheme = vi.fn(async (document: VisualUIDocument, id: string) => ({ ...document, name: id }))
   const themed = createDefaultShellThemedVisualUILoader(
     async (name) => (name.includes('--') ? Promise.reject(new Error('missing')) : raw),
     () => themeId,
-    async (document, id) => ({ ...document, name: id }),
+    applyTheme,
   )
   const load = (fileName: string) => themed(defaultShellVisualUIName(fileName))
   expect(await load('message-box')).toBe(raw)
@@ -87,6 +89,12 @@ test("the shell's screens follow the theme of the moment, which also makes missi
     name: 'weave',
     elements: [{ props: { mode: 'confirm' } }],
   })
+  themeId = 'travel'
+  expect(await load('paragraph-sharp')).toMatchObject({ name: 'travel' })
+  applyTheme.mockClear()
+  expect(await load('message-box')).toBe(await load('message-box'))
+  expect(applyTheme).not.toHaveBeenCalled()
+
   expect(await load('credits')).toBe(raw)
   expect(await themed('title-screen')).toBe(raw)
   await expect(load('credits--alert')).rejects.toThrow('missing')

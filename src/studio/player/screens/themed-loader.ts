@@ -1,5 +1,7 @@
+import { getOrCreate } from '@engine/base/maps'
 import { themeDocument } from '@engine/themes/theme-document'
 import { DEFAULT_SHELL_EXTENSION_ID, type VisualUILoader } from '@engine/types/extension'
+import type { MessageMode } from '@engine/types/system-slots'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
 import {
   enforceVisualUIMessageMode,
@@ -29,6 +31,20 @@ export function createDefaultShellThemedVisualUILoader(
   getThemeId: () => string | null | undefined,
   applyTheme = themeDocument,
 ): VisualUILoader {
+  // By raw document, since a screen that opens again has not changed.
+  const themedDocuments = new Map<unknown, Map<string, Promise<VisualUIDocument>>>()
+
+  function themeOnce(raw: unknown, name: string, themeId: string, forcedMode?: MessageMode): Promise<VisualUIDocument> {
+    const known = getOrCreate(themedDocuments, raw, () => new Map())
+    const key = [themeId, forcedMode].join()
+    return getOrCreate(known, key, () => {
+      const parsed = parse(raw, name)
+      const themed = applyTheme(forcedMode ? withMessageMode(parsed, forcedMode) : parsed, themeId)
+      themed.catch(() => known.delete(key))
+      return themed
+    })
+  }
+
   const makeMessageVariant: VisualUILoader = async (name, options) => {
     const variant = parseVisualUIMessageVariantName(defaultShellFileName(name) ?? '')
     if (!variant || !servesSlot(variant.baseFileName)) return undefined
@@ -37,12 +53,7 @@ export function createDefaultShellThemedVisualUILoader(
     const baseName = defaultShellVisualUIName(variant.baseFileName)
     const base = await load(baseName, options).catch(() => undefined)
     if (isNothing(base)) return undefined
-    const document = enforceVisualUIMessageMode(parse(base, baseName), variant.mode)
-    // Else the theme would take the forced mode for an edit of the author's.
-    if (document.themeRecipeBase) {
-      document.themeRecipeBase = enforceVisualUIMessageMode(document.themeRecipeBase, variant.mode)
-    }
-    return applyTheme(document, themeId)
+    return themeOnce(base, baseName, themeId, variant.mode)
   }
 
   return async (name, options) => {
@@ -56,7 +67,7 @@ export function createDefaultShellThemedVisualUILoader(
     }
     if (isNothing(raw)) return (await makeMessageVariant(name, options)) ?? raw
     const themeId = isDefaultShellThemeableVisualUIName(name) && getThemeId()
-    return themeId ? applyTheme(parse(raw, name), themeId) : raw
+    return themeId ? themeOnce(raw, name, themeId) : raw
   }
 }
 
@@ -67,6 +78,15 @@ function defaultShellFileName(name: string): string | undefined {
 
 function servesSlot(fileName: string): boolean {
   return getDefaultShellVisualUISlots(fileName).length > 0
+}
+
+function withMessageMode(document: VisualUIDocument, mode: MessageMode): VisualUIDocument {
+  const { themeRecipeBase } = document
+  return {
+    ...enforceVisualUIMessageMode(document, mode),
+    // Else the theme would take the forced mode for an edit of the author's.
+    ...(themeRecipeBase && { themeRecipeBase: enforceVisualUIMessageMode(themeRecipeBase, mode) }),
+  }
 }
 
 function parse(raw: unknown, sourceName: string): VisualUIDocument {
