@@ -4,6 +4,7 @@ import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { expect, test } from 'vitest'
 import { baseDocumentOfFile, THEME_PAGE_FILES } from '../data/base-documents'
 import { collectElementsById } from '../data/document-tools'
+import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
 import { applyPersonalizationShellTheme } from './apply-theme'
 
 const EVERY_PAGE = PERSONALIZATION_SHELL_THEME_IDS.flatMap((themeId) =>
@@ -28,5 +29,46 @@ test.each(EVERY_PAGE)(
     expect(twice.elements).toEqual(once.elements)
     expect(twice.themeOverrides).toBeUndefined()
     expect(behaviours(once)).toMatchObject(behaviours(base))
+  },
+)
+
+/** A game maker's save page: a button moved, a colour changed, a text added and a decoration deleted. */
+function edit(page: VisualUIDocument): VisualUIDocument {
+  const note: VisualUIElement = {
+    id: 'my-note',
+    type: 'text',
+    rect: { x: 700, y: 960, w: 300, h: 40 },
+    style: { color: '#123456' },
+    props: { text: 'Save often' },
+  }
+  const elements = page.elements.flatMap((element) => {
+    if (element.id === 'title-accent') return []
+    if (element.id === 'close-btn') return [{ ...element, rect: { ...element.rect, x: 1234 } }]
+    if (element.id === 'title') return [{ ...element, style: { ...element.style, color: '#00c800' } }]
+    return [element]
+  })
+  return { ...page, elements: [...elements, note] }
+}
+
+const SAVE_PAGE = baseDocumentOfFile('save-screen')
+const AS_WRITTEN = ['classic', 'scene-original', 'axis-original', 'scene-vivid', 'scene-electric', 'travel', 'weave']
+
+test.each(PERSONALIZATION_SHELL_THEME_IDS)(
+  '%s keeps the edits of a plain page and of one from any theme',
+  (themeId) => {
+    const changed =
+      themeId === 'spring-book' ? '#ff3ecf' : PERSONALIZATION_SHELL_THEME_RECIPES[themeId].palette.accentStrong
+    const stored = PERSONALIZATION_SHELL_THEME_IDS.map((earlier) =>
+      edit(applyPersonalizationShellTheme(SAVE_PAGE, earlier, {})),
+    )
+    for (const page of [edit(SAVE_PAGE), ...stored]) {
+      const themed = applyPersonalizationShellTheme(page, themeId, {})
+      const element = (id: string) => themed.elements.find((root) => root.id === id)
+      expect(element('close-btn')?.rect.x).toBe(1234)
+      expect(element('title')?.style?.color).toBe(AS_WRITTEN.includes(themeId) ? '#00c800' : changed)
+      expect(element('my-note')).toMatchObject({ rect: { x: 700, y: 960 }, props: { text: 'Save often' } })
+      expect(element('title-accent')).toBeUndefined()
+      expect(applyPersonalizationShellTheme(themed, themeId, {}).elements).toEqual(themed.elements)
+    }
   },
 )

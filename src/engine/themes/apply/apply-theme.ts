@@ -11,6 +11,7 @@ import { clearThemeMetadata } from '../merge/theme-fields'
 import { renderCanonicalThemeSemantics } from '../recolor/recolor-element'
 import { migrateCampusNotesPage } from './campus-notes-migrations'
 import { canonicalDocument, renderCanonicalDocument } from './canonical-document'
+import { keepChangedColors } from './changed-colors'
 import type { DocumentThemes } from './document-themes'
 
 /** Under these, a colour that the author chose takes its counterpart in the palette. The others keep it as written. */
@@ -36,7 +37,8 @@ export function applyPersonalizationShellTheme(
 ): VisualUIDocument {
   const theme = documentThemes[themeId]
   const canonical = canonicalDocument(stored, documentThemes)
-  const rendered = clearThemeMetadata(renderCanonicalDocument(canonical, themeId, documentThemes))
+  const plain = clearThemeMetadata(renderCanonicalDocument(canonical, themeId, documentThemes))
+  const rendered = theme ? plain : keepChangedColors(plain, canonical, themeId)
   const elements = restoreEdits(stored, canonical, { themeId, themed: rendered.elements, strict: theme !== undefined })
   const restored = { ...rendered, elements }
   return applyVisualUIThemeOverrides(

@@ -13,6 +13,7 @@ import { clearThemeMetadata } from '../merge/theme-fields'
 import { reconcileElementArrays } from '../merge/undo-theme'
 import { themeCGCharacterTabs } from '../recolor/character-tabs'
 import { migrateCampusNotesPage } from './campus-notes-migrations'
+import { keepChangedColors } from './changed-colors'
 import type { DocumentThemes } from './document-themes'
 import { renderJsonShellTheme } from './render-document-theme'
 
@@ -28,11 +29,15 @@ export function canonicalDocument(stored: VisualUIDocument, documentThemes: Docu
   const render = (document: VisualUIDocument) => renderCanonicalDocument(document, themePreset, documentThemes)
   const base = { ...fields, elements: mapShared(themeRecipeBase.elements, ensureSubTemplates) }
   const renderedBase = render(base)
-  const undone = reconcileElementArrays({
-    base: base.elements,
-    rendered: renderedBase.elements,
-    current: stored.elements,
-  })
+  // Pages of other programs lack the changed colours, so the theme's own values are looked for in both forms.
+  const forms = new Set([
+    documentThemes[themePreset] ? renderedBase : keepChangedColors(renderedBase, base, themePreset),
+    renderedBase,
+  ])
+  const undone = [...forms].reduce(
+    (current, { elements }) => reconcileElementArrays({ base: base.elements, rendered: elements, current }),
+    stored.elements,
+  )
   const canonical = { ...fields, elements: mapShared(undone, ensureSubTemplates) }
 
   const rendered = deepEqual(canonical.elements, base.elements) ? renderedBase : render(canonical)
