@@ -11,8 +11,8 @@ import { clearThemeMetadata } from '../merge/theme-fields'
 import { renderCanonicalThemeSemantics } from '../recolor/recolor-element'
 import { migrateCampusNotesPage } from './campus-notes-migrations'
 import { canonicalDocument, renderCanonicalDocument } from './canonical-document'
-import { keepChangedColors } from './changed-colors'
 import type { DocumentThemes } from './document-themes'
+import { keepPageEdits } from './page-edits'
 
 /** Under these, a colour that the author chose takes its counterpart in the palette. The others keep it as written. */
 const RECOLORING_THEMES: readonly PersonalizationShellThemeId[] = [
@@ -38,7 +38,7 @@ export function applyPersonalizationShellTheme(
   const theme = documentThemes[themeId]
   const canonical = canonicalDocument(stored, documentThemes)
   const plain = clearThemeMetadata(renderCanonicalDocument(canonical, themeId, documentThemes))
-  const rendered = theme ? plain : keepChangedColors(plain, canonical, themeId)
+  const rendered = theme ? plain : keepPageEdits(plain, canonical, themeId)
   const elements = restoreEdits(stored, canonical, { themeId, themed: rendered.elements, strict: theme !== undefined })
   const restored = { ...rendered, elements }
   return applyVisualUIThemeOverrides(

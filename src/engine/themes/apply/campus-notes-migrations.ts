@@ -48,13 +48,13 @@ const SETTINGS_ACTIONS = {
 export function migrateCampusNotesPage(
   document: VisualUIDocument,
   stored: VisualUIDocument,
-  { documents }: DocumentTheme,
+  campusNotes: DocumentTheme,
 ): VisualUIDocument {
   if (isLegacyOfficialCampusNotesSettings(stored)) {
-    return { ...document, elements: documents['settings-screen'].elements }
+    return { ...document, elements: campusNotes.getDocument('settings-screen').elements }
   }
   const isTitle = detectVisualUIThemePage(document.elements) === 'title'
-  return isTitle ? migrateCampusNotesLegacyTitleMenu(document, documents['title-screen']) : document
+  return isTitle ? migrateCampusNotesLegacyTitleMenu(document, campusNotes.getDocument('title-screen')) : document
 }
 
 /** Whether the settings page is the earlier release's, with every card in its place. */

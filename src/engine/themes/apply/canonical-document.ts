@@ -13,8 +13,8 @@ import { clearThemeMetadata } from '../merge/theme-fields'
 import { reconcileElementArrays } from '../merge/undo-theme'
 import { themeCGCharacterTabs } from '../recolor/character-tabs'
 import { migrateCampusNotesPage } from './campus-notes-migrations'
-import { keepChangedColors } from './changed-colors'
 import type { DocumentThemes } from './document-themes'
+import { keepPageEdits } from './page-edits'
 import { renderJsonShellTheme } from './render-document-theme'
 
 /** Takes the page's theme off. What differs from the theme's own values is the author's and stays. */
@@ -29,9 +29,9 @@ export function canonicalDocument(stored: VisualUIDocument, documentThemes: Docu
   const render = (document: VisualUIDocument) => renderCanonicalDocument(document, themePreset, documentThemes)
   const base = { ...fields, elements: mapShared(themeRecipeBase.elements, ensureSubTemplates) }
   const renderedBase = render(base)
-  // Pages of other programs lack the changed colours, so the theme's own values are looked for in both forms.
+  // Pages of other programs lack what `keepPageEdits` adds, so the theme's own values are looked for in both forms.
   const forms = new Set([
-    documentThemes[themePreset] ? renderedBase : keepChangedColors(renderedBase, base, themePreset),
+    documentThemes[themePreset] ? renderedBase : keepPageEdits(renderedBase, base, themePreset),
     renderedBase,
   ])
   const undone = [...forms].reduce(

@@ -3,10 +3,13 @@ import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
 import type { ThemePageFile } from '../data/base-documents'
 
-/** Finished pages. Each is in its theme, and its `themeRecipeBase` holds the unthemed elements that it was made from. */
+/**
+ * Finished pages, made when asked for and then shared. Each is in its theme, and its `themeRecipeBase` holds the
+ * unthemed elements that it was made from.
+ */
 export interface DocumentTheme {
-  readonly documents: Readonly<Record<ThemePageFile, VisualUIDocument>>
-  readonly messageDocuments: Readonly<Record<MessageMode, VisualUIDocument>>
+  getDocument(file: Exclude<ThemePageFile, 'message-box'>): VisualUIDocument
+  getMessageDocument(mode: MessageMode): VisualUIDocument
 }
 
 export type DocumentThemes = Readonly<Partial<Record<PersonalizationShellThemeId, DocumentTheme>>>

@@ -80,7 +80,7 @@ function pageFileOf({ name, elements }: VisualUIDocument): ThemePageFile | undef
 }
 
 function pageOfTheme(theme: DocumentTheme, file: ThemePageFile, document: VisualUIDocument): VisualUIDocument {
-  return file === 'message-box' ? theme.messageDocuments[messageMode(document)] : theme.documents[file]
+  return file === 'message-box' ? theme.getMessageDocument(messageMode(document)) : theme.getDocument(file)
 }
 
 function messageMode({ elements }: VisualUIDocument): MessageMode {

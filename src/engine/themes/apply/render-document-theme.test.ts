@@ -1,0 +1,117 @@
+import type { PersonalizationShellThemeId } from '@engine/types/theme'
+import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import { enforceVisualUIMessageMode } from '@engine/ui/visual-ui/document/message-variants'
+import { expect, test } from 'vitest'
+import { baseDocumentOfFile, type ThemePageFile } from '../data/base-documents'
+import { ensureSubTemplates } from '../merge/sub-templates'
+import { byId } from '../merge/values'
+import { applyPersonalizationShellTheme } from './apply-theme'
+import type { DocumentTheme, DocumentThemes } from './document-themes'
+import { renderJsonShellTheme } from './render-document-theme'
+
+const RED = '#cc0000'
+
+function element(id: string, more: Partial<VisualUIElement> = {}): VisualUIElement {
+  return { id, type: 'rect', rect: { x: 0, y: 0, w: 9, h: 9 }, ...more }
+}
+
+function changeElement(page: VisualUIDocument, id: string, change: Partial<VisualUIElement>): VisualUIDocument {
+  return { ...page, elements: page.elements.map((root) => (root.id === id ? { ...root, ...change } : root)) }
+}
+
+/** A theme in which every element is red and a ribbon lies behind the page. Its page names tell where they are from. */
+function redTheme(themeId: PersonalizationShellThemeId, change = (page: VisualUIDocument) => page): DocumentTheme {
+  const paint = (page: VisualUIDocument, label: string): VisualUIDocument => {
+    const base = page.elements.map(ensureSubTemplates)
+    const red = base.map((root) => ({ ...root, style: { ...root.style, color: RED } }))
+    const ribbon = element('ribbon', { props: { label, follows: base.at(-1)?.children?.[0]?.id } })
+    return change({ ...page, elements: [ribbon, ...red], themePreset: themeId, themeRecipeBase: { elements: base } })
+  }
+  return {
+    getDocument: (file) => paint(baseDocumentOfFile(file), file),
+    getMessageDocument: (mode) => paint(enforceVisualUIMessageMode(baseDocumentOfFile('message-box'), mode), mode),
+  }
+}
+
+const THEMES: DocumentThemes = { classic: redTheme('classic'), mascot: redTheme('mascot') }
+
+function themed(page: VisualUIDocument, themeId: PersonalizationShellThemeId = 'classic', themes = THEMES) {
+  const { elements, themeOverrides } = applyPersonalizationShellTheme(page, themeId, themes)
+  const roots = byId(elements)
+  return { elements, themeOverrides, find: (id: string) => roots.get(id), ribbon: roots.get('ribbon')?.props }
+}
+
+test.each<[ThemePageFile, string]>([
+  ['title-screen', 'title-screen'],
+  ['dialogue-box', 'dialogue-layout'],
+  ['paragraph-handwritten', 'paragraph-handwritten'],
+  ['toolbar', 'toolbar'],
+  ['loading-screen', 'loading-screen'],
+])('%s is drawn from the page %s of the theme, and theming it again changes nothing', (file, source) => {
+  const once = applyPersonalizationShellTheme(baseDocumentOfFile(file), 'classic', THEMES)
+  expect(once.elements[0]?.props?.label).toBe(source)
+  const twice = applyPersonalizationShellTheme(once, 'classic', THEMES)
+  expect(twice).toEqual(once)
+  expect(twice.themeOverrides).toBeUndefined()
+})
+
+test('a message box takes the page of its mode, and an alert is what it is without one', () => {
+  const box = baseDocumentOfFile('message-box')
+  const modeless = { ...box, elements: box.elements.map(({ props, ...root }) => root) }
+  for (const [page, mode] of [
+    [enforceVisualUIMessageMode(box, 'confirm'), 'confirm'],
+    [modeless, 'alert'],
+  ] as const) {
+    const { ribbon, elements } = themed(page)
+    expect(ribbon?.label).toBe(mode)
+    expect(elements.find(({ type }) => type === 'message-box')?.props?.mode).toBe(mode)
+  }
+})
+
+const title = baseDocumentOfFile('title-screen')
+
+test.each<[string, VisualUIDocument]>([
+  ['an unknown page', { ...title, elements: [element('own')] }],
+  ['a page of another size', { ...title, canvas: { width: 1280, height: 720 } }],
+  ['a toolbar that draws itself', { ...title, elements: [element('toolbar', { type: 'toolbar' })] }],
+])('%s has no finished page', (_, page) => {
+  expect(renderJsonShellTheme(page, 'classic', THEMES)).toBeUndefined()
+})
+
+test('a page without the elements that it was made from is refused', () => {
+  const broken = redTheme('classic', ({ themeRecipeBase, ...page }) => page)
+  expect(() => themed(title, 'classic', { classic: broken })).toThrow(
+    '内置主题 JSON 缺少合并基线：classic/title-screen',
+  )
+})
+
+test("the author's edits of a page last from theme to theme, the theme's colours do not", () => {
+  const note = element('note', { type: 'text', props: { text: 'Mine' } })
+  const place = { x: 7, y: 8, w: 90, h: 10 }
+  const moved = changeElement(title, 'menu-load', { rect: place })
+  const edited = { ...moved, elements: moved.elements.flatMap((root) => (root.id === 'menu-exit' ? [note] : [root])) }
+  const first = themed(edited)
+  const stored = applyPersonalizationShellTheme(edited, 'classic', THEMES)
+  const second = themed(stored, 'mascot')
+  for (const page of [first, second, themed(stored, 'weave')]) {
+    expect(page.find('menu-load')?.rect).toEqual(place)
+    expect(page.find('menu-exit')).toBeUndefined()
+    expect(page.find('note')?.props?.text).toBe('Mine')
+  }
+  expect(first.elements.findIndex(({ id }) => id === 'note')).toBe(edited.elements.indexOf(note) + 1)
+  expect(second.find('menu-load')?.style?.color).toBe(RED)
+  expect(themed(stored, 'weave').find('menu-load')?.style?.color).not.toBe(RED)
+})
+
+test("a theme's references follow the ids of the author's templates", () => {
+  const save = baseDocumentOfFile('save-screen')
+  const own = save.elements.map((root) => {
+    const { children = [], ...grid } = ensureSubTemplates(root)
+    return root.id === 'save-grid'
+      ? { ...grid, children: children.map((child) => ({ ...child, id: `my-${child.id}` })) }
+      : root
+  })
+  const { ribbon, find } = themed({ ...save, elements: own })
+  expect(ribbon?.follows).toBe(find('save-grid')?.children?.[0]?.id)
+  expect(ribbon?.follows).toMatch(/^my-/)
+})

@@ -1,0 +1,77 @@
+import type { VisualUIElement } from '@engine/types/visual-ui'
+import { expect, test } from 'vitest'
+import { restoreAuthoredThemeOverrides } from './restore-edits'
+import { preserveAuthoredRootElementOrder } from './root-order'
+import { preserveThemeElementSemantics } from './semantics'
+import { reconcileThemeValue } from './undo-theme'
+
+function element(id: string, more: Partial<VisualUIElement> = {}): VisualUIElement {
+  return { id, type: 'button', rect: { x: 0, y: 0, w: 1, h: 1 }, ...more }
+}
+const list = (ids: string) => [...ids].map((id) => element(id))
+const idsOf = (elements: readonly VisualUIElement[]) => elements.map(({ id }) => id).join('')
+
+// Capital letters are the theme's decorations, digits are elements that the author added.
+test.each([
+  ['nothing moved', { base: 'abc', current: 'abc', themed: 'AbaCc', result: 'AbaCc' }, 'AbaCc'],
+  ['added before b and at the end', { base: 'abc', current: 'a1bc2', themed: 'AabBc', result: 'AabBc12' }, 'Aa1bBc2'],
+  ['moved', { base: 'abc', current: 'cab', themed: 'AabBcC', result: 'AabBcC' }, 'BcAabC'],
+])('order of the page: %s', (_, { base, current, themed, result }, expected) => {
+  const lists = { base: list(base), current: list(current), themed: list(themed), result: list(result) }
+  expect(idsOf(preserveAuthoredRootElementOrder(lists))).toBe(expected)
+})
+
+test('what the author left as the theme made it becomes the base again, all else stays', () => {
+  const states = {
+    base: { style: { color: 'white', fill: 'black' }, gone: 1, list: [1] },
+    rendered: { style: { color: 'red', fill: 'pink', glow: 1 }, gone: 1, list: [1, 2] },
+    current: { style: { color: 'green', fill: 'pink', glow: 1 }, own: null, list: [3] },
+  }
+  expect(reconcileThemeValue<object>(states)).toEqual({
+    style: { color: 'green', fill: 'black' },
+    own: null,
+    list: [3],
+  })
+})
+
+test('an element that the theme dropped goes only in a strict merge, and only if untouched', () => {
+  const states = { base: list('ab'), current: [...list('a'), element('b', { name: 'Mine' })], themed: list('T') }
+  const dropped = { ...states, pick: states.current }
+  expect(idsOf(restoreAuthoredThemeOverrides(dropped))).toBe('Tab')
+  expect(idsOf(restoreAuthoredThemeOverrides(dropped, { strict: true }))).toBe('Tb')
+})
+
+test('names that reach a prototype are merged by nobody', () => {
+  const hostile: object = JSON.parse('{"__proto__": {"polluted": 1}, "constructor": {"polluted": 1}, "own": 1}')
+  const merged = [
+    reconcileThemeValue<object>({ base: {}, rendered: { own: 2 }, current: hostile }),
+    restoreAuthoredThemeOverrides<object>({ base: { own: 2 }, current: hostile, pick: hostile, themed: {} }),
+  ]
+  for (const value of merged) {
+    expect(Object.keys(value)).toEqual(['own'])
+    expect(value).not.toHaveProperty('polluted')
+  }
+})
+
+test('a theme changes the look of an element, never what it does', () => {
+  const action = { onClick: { type: 'ui.close' } }
+  const authored = element('a', { events: action, props: { text: 'Close', hoverFill: 'red' }, children: list('b') })
+  const themed = element('a', {
+    hidden: true,
+    events: {},
+    style: { color: 'blue' },
+    props: { text: 'Shut', hoverFill: 'blue' },
+    children: [element('T', { events: action, refId: 'x', locked: true, hidden: true })],
+  })
+  expect(preserveThemeElementSemantics(authored, themed)).toEqual({
+    ...authored,
+    style: { color: 'blue' },
+    props: { text: 'Close', hoverFill: 'blue' },
+    children: [element('T', { hidden: true }), ...list('b')],
+  })
+  const decoration = preserveThemeElementSemantics(
+    element('r', { type: 'rect' }),
+    element('r', { type: 'rect', hidden: true }),
+  )
+  expect(decoration.hidden).toBe(true)
+})

@@ -1,0 +1,60 @@
+import type { VisualUIElement } from '@engine/types/visual-ui'
+import { expect, test } from 'vitest'
+import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
+import { transformElement } from './recolor-element'
+
+const recipe = PERSONALIZATION_SHELL_THEME_RECIPES['campus-notes']
+const { palette, typography, shape, elevation } = recipe
+
+function recolor(fields: Partial<VisualUIElement>): VisualUIElement {
+  return transformElement({ id: 'a', type: 'line', rect: { x: 0, y: 0, w: 1, h: 1 }, ...fields }, recipe)
+}
+
+test.each([
+  ['color', '#d03030', palette.danger],
+  ['color', '#fff', palette.text],
+  ['color', 'rgba(255, 255, 255, .5)', 'rgba(38,49,61,0.5)'],
+  ['color', 'rgb(10 20 30) #12345 rgb(10%, 2%, 3%) transparent', 'rgb(10 20 30) #12345 rgb(10%, 2%, 3%) transparent'],
+  ['fill', '#000000', palette.sunken],
+  ['fill', 'rgba(227,166,75,0.2)', 'rgba(244,212,201,0.2)'],
+  ['borderColor', 'rgba(255,255,255,0.3)', 'rgba(198,184,158,0.3)'],
+  ['boxShadow', '0 2px 4px #00ff00', `0 2px 4px ${palette.sunken}`],
+  ['backgroundImage', 'ui/bg#001.png', 'ui/bg#001.png'],
+  ['background', "url('bg#001.png') #fff", `url('bg#001.png') ${palette.subtle}`],
+  ['name', '#fff', '#fff'],
+])('%s: %s becomes %s', (key, color, expected) => {
+  expect(recolor({ style: { [key]: color } }).style?.[key]).toBe(expected)
+})
+
+const PICTURE = `url("data:image/svg+xml;utf8,<svg fill='#fff' style='font-family: serif; color: #fff'/>")`
+
+test.each([
+  ['font-family: serif; color: white; color: #fff', `color: white; color: ${palette.text}`],
+  ['&:hover { font-family: "a;b" } color: #fff;', `&:hover { } color: ${palette.text};`],
+  ['--title-font-family: serif; opacity: 1', '--title-font-family: serif; opacity: 1'],
+  [`background: #fff ${PICTURE}; top: 0`, `background: ${palette.subtle} ${PICTURE}; top: 0`],
+])('the CSS %s', (css, expected) => {
+  expect(recolor({ style: { customCss: css } }).style?.customCss).toBe(expected)
+})
+
+test('type, corners and shadows follow the recipe', () => {
+  const style = { fontWeight: 600, letterSpacing: 9, radius: 9, borderWidth: 0, fill: '#000' }
+  const button = recolor({
+    type: 'button',
+    style,
+    children: [{ ...recolor({}), type: 'rect', style: { fill: '#000' } }],
+  })
+  expect(button.style).toMatchObject({
+    fontFamily: typography.fontFamily,
+    fontWeight: typography.headingWeight,
+    letterSpacing: typography.letterSpacing,
+    radius: shape.controlRadius,
+    borderWidth: 0,
+    customCss: expect.stringContaining(elevation.control),
+  })
+  expect(button.children?.[0]?.style?.customCss).toBe(`box-shadow: ${elevation.panel};`)
+  expect(recolor({ type: 'text', style: { fontSize: 36, fontWeight: 'bold' } }).style).toMatchObject({
+    fontFamily: typography.headingFontFamily,
+    fontWeight: 'bold',
+  })
+})
