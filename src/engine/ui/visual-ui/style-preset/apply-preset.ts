@@ -1,14 +1,7 @@
 // Documents and templates are authored dark. The other presets are computed from that form, and back.
-import { mapThemeElementTree } from '@engine/themes/data/document-tools'
 import { SPRING_BOOK_PROJECT_PRESET_DIR } from '@engine/themes/data/spring-book-assets'
 import { applySpringBookPrototype } from '@engine/themes/spring-book/prototype'
-import type { VisualUIDocument, VisualUIElement, VisualUIStylePreset } from '@engine/types/visual-ui'
-import {
-  VISUAL_UI_DATA_LIST_TEMPLATE_KIND_PROP,
-  VISUAL_UI_GLOSSARY_TEMPLATE_KIND_PROP,
-  VISUAL_UI_SUB_TEMPLATE_APPEARANCE_PROP,
-  VISUAL_UI_SUB_TEMPLATE_KIND_PROP,
-} from '../document/template-markers'
+import type { VisualUIDocument, VisualUIStylePreset } from '@engine/types/visual-ui'
 import { toggleElementPreset, transformSpringBookValue } from './colors'
 import {
   clearDialogueTextShadows,
@@ -20,32 +13,7 @@ import {
   patchSpringBookCompoundBackgrounds,
   removeSpringBookDecoration,
 } from './spring-book-decoration'
-
-const SMART_TEMPLATE_KIND_PROPS = [
-  VISUAL_UI_SUB_TEMPLATE_KIND_PROP,
-  VISUAL_UI_DATA_LIST_TEMPLATE_KIND_PROP,
-  VISUAL_UI_GLOSSARY_TEMPLATE_KIND_PROP,
-]
-
-/** Records on every template container of the tree which preset it is drawn for. */
-export function markSmartTemplateAppearance(root: VisualUIElement, preset: VisualUIStylePreset): VisualUIElement {
-  return mapThemeElementTree(root, (element) => {
-    const { type, props } = element
-    if (type !== 'group' || !SMART_TEMPLATE_KIND_PROPS.some((key) => typeof props?.[key] === 'string')) return element
-    return { ...element, props: { ...props, [VISUAL_UI_SUB_TEMPLATE_APPEARANCE_PROP]: preset } }
-  })
-}
-
-/** Recolours one dark template. Unlike a page, it gets no pictures and no new layout. */
-export function applyVisualUIStylePresetToTemplateElement(
-  container: VisualUIElement,
-  preset: VisualUIStylePreset,
-): VisualUIElement {
-  if (preset === 'dark') return markSmartTemplateAppearance(container, preset)
-  const recolored =
-    preset === 'light' ? toggleElementPreset(container) : transformSpringBookValue(container, [], 'to-spring-book')
-  return markSmartTemplateAppearance(clearDialogueTextShadows(recolored), preset)
-}
+import { markSmartTemplateAppearance } from './template-preset'
 
 /** Edits to a light page come back inverted. Those to a spring-book page are dropped for its stored dark form. */
 export function normalizeStylePresetToDark(document: VisualUIDocument): VisualUIDocument {

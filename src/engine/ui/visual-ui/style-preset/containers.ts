@@ -24,7 +24,7 @@ import {
   type VisualUISubTemplateOptions,
 } from '../templates/sub-templates'
 import type { TemplateCanvas } from '../templates/trees/part'
-import { applyVisualUIStylePresetToTemplateElement } from './apply-preset'
+import { applyVisualUIStylePresetToTemplateElement } from './template-preset'
 
 /** These kinds are generated in the colours of the preset; recolouring would turn them back. */
 const SELF_COLORED_KINDS = ['toolbar-content', 'cg-character-tabs', 'input-content', 'message-content']
