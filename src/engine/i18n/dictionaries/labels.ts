@@ -47,6 +47,7 @@ export const PLAYER_LABELS = fromTuples(['zh-TW', 'ja-JP', 'en-US', 'ar-SA', 'de
   '(空)': ['(空)', '(空)', '(empty)', '(فارغ)', '(leer)', '(vide)', '(vuoto)'],
 
   开始游戏: ['開始遊戲', 'ゲームを始める', 'Start game', 'بدء اللعبة', 'Spiel starten', 'Commencer', 'Inizia'],
+  返回: ['返回', '戻る', 'Back', 'رجوع', 'Zurück', 'Retour', 'Indietro'],
   返回标题: [
     '返回標題',
     'タイトルに戻る',
