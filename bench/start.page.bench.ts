@@ -14,6 +14,7 @@ const LOADS = 5
 const PREVIEW_MARK = 'data-editor-only-preview'
 const STEAM_PANEL_TEXT = 'In-game Steam panel'
 const TRANSLATED_LABEL = 'Restore defaults'
+const THEMING_TEXT = '内置主题 JSON 缺少合并基线'
 
 const openPlayer = setUpPlayer()
 
@@ -75,6 +76,7 @@ test('the sample, from its address to its first line', async () => {
   report('start: files with previews for authors', 'files', fetchedWith(PREVIEW_MARK).length)
   report('services: files of the Steam panel fetched', 'files', fetchedWith(STEAM_PANEL_TEXT).length)
   report('services: files of translations fetched', 'files', fetchedWith(TRANSLATED_LABEL).length)
+  report('themes: files fetched without a theme', 'files', fetchedWith(THEMING_TEXT).length)
   reportSize("the shell's entry", [`extensions/${DEFAULT_SHELL_ID}/${PROGRAM_PATH}`])
   reportSize('whole player', files)
 })

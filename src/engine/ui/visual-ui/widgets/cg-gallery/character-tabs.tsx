@@ -1,11 +1,4 @@
-import { CURATED_SHELL_RECIPES } from '@engine/themes/data/curated-shell-designs'
-import {
-  CLASSIC_SHELL_RECIPE,
-  GALGAME_SYSTEM_RECIPES,
-  SELECTED_SHELL_THEME_RECIPES,
-  SPRING_BOOK_SHELL_RECIPE,
-} from '@engine/themes/data/recipes'
-import type { ShellRecipe } from '@engine/themes/data/shell-recipe'
+import { PERSONALIZATION_SHELL_THEME_RECIPES } from '@engine/themes/data/theme-recipes'
 import { isPersonalizationShellThemeId, type PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { type ReactNode, use, useMemo } from 'react'
@@ -26,14 +19,6 @@ const TABS_ROLE = 'cg-character-tabs'
 const INTERACTIVE_ROLES: ReadonlySet<string> = new Set([TABS_ROLE])
 const MIN_TAB_WIDTH_PX = 72
 
-/** The tabs of any other theme take the colours of the style preset. */
-const RECIPES: Readonly<Partial<Record<PersonalizationShellThemeId, ShellRecipe>>> = {
-  ...GALGAME_SYSTEM_RECIPES,
-  ...SELECTED_SHELL_THEME_RECIPES,
-  ...CURATED_SHELL_RECIPES,
-  classic: CLASSIC_SHELL_RECIPE,
-  'spring-book': SPRING_BOOK_SHELL_RECIPE,
-}
 const THEME_OF_PRESET = { dark: 'classic', light: 'literary', 'spring-book': 'spring-book' } as const
 
 interface CharacterTabsTemplate extends VisualUISubTemplate {
@@ -50,7 +35,7 @@ export function useCGCharacterTabsTemplate(gallery: VisualUIElement): CharacterT
     const theme = authored ?? THEME_OF_PRESET[preset]
     const container = resolvePresetVisualUISubTemplateContainer(gallery, 'cg-gallery', 'cg-character-tabs', preset, {
       cgCharacterTabs: {
-        recipe: RECIPES[theme],
+        recipe: PERSONALIZATION_SHELL_THEME_RECIPES[theme],
         accentColor: typeof props?.accentColor === 'string' ? props.accentColor : undefined,
         fontFamily: resolveVisualUIFontFamily(style ?? {}),
       },

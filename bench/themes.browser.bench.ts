@@ -1,0 +1,49 @@
+import { applyPersonalizationShellTheme } from '@engine/themes/apply/apply-theme'
+import { baseDocument } from '@engine/themes/data/base-documents'
+import { themeDocument } from '@engine/themes/theme-document'
+import { PERSONALIZATION_SHELL_THEME_IDS } from '@engine/types/theme'
+import { defaultShellVisualUIName } from '@engine/ui/visual-ui/document/names'
+import { expect, test, vi } from 'vitest'
+import { createDefaultShellThemedVisualUILoader } from '../src/studio/player/screens/themed-loader'
+import { msPerCall, report } from './figures'
+
+const CALLS = 10
+
+test('the gallery page, in every theme', () => {
+  const gallery = baseDocument('gallery')
+  const stringify = vi.spyOn(JSON, 'stringify')
+  const clone = vi.spyOn(globalThis, 'structuredClone')
+  const firstMs = msPerCall(1, () => applyPersonalizationShellTheme(gallery, 'weave', {}))
+  for (const themeId of PERSONALIZATION_SHELL_THEME_IDS) {
+    expect(applyPersonalizationShellTheme(gallery, themeId, {}).themePreset).toBe(themeId)
+  }
+  report('themes: serialisations, gallery page', 'copies', stringify.mock.calls.length + clone.mock.calls.length)
+  vi.restoreAllMocks()
+  report('themes: the gallery page, first of all', 'ms', firstMs)
+
+  const plainMs: number[] = []
+  const storedMs: number[] = []
+  for (const themeId of PERSONALIZATION_SHELL_THEME_IDS) {
+    const stored = applyPersonalizationShellTheme(gallery, themeId, {})
+    plainMs.push(msPerCall(CALLS, () => applyPersonalizationShellTheme(gallery, themeId, {})))
+    storedMs.push(msPerCall(CALLS, () => applyPersonalizationShellTheme(stored, 'weave', {})))
+  }
+  report('themes: the gallery page', 'ms', Math.max(...plainMs))
+  report('themes: the gallery page, stored in another theme', 'ms', Math.max(...storedMs))
+})
+
+test('opening a screen for the second time', async () => {
+  const raw = structuredClone(baseDocument('settings'))
+  const applyTheme = vi.fn(themeDocument)
+  const load = createDefaultShellThemedVisualUILoader(
+    async () => raw,
+    () => 'literary',
+    applyTheme,
+  )
+  const open = () => load(defaultShellVisualUIName('settings-screen'))
+  await open()
+  expect(applyTheme).toHaveBeenCalledTimes(1)
+  applyTheme.mockClear()
+  await open()
+  report('themes: themed again at the second opening', 'pages', applyTheme.mock.calls.length)
+})
