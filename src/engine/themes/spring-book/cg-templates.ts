@@ -3,6 +3,14 @@ import type { VisualUIElement, VisualUIStyle } from '@engine/types/visual-ui'
 import { button, image, rect, templateGroup, templateRole, text } from './elements'
 import { ICON_FONT, LATIN_SERIF, PAPER_SERIF } from './fonts'
 
+/** A template's button has its colours, and the transform that places it, as inline styles. */
+const TURNING_GLYPH_CSS = [
+  'transition: color 180ms ease, border-color 180ms ease;',
+  '&:hover { border-color: #e77c69 !important; color: #e77c69 !important; }',
+  '& .vui-template-action-content { transition: transform 220ms ease; }',
+  '&:hover .vui-template-action-content { transform: rotate(90deg); }',
+].join(' ')
+
 const CLOSE_STYLE: VisualUIStyle = { radius: 999, fontFamily: ICON_FONT }
 
 function cgCard(children: VisualUIElement[]): VisualUIElement {
@@ -149,8 +157,7 @@ export function springBookCGDetailTemplate(): VisualUIElement {
           borderWidth: 1,
           fontSize: 29,
           color: '#5c5e5e',
-          customCss:
-            'transition: color 180ms ease, border-color 180ms ease, transform 220ms ease; &:hover { color: #e77c69; transform: rotate(90deg); }',
+          customCss: TURNING_GLYPH_CSS,
         },
         { props: { hoverBorderColor: '#e77c69' } },
       ),

@@ -7,6 +7,7 @@ import { LATIN_SERIF, PAPER_SERIF } from './fonts'
 import { closeButtonPatch } from './paper-look'
 
 const TABS_ID = 'gallery-tabs'
+const BACK_BUTTON_ID = 'footer-left'
 const ACCENT = '#e77c69'
 const GALLERY_RECT = { x: 84, y: 334, w: 1748, h: 608 }
 
@@ -140,8 +141,7 @@ const PATCHES: ElementPatches = {
     rect: GALLERY_RECT,
     props: { cols: 3, rows: 2, gap: 32, navigationMode: 'pagination', accentColor: ACCENT },
   },
-  // Lies unseen over the back key that is drawn below.
-  'footer-left': {
+  [BACK_BUTTON_ID]: {
     type: 'button',
     rect: { x: 84, y: 1008, w: 160, h: 30 },
     style: {
@@ -210,6 +210,7 @@ function closeButton(): ElementPatch {
   return { ...patch, style: { ...style, fontSize: 44, customCss: CLOSE_CSS } }
 }
 
+/** The unseen back button lies on top, or the drawn key under it would take its clicks. */
 export function springBookGallery(document: VisualUIDocument, assetFolder: string): VisualUIDocument {
   const patched = applyElementPatches(document.elements, PATCHES)
     .filter(({ id }) => !ADDED_IDS.has(id))
@@ -217,5 +218,7 @@ export function springBookGallery(document: VisualUIDocument, assetFolder: strin
       const kinds = ownValue(TEMPLATE_KINDS, element.id)
       return kinds ? appendMissingSpringBookSubTemplates(element, element.id, kinds, assetFolder) : element
     })
-  return { ...document, elements: [...patched, ...ADDED] }
+  const isBackButton = ({ id }: VisualUIElement) => id === BACK_BUTTON_ID
+  const others = patched.filter((element) => !isBackButton(element))
+  return { ...document, elements: [...others, ...ADDED, ...patched.filter(isBackButton)] }
 }

@@ -9,8 +9,9 @@ const CARD_BAR_HEIGHTS = [6, 14, 9, 18, 11, 7]
 const PLAYER_BAR_COUNT = 17
 const PLAYER_WAVE_CENTER = { x: 180, y: 176 }
 
+/** Not by `transform`, which is an inline style that places the button. */
 const GROWING_BUTTON_CSS =
-  'transition: color 180ms ease, background 180ms ease, border-color 180ms ease, transform 160ms ease; &:hover { transform: scale(1.06); } &:active { transform: scale(.95); }'
+  'transition: color 180ms ease, background 180ms ease, border-color 180ms ease, scale 160ms ease; &:hover { scale: 1.06; } &:active { scale: .95; }'
 const STEP_STYLE: VisualUIStyle = {
   fontSize: 26,
   color: '#8f806b',

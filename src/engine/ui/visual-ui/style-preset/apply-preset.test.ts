@@ -76,7 +76,7 @@ test("spring-book without a base is undone by arithmetic, and only an author's o
   const back = applyVisualUIStylePreset({ ...spring, elements: [...spring.elements, own] }, 'dark')
   const backgroundOf = (id: string) => back.elements.find((element) => element.id === id)?.props?.backgroundImage
   expect([backgroundOf('message-box'), backgroundOf('input-dialog')]).toEqual([undefined, 'own.png'])
-  expect(back.elements[0]).toMatchObject(panel('save-grid'))
+  expect(back.elements.find(({ id }) => id === 'save-grid')?.style?.fill).toBe('#000000')
 })
 
 test('template containers are marked with the preset, and other groups are not', () => {

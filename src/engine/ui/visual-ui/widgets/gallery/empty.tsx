@@ -1,3 +1,4 @@
+import { useVisualUIStylePreset } from '../../contexts'
 import { RoleText } from '../text/role-text'
 import type { ControlProps } from '../widget'
 import './gallery.css'
@@ -12,8 +13,9 @@ interface Props {
 
 /** Shown in place of a gallery without entries. */
 export function GalleryEmpty({ of, text, radius }: Props) {
+  const color = useVisualUIStylePreset() === 'dark' ? undefined : 'rgba(71,90,101,0.72)'
   return (
-    <div className="vui-gallery-empty" style={{ borderRadius: radius }}>
+    <div className="vui-gallery-empty" style={{ borderRadius: radius, color }}>
       <RoleText of={of} textRole="emptyMark" color="rgba(227,166,75,0.55)" text="⌁" style={{ fontSize: 22 }} />
       <RoleText of={of} textRole="empty" pale color="rgba(218,222,207,0.48)" text={text} />
     </div>
