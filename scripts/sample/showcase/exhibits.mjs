@@ -3,6 +3,7 @@ import { cameras } from './cameras.mjs'
 import { curtain } from './curtain.mjs'
 import { extensions } from './extensions.mjs'
 import { film } from './film.mjs'
+import { gallery } from './gallery.mjs'
 import { grading } from './grading.mjs'
 import { layered } from './layered.mjs'
 import { lenses } from './lenses.mjs'
@@ -54,4 +55,5 @@ export const EXHIBITS = [
   extensions,
   steam,
   almanac,
+  gallery,
 ]

@@ -1,12 +1,22 @@
 import { encodePng } from '../../png.mjs'
 import { block, call, choice, closeBox, fragment, heading, leave, option, scene } from '../story/blocks.mjs'
 import { standing } from '../story/cast.mjs'
+import { layersOf } from './scenes.mjs'
 
 /** @import { BlockProps, ChapterBlock } from '@engine/types/chapter' */
 
 const LAMPLIT = 'post-office-lamplit'
 /** Light falls only on a layer that has a map. This one says that the whole layer faces the viewer. */
 const FLAT_NORMALS = 'images/scenes/flat-normals.png'
+
+/** @type {import('@engine/types/project-meta').SceneDefinition} */
+export const lamplitPostOffice = {
+  id: LAMPLIT,
+  name: '点着灯的邮局',
+  layers: layersOf('post-office').map((layer) => ({ ...layer, normalMapPath: FLAT_NORMALS })),
+  lighting: { enabled: true, ambient: 0.35, intensity: 1.4, color: '#ffd9a0', position: [0.5, 0.25, 0.3] },
+}
+
 const NEAR_AND_FAR = {
   id: 'near-and-far',
   name: '一近一远',
@@ -133,15 +143,8 @@ export const speakers = {
   },
   extendMeta(meta) {
     const scenes = meta.scenes?.scenes ?? []
-    const layers = scenes.find(({ id }) => id === 'post-office')?.layers ?? []
-    const lamplit = {
-      id: LAMPLIT,
-      name: '点着灯的邮局',
-      layers: layers.map((layer) => ({ ...layer, normalMapPath: FLAT_NORMALS })),
-      lighting: { enabled: true, ambient: 0.35, intensity: 1.4, color: '#ffd9a0', position: [0.5, 0.25, 0.3] },
-    }
     const globalSettings = { ...meta.characters?.globalSettings, portraitPerformance: PERFORMANCE }
-    return { ...meta, scenes: { scenes: [...scenes, lamplit] }, characters: { ...meta.characters, globalSettings } }
+    return { ...meta, scenes: { scenes: [...scenes, lamplitPostOffice] }, characters: { ...meta.characters, globalSettings } }
   },
   files: { [`assets/${FLAT_NORMALS}`]: encodePng(Uint8Array.of(128, 128, 255), 1, 1) },
 }

@@ -1,5 +1,6 @@
 import { aside, block, closeBox, fragment, heading, leave, scene } from '../story/blocks.mjs'
 import { mediaFiles, mediaPath } from './media.mjs'
+import { layersOf } from './scenes.mjs'
 
 /** @import { BlockProps, ChapterBlock } from '@engine/types/chapter' */
 
@@ -7,6 +8,17 @@ const AUTUMN = 'station-autumn'
 /** A drop's picture is upright, and would spin like a flake. */
 const UPRIGHT = { orientation_degrees: 0, scale_percent: 180 }
 const IN_DEPTH = { camera_follow: true, camera_interleave: true }
+
+/** @type {import('@engine/types/project-meta').SceneLayerDefinition} */
+const leaves = {
+  id: 'leaves',
+  kind: 'particle',
+  assetPath: mediaPath('leaf.webp'),
+  distance: 1.3,
+  particle: { preset: 'FALLEN_LEAVES' },
+}
+
+export const autumnStation = { id: AUTUMN, name: '秋天的车站', layers: layersOf('station').toSpliced(-1, 0, leaves) }
 
 /** @type {(preset: string, picture: string, options?: object) => ChapterBlock} Replaces the weather before it. */
 const fall = (preset, picture, options = {}) =>
@@ -72,18 +84,6 @@ export const weather = {
       ),
     ],
   },
-  extendMeta(meta) {
-    const scenes = meta.scenes?.scenes ?? []
-    const layers = scenes.find(({ id }) => id === 'station')?.layers ?? []
-    const leaves = {
-      id: 'leaves',
-      kind: 'particle',
-      assetPath: mediaPath('leaf.webp'),
-      distance: 1.3,
-      particle: { preset: 'FALLEN_LEAVES' },
-    }
-    const autumn = { id: AUTUMN, name: '秋天的车站', layers: layers.toSpliced(-1, 0, leaves) }
-    return { ...meta, scenes: { scenes: [...scenes, autumn] } }
-  },
+  extendMeta: (meta) => ({ ...meta, scenes: { scenes: [...(meta.scenes?.scenes ?? []), autumnStation] } }),
   files: mediaFiles('flake.webp', 'drop.webp', 'firefly.webp', 'leaf.webp'),
 }
