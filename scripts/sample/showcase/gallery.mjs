@@ -9,7 +9,7 @@ import { autumnStation } from './weather.mjs'
 
 const SHELL = 'qev.internal.default-shell'
 const CHAPTER = 'gallery'
-const NIGHT = 'night'
+const NIGHT = 'nightfall'
 const VIEWS = 'views'
 
 /** @type {(method: string, params?: object) => ChapterBlock} */
@@ -55,10 +55,10 @@ const memory = fragment(
 const pictures = [
   unlockScenes([lamplitPostOffice], { characters: '澪' }),
   unlockScenes([autumnStation]),
-  unlockScenes([findScene('lighthouse'), findScene('lighthouse-lit')], {
+  unlockScenes([findScene('lighthouse'), findScene('post-office'), findScene('lighthouse-lit')], {
     album: NIGHT,
-    title: '灯塔之夜',
-    characters: '澪,唐叔',
+    title: '入夜以后',
+    characters: '澪,阿棠',
   }),
   call('add-cg-to-gallery', {
     image: 'images/scenes/station-sky.webp',
@@ -67,8 +67,8 @@ const pictures = [
     album: VIEWS,
     title: '三处风景',
   }),
-  unlockPicture('images/mio/smile.webp', '澪的笑', '澪'),
-  unlockPicture('images/tang/laugh.webp', '唐叔大笑', '唐叔'),
+  unlockPicture('images/mio/smile-face.webp', '澪的笑', '澪'),
+  unlockPicture('images/tang/laugh-face.webp', '阿棠大笑', '阿棠'),
   unlockPicture('live2d/cat-still.webp', '站台上的猫'),
   unlockPicture('images/scenes/lost-photo.webp', '弄丢的照片'),
   unlockScenes([seaFloor]),
@@ -77,7 +77,7 @@ const pictures = [
 const music = [
   unlockMusic('bgm/theme.wav', '灯塔圆舞曲', '八音盒', '第一次回到镇上时听见的曲子。'),
   unlockMusic('se/sea.wav', '潮声', '海', '涨潮的夜里，从窗口录下来的。'),
-  unlockMusic('voice/welcome.wav', '留言机', '唐叔', '只有一句话的磁带。'),
+  unlockMusic('voice/welcome.wav', '留言机', '阿棠', '只有一句话的磁带。'),
 ]
 
 const fragments = [
@@ -97,7 +97,7 @@ const ORDER = [
   `cg-scene-album:${NIGHT}`,
   `cg-album:${VIEWS}`,
   'secret-letter',
-  'cg-album:images/mio/smile.webp',
+  'cg-album:images/mio/smile-face.webp',
   'secret-ship',
 ]
 
@@ -121,7 +121,7 @@ export const gallery = {
         '先清空了鉴赏，再放进九幅影像、三段声音和两个片段。',
         openGallery(),
         aside('现在按 F5 存档'),
-        unlockPicture('images/mio/sad.webp', '后来的澪', '澪'),
+        unlockPicture('images/mio/sad-face.webp', '后来的澪', '澪'),
         '又多了一幅「后来的澪」，翻到第二页就能看见。',
         openGallery(),
         aside('按 F9 读档再打开鉴赏：它不见了，因为这里的记录跟随存档'),

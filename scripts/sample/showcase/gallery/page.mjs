@@ -52,7 +52,7 @@ export const galleryPage = (albumIds) =>
     }),
     ...inTab('影像', widget('pictures', 'cg-gallery', { cols: 3, rows: 2, gap: 20 }), counter('footer-right')),
     ...inTab('音乐', widget('music', 'music-gallery', {}), counter('spring-book-music-unlock')),
-    ...inTab('音乐卡片', widget('music-cards', 'music-gallery', { layoutMode: 'grid', cols: 3, rows: 1, gap: 20 })),
+    ...inTab('音乐卡片', widget('music-cards', 'music-gallery', { layoutMode: 'grid', cols: 2, rows: 3, gap: 20 })),
     ...inTab(
       '片段',
       widget('fragments', 'fragment-gallery', { cols: 3, rows: 1, gap: 20 }),

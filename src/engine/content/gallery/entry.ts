@@ -9,7 +9,7 @@ export interface GalleryEntry {
   readonly title?: unknown
   readonly description?: unknown
   readonly thumbnailImage?: unknown
-  /** Layer records, bottom to top. Each one with an `assetPath` is a picture. */
+  /** Layer records, bottom to top. Each one with an `assetPath` is a picture, unless it holds particles. */
   readonly layers?: unknown
   /** The single picture of an entry without layers. */
   readonly coverImage?: unknown

@@ -15,9 +15,12 @@ export function galleryItemImagePaths(item: GalleryPictureSource, quality: Galle
   return layers.length > 0 ? layers : [item.coverImage].map(nonBlankText).filter(Boolean)
 }
 
+/** A particle layer's picture is a single leaf or flake, which would cover the whole entry. */
 function layerImagePaths(layers: unknown): string[] {
   return readList(layers)
-    .map((layer) => nonBlankText(readRecord(layer).assetPath))
+    .map(readRecord)
+    .filter(({ kind }) => kind !== 'particle')
+    .map(({ assetPath }) => nonBlankText(assetPath))
     .filter(Boolean)
 }
 

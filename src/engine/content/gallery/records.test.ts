@@ -30,6 +30,11 @@ test.each([
     { layers: [null, ...layers, { assetPath: 'b.png' }], coverImage: 'c.png' },
     ['a.png', 'b.png'],
   ],
+  [
+    'a scene without its falling leaves',
+    { layers: [...layers, { kind: 'particle', assetPath: 'leaf.png' }], coverImage: 'c.png' },
+    ['a.png'],
+  ],
   ['layers without pictures', { layers: [{ assetPath: ' ' }], coverImage: 'c.png' }, ['c.png']],
   ['nothing', { thumbnailImage: 7, coverImage: ' ' }, []],
 ])('the pictures of an entry: %s', (_, item, thumbnail, detail = thumbnail) => {

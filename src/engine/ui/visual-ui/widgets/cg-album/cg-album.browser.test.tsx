@@ -67,6 +67,13 @@ describe('an image album', () => {
     await show('current 2 1')
   })
 
+  test('shows the placeholder for a missing first picture, and turns to the next', async () => {
+    const { album, next, show } = openAlbum({ images: ['data:image/png,broken', PICTURES[1]] }, { transitionMs: 60 })
+    await expect.poll(() => album.querySelector('[role="img"]')?.getAttribute('aria-label')).toBe('图集')
+    next()
+    await show('current 1 1')
+  })
+
   test('of one picture is no button', () => {
     expect(openAlbum({ images: PICTURES.slice(0, 1) }).album.getAttribute('role')).toBeNull()
   })
@@ -133,9 +140,11 @@ describe('a scene album', () => {
   test('says so when its first scene cannot be drawn', async () => {
     vi.spyOn(console, 'warn').mockImplementation(() => {})
     const stage = scenesOnDemand()
-    const { album } = openAlbum({ scenes: SCENES }, {}, stage.services)
+    const { album, find } = openAlbum({ scenes: SCENES }, {}, stage.services)
     await expect.poll(() => stage.services.mountGalleryScene.mock.calls.length).toBe(1)
     stage.fail('station')
     await expect.poll(() => album.textContent).toBe('场景加载失败')
+    // Inherited, it would be black, and the opened picture lies on black.
+    expect(getComputedStyle(find('[role="alert"]')).color).toBe('rgb(232, 231, 221)')
   })
 })

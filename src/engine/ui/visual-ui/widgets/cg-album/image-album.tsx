@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { PREPARED_IMAGE_ATTRIBUTE } from '../../../assets/mounted-assets'
 import { resolvedGalleryImage } from '../gallery/image-urls'
 import { preloadGalleryImage } from '../gallery/images'
+import { MissingGalleryImage } from '../gallery/picture'
 import type { ControlProps } from '../widget'
 import { type CGAlbumTransition, useCGAlbumTransition } from './use-album-transition'
 
@@ -22,6 +23,9 @@ export function VisualUICGAlbumImage({ images, step, services, title, fit, trans
   const urlAt = (position: number) => resolvedGalleryImage(services, images[position])
   const wanted = urlAt(index)
   const [{ current, previous, switches }, setShown] = useState(() => ({ current: urlAt(0), previous: '', switches: 0 }))
+
+  // Only the first picture can be missing: the album does not turn to one that it could not load.
+  const [missing, setMissing] = useState('')
 
   // What is asked for during a transition is taken up after it.
   const next = previous || wanted === current ? '' : wanted
@@ -72,13 +76,18 @@ export function VisualUICGAlbumImage({ images, step, services, title, fit, trans
             aria-hidden={isLeaving || undefined}
             style={{ opacity: isLeaving || !previous ? 1 : 0 }}
           >
-            <img
-              {...(switches > 0 && { [PREPARED_IMAGE_ATTRIBUTE]: '' })}
-              src={url}
-              alt={isLeaving ? '' : title}
-              draggable={false}
-              style={{ objectFit: fit }}
-            />
+            {url === missing ? (
+              <MissingGalleryImage alt={isLeaving ? '' : title} />
+            ) : (
+              <img
+                {...(switches > 0 && { [PREPARED_IMAGE_ATTRIBUTE]: '' })}
+                src={url}
+                alt={isLeaving ? '' : title}
+                draggable={false}
+                style={{ objectFit: fit }}
+                onError={() => setMissing(url)}
+              />
+            )}
           </div>
         )
       })}

@@ -19,7 +19,7 @@ export function GalleryImage({ src, fallbackSrc = '', alt = '', fit = 'cover', l
   const failureCount = failures.pair === pair ? failures.count : 0
   const shown = sources[failureCount]
 
-  if (!shown) return <div className="vui-gallery-picture-failed" role="img" aria-label={alt} aria-hidden={!alt} />
+  if (!shown) return <MissingGalleryImage alt={alt} />
   return (
     <img
       className="vui-gallery-picture"
@@ -33,4 +33,8 @@ export function GalleryImage({ src, fallbackSrc = '', alt = '', fit = 'cover', l
       onError={() => setFailures({ pair, count: failureCount + 1 })}
     />
   )
+}
+
+export function MissingGalleryImage({ alt }: { alt: string }) {
+  return <div className="vui-gallery-picture-failed" role="img" aria-label={alt} aria-hidden={!alt} />
 }
