@@ -133,7 +133,7 @@ export const gallery = {
   extendMeta: (meta) => ({
     ...meta,
     extensionSettings: {
-      ...meta.extensionSettings,
+      .../** @type {object} */ (meta.extensionSettings),
       [SHELL]: {
         'gallery-screen.unlockScope': 'slot',
         'gallery-screen.cgOrder': ORDER.map((entryId) => ({ entryId, asset: '' })),

@@ -144,7 +144,11 @@ export const speakers = {
   extendMeta(meta) {
     const scenes = meta.scenes?.scenes ?? []
     const globalSettings = { ...meta.characters?.globalSettings, portraitPerformance: PERFORMANCE }
-    return { ...meta, scenes: { scenes: [...scenes, lamplitPostOffice] }, characters: { ...meta.characters, globalSettings } }
+    return {
+      ...meta,
+      scenes: { scenes: [...scenes, lamplitPostOffice] },
+      characters: { ...meta.characters, globalSettings },
+    }
   },
   files: { [`assets/${FLAT_NORMALS}`]: encodePng(Uint8Array.of(128, 128, 255), 1, 1) },
 }
