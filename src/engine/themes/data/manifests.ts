@@ -1,4 +1,12 @@
 import type { DialogueBoxConfig } from '@engine/types/slot-styles'
+import {
+  CAMPUS_NOTES_FONT,
+  CAMPUS_NOTES_SHELL_RECIPE,
+  GRASSLAND_FONT,
+  GRASSLAND_HEADING_FONT,
+  GRASSLAND_SHELL_RECIPE,
+  MASCOT_SHELL_RECIPE,
+} from './authored-theme-recipes'
 import { CURATED_SHELL_DESIGNS, CURATED_SHELL_RECIPES, type CuratedShellDesign } from './curated-shell-designs'
 import { GALGAME_DIALOGUE_FONT, HANDWRITING_FONT, HANDWRITING_FONT_STACK, type ThemeFont } from './fonts'
 import {
@@ -27,7 +35,7 @@ export interface ThemeManifest {
   readonly featured?: boolean
 }
 
-const CHARACTER_INTERVAL_MS = 30
+export const CHARACTER_INTERVAL_MS = 30
 
 export const classicTheme: ThemeManifest = {
   id: 'classic',
@@ -101,14 +109,14 @@ export const springBookTheme: ThemeManifest = {
   featured: true,
 }
 
-const SUBTITLE_FONT: ThemeFont = {
+export const SUBTITLE_FONT: ThemeFont = {
   id: 'source-han-sans-medium',
   family: 'Source Han Sans',
   weight: 500,
   file: 'assets/fonts/SourceHanSans-Medium.woff2',
   origin: 'studio-bundled',
 }
-const SUBTITLE_FONT_STACK = `'${SUBTITLE_FONT.family}', 'PingFang SC', sans-serif`
+export const SUBTITLE_FONT_STACK = `'${SUBTITLE_FONT.family}', 'PingFang SC', sans-serif`
 const SUBTITLE_BOX = { box_size: '(100%, 220)', box_position: '(center, bottom-220)' }
 
 export const cinematicCenteredTheme: ThemeManifest = {
@@ -227,4 +235,117 @@ export const weaveTheme: ThemeManifest = {
   shellRecipe: CURATED_SHELL_RECIPES.weave,
   assetBundle: 'weave',
   featured: true,
+}
+
+const BADGE_FONT: ThemeFont = {
+  id: 'alimama-shuhei-bold',
+  family: 'Alimama ShuHeiTi',
+  weight: 700,
+  file: 'assets/fonts/alimama-shuhei-bold.ttf',
+  origin: 'studio-bundled',
+}
+const NOTEBOOK_GLYPHS = { fontFamily: CAMPUS_NOTES_FONT, fontSize: 35, fontWeight: 700, textShadow: 'none' }
+
+export const campusNotesTheme: ThemeManifest = {
+  id: 'campus-notes',
+  name: '放课后纪事',
+  description: '奶油活页纸、制服藏青与校徽金贯穿标题、对话和系统页，适合温暖的校园日常叙事',
+  version: 2,
+  fonts: [BADGE_FONT],
+  dialogueBox: {
+    text_speed: CHARACTER_INTERVAL_MS,
+    styles: {
+      backdrop_opacity: 0,
+      dialogue: {
+        text_styles: { ...NOTEBOOK_GLYPHS, color: '#26313d', letterSpacing: '0.14em', lineHeight: 1.7 },
+        background: {
+          css: [
+            'background: linear-gradient(108deg, rgba(255,251,242,.98), rgba(245,236,220,.97));',
+            'border: 1px solid rgba(201,164,91,.42);',
+            'border-radius: 20px;',
+            'box-shadow: 0 18px 45px rgba(17,31,50,.3);',
+          ].join(' '),
+        },
+      },
+      name_card: { text_styles: { ...NOTEBOOK_GLYPHS, color: '#f7edda', letterSpacing: '0.2em' } },
+    },
+  },
+  shellRecipe: CAMPUS_NOTES_SHELL_RECIPE,
+  assetBundle: 'campus-notes',
+  featured: true,
+}
+
+export const grasslandTheme: ThemeManifest = {
+  id: 'grassland',
+  name: '握草·原',
+  description: '晴空、云海与浮空岛，配合象牙白面板和金色细线，适合明亮的奇幻冒险故事',
+  version: 2,
+  fonts: [],
+  dialogueBox: {
+    text_speed: CHARACTER_INTERVAL_MS,
+    styles: {
+      dialogue: {
+        ...SUBTITLE_BOX,
+        show_wait_for_icon: true,
+        text_styles: {
+          fontFamily: GRASSLAND_FONT,
+          fontSize: 30,
+          fontWeight: 500,
+          color: '#fffaf0',
+          textShadow: '0 1px 2px rgba(10,14,24,.7), 0 2px 8px rgba(0,0,0,.5)',
+          letterSpacing: '0.05em',
+          lineHeight: 1.8,
+          textAlign: 'center',
+          marginLeft: 0,
+          marginRight: 0,
+          marginTop: 40,
+        },
+        background: {
+          css: 'background: linear-gradient(180deg, rgba(18,24,38,0) 0%, rgba(18,24,38,.5) 32%, rgba(18,24,38,.8) 70%, rgba(18,24,38,.88) 100%);',
+          ...SUBTITLE_BOX,
+        },
+      },
+      name_card: {
+        box_size: '(100%, 48)',
+        box_position: '(center, bottom-272)',
+        text_styles: {
+          fontFamily: GRASSLAND_HEADING_FONT,
+          fontSize: 40,
+          fontWeight: 400,
+          color: '#f6dfa8',
+          textShadow: '0 2px 10px rgba(0,0,0,.45)',
+          letterSpacing: '0.24em',
+          textAlign: 'center',
+        },
+      },
+    },
+  },
+  shellRecipe: GRASSLAND_SHELL_RECIPE,
+}
+
+export const mascotTheme: ThemeManifest = {
+  id: 'mascot',
+  name: '看板娘',
+  description: '沿用首页看板娘风格，深色半透明对话框、玫红姓名牌与白色编号选项贯穿整套游戏界面',
+  version: 2,
+  fonts: [],
+  dialogueBox: {
+    text_speed: CHARACTER_INTERVAL_MS,
+    styles: {
+      backdrop_opacity: 0,
+      dialogue: {
+        background: {
+          css: 'background: linear-gradient(180deg, rgba(26,20,32,0.72), rgba(14,11,18,0.88)); border: 1px solid rgba(255,255,255,0.14); border-radius: 25px;',
+        },
+        text_styles: {
+          fontFamily: GALGAME_DIALOGUE_FONT,
+          fontSize: 31,
+          fontWeight: 500,
+          color: '#f7f4f9',
+          lineHeight: 1.8,
+        },
+      },
+    },
+  },
+  shellRecipe: MASCOT_SHELL_RECIPE,
 }
