@@ -1,6 +1,7 @@
 import { mapValues, presentMembers } from '@engine/content/members'
 import { PERSONALIZATION_SHELL_THEME_IDS } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import { applyVisualUIStylePreset } from '@engine/ui/visual-ui/style-preset/apply-preset'
 import { expect, test } from 'vitest'
 import { baseDocumentOfFile, THEME_PAGE_FILES } from '../data/base-documents'
 import { collectElementsById } from '../data/document-tools'
@@ -72,3 +73,29 @@ test.each(PERSONALIZATION_SHELL_THEME_IDS)(
     }
   },
 )
+
+test.each(PERSONALIZATION_SHELL_THEME_IDS)('%s themes the templates that an older stored page lacks', (themeId) => {
+  const withoutTemplates = ({ children, ...element }: VisualUIElement) => element
+  const gallery = baseDocumentOfFile('gallery-screen')
+  const { elements, themeRecipeBase, ...stored } = applyPersonalizationShellTheme(gallery, 'literary', {})
+  const older = {
+    ...stored,
+    elements: elements.map(withoutTemplates),
+    themeRecipeBase: themeRecipeBase && { elements: themeRecipeBase.elements.map(withoutTemplates) },
+  }
+  const expected = applyPersonalizationShellTheme(gallery, themeId, {})
+  expect(applyPersonalizationShellTheme(older, themeId, {}).elements).toEqual(expected.elements)
+})
+
+test('a page in an older style preset is themed from its dark form, and keeps no trace of the preset', () => {
+  const base = baseDocumentOfFile('history-screen')
+  const light = applyVisualUIStylePreset(base, 'light')
+  const { stylePresetBase, ...unrecorded } = light
+  const recorded: VisualUIDocument = { ...light, elements: [], stylePresetBase: { elements: base.elements } }
+  for (const themeId of ['classic', 'scene-original', 'spring-book'] as const) {
+    const expected = applyPersonalizationShellTheme(base, themeId, {})
+    expect(applyPersonalizationShellTheme(recorded, themeId, {})).toEqual(expected)
+    expect(applyPersonalizationShellTheme(unrecorded, themeId, {})).toEqual(expected)
+    expect(Object.keys(expected).filter((key) => key.startsWith('stylePreset'))).toEqual([])
+  }
+})

@@ -7,7 +7,9 @@ import { visualUISubTemplateKind } from '@engine/ui/visual-ui/document/template-
 import { collectVisualUIThemeOverrides } from '@engine/ui/visual-ui/document/theme-overrides'
 import { applyVisualUIStylePreset } from '@engine/ui/visual-ui/style-preset/apply-preset'
 import { collectElementsById, mapShared } from '../data/document-tools'
+import { selectedThemeReferenceDocument } from '../families/base-page'
 import { renderLegacyCanonicalDocument } from '../families/render-by-rule'
+import { alignSelectedThemeReferenceIdentity } from '../merge/identity'
 import { ensureSubTemplates } from '../merge/sub-templates'
 import { clearThemeMetadata } from '../merge/theme-fields'
 import { reconcileElementArrays } from '../merge/undo-theme'
@@ -22,7 +24,7 @@ export function canonicalDocument(stored: VisualUIDocument, documentThemes: Docu
   const { themePreset, themeRecipeBase, stylePresetBase } = stored
   const fields = clearThemeMetadata(stored)
   if (!themePreset || !themeRecipeBase) {
-    const { elements } = stylePresetBase ?? applyVisualUIStylePreset(stored, 'dark')
+    const { elements } = stylePresetBase ?? darkPage(stored)
     return { ...fields, elements: mapShared(elements, ensureSubTemplates) }
   }
 
@@ -50,6 +52,18 @@ export function canonicalDocument(stored: VisualUIDocument, documentThemes: Docu
     stored.themeOverrides,
   )
   return presentMembers<VisualUIDocument>({ ...canonical, themeOverrides })
+}
+
+/** Turning a light page dark spells its colours anew, and none of the default page's may then pass for an edit. */
+function darkPage(stored: VisualUIDocument): VisualUIDocument {
+  const dark = applyVisualUIStylePreset(stored, 'dark')
+  const reference = selectedThemeReferenceDocument(dark)
+  if (stored.stylePreset !== 'light' || !reference) return dark
+  const { stylePresetBase, ...light } = applyVisualUIStylePreset(reference, 'light')
+  const align = ({ elements }: VisualUIDocument) =>
+    alignSelectedThemeReferenceIdentity(elements, dark.elements, { selectorIds: true })
+  const rendered = align(applyVisualUIStylePreset(light, 'dark'))
+  return { ...dark, elements: reconcileElementArrays({ base: align(reference), rendered, current: dark.elements }) }
 }
 
 /** Dresses a canonical page: as the theme's finished page where it has one, else by the rules of its family. */

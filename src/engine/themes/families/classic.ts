@@ -1,7 +1,7 @@
 // The classic theme keeps the default shell's look, without gradients and frames.
-import { type CssToken, isCssTrivia, tokenizeVisualUICss } from '@engine/base/css-tokens'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { EMPTY_DECORATION } from '@engine/ui/visual-ui/document/dialogue-layers'
+import { rewriteCss } from '../data/css-declarations'
 import { mapThemeElementTree } from '../data/document-tools'
 import { dress, type ElementPatch } from './element-patch'
 
@@ -45,30 +45,10 @@ function classicLook(type: string): ElementPatch {
   }
 }
 
-/** Leaves out each declaration with a gradient. Read by tokens, since an embedded picture's address holds a ";". */
 function withoutGradients(css: string): string {
   if (!css.toLowerCase().includes('-gradient(')) return css
-  let kept = ''
-  let keptUntil = 0
-  let statement: CssToken[] = []
-  const dropGradient = (end: number) => {
-    const property = statement.find((token, index) => token.type === 'ident' && isFollowedByColon(statement, index))
-    const hasGradient = statement.some(({ type, value }) => type === 'function' && GRADIENT_FUNCTION.test(value))
-    if (!property || !hasGradient) return
-    kept += css.slice(keptUntil, property.start)
-    keptUntil = end
-  }
-  for (const token of tokenizeVisualUICss(css)) {
-    const { type, start, end } = token
-    if (type === ';') dropGradient(end)
-    if (type === '}') dropGradient(start)
-    if (type === ';' || type === '{' || type === '}') statement = []
-    else statement.push(token)
-  }
-  dropGradient(css.length)
-  return kept + css.slice(keptUntil)
-}
-
-function isFollowedByColon(tokens: readonly CssToken[], index: number): boolean {
-  return tokens.slice(index + 1).find((token) => !isCssTrivia(token))?.type === ':'
+  return rewriteCss(css, ({ text, tokens, property }) => {
+    const hasGradient = tokens.some(({ type, value }) => type === 'function' && GRADIENT_FUNCTION.test(value))
+    return property && hasGradient ? undefined : text
+  })
 }

@@ -7,10 +7,10 @@ import {
   visualUISubTemplateKind,
 } from '@engine/ui/visual-ui/document/template-markers'
 import { isColorKey } from '../data/color-keys'
+import { rewriteCss } from '../data/css-declarations'
 import { isThemeBackdrop, isThemeHeading, mapShared, withChildren } from '../data/document-tools'
 import type { ShellRecipe } from '../data/shell-recipe'
 import { INTERNAL_STYLE_PRESET_BY_THEME } from '../data/theme-recipes'
-import { transformCustomCss } from './custom-css'
 import { colorWithSourceAlpha, replaceColorTokens, targetColor } from './palette-colors'
 
 const CONTROLS = ['button', 'input', 'select', 'switch', 'checkbox']
@@ -86,6 +86,14 @@ function transformText(text: string, path: readonly string[], element: VisualUIE
   if (key === 'customCss') return transformCustomCss(text, element, recipe)
   if (!path.some(isColorKey) || path.some((step) => PICTURE_KEY.test(step))) return text
   return replaceColorTokens(text, (color) => targetColor(color, key, element, recipe))
+}
+
+/** An element's CSS in the colours of the theme, and without fonts of its own. */
+function transformCustomCss(css: string, element: VisualUIElement, recipe: ShellRecipe): string {
+  return rewriteCss(css, ({ text, property = 'customCss' }) => {
+    if (property.toLowerCase() === 'font-family') return undefined
+    return replaceColorTokens(text, (color) => targetColor(color, property, element, recipe))
+  }).trim()
 }
 
 function transformNumber(value: number, key: string, element: VisualUIElement, recipe: ShellRecipe): number {
