@@ -7,9 +7,8 @@ import { visualUISubTemplateKind } from '@engine/ui/visual-ui/document/template-
 import { collectVisualUIThemeOverrides } from '@engine/ui/visual-ui/document/theme-overrides'
 import { applyVisualUIStylePreset } from '@engine/ui/visual-ui/style-preset/apply-preset'
 import { collectElementsById, mapShared } from '../data/document-tools'
-import { selectedThemeReferenceDocument } from '../families/base-page'
+import { defaultElementsOf } from '../families/default-page'
 import { renderLegacyCanonicalDocument } from '../families/render-by-rule'
-import { alignSelectedThemeReferenceIdentity } from '../merge/identity'
 import { ensureSubTemplates } from '../merge/sub-templates'
 import { clearThemeMetadata } from '../merge/theme-fields'
 import { reconcileElementArrays } from '../merge/undo-theme'
@@ -57,13 +56,11 @@ export function canonicalDocument(stored: VisualUIDocument, documentThemes: Docu
 /** Turning a light page dark spells its colours anew, and none of the default page's may then pass for an edit. */
 function darkPage(stored: VisualUIDocument): VisualUIDocument {
   const dark = applyVisualUIStylePreset(stored, 'dark')
-  const reference = selectedThemeReferenceDocument(dark)
-  if (stored.stylePreset !== 'light' || !reference) return dark
-  const { stylePresetBase, ...light } = applyVisualUIStylePreset(reference, 'light')
-  const align = ({ elements }: VisualUIDocument) =>
-    alignSelectedThemeReferenceIdentity(elements, dark.elements, { selectorIds: true })
-  const rendered = align(applyVisualUIStylePreset(light, 'dark'))
-  return { ...dark, elements: reconcileElementArrays({ base: align(reference), rendered, current: dark.elements }) }
+  const base = stored.stylePreset === 'light' ? defaultElementsOf(dark) : undefined
+  if (!base) return dark
+  const { stylePresetBase, ...light } = applyVisualUIStylePreset({ ...dark, elements: base }, 'light')
+  const rendered = applyVisualUIStylePreset(light, 'dark').elements
+  return { ...dark, elements: reconcileElementArrays({ base, rendered, current: dark.elements }) }
 }
 
 /** Dresses a canonical page: as the theme's finished page where it has one, else by the rules of its family. */

@@ -4,10 +4,8 @@ import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { transformSpringBookValue } from '@engine/ui/visual-ui/style-preset/colors'
 import { detectVisualUIThemePage } from '../data/page-kind'
 import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
-import { selectedThemeReferenceDocument } from '../families/base-page'
-import { alignSelectedThemeReferenceIdentity } from '../merge/identity'
+import { defaultElementsOf } from '../families/default-page'
 import { restoreAuthoredThemeOverrides } from '../merge/restore-edits'
-import { ensureSubTemplates } from '../merge/sub-templates'
 import { renderCanonicalThemeSemantics } from '../recolor/recolor-element'
 
 /** Presets and older projects bring these in looks of their own, which are no edits of the default page. */
@@ -23,12 +21,10 @@ export function keepPageEdits(
   themeId: PersonalizationShellThemeId,
 ): VisualUIDocument {
   const recolor = RECOLOR_BY_THEME[themeId]
-  const reference = selectedThemeReferenceDocument(canonical)
-  if (!recolor || !reference || PAGES_WITH_LOOKS.includes(detectVisualUIThemePage(canonical.elements))) return rendered
   const current = canonical.elements
-  const completed = reference.elements.map(ensureSubTemplates)
-  const base = alignSelectedThemeReferenceIdentity(completed, current, { selectorIds: true })
-  if (deepEqual(base, current)) return rendered
+  if (!recolor || PAGES_WITH_LOOKS.includes(detectVisualUIThemePage(current))) return rendered
+  const base = defaultElementsOf(canonical)
+  if (!base || deepEqual(base, current)) return rendered
   const edited = { base, current, pick: recolor(canonical), themed: rendered.elements }
   return { ...rendered, elements: restoreAuthoredThemeOverrides(edited, { strict: true }) }
 }

@@ -7,11 +7,11 @@ import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
 import { alignSelectedThemeReferenceIdentity } from '../merge/identity'
 import { restoreAuthoredThemeOverrides } from '../merge/restore-edits'
 import { preserveThemeSemantics } from '../merge/semantics'
-import { ensureSubTemplates, withoutDefaultSubTemplates } from '../merge/sub-templates'
+import { withoutDefaultSubTemplates } from '../merge/sub-templates'
 import { renderCanonicalThemeSemantics } from '../recolor/recolor-element'
-import { selectedThemeReferenceDocument } from './base-page'
 import { applyClassicShellTheme } from './classic'
 import { applyCompactThemeToolbars } from './compact-toolbars'
+import { defaultElementsOf } from './default-page'
 import { applyPersonalizationShellThemePrototype } from './design-family'
 import { applyGalgameSystemCopy } from './interface-copy'
 
@@ -60,15 +60,13 @@ function renderDesign(document: VisualUIDocument, themeId: PersonalizationShellT
     PERSONALIZATION_SHELL_THEME_RECIPES[themeId],
   )
   const { elements } = document
-  const reference = selectedThemeReferenceDocument(document)?.elements.map(ensureSubTemplates)
-  const restored = reference && {
-    // Without the selector ids, the bars of a waveform share one role and would all count as the author's.
-    base: alignSelectedThemeReferenceIdentity(reference, elements, { selectorIds: true }),
-    current: elements,
-    pick: elements,
-    themed: designed.elements,
-  }
-  const themed = restored ? { ...designed, elements: restoreAuthoredThemeOverrides(restored) } : designed
+  const base = defaultElementsOf(document)
+  const themed = base
+    ? {
+        ...designed,
+        elements: restoreAuthoredThemeOverrides({ base, current: elements, pick: elements, themed: designed.elements }),
+      }
+    : designed
   return applyGalgameSystemCopy(preserveThemeSemantics(document, themed))
 }
 
