@@ -164,8 +164,9 @@ export const cinematicCenteredTheme: ThemeManifest = {
   shellRecipe: GALGAME_SYSTEM_RECIPES['cinematic-centered'],
 }
 
-/** Outlined glyphs straight over the scene, with only a faint shade behind them. */
-export function selectedShellDialogueBox({ glyphFill, glyphEdge }: ShellComponentAppearance): DialogueBoxConfig {
+/** Outlined glyphs straight over the scene, with a faint shade behind them at most. */
+export function selectedShellDialogueBox(design: ShellComponentAppearance): DialogueBoxConfig {
+  const { composition, glyphFill, glyphEdge } = design
   const glyphs = {
     fontFamily: GALGAME_DIALOGUE_FONT,
     fontWeight: 500,
@@ -174,8 +175,11 @@ export function selectedShellDialogueBox({ glyphFill, glyphEdge }: ShellComponen
     paintOrder: 'stroke fill',
     textShadow: 'none',
   }
-  const css =
-    'background: linear-gradient(180deg, transparent, rgba(25,38,43,.04) 32%, rgba(25,38,43,.16)); border: none; box-shadow: none;'
+  const shade =
+    composition === 'axis'
+      ? 'transparent'
+      : 'linear-gradient(180deg, transparent, rgba(25,38,43,.04) 32%, rgba(25,38,43,.16))'
+  const css = `background: ${shade}; border: none; box-shadow: none;`
   return {
     text_speed: CHARACTER_INTERVAL_MS,
     styles: {

@@ -1,5 +1,7 @@
 import { createLogger } from '@engine/base/log'
+import { ownValue } from '@engine/base/records'
 import { presentMembers, unlessEmpty } from '@engine/content/members'
+import type { PersonalizationPreset } from '@engine/themes/presets/builtin-presets'
 import type { DialogueBoxOverride, DialogueStyleIdentity, DialogueStyleSwitch } from '@engine/types/dialogue-style'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { SwitchDialogueStyleData } from '@engine/types/operation-data'
@@ -26,7 +28,7 @@ export async function prepareDialogueStyle(
     log.warn('block 未配置任何内容,跳过')
     return undefined
   }
-  const style = findStyle(data, dataSource)
+  const style = await findStyle(data, dataSource)
   if (!style) return undefined
   const change: DialogueStyleSwitch = { kind: 'replace', ...style, override: override ?? null }
   await engine.getSubSystem(QEVEngineSubSystem.DialogueSystem).preloadStyleSwitch(change)
@@ -41,13 +43,27 @@ function overrideOf(data: SwitchDialogueStyleData): DialogueBoxOverride | undefi
   return unlessEmpty(presentMembers<DialogueBoxOverride>({ behavior: unlessEmpty(behavior), layout }))
 }
 
-function findStyle(data: SwitchDialogueStyleData, dataSource: ManifestDataSource): FoundStyle | undefined {
+async function findStyle(
+  data: SwitchDialogueStyleData,
+  dataSource: ManifestDataSource,
+): Promise<FoundStyle | undefined> {
   const { source, targetId: id } = data
   if (source === 'system' || source === 'extension') return findModernStyle(data, dataSource)
-  const preset = source === 'preset' ? dataSource.getPresetDialoguePreset?.(id) : dataSource.getUserDialoguePreset?.(id)
+  const preset = source === 'preset' ? await findPreset(id, dataSource) : dataSource.getUserDialoguePreset?.(id)
   if (hasLook(preset)) return { identity: { source, id }, content: preset }
   log.warn(`${source === 'preset' ? 'preset' : 'user 设置'} 未找到: id=${id}`)
   return undefined
+}
+
+/** A host whose projects store no presets gets the built-in ones. */
+async function findPreset(
+  id: string,
+  { getPresetDialoguePreset }: ManifestDataSource,
+): Promise<DialogueStyleContent | null | undefined> {
+  if (getPresetDialoguePreset) return getPresetDialoguePreset(id)
+  const { BUILTIN_PRESETS } = await import('@engine/themes/presets/builtin-presets')
+  const preset = ownValue<PersonalizationPreset>(BUILTIN_PRESETS, id)
+  return preset && { dialogueBox: preset.dialogueBox }
 }
 
 /** The game's own style stands in for an extension's that has gone. */

@@ -2,7 +2,10 @@ import { createLogger } from '@engine/base/log'
 import { getOrCreate } from '@engine/base/maps'
 import { isObject } from '@engine/base/records'
 import { presentMembers, unlessEmpty } from '@engine/content/members'
-import { DEFAULT_PARAGRAPH_PRESET_ID, getDefaultShellParagraphPreset } from '@engine/content/paragraph-presets'
+import {
+  DEFAULT_SHELL_PARAGRAPH_DEFAULT_PRESET_ID,
+  getDefaultShellParagraphPreset,
+} from '@engine/content/paragraph-presets'
 import { readText } from '@engine/content/read'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { SwitchParagraphStyleData } from '@engine/types/operation-data'
@@ -11,7 +14,7 @@ import type { ManifestDataSource } from '@engine/types/project'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
 import { collectVisualUIAssets } from '@engine/ui/assets/declared-assets'
 import { preloadVisualUIImages } from '@engine/ui/assets/images'
-import { defaultShellVisualUIName } from '@engine/ui/visual-ui/document/names'
+import { defaultShellParagraphVisualUIName } from '@engine/ui/visual-ui/document/names'
 import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
 
 const log = createLogger('[switchParagraphStyle]')
@@ -91,11 +94,15 @@ async function findUserStyle(dataSource: ManifestDataSource, styleId: string): P
     return document && { source: { kind: 'user', styleId }, document }
   }
   const base = readText(style.basedOnPresetId)
-  return loadPreset(dataSource, getDefaultShellParagraphPreset(base) ? base : DEFAULT_PARAGRAPH_PRESET_ID, {
-    unavailable: '自定义段落样式回退预设不可用',
-    failed: '自定义段落样式回退预设加载失败',
-    id: styleId,
-  })
+  return loadPreset(
+    dataSource,
+    getDefaultShellParagraphPreset(base) ? base : DEFAULT_SHELL_PARAGRAPH_DEFAULT_PRESET_ID,
+    {
+      unavailable: '自定义段落样式回退预设不可用',
+      failed: '自定义段落样式回退预设加载失败',
+      id: styleId,
+    },
+  )
 }
 
 async function loadPreset(
@@ -103,12 +110,11 @@ async function loadPreset(
   presetId: string,
   problem: { unavailable: string; failed: string; id: string },
 ): Promise<FoundStyle | undefined> {
-  const fileName = getDefaultShellParagraphPreset(presetId)
-  if (!fileName || !loadVisualUIDocument) {
+  if (!getDefaultShellParagraphPreset(presetId) || !loadVisualUIDocument) {
     log.warn(`${problem.unavailable}: id=${problem.id}`)
     return undefined
   }
-  const name = defaultShellVisualUIName(fileName)
+  const name = defaultShellParagraphVisualUIName(presetId)
   try {
     const document = parseParagraphVisualUIDocument(await loadVisualUIDocument(name), name)
     return { source: { kind: 'preset', presetId }, document }

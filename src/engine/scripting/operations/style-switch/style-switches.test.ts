@@ -5,7 +5,7 @@ import type { DialogueStyleSwitch } from '@engine/types/dialogue-style'
 import type { SwitchDialogueStyleData, SwitchParagraphStyleData } from '@engine/types/operation-data'
 import type { ParagraphStyleSwitch } from '@engine/types/paragraph'
 import type { ManifestDataSource } from '@engine/types/project'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { OPSwitchDialogueStyle } from './switch-dialogue-style'
 import { OPSwitchParagraphStyle } from './switch-paragraph-style'
 
@@ -100,6 +100,16 @@ test.each<[string, Partial<SwitchDialogueStyleData>[], live: unknown[][], afterL
   void loaded.engine.run(nodes(), switches.length)
   await loaded.waitsAt()
   expect(loaded.applied).toEqual(afterLoad)
+})
+
+test('the built-in dialogue presets serve a host whose projects keep none', async () => {
+  const { play, waitsAt, applied } = createGame()
+  const switchTo = (targetId: string, source?: ManifestDataSource) =>
+    new OPSwitchDialogueStyle({ source: 'preset', targetId }, source)
+  const keepsPresets: ManifestDataSource = { getPresetDialoguePreset: () => null }
+  await play([switchTo('sharp', keepsPresets), switchTo('constructor'), switchTo('literary'), line('end')])
+  await vi.dynamicImportSettled()
+  expect([await waitsAt(), applied]).toEqual(['end', [['preset literary', null]]])
 })
 
 test.each<[Partial<SwitchParagraphStyleData>, unknown[] | undefined, warning?: string]>([

@@ -1,3 +1,4 @@
+import { paragraphPresetFileName } from '@engine/content/paragraph-presets'
 import { DEFAULT_SHELL_EXTENSION_ID } from '@engine/types/extension'
 import { INTERNAL_SYSTEM_SLOT, INTERNAL_SYSTEM_SLOT_IDS, type InternalSystemSlot } from '@engine/types/system-slots'
 
@@ -38,6 +39,11 @@ export function makeExtensionVisualUIName(extensionId: string, fileName: string)
 
 export function defaultShellVisualUIName(fileName: string): string {
   return makeExtensionVisualUIName(DEFAULT_SHELL_EXTENSION_ID, fileName)
+}
+
+/** An unknown preset gets the document of the default one. */
+export function defaultShellParagraphVisualUIName(presetId?: string): string {
+  return defaultShellVisualUIName(paragraphPresetFileName(presetId))
 }
 
 export function isVisualUIBinding(binding: string): boolean {

@@ -10,14 +10,13 @@ import {
   clearParagraphVisualUIOverride,
   setParagraphVisualUIOverride,
 } from '@engine/components/paragraph/visual-ui-overrides'
-import { paragraphPresetFileName } from '@engine/content/paragraph-presets'
 import { readText } from '@engine/content/read'
 import type { DialogueStyleIdentity } from '@engine/types/dialogue-style'
 import type { QEVEngine } from '@engine/types/engine'
 import type { VisualUILoader } from '@engine/types/extension'
 import type { ManifestDataSource } from '@engine/types/project'
 import type { StyleRef } from '@engine/types/project-meta'
-import { defaultShellVisualUIName } from '@engine/ui/visual-ui/document/names'
+import { defaultShellParagraphVisualUIName } from '@engine/ui/visual-ui/document/names'
 import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
 
 const log = createLogger('[paragraph]')
@@ -66,7 +65,7 @@ export async function applyDefaultShellParagraphVisualUI(
   preset?: Pick<StyleRef, 'id'>,
   isCurrent = () => true,
 ): Promise<boolean> {
-  const name = defaultShellVisualUIName(paragraphPresetFileName(preset?.id))
+  const name = defaultShellParagraphVisualUIName(preset?.id)
   try {
     const raw = await loadDocument(name)
     if (!isCurrent()) return false
