@@ -10,7 +10,6 @@ export default defineConfig(({ mode }) => {
   return {
     // Every host serves the page from a place of its own.
     base: './',
-    publicDir: false,
     // The project is asked first, so that its files win over the built packages and their listing.
     plugins: [react(), projectFolder(process.env.QEV_PROJECT ?? SAMPLE_PROJECT), extensionPackages()],
     appType: 'mpa',

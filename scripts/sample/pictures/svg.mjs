@@ -31,7 +31,14 @@ export function define(name, attributes, content) {
 export function svgDocument({ x, y, width, height }, drawing) {
   const content = markup(drawing)
   const used = [...new Set(content.match(/(?<=url\(#)\w+/g))].map((id) => definitions.get(id))
-  const root = { xmlns: 'http://www.w3.org/2000/svg', width, height, viewBox: `${x} ${y} ${width} ${height}` }
+  const root = {
+    xmlns: 'http://www.w3.org/2000/svg',
+    width,
+    height,
+    viewBox: `${x} ${y} ${width} ${height}`,
+    // Stretches with its box as a bitmap does.
+    preserveAspectRatio: 'none',
+  }
   return tag('svg', { ...root, 'stroke-linecap': 'round', 'stroke-linejoin': 'round' }, [
     tag('defs', {}, used),
     content,

@@ -126,7 +126,7 @@ export const CURATED_SHELL_RECIPES: Readonly<Record<CuratedShellThemeId, ShellRe
   weave: curatedRecipe('weave', { surfaceRadius: 12, controlRadius: 16, imageRadius: 0, borderWidth: 1 }),
 }
 
-/** The project folder of the designs' pictures. The project supplies them. */
+/** The asset folder of the designs' pictures. They come with the player; a file of the project wins. */
 export const CURATED_SHELL_PROJECT_DIR = 'ui/presets/curated-shell'
 
 export function curatedAssetPath(imageName: string): string {

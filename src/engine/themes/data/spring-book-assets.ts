@@ -1,4 +1,4 @@
-/** The project folder of the spring-book pictures. The project supplies them. */
+/** The asset folder of the spring-book pictures. They come with the player; a file of the project wins. */
 export const SPRING_BOOK_PROJECT_PRESET_DIR = 'ui/presets/spring-book'
 
 export const SPRING_BOOK_INPUT_BACKGROUND = `${SPRING_BOOK_PROJECT_PRESET_DIR}/player-input-shell.png`

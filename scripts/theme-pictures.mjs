@@ -1,0 +1,29 @@
+// Draws the pictures of the built-in themes: `npm run theme:pictures`. The files are committed.
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { openRasterizer } from './sample/pictures/rasterizer.mjs'
+import { svgDocument } from './sample/pictures/svg.mjs'
+import { curatedShellPictures } from './theme-pictures/curated-shell.mjs'
+import { springBookPictures } from './theme-pictures/spring-book.mjs'
+
+/**
+ * @typedef {object} ThemePicture
+ * @property {string} file
+ * @property {number} width
+ * @property {number} height
+ * @property {import('./sample/pictures/svg.mjs').Drawing} drawing
+ */
+
+const FOLDER = new URL('../public/assets/ui/presets/', import.meta.url)
+
+const rasterizer = await openRasterizer()
+try {
+  rmSync(FOLDER, { recursive: true, force: true })
+  for (const { file, width, height, drawing } of [...curatedShellPictures, ...springBookPictures]) {
+    const svg = svgDocument({ x: 0, y: 0, width, height }, drawing)
+    const path = new URL(file, FOLDER)
+    mkdirSync(new URL('.', path), { recursive: true })
+    writeFileSync(path, file.endsWith('.svg') ? `${svg}\n` : await rasterizer.toPng(svg, 1))
+  }
+} finally {
+  await rasterizer.close()
+}
