@@ -15,11 +15,14 @@ import { springBookPictures } from './theme-pictures/spring-book.mjs'
 
 const FOLDER = new URL('../public/assets/ui/presets/', import.meta.url)
 
+/** So that the SVG files stretch with their boxes, as the bitmaps do. */
+const STRETCHES = { preserveAspectRatio: 'none' }
+
 const rasterizer = await openRasterizer()
 try {
   rmSync(FOLDER, { recursive: true, force: true })
   for (const { file, width, height, drawing } of [...curatedShellPictures, ...springBookPictures]) {
-    const svg = svgDocument({ x: 0, y: 0, width, height }, drawing)
+    const svg = svgDocument({ x: 0, y: 0, width, height }, drawing, STRETCHES)
     const path = new URL(file, FOLDER)
     mkdirSync(new URL('.', path), { recursive: true })
     writeFileSync(path, file.endsWith('.svg') ? `${svg}\n` : await rasterizer.toPng(svg, 1))

@@ -6,6 +6,7 @@ import { runnerImport } from 'vite'
 import { LISTING_PATH, sampleListing } from '../extensions/listing.mjs'
 import { ASSETS_FOLDER as DEMO_ASSETS } from './manifest.mjs'
 import { EXHIBITS } from './showcase/exhibits.mjs'
+import { handwritingAsset, handwritingFiles } from './showcase/handwriting.mjs'
 import { chaptersOf, menuSchedule, welcome } from './showcase/menu.mjs'
 
 const SHOWCASE = new URL('../../samples/showcase/', import.meta.url)
@@ -52,8 +53,10 @@ write('config.json', {
   cursor: CURSOR,
   steam: STEAM,
 })
+const demoManifest = readDemo('manifest.json')
 write('assets/manifest.json', {
-  ...readDemo('manifest.json'),
+  ...demoManifest,
+  assets: { ...demoManifest.assets, ...handwritingAsset },
   gameId: GAME_ID,
   entryChapter: welcome.id,
   chapters: chapters.map(({ id, name }) => ({ id, name, file: fileOf(id) })),
@@ -66,5 +69,6 @@ write(
 )
 if (listing) write(LISTING_PATH, listing)
 for (const chapter of chapters) write(`assets/${fileOf(chapter.id)}`, chapter)
-for (const [file, content] of EXHIBITS.flatMap(({ files = {} }) => Object.entries(files))) write(file, content)
+const files = [handwritingFiles, ...EXHIBITS.map((exhibit) => exhibit.files ?? {})]
+for (const [file, content] of files.flatMap((byPath) => Object.entries(byPath))) write(file, content)
 console.log(`Wrote ${chapters.length} chapters.`)

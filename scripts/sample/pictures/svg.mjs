@@ -27,18 +27,11 @@ export function define(name, attributes, content) {
   return `url(#${id})`
 }
 
-/** @type {(frame: Frame, drawing: Drawing) => string} */
-export function svgDocument({ x, y, width, height }, drawing) {
+/** @type {(frame: Frame, drawing: Drawing, extra?: Attributes) => string} */
+export function svgDocument({ x, y, width, height }, drawing, extra = {}) {
   const content = markup(drawing)
   const used = [...new Set(content.match(/(?<=url\(#)\w+/g))].map((id) => definitions.get(id))
-  const root = {
-    xmlns: 'http://www.w3.org/2000/svg',
-    width,
-    height,
-    viewBox: `${x} ${y} ${width} ${height}`,
-    // Stretches with its box as a bitmap does.
-    preserveAspectRatio: 'none',
-  }
+  const root = { xmlns: 'http://www.w3.org/2000/svg', width, height, viewBox: `${x} ${y} ${width} ${height}`, ...extra }
   return tag('svg', { ...root, 'stroke-linecap': 'round', 'stroke-linejoin': 'round' }, [
     tag('defs', {}, used),
     content,
