@@ -9,19 +9,29 @@ const lay = (document: VisualUIDocument) => applySpringBookPrototype(document, '
 const find = ({ elements }: VisualUIDocument, id: string) => elements.find((element) => element.id === id)
 const idsOf = (elements: readonly VisualUIElement[] = []) => elements.map(({ id }) => id)
 
-test.each(['title', 'save', 'settings'] as const)(
-  'the %s page keeps every element and its action, and is laid out once and for all',
-  (kind) => {
-    const base = baseDocument(kind)
-    const page = lay(base)
-    expect(lay(page)).toEqual(page)
-    for (const { id, events, tab, props } of base.elements) {
-      expect(find(page, id)).toMatchObject({ ...(events && { events }), ...(tab && { tab }) })
-      expect(find(page, id)?.props?.bind).toBe(props?.bind)
-    }
-    expect(new Set(idsOf(page.elements)).size).toBe(page.elements.length)
-  },
-)
+const KINDS = [
+  'title',
+  'save',
+  'settings',
+  'history',
+  'gallery',
+  'dialogue',
+  'toolbar',
+  'choice',
+  'input',
+  'message',
+] as const
+
+test.each(KINDS)('the %s page keeps every element and its action, and is laid out once and for all', (kind) => {
+  const base = baseDocument(kind)
+  const page = lay(base)
+  expect(lay(page)).toEqual(page)
+  for (const { id, events, tab, props } of base.elements) {
+    expect(find(page, id)).toMatchObject({ ...(events && { events }), ...(tab && { tab }) })
+    expect(find(page, id)?.props?.bind).toBe(props?.bind)
+  }
+  expect(new Set(idsOf(page.elements)).size).toBe(page.elements.length)
+})
 
 test('a title page gets no entry that it lacks, and loses older selection marks', () => {
   const base = baseDocument('title')
@@ -71,4 +81,50 @@ test.each([
 ])('a text with the style %j is set in the paper serif', (style, customCss) => {
   const document = { ...baseDocument('title'), elements: [templateElement('text', { style })] }
   expect(lay(document).elements[0]?.style).toEqual({ fontFamily: PAPER_SERIF, ...(customCss && { customCss }) })
+})
+
+test.each([
+  [['history-list', 'cg-gallery'], 'spring-book-history-back'],
+  [['paragraph', 'toolbar'], 'toolbar'],
+  [['paragraph'], undefined],
+])('a page with %j is laid out by the first that has a design', (ids, changed) => {
+  const elements = ids.map((id) => templateElement('rect', { id }))
+  const page = lay({ ...baseDocument('title'), elements })
+  const isMoved = ({ id, rect }: VisualUIElement) => !ids.includes(id) || rect.w !== 10
+  expect(page.elements.findLast(isMoved)?.id).toBe(changed)
+})
+
+test('the scene of a history page lies right above its ground, also without a decoration', () => {
+  expect(idsOf(lay(baseDocument('history')).elements).slice(0, 3)).toEqual([
+    'mask',
+    'spring-book-history-scene',
+    'spring-book-history-veil',
+  ])
+})
+
+test('nothing lies over the back button of a gallery', () => {
+  expect(lay(baseDocument('gallery')).elements.at(-1)).toMatchObject({
+    id: 'footer-left',
+    events: { onClick: { type: 'ui.close' } },
+  })
+})
+
+test.each(['alert', 'confirm'])('a message in the mode "%s" shows no text that its caller did not give', (mode) => {
+  const base = baseDocument('message')
+  const elements = base.elements.map((el) => (el.type === 'message-box' ? { ...el, props: { ...el.props, mode } } : el))
+  const box = find(lay({ ...base, elements }), 'message-box-standard')
+  expect(box?.props).toMatchObject({ mode, confirmText: '知道了', cancelText: '取消' })
+  expect(box?.props).not.toHaveProperty('description')
+})
+
+test('the parts of a toolbar move into its new place, and the marks of the quick buttons stay on one line', () => {
+  const page = lay(baseDocument('toolbar'))
+  const skip = find(page, 'toolbar-part-1')
+  expect(Object.values(skip?.rect ?? {}).map((value) => Number(value.toFixed(2)))).toEqual([
+    343.74, 1020.29, 136.95, 53.07,
+  ])
+  const marks = page.elements
+    .flatMap(({ children = [] }) => children)
+    .filter(({ style }) => String(style?.customCss).includes('nowrap'))
+  expect(marks.map(({ props }) => props?.text)).toEqual(['QS', 'QL'])
 })
