@@ -128,3 +128,9 @@ test('the parts of a toolbar move into its new place, and the marks of the quick
     .filter(({ style }) => String(style?.customCss).includes('nowrap'))
   expect(marks.map(({ props }) => props?.text)).toEqual(['QS', 'QL'])
 })
+
+test('a page for another canvas keeps its layout', () => {
+  const base = { ...baseDocument('save'), canvas: { width: 1280, height: 720 } }
+  const rectsOf = ({ elements }: VisualUIDocument) => elements.map(({ id, rect }) => [id, rect])
+  expect(rectsOf(lay(base))).toEqual(rectsOf(base))
+})

@@ -11,12 +11,17 @@ import { springBookSettings } from './settings-page'
 import { springBookTitle } from './title-page'
 import { springBookToolbar } from './toolbar-page'
 
+/** On any other canvas the design would leave buttons outside the screen, so its pages keep their author's layout. */
+const DESIGN_CANVAS = { width: 1920, height: 1080 }
+
 /** Lays a recoloured and decorated page out in the spring-book design. */
 export function applySpringBookPrototype(document: VisualUIDocument, assetFolder: string): VisualUIDocument {
   return normalizeSpringBookFonts(layOut(document, assetFolder))
 }
 
 function layOut(document: VisualUIDocument, assetFolder: string): VisualUIDocument {
+  const { width, height } = document.canvas
+  if (width !== DESIGN_CANVAS.width || height !== DESIGN_CANVAS.height) return document
   // Paragraphs have no design of their own here. A toolbar beside them has.
   const designed = document.elements.filter(({ id }) => id !== 'paragraph')
   switch (detectVisualUIThemePage(designed)) {
