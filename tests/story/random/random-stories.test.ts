@@ -72,6 +72,16 @@ test.each<[string, ChapterBlock[]]>([
       textBlock('dialogue', 'Hi.', { characterId: 'cat' }),
     ],
   ],
+  [
+    'each camera move of a scene begins where the one before it ends, as does the first after the scene',
+    [
+      block('performanceStart'),
+      block('camera', { offsetX: '50', duration: '400' }),
+      block('camera', { offsetY: '50', duration: '400' }),
+      block('performanceEnd'),
+      block('camera', { zoom: '1.1', duration: '200' }),
+    ],
+  ],
   ['the camera lets go in the middle of one', [...bobGlidesBack, block('camera', { zoom: '1', targets: 'scene' })]],
   [
     'a character whom the replay has put on stage takes a position and then half a pose',

@@ -5,6 +5,7 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { BackgroundPerformance } from '@engine/types/scripting'
 import { log } from '../log'
 import { buildPerformanceTerminalSteps } from '../planning/terminal-steps'
+import { finishCameraMoveAtEnd, finishCameraMoveBefore } from '../playing/camera-moves'
 import { PerformanceSegmentScheduler } from '../playing/cue-scheduler'
 import { finishCameraMotion } from '../playing/finish-running'
 import { preloadSegment } from '../playing/preload'
@@ -75,10 +76,14 @@ export class BackgroundPerformanceLoop implements BackgroundPerformance {
       plans: content.plans,
       clock,
       origin,
-      executor: { runOp: (child) => content.runChild(engine, child) },
+      executor: {
+        beforeBody: (plan) => finishCameraMoveBefore(plan, content.plans, engine),
+        runOp: (child) => content.runChild(engine, child),
+      },
       warn: (message, error) => log.warn(`${this.id}: ${message}`, error),
     })
     await Promise.all([this.scheduler.start(), clock.delay(origin + roundMs - clock.now(), this.lifetime.signal)])
+    if (!this.lifetime.signal.aborted) finishCameraMoveAtEnd(content.plans, roundMs, engine)
   }
 
   private async end(settles: boolean): Promise<void> {

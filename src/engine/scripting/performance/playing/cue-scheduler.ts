@@ -10,6 +10,8 @@ const BODY_SETTLE_TIMEOUT_MS = 3000
 const DIALOGUE_FINISH_POLL_MS = 50
 
 export interface PerformanceCueExecutor {
+  /** The cue's turn has come, and none of its children has started. */
+  beforeBody?(plan: PerformanceCuePlan): void
   runOp(childIndex: number, plan: PerformanceCuePlan, phase: 'body' | 'wrapUp'): unknown
   /** Completes the line that the plan's cue is typing. */
   finishDialogue?(plan: PerformanceCuePlan): unknown
@@ -137,6 +139,7 @@ export class PerformanceSegmentScheduler {
     if (this.isStopped) return
     this.active.add(plan.index)
     try {
+      this.options.executor.beforeBody?.(plan)
       const body = this.startBody(plan, state)
       for (const [index, release] of plan.releases.entries()) {
         await this.reach(release.time)

@@ -1,8 +1,8 @@
 import { attempt } from '@engine/base/errors'
-import { CAMERA_OBJECT_KEY } from '@engine/content/performance/object-keys'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { log } from '../log'
 import { buildPerformanceTerminalSteps } from '../planning/terminal-steps'
+import { finishCameraMoveAtEnd, finishCameraMoveBefore } from './camera-moves'
 import { PerformanceSegmentScheduler } from './cue-scheduler'
 import { finishCameraMotion, finishDialogueTyping } from './finish-running'
 import { preloadSegment } from './preload'
@@ -44,6 +44,7 @@ export async function playLive(
     preExecuted: start.preExecuted,
     preStarted: start.preStarted,
     executor: {
+      beforeBody: (plan) => finishCameraMoveBefore(plan, content.plans, engine),
       runOp: (child) => content.runChild(engine, child),
       finishDialogue: () => finishDialogueTyping(engine, 'normal'),
     },
@@ -56,8 +57,7 @@ export async function playLive(
   // An interruption stops the scheduler and cuts the timeline short.
   await Promise.all([scheduler.start(), timeline])
   if (run.isInterrupted) return finishInterrupted(run, start)
-  // Its last frame may be still to come, and a camera block that follows would stop it just before its end.
-  if (content.plans.some(({ objectKeys }) => objectKeys.includes(CAMERA_OBJECT_KEY))) finishCameraMotion(engine)
+  finishCameraMoveAtEnd(content.plans, content.durationMs, engine)
   return true
 }
 

@@ -1,0 +1,114 @@
+// @vitest-environment jsdom
+import { block } from '@engine/testing/fixtures/blocks'
+import { textBlock } from '@engine/testing/fixtures/project'
+import { muteConsole } from '@engine/testing/probes/console'
+import type { BlockProps } from '@engine/types/chapter'
+import { QEVEngineSubSystem } from '@engine/types/engine'
+import { expect, test, vi } from 'vitest'
+import type { Game } from './game'
+import { launch } from './launch'
+import { placeOf } from './playthrough'
+import { measureCovers } from './random/cover-statements'
+import { measureEffects } from './random/effect-statements'
+import { filesOf } from './random/project'
+
+const say = (text: string, props?: BlockProps) => textBlock('narration', text, props)
+const page = (text: string, props?: BlockProps) => textBlock('storyParagraph', text, props)
+const says = (characterId: string, text: string) => textBlock('dialogue', text, { characterId, segmentHold: 1200 })
+
+/** A scene that plays by itself, a page and a background loop, before a question. */
+const STORY = [
+  block('scene', { sceneId: 'room', transitionMode: 'cut' }),
+  say('Before.'),
+  block('performanceStart'),
+  block('setver', { key: 'a', op: '+=', aLit: '1' }),
+  block('sound', { soundType: 'BGM', loop: true, uri: 'BGM-1.ogg' }),
+  block('showCharacter', { characterId: 'ann', expression: 'calm', motionPreset: 'slide' }),
+  block('showCharacter', { characterId: 'bob', expression: 'calm', motionPreset: 'fade', segmentStart: 200 }),
+  block('camera', { zoom: '1.2', duration: '2000', segmentStart: 300 }),
+  says('ann', 'A [wait]storm.'),
+  says('bob', 'Run!'),
+  block('curtain', { op: 'fadeInOut', fadeInDuration: 60, holdDuration: 60, fadeOutDuration: 300, segmentStart: 2500 }),
+  block('stageMask', { maskId: 'm', mode: 'overlay', shape: 'ellipse', enterDuration: 300, segmentLifetime: 1500 }),
+  block('particle', { effectId: 'p', textureUri: 'flake.png', fadeOutDuration: 100, segmentLifetime: 2000 }),
+  block('camera', { zoom: '1', duration: '800' }),
+  block('removeCharacter', { characterId: 'all', motionPreset: 'slide' }),
+  page('It rained.', { segmentHold: 900 }),
+  page('All night.', { segmentHold: 900 }),
+  block('setver', { key: 'b', op: '+=', aLit: '2' }),
+  block('performanceEnd'),
+  block('switchParagraphStyle', { textSpeed: 10, readMode: 'hide' }),
+  page('In the morning'),
+  page('the sea was still.'),
+  block('performanceStart', { segmentBackgroundLoop: true }),
+  block('camera', { zoom: '1.3', duration: '500' }),
+  block('camera', { zoom: '1', duration: '500' }),
+  block('performanceEnd'),
+  say('It breathes.'),
+  block('stopBackgroundPerformance'),
+  say('After.'),
+  block('systemMessage'),
+].map((each, index) => ({ ...each, id: `b${index}` }))
+
+/** From the press that starts the scene, over its page and the one after it, to the loop. */
+const MOMENTS_MS = [0, 250, 1400, 2900, 4600, 6100, 7400, 9500]
+
+const INTERRUPTIONS: Record<string, (game: Game) => Promise<void>> = {
+  'a save and its load': async (game) => game.load(await game.save()),
+  async 'a load during another'(game) {
+    const save = await game.save()
+    void game.engine.reloadFromArchive(save)
+    await game.pass(30)
+    await game.load(save)
+  },
+  async 'skip mode, at once switched off'(game) {
+    game.scripting.setSkipMode(true)
+    await game.pass(15)
+    game.scripting.setSkipMode(false)
+  },
+  async 'skip mode'(game) {
+    game.scripting.setSkipMode(true)
+    await game.pass(40)
+  },
+  async 'auto mode'(game) {
+    game.scripting.setAutoMode(true)
+    await game.pass(3000)
+    game.scripting.setAutoMode(false)
+  },
+  async 'a pause'(game) {
+    game.engine.getPerformanceClock().pause('menu')
+    await game.pass(5000)
+    game.engine.getPerformanceClock().resume('menu')
+  },
+}
+
+async function begin(): Promise<Game> {
+  const project = { seed: 1, chapters: [{ id: 'c0', fragments: [{ id: 'f0', blocks: STORY }] }] }
+  const game = await launch(filesOf(project, crypto.randomUUID()))
+  vi.spyOn(game.engine.getSubSystem(QEVEngineSubSystem.ContentReadSystem), 'isContentReadBefore').mockReturnValue(true)
+  game.press()
+  return game
+}
+
+async function readToQuestion(game: Game) {
+  await game.settle()
+  while (!game.isAsked) await game.advance()
+  const { execution: _, ...place } = await placeOf(game)
+  const { camera } = game.engine.getSubSystem(QEVEngineSubSystem.StageDirector).getSnapshot()
+  const isHeld = game.scripting.isPerformanceInputLocked() || game.engine.getPerformanceClock().isPaused()
+  const seen = { ...place, camera, isHeld, effects: measureEffects(game.engine), ...measureCovers(game.engine) }
+  game.quit()
+  return seen
+}
+
+test.each(Object.entries(INTERRUPTIONS))('%s at any moment changes nothing of what follows', async (_, interrupt) => {
+  muteConsole('warn')
+  const undisturbed = await readToQuestion(await begin())
+  expect(undisturbed).toMatchObject({ variables: { a: 1, b: 2 }, isHeld: false })
+  for (const moment of MOMENTS_MS) {
+    const game = await begin()
+    await game.pass(moment)
+    await interrupt(game)
+    expect(await readToQuestion(game), `${moment} ms after the start`).toEqual(undisturbed)
+  }
+})
