@@ -11,11 +11,13 @@ import {
   VisualUITabsStateContext,
 } from '../contexts'
 import { VisualUITemplateMotionContext, type VisualUITemplateMotionState } from '../presence/template-motion'
+import { type PageLayouts, VisualUIShellLayoutsContext } from '../shell-layouts/page-layouts'
 import { resolveStylePreset } from './style-preset'
 
 interface Props {
   document: VisualUIDocument
   assetsReady: boolean
+  shellLayouts: PageLayouts
   scale: number
   templateMotion: VisualUITemplateMotionState
   tabs: VisualUITabsState
@@ -23,7 +25,8 @@ interface Props {
   children: ReactNode
 }
 
-export function PageContexts({ document, assetsReady, scale, templateMotion, tabs, escapeStack, children }: Props) {
+export function PageContexts(props: Props) {
+  const { document, assetsReady, shellLayouts, scale, templateMotion, tabs, escapeStack, children } = props
   return (
     <VisualUIAssetsReadyContext value={assetsReady}>
       <VisualUITemplateMotionContext value={templateMotion}>
@@ -32,7 +35,9 @@ export function PageContexts({ document, assetsReady, scale, templateMotion, tab
             <VisualUIStylePresetContext value={resolveStylePreset(document)}>
               <VisualUITabsStateContext value={tabs}>
                 <VisualUIPageScaleContext value={scale}>
-                  <EscapeStackContext value={escapeStack}>{children}</EscapeStackContext>
+                  <VisualUIShellLayoutsContext value={shellLayouts}>
+                    <EscapeStackContext value={escapeStack}>{children}</EscapeStackContext>
+                  </VisualUIShellLayoutsContext>
                 </VisualUIPageScaleContext>
               </VisualUITabsStateContext>
             </VisualUIStylePresetContext>

@@ -13,6 +13,7 @@ import {
 import { useVisualUIAssetReadiness } from '../../assets/use-visual-ui-asset-readiness'
 import { isHudPassthroughDocument, isRuntimeChoiceInvocation, letsPointerThrough } from '../pointer-passthrough'
 import type { VisualUITemplateMotionEntry } from '../presence/template-motion'
+import { useShellLayouts } from '../shell-layouts/page-layouts'
 import { VisualUIBackgroundMask } from '../widgets/background-mask/background-mask'
 import { VisualUICGGalleryHiddenTabPreloaders } from '../widgets/cg-gallery/preloaders'
 import { splitChoiceNeedsLayeredMotion } from '../widgets/choice-list/templates'
@@ -54,7 +55,10 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
   const layout = usePageLayout(rootRef, document.canvas, props.fixedScale)
   // Keyed by the unpatched elements, so that a patch never sends a ready page back to loading.
   const readinessKey = controller && props.document.elements
-  const assets = useVisualUIAssetReadiness(document, services, rootRef, layout !== undefined, readinessKey)
+  // By the unpatched elements too: a patch must not hide a page that the player sees.
+  const shellLayouts = useShellLayouts(props.document)
+  const isDrawable = layout !== undefined && shellLayouts !== 'loading'
+  const assets = useVisualUIAssetReadiness(document, services, rootRef, isDrawable, readinessKey)
 
   const { exit, isClosing, planRef } = usePageExit(props.bindExitHandler)
   const exiting = exit !== undefined
@@ -174,6 +178,7 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
       <PageContexts
         document={document}
         assetsReady={assets.ready}
+        shellLayouts={shellLayouts}
         scale={layout?.scale ?? 1}
         templateMotion={templateMotion}
         tabs={tabs}

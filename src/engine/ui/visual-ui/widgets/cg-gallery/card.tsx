@@ -1,6 +1,7 @@
 import { readText } from '@engine/content/read'
+import type { ShellPalette } from '@engine/themes/data/shell-recipe'
 import type { VisualUIElement } from '@engine/types/visual-ui'
-import { memo, type ReactNode, useMemo, useRef } from 'react'
+import { type CSSProperties, memo, type ReactNode, useMemo, useRef } from 'react'
 import { cssUrl } from '../../../text/paint/css-values'
 import { VisualUISmartTemplateProjection } from '../../projection/projection'
 import type { VisualUISubTemplate } from '../../style-preset/containers'
@@ -26,6 +27,8 @@ const LOCK_ROLES: ReadonlySet<string> = new Set(['cg-lock-surface', 'cg-lock-lab
 export interface CGCardDesign extends Pick<WidgetProps, 'el' | 'services' | 'renderTemplateElement'> {
   gallery: CGGallery
   template: VisualUISubTemplate | undefined
+  /** Of the theme whose layout the gallery would wear, if its templates were not the author's. */
+  palette: ShellPalette | undefined
 }
 
 interface Props {
@@ -41,7 +44,7 @@ interface Props {
 }
 
 export const CGCard = memo(function CGCard({ design, cell, position, index, onOpen, onIntent }: Props) {
-  const { gallery, services } = design
+  const { gallery, services, palette } = design
   const translate = useVisualUIInterfaceTranslator(services)
   const isLocked = cell.__visualUILocked === true
   const isPlaceholder = cell.visualUIPlaceholder === true
@@ -76,6 +79,7 @@ export const CGCard = memo(function CGCard({ design, cell, position, index, onOp
         borderRadius: gallery.cardRadius,
         cursor: isLive && gallery.hasLivelyCards ? 'pointer' : 'default',
         ...gallery.livelyCardStyle,
+        ...(palette && paletteStyle(palette)),
       }}
     >
       {isPlaceholder && <EmptyPlace design={design} />}
@@ -83,6 +87,10 @@ export const CGCard = memo(function CGCard({ design, cell, position, index, onOp
     </button>
   )
 })
+
+function paletteStyle({ text, surface, border }: ShellPalette): CSSProperties {
+  return { color: text, background: surface, borderColor: border, boxShadow: 'none' }
+}
 
 function EmptyPlace({ design: { gallery, services } }: Pick<Props, 'design'>) {
   if (!gallery.emptyImage) return null

@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import { useVisualUIStylePreset } from '../../contexts'
 import { SharedTemplateSheets } from '../../projection/shared-sheets'
+import { useWornShellLayout } from '../../shell-layouts/page-layouts'
 import { resolvePresetVisualUISubTemplate } from '../../style-preset/containers'
 import { GalleryEmpty } from '../gallery/empty'
 import { GalleryGrid } from '../gallery-grid/gallery-grid'
@@ -10,6 +11,7 @@ import { CGCard, type CGCardDesign } from './card'
 import { cgCharacterTabOptions } from './character-options'
 import { useCGCharacterTabsTemplate, VisualUICGCharacterTabs } from './character-tabs'
 import { CGDetailView } from './detail-view'
+import { DEFAULT_EMPTY_TEXT } from './read-cg-gallery'
 import { useCGGalleryState } from './use-cg-gallery-state'
 import './cg-gallery.css'
 
@@ -19,6 +21,7 @@ const SPACE_UNDER_TABS_PX = 8
 /** The pictures that the player has unlocked. A card opens its entry large. */
 export function VisualUICGGallery({ el, services, renderTemplateElement }: WidgetProps) {
   const preset = useVisualUIStylePreset()
+  const shell = useWornShellLayout(el)
   const translate = useVisualUIInterfaceTranslator(services)
   const state = useCGGalleryState(el, services)
   const { gallery, imageServices, entries, cells, page, opened } = state
@@ -34,16 +37,21 @@ export function VisualUICGGallery({ el, services, renderTemplateElement }: Widge
       services: imageServices,
       template: resolvePresetVisualUISubTemplate(el, 'cg-gallery', 'cg-item', preset),
       renderTemplateElement,
+      palette: shell?.palette,
     }),
-    [el, gallery, imageServices, preset, renderTemplateElement],
+    [el, gallery, imageServices, preset, renderTemplateElement, shell?.palette],
   )
+  if (shell?.layouts === 'loading') return null
 
   const isEmpty = cells.length === 0
+  const emptyText =
+    shell && gallery.emptyText === DEFAULT_EMPTY_TEXT ? translate(DEFAULT_EMPTY_TEXT) : gallery.emptyText
   const overlayTop = tabsHeight === undefined ? 0 : tabsHeight + SPACE_UNDER_TABS_PX
   return (
     <div
       className="vui-fill vui-cg-gallery"
       data-visual-ui-navigation-mode={shape.scrollMode ? 'scroll' : 'pagination'}
+      data-visual-ui-shell-template-fallback={shell?.templateFallback}
       data-visual-ui-gallery-appearance={isSpringBook ? 'spring-book' : undefined}
       style={{ gap: isSpringBook || isEmpty ? SPACE_UNDER_TABS_PX : 12 }}
     >
@@ -60,8 +68,26 @@ export function VisualUICGGallery({ el, services, renderTemplateElement }: Widge
           />
         )}
         {isEmpty ? (
-          <div className="vui-cg-gallery-empty">
-            <GalleryEmpty of={{ el, services }} text={gallery.emptyText} radius={gallery.cardRadius} />
+          <div className="vui-cg-gallery-body">
+            {shell?.layouts ? (
+              <shell.layouts.GalleryEmpty themeId={shell.themeId} text={emptyText} />
+            ) : (
+              <GalleryEmpty of={{ el, services }} text={emptyText} radius={gallery.cardRadius} />
+            )}
+          </div>
+        ) : shell?.layouts && !shell.templateFallback ? (
+          <div className="vui-cg-gallery-body">
+            <shell.layouts.GalleryLayout
+              // Another character's pictures start anew, at the first one.
+              key={state.character}
+              themeId={shell.themeId}
+              services={imageServices}
+              shape={shape}
+              cells={page}
+              onPage={state.showPage}
+              onOpen={state.open}
+              onIntent={state.warm}
+            />
           </div>
         ) : (
           <GalleryGrid

@@ -6,6 +6,7 @@ import type { InlineStyle } from '../../../text/paint/css-values'
 import { cgAlbumTransitionDuration } from '../cg-album/transition/settings'
 import { readGalleryGridShape, readTotalItems } from '../gallery-grid/cells'
 
+export const DEFAULT_EMPTY_TEXT = '尚未回收任何影像档案'
 const MAX_MINIMUM_ITEMS = 2000
 const MAX_TRANSITION_MS = 2000
 
@@ -24,7 +25,7 @@ export function readCGGallery(el: VisualUIElement, preset: VisualUIStylePreset) 
     showsCharacterTabs: props.showCharacterTabs !== false,
 
     accentColor: readTrimmed(props.accentColor, '#e3a64b'),
-    emptyText: readText(props.emptyText, '尚未回收任何影像档案'),
+    emptyText: readText(props.emptyText, DEFAULT_EMPTY_TEXT),
     emptyImage: readText(props.emptyImage),
     cardRadius: readStrictNumber(style?.radius, 10),
     isSpringBook,

@@ -5,7 +5,7 @@ import { materializeVisualUISubTemplate } from '../../templates/materialize'
 import type { InterfaceTranslator } from '../use-interface-translator'
 import { type GridDesign, SlotCard } from './card'
 import { cardHoverHandlers } from './hover'
-import { type SaveSlot, SLOT_ID_ATTRIBUTE } from './slots'
+import { type SaveSlot, SLOT_ID_ATTRIBUTE, saveSlotLabel } from './slots'
 import { slotTokens } from './templates'
 import type { DeleteControl, SaveSlots } from './use-save-slots'
 
@@ -29,11 +29,6 @@ export function SlotCell({ slot, index, design, state, translate }: Props) {
     occupied && state.interactive && 'vui-save-cell-preview',
     clickable && 'vui-save-cell-interactive',
   ]
-  const label = translate('存档槽位 {id}，{state}，{action}', {
-    id,
-    state: translate(occupied ? '已有存档' : '空槽位'),
-    action: translate(action),
-  })
   return (
     <div
       className={classes.filter(Boolean).join(' ')}
@@ -46,7 +41,7 @@ export function SlotCell({ slot, index, design, state, translate }: Props) {
       <button
         type="button"
         className="vui-save-activation"
-        aria-label={label}
+        aria-label={saveSlotLabel(slot, translate)}
         aria-busy={state.working || undefined}
         disabled={!clickable}
         onClick={() => state.onActivate(id)}

@@ -1,61 +1,115 @@
+import type { ShellPalette } from '@engine/themes/data/shell-recipe'
+import type { VisualUIStylePreset } from '@engine/types/visual-ui'
 import { useMemo, useRef } from 'react'
 import type { InlineStyle } from '../../../text/paint/css-values'
 import { useVisualUIStylePreset } from '../../contexts'
 import { visualUISubTemplateRole } from '../../document/template-markers'
 import { VisualUISmartScrollbar, visualUISmartScrollbarViewportClass } from '../../projection/scrollbar'
 import { SharedTemplateSheets } from '../../projection/shared-sheets'
+import type { ShellLayouts } from '../../shell-layouts/layouts'
+import { useWornShellLayout, type WornShellLayout } from '../../shell-layouts/page-layouts'
 import { MONOSPACE_FONT, SPRING_BOOK_FONT_LATIN_SERIF } from '../../styles/font-stacks'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
 import type { WidgetProps } from '../widget'
 import type { GridDesign } from './card'
 import { SlotCell } from './cell'
 import { SaveGridPager } from './pager'
-import { readSaveGrid } from './read-save-grid'
+import { readSaveGrid, type SaveGrid } from './read-save-grid'
 import { resolveSaveGridTemplates } from './templates'
 import { type SaveSlots, useSaveSlots } from './use-save-slots'
 import './save-grid.css'
 
-export function VisualUISaveGrid({ el, services, renderTemplateElement }: WidgetProps) {
+type SaveLayout = ShellLayouts['SaveLayout']
+
+export function VisualUISaveGrid(props: WidgetProps) {
+  const { el, services } = props
+  const grid = useMemo(() => readSaveGrid(el, services.gridMode), [el, services])
+  const shell = useWornShellLayout(el)
+  if (shell?.layouts === 'loading') return null
+  return shell?.layouts && !shell.templateFallback ? (
+    <ShellSaveGrid {...props} grid={grid} shell={shell} Layout={shell.layouts.SaveLayout} />
+  ) : (
+    <TemplateSaveGrid {...props} grid={grid} shell={shell} />
+  )
+}
+
+interface Props extends WidgetProps {
+  grid: SaveGrid
+  shell: WornShellLayout | undefined
+}
+
+function TemplateSaveGrid({ el, services, renderTemplateElement, grid, shell }: Props) {
   const preset = useVisualUIStylePreset()
   const design = useMemo(
-    (): GridDesign => ({
-      el,
-      services,
-      renderTemplateElement,
-      grid: readSaveGrid(el, services.gridMode),
-      templates: resolveSaveGridTemplates(el, preset),
-    }),
-    [el, services, renderTemplateElement, preset],
+    (): GridDesign => ({ el, services, renderTemplateElement, grid, templates: resolveSaveGridTemplates(el, preset) }),
+    [el, services, renderTemplateElement, grid, preset],
   )
-  const { grid } = design
   const rootRef = useRef<HTMLDivElement>(null)
   const state = useSaveSlots(grid, services, rootRef)
-
-  const isSpringBook = preset === 'spring-book'
-  const style: InlineStyle = {
-    gap: Math.min(grid.gap, isSpringBook ? 24 : 16),
-    '--vui-save-number-font': isSpringBook ? SPRING_BOOK_FONT_LATIN_SERIF : MONOSPACE_FONT,
-  }
   return (
     <div
       ref={rootRef}
       tabIndex={-1}
-      className={`vui-fill vui-save-grid vui-save-look-${preset} vui-save-shadowless`}
-      data-visual-ui-navigation-mode={grid.scrollMode ? 'scroll' : 'pagination'}
-      data-visual-ui-save-shadowless=""
-      style={style}
+      {...rootProps(grid, preset, shell)}
+      data-visual-ui-shell-template-fallback={shell?.templateFallback}
     >
       <SharedTemplateSheets>
         <SlotArea design={design} state={state} />
         {!grid.scrollMode && grid.totalPages > 1 && <SaveGridPager design={design} state={state} />}
-        {state.errorText && (
-          <div role="alert" className="vui-save-error">
-            {state.errorText}
-          </div>
-        )}
+        <ErrorBox state={state} />
       </SharedTemplateSheets>
     </div>
   )
+}
+
+/** The grid in the layout of its theme. */
+function ShellSaveGrid({ services, grid, shell, Layout }: Props & { shell: WornShellLayout; Layout: SaveLayout }) {
+  const preset = useVisualUIStylePreset()
+  const rootRef = useRef<HTMLDivElement>(null)
+  const state = useSaveSlots(grid, services, rootRef)
+  return (
+    <div {...rootProps(grid, preset, shell)}>
+      <Layout themeId={shell.themeId} {...{ services, grid, state, rootRef }} />
+      <ErrorBox state={state} />
+    </div>
+  )
+}
+
+function ErrorBox({ state: { errorText } }: { state: SaveSlots }) {
+  if (!errorText) return null
+  return (
+    <div role="alert" className="vui-save-error">
+      {errorText}
+    </div>
+  )
+}
+
+function rootProps(grid: SaveGrid, preset: VisualUIStylePreset, shell: WornShellLayout | undefined) {
+  const isSpringBook = preset === 'spring-book'
+  const look = shell ? (shell.themeId === 'axis-original' ? 'dark' : 'light') : preset
+  const style: InlineStyle = {
+    gap: Math.min(grid.gap, isSpringBook ? 24 : 16),
+    '--vui-save-number-font': isSpringBook ? SPRING_BOOK_FONT_LATIN_SERIF : MONOSPACE_FONT,
+    ...(shell && paletteStyle(shell.palette)),
+  }
+  return {
+    className: `vui-fill vui-save-grid vui-save-look-${look} vui-save-shadowless`,
+    'data-visual-ui-navigation-mode': grid.scrollMode ? 'scroll' : 'pagination',
+    'data-visual-ui-save-shadowless': '',
+    style,
+  }
+}
+
+function paletteStyle({ border, surface, accent, accentMuted }: ShellPalette): InlineStyle {
+  return {
+    '--vui-save-cell-border': border,
+    '--vui-save-cell-background-start': surface,
+    '--vui-save-cell-background-end': surface,
+    '--vui-save-focus': accent,
+    '--vui-save-hover-border': accent,
+    '--vui-save-pager-hover-background': accentMuted,
+    '--vui-save-pager-hover-color': accent,
+  }
 }
 
 function SlotArea({ design, state }: { design: GridDesign; state: SaveSlots }) {

@@ -1,6 +1,7 @@
 import { isObject } from '@engine/base/records'
 import { readRecord } from '@engine/content/read'
 import type { ArchiveSlotSummary, VisualUIGridMode } from '@engine/types/visual-ui-runtime'
+import type { InterfaceTranslator } from '../use-interface-translator'
 import { formatArchiveDuration, formatArchiveTime, truncateArchiveSummary } from './formats'
 import type { SaveGrid } from './read-save-grid'
 
@@ -31,6 +32,12 @@ export interface SaveSlot extends SlotContent {
 const ACTIONS: Readonly<Record<VisualUIGridMode, { occupied: string; empty: string }>> = {
   save: { occupied: '保存并覆盖', empty: '保存' },
   load: { occupied: '读取', empty: '不可读取' },
+}
+
+/** Says what activating the slot does. */
+export function saveSlotLabel({ id, occupied, action }: SaveSlot, translate: InterfaceTranslator): string {
+  const state = translate(occupied ? '已有存档' : '空槽位')
+  return translate('存档槽位 {id}，{state}，{action}', { id, state, action: translate(action) })
 }
 
 /** The slots of one page, or all of them in scroll mode. */

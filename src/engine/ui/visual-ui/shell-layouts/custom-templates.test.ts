@@ -1,0 +1,91 @@
+import { applyPersonalizationShellTheme } from '@engine/themes/apply/apply-theme'
+import { baseDocument } from '@engine/themes/data/base-documents'
+import { mapThemeDocument } from '@engine/themes/data/document-tools'
+import type { VisualUIDocument, VisualUIElement, VisualUIProps } from '@engine/types/visual-ui'
+import { expect, test, vi } from 'vitest'
+import { visualUISubTemplateKind, visualUISubTemplateRole } from '../document/template-markers'
+import { createVisualUIElement } from '../elements/create-element'
+import { createDefaultVisualUISubTemplate } from '../templates/sub-templates'
+import { isVisualUISaveSlotDeleteAction } from '../widgets/save-grid/templates'
+import { selectedShellCustomTemplateKinds } from './custom-templates'
+import { type ShellLayoutThemeId, selectedShellLayoutTheme } from './layout-theme'
+
+const THEMES = ['scene-original', 'axis-original', 'scene-vivid', 'scene-electric', 'travel', 'weave'] as const
+
+type Change = (element: VisualUIElement) => Partial<VisualUIElement> | undefined
+
+function changed(document: VisualUIDocument, change: Change): VisualUIDocument {
+  return mapThemeDocument(document, (element) => ({ ...element, ...change(element) }))
+}
+
+const withProps = (type: string, props: VisualUIProps) => (element: VisualUIElement) =>
+  element.type === type ? { props: { ...element.props, ...props } } : undefined
+
+/** The templates that keep the page's component from being drawn in the theme's layout. */
+function customKinds(document: VisualUIDocument, themeId: ShellLayoutThemeId) {
+  const component = applyPersonalizationShellTheme(document, themeId, {}).elements.find(selectedShellLayoutTheme)
+  return component && selectedShellCustomTemplateKinds(component, themeId, {})
+}
+
+test.each(THEMES)('pages that no author changed show the layout of %s', (themeId) => {
+  for (const page of [baseDocument('save'), baseDocument('gallery')]) {
+    expect(customKinds(page, themeId)).toEqual([])
+    expect(customKinds({ ...page, canvas: { width: 1280, height: 720 } }, themeId)).toEqual([])
+    expect(customKinds(applyPersonalizationShellTheme(page, 'classic', {}), themeId)).toEqual([])
+  }
+})
+
+test.each(THEMES)('the delete button that comes with management leaves the layout of %s', (themeId) => {
+  const plain = baseDocument('save')
+  const manage = withProps('save-grid', { allowManagement: true })
+  expect(customKinds(changed(plain, manage), themeId)).toEqual([])
+
+  const [deleteButton] = createDefaultVisualUISubTemplate('save-grid', 'save-slot').filter(
+    isVisualUISaveSlotDeleteAction,
+  )
+  const stored = changed(applyPersonalizationShellTheme(plain, themeId, {}), (element) =>
+    deleteButton && visualUISubTemplateKind(element) === 'save-slot'
+      ? { children: [...(element.children ?? []), deleteButton] }
+      : manage(element),
+  )
+  expect(customKinds(stored, themeId)).toEqual([])
+  const red = { style: { ...deleteButton?.style, fill: '#ff0000' } }
+  const colored = changed(stored, (element) => (isVisualUISaveSlotDeleteAction(element) ? red : undefined))
+  expect(customKinds(colored, themeId)).toEqual(['save-slot'])
+})
+
+test('one colour makes a template the author’s, if the page uses it', () => {
+  const recolor = (role: string) => (element: VisualUIElement) =>
+    visualUISubTemplateRole(element) === role ? { style: { ...element.style, color: '#123456' } } : undefined
+  const gallery = applyPersonalizationShellTheme(baseDocument('gallery'), 'weave', {})
+  const save = applyPersonalizationShellTheme(baseDocument('save'), 'scene-vivid', {})
+  expect(customKinds(changed(gallery, recolor('cg-title')), 'weave')).toEqual(['cg-item'])
+
+  const pager = changed(save, recolor('pagination-next'))
+  expect(customKinds(pager, 'scene-vivid')).toEqual(['save-pagination'])
+  expect(customKinds(changed(pager, withProps('save-grid', { navigationMode: 'scroll' })), 'scene-vivid')).toEqual([])
+})
+
+test('an element is compared once, however often it is drawn', () => {
+  const element = applyPersonalizationShellTheme(baseDocument('save'), 'weave', {}).elements.find(
+    selectedShellLayoutTheme,
+  )
+  if (!element) throw new Error('The save page has no grid in the layout of weave.')
+  selectedShellCustomTemplateKinds(element, 'weave', {})
+  const stringify = vi.spyOn(JSON, 'stringify')
+  selectedShellCustomTemplateKinds(element, 'weave', {})
+  expect(stringify).not.toHaveBeenCalled()
+})
+
+test.each([
+  ['save-grid', 'scene-vivid', 'scene-focus', 'scene-vivid'],
+  ['save-grid', 'scene-vivid', 'axis-grid', undefined],
+  ['cg-gallery', 'axis-original', 'axis-grid', 'axis-original'],
+  ['cg-gallery', 'weave', 'curated', 'weave'],
+  ['cg-gallery', 'weave', undefined, undefined],
+  ['save-grid', 'constructor', 'scene-focus', undefined],
+  ['music-gallery', 'weave', 'curated', undefined],
+] as const)('a %s with %s and %s has the layout of %s', (type, shellThemeId, shellPresentation, themeId) => {
+  const element = { ...createVisualUIElement(type, 0, 0), props: { shellThemeId, shellPresentation } }
+  expect(selectedShellLayoutTheme(element)).toBe(themeId)
+})

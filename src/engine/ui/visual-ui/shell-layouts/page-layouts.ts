@@ -1,0 +1,80 @@
+// The page fetches the layouts while it loads its pictures. Its widgets ask here which layout they wear.
+import { CURATED_SHELL_RECIPES, isCuratedShellThemeId } from '@engine/themes/data/curated-shell-designs'
+import { SELECTED_SHELL_THEME_RECIPES } from '@engine/themes/data/recipes'
+import type { ShellPalette } from '@engine/themes/data/shell-recipe'
+import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import { createContext, use, useEffect, useMemo, useState } from 'react'
+import { useVisualUIStylePreset } from '../contexts'
+import { resolveStylePreset } from '../renderer/style-preset'
+import { log } from '../runtime/log'
+import { type ShellLayoutThemeId, selectedShellLayoutTheme } from './layout-theme'
+import type { ShellLayouts } from './layouts'
+
+/** Nothing where no element asks for a layout, or where the code could not be fetched. */
+export type PageLayouts = ShellLayouts | 'loading' | undefined
+
+export const VisualUIShellLayoutsContext = createContext<PageLayouts>(undefined)
+
+/** A page must not show while this is "loading". */
+export function useShellLayouts(document: VisualUIDocument): PageLayouts {
+  const wanted = useMemo(() => {
+    const isSpringBook = resolveStylePreset(document) === 'spring-book'
+    return isSpringBook ? [] : [...new Set(layoutThemesOf(document.elements))].sort()
+  }, [document])
+  const key = wanted.join()
+  const [fetched, setFetched] = useState<{ key: string; layouts?: ShellLayouts }>()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other elements with the same themes need nothing new.
+  useEffect(() => {
+    if (!key) return
+    let isWanted = true
+    void fetchLayouts(wanted).then((layouts) => {
+      if (isWanted) setFetched({ key, layouts })
+    })
+    return () => {
+      isWanted = false
+    }
+  }, [key])
+  if (!key) return undefined
+  return fetched?.key === key ? fetched.layouts : 'loading'
+}
+
+function layoutThemesOf(elements: readonly VisualUIElement[]): ShellLayoutThemeId[] {
+  return elements.flatMap((element) => {
+    const themeId = selectedShellLayoutTheme(element)
+    const inside = layoutThemesOf(element.children ?? [])
+    return themeId ? [themeId, ...inside] : inside
+  })
+}
+
+/** Never rejects: the widgets can also draw their templates. */
+async function fetchLayouts(themeIds: readonly ShellLayoutThemeId[]): Promise<ShellLayouts | undefined> {
+  try {
+    const { loadShellLayouts } = await import('./layouts')
+    return await loadShellLayouts(themeIds)
+  } catch (error) {
+    log.warn('the layouts of the theme could not be loaded', error)
+    return undefined
+  }
+}
+
+export interface WornShellLayout {
+  themeId: ShellLayoutThemeId
+  palette: ShellPalette
+  layouts: PageLayouts
+  /** The templates that the author changed, joined by commas. The element then draws them instead of the layout. */
+  templateFallback?: string
+}
+
+/** Nothing for an element that asks for no layout. */
+export function useWornShellLayout(element: VisualUIElement): WornShellLayout | undefined {
+  const preset = useVisualUIStylePreset()
+  const layouts = use(VisualUIShellLayoutsContext)
+  const themeId = preset === 'spring-book' ? undefined : selectedShellLayoutTheme(element)
+  if (!themeId) return undefined
+  const { palette } = isCuratedShellThemeId(themeId)
+    ? CURATED_SHELL_RECIPES[themeId]
+    : SELECTED_SHELL_THEME_RECIPES[themeId]
+  if (!layouts || layouts === 'loading') return { themeId, palette, layouts }
+  const customKinds = layouts.customTemplateKinds(element, themeId)
+  return { themeId, palette, layouts, templateFallback: customKinds.join() || undefined }
+}
