@@ -2,7 +2,7 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { runnerImport } from 'vite'
+import { loadPlayerModule } from '../player-module.mjs'
 
 const ROOT = fileURLToPath(new URL('../..', import.meta.url))
 
@@ -24,16 +24,12 @@ const MANIFEST_NAMES = ['extension.json', 'manifest.json']
  * @property {import('../../src/engine/types/extension').ExtensionManifest} manifest
  */
 
-/** @type {Promise<{ module: typeof import('./player-rules') }> | undefined} */
+/** @type {Promise<typeof import('./player-rules')> | undefined} */
 let playerRules
 
-export async function loadPlayerRules() {
-  playerRules ??= runnerImport(join(ROOT, 'scripts/extensions/player-rules.ts'), {
-    root: ROOT,
-    logLevel: 'warn',
-    resolve: { tsconfigPaths: true },
-  })
-  return (await playerRules).module
+export function loadPlayerRules() {
+  playerRules ??= loadPlayerModule(new URL('player-rules.ts', import.meta.url))
+  return playerRules
 }
 
 /** @param {string} folder */

@@ -1,9 +1,8 @@
 // Writes samples/showcase anew: `npm run sample:showcase`. It borrows the demo's pictures, sounds and cast, and adds
 // the chapters of showcase/exhibits.mjs. The files are committed.
 import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { fileURLToPath } from 'node:url'
-import { runnerImport } from 'vite'
 import { LISTING_PATH, sampleListing } from '../extensions/listing.mjs'
+import { loadPlayerModule } from '../player-module.mjs'
 import { ASSETS_FOLDER as DEMO_ASSETS } from './manifest.mjs'
 import { EXHIBITS } from './showcase/exhibits.mjs'
 import { handwritingAsset, handwritingFiles } from './showcase/handwriting.mjs'
@@ -13,11 +12,11 @@ const SHOWCASE = new URL('../../samples/showcase/', import.meta.url)
 const GAME_ID = 'sample.showcase'
 const BORROWED = ['bgm', 'images', 'se', 'thumbnails', 'voice']
 
-/** @type {{ module: typeof import('@engine/content/display/cursor-recipes') }} */
-const { module: recipes } = await runnerImport(
-  fileURLToPath(new URL('../../src/engine/content/display/cursor-recipes.ts', import.meta.url)),
+/** @type {typeof import('@engine/content/display/cursor-recipes')} */
+const { PETAL_POINTER_CURSOR_CSS } = await loadPlayerModule(
+  new URL('../../src/engine/content/display/cursor-recipes.ts', import.meta.url),
 )
-const CURSOR = { mode: 'css', css: recipes.PETAL_POINTER_CURSOR_CSS, cssImageSize: { width: 28, height: 28 } }
+const CURSOR = { mode: 'css', css: PETAL_POINTER_CURSOR_CSS, cssImageSize: { width: 28, height: 28 } }
 
 /** Only a desktop shell reads it. */
 const STEAM = { enabled: true, appId: '480000', cloud: true, overlay: true, screenshots: true, tools: true }

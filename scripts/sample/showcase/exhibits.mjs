@@ -17,6 +17,7 @@ import { speakers } from './speakers.mjs'
 import { spine } from './spine.mjs'
 import { steam } from './steam.mjs'
 import { styles } from './styles.mjs'
+import { themes } from './themes.mjs'
 import { weather } from './weather.mjs'
 
 /**
@@ -39,6 +40,7 @@ export const EXHIBITS = [
   shell,
   screens,
   styles,
+  themes,
   weather,
   film,
   curtain,
