@@ -112,3 +112,27 @@ test.each(Object.entries(INTERRUPTIONS))('%s at any moment changes nothing of wh
     expect(await readToQuestion(game), `${moment} ms after the start`).toEqual(undisturbed)
   }
 })
+
+test('a loop that nothing stops ends with its chapter in a schedule', async () => {
+  const breathe = [
+    block('performanceStart', { segmentBackgroundLoop: true }),
+    block('camera', { zoom: '1.3', duration: '500' }),
+    block('camera', { zoom: '1', duration: '500' }),
+    block('performanceEnd'),
+  ]
+  const chapters = [[say('Start.')], [...breathe, say('It breathes.')], [say('Next.')]].map((blocks, index) => ({
+    id: `c${index}`,
+    fragments: [{ id: `f${index}`, blocks: blocks.map((each, at) => ({ ...each, id: `b${at}` })) }],
+  }))
+  const strategy = { type: 'linear' }
+  const schedule = { id: 'days', entryChapterIds: ['c0'], scheduledChapterIds: ['c1', 'c2'], strategy }
+  const game = await launch(filesOf({ seed: 1, chapters, schedule }, crypto.randomUUID()))
+  const zoomAfter = async (ms: number) => {
+    await game.pass(ms)
+    return game.engine.getSubSystem(QEVEngineSubSystem.StageDirector).getSnapshot().camera.zoom
+  }
+  await game.advance()
+  expect([game.text, await zoomAfter(400)]).toEqual(['It breathes.', expect.closeTo(1.2, 0)])
+  await game.advance()
+  expect([game.text, await zoomAfter(250), await zoomAfter(500)]).toEqual(['Next.', 1, 1])
+})

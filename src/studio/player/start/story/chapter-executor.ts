@@ -46,7 +46,11 @@ export function createScheduleRuntime(
 ): ScheduleRuntime {
   const execute = (chapterId: string) => executeChapter(engine, sources, chapterId)
   return {
-    executeChapter: execute,
+    async executeChapter(chapterId) {
+      await execute(chapterId)
+      // A load does not replay a finished chapter, so a loop that outlived it would be gone then.
+      await engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).stopBackgroundPerformances()
+    },
     beforeChapter: preprocessingChapterId ? () => execute(preprocessingChapterId) : undefined,
   }
 }
