@@ -85,6 +85,16 @@ test('another language is rendered from the first Chinese, which comes back at t
   expect(new Set(seen)).toEqual(new Set(['提示', '关闭']))
 })
 
+test('a wide gap inside a text does not freeze the page', () => {
+  const { bridge, seen } = openPage('<p></p>')
+  const text = `\n 左${' '.repeat(60_000)}右 `
+  document.querySelector('p')?.append(text)
+  const startMs = performance.now()
+  bridge.refresh()
+  expect(performance.now() - startMs).toBeLessThan(500)
+  expect(seen).toEqual([text.trim()])
+})
+
 test('a disposed bridge leaves the page as it is', async () => {
   const { html, settle, bridge } = openPage('<p>关闭</p>')
   bridge.dispose()

@@ -13,7 +13,6 @@ const SWITCH = 'data-studio-i18n'
 const UNTRANSLATED_TAGS: ReadonlySet<string> = new Set(['script', 'style', 'code', 'pre', 'textarea', 'input'])
 
 const CHINESE = /[\u3400-\u9FFF]/
-const SURROUNDING_SPACE = /^(\s*)([\s\S]*?)(\s*)$/
 
 interface RememberedText {
   /** The Chinese text that was found. */
@@ -50,8 +49,10 @@ export function isExplicitlyExcluded(element: Element, attribute: string): boole
 }
 
 export function translatePreservingWhitespace(text: string, translate: Translate): string {
-  const [, leading = '', core = '', trailing = ''] = SURROUNDING_SPACE.exec(text) ?? []
-  return containsChinese(core) ? leading + translate(core) + trailing : text
+  if (!containsChinese(text)) return text
+  const core = text.trim()
+  const start = text.length - text.trimStart().length
+  return text.slice(0, start) + translate(core) + text.slice(start + core.length)
 }
 
 /** Translates the Chinese texts of a page where they stand, now and whenever the page changes. */

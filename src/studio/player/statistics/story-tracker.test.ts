@@ -2,6 +2,7 @@ import { QEVEventEmitter } from '@engine/base/event-emitter'
 import { fake } from '@engine/testing/fakes/fake'
 import { createTestRuntime } from '@engine/testing/rigs/test-runtime'
 import type { ArchiveEvents } from '@engine/types/archive'
+import type { OPNode } from '@engine/types/operation'
 import type { ScriptingEvents, ScriptingSystemApi, ScriptRuntimeFrame } from '@engine/types/scripting'
 import { afterEach, expect, test, vi } from 'vitest'
 import { createStatisticsWorld, describeEvent, LAUNCH_TIME } from '../testing/statistics-page'
@@ -53,6 +54,8 @@ class ScriptDouble {
     frames: [] as ScriptRuntimeFrame[],
     suspended: false,
     locked: false,
+    node: undefined as OPNode | undefined,
+    activeBlocks: [] as string[],
   }
   readonly api = fake<ScriptingSystemApi>({
     on: (event, subscription) => void this.events.on(event, subscription),
@@ -63,6 +66,8 @@ class ScriptDouble {
     getRuntimeExecutionContext: () => ({ frames: this.state.frames, fragments: [] }),
     isExternalPlaybackSuspended: () => this.state.suspended,
     isScriptLockedAutoMode: () => this.state.locked,
+    getCurrentRunningNode: () => this.state.node,
+    getActivePerformanceSegment: () => fake({ id: 'storm', activeCueBlockIds: () => this.state.activeBlocks }),
   })
 
   moveTo(cursor: number): void {
@@ -148,6 +153,21 @@ test('only the first choice at a branch counts', () => {
   expect(told()).toEqual(['fork -> 2'])
 })
 
+test('the last place is the running block, and within a performance segment the cue that began last', () => {
+  const { script, places } = trackDouble()
+  const blockSource = { fragmentId: 'f', blockId: 'segment' }
+  script.state.node = fake<OPNode>({ blockSource, data: { id: 'storm' }, ...{ isPerformanceSegment: true } })
+  script.moveTo(5)
+  vi.advanceTimersByTime(0)
+  script.state.activeBlocks = ['thunder', 'rain', '']
+  vi.advanceTimersByTime(30_000)
+  script.state.node = fake<OPNode>({ blockSource, data: { id: 'storm' } })
+  vi.advanceTimersByTime(30_000)
+  expect(places).toEqual(
+    ['segment', 'rain', 'segment'].map((blockId) => ({ chapterId: 'a', fragmentId: 'f', blockId })),
+  )
+})
+
 test('modes, saves and loads count when the player means them', async () => {
   const { script, archive, counted } = trackDouble()
   script.events.emit('autoMode', true)
@@ -200,4 +220,20 @@ test('the real runtime tells of chapters as it plays them, and of none that a se
   await firstRun
   expect(told()).toEqual(['complete c'])
   tracker.dispose()
+})
+
+test('auto play that a load has ended counts again when the player turns it on', async () => {
+  const { runtime, line, settle } = createTestRuntime()
+  const { counted, tracker } = track({ scripting: runtime })
+  vi.useRealTimers()
+  for (let load = 0; load < 2; load++) {
+    await runtime.softReset()
+    runtime.addOPNode([line('first'), line('last')])
+    void runtime.run()
+    await settle()
+    runtime.setAutoMode(true)
+  }
+  expect(counted).toEqual(['autos', 'autos'])
+  tracker.dispose()
+  await runtime.softReset()
 })

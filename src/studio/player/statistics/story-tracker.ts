@@ -111,7 +111,7 @@ export class StoryTracker {
   private subscribeToScript(): void {
     const { scripting } = this.options
     this.subscribe<ScriptingEvents>(scripting, {
-      'run-start': () => !this.isInSeek() && this.refresh(),
+      'run-start': () => this.beginRun(),
       'seek-start': () => {
         if (!this.isTerminalSeek()) this.isSeeking = true
       },
@@ -214,6 +214,13 @@ export class StoryTracker {
     if (this.isInSeek()) return
     this.follow()
     this.schedulePosition()
+  }
+
+  private beginRun(): void {
+    // A load turns both modes off without saying so.
+    this.isAuto = false
+    this.isSkipping = false
+    if (!this.isInSeek()) this.refresh()
   }
 
   private refresh(): void {
