@@ -9,6 +9,7 @@ import { openGame } from '../tests/stage/game'
 import { compile, say, scene, speak } from '../tests/stage/sample'
 import { elapsedMs, median, report } from './figures'
 import { retainedBytes } from './heap'
+import { countWorkWhileOff, openStatistics } from './statistics'
 
 const LENGTHS = [5_000, 10_000, 20_000]
 const REPEATS = 3
@@ -142,4 +143,31 @@ test('a long story under a speaking rule with focus camera', async () => {
   report(`${name}: seek, over none`, 'x', ...runs.map(({ ruled, plain }) => ruled.seekMs / plain.seekMs))
   report(`${name}: portraits loaded, 5,000 operations`, 'loads', short.portraits)
   report(`${name}: portraits loaded, 20,000 operations`, 'loads', ...runs.map(({ ruled }) => ruled.portraits))
+})
+
+test('a long story with play statistics', async () => {
+  const { blocks } = generateStory(20_000)
+  const nodes = compile([blocks])
+  const { engine } = await openGame()
+  const seek = () => elapsedMs(() => seekToTheEnd(engine, nodes))
+  // The engine's own code gets faster until it has run a few times.
+  for (let warmUp = 0; warmUp < 4; warmUp++) await seek()
+  const plainMs: number[] = []
+  const countedMs: number[] = []
+  let writes = 0
+  async function seekCounted(): Promise<void> {
+    const statistics = openStatistics(engine, nodes.length)
+    countedMs.push(await seek())
+    writes = Math.max(writes, statistics.writesInSeeks())
+    statistics.close()
+  }
+  for (let repeat = 0; repeat < 2 * REPEATS; repeat++) {
+    // Either goes first in turn, as a seek is slower or faster for what came before it.
+    if (repeat % 2) await seekCounted()
+    plainMs.push(await seek())
+    if (repeat % 2 === 0) await seekCounted()
+  }
+  report('services: seek with play statistics, over none', 'x', median(countedMs) / median(plainMs))
+  report('services: storage writes in that seek', 'writes', writes)
+  report('services: work of statistics that are off', 'calls', countWorkWhileOff(engine))
 })
