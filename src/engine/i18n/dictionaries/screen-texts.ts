@@ -24,6 +24,12 @@ const EN_US = fromRecord({
   '删除后无法恢复，是否继续？': 'A deleted save cannot be restored. Continue?',
   重播语音: 'Replay the voice',
   资源加载进度: 'Loading progress',
+  '选择存档槽位 {id}': 'Choose save slot {id}',
+  展开画面: 'View picture',
+  '全屏查看 {title}': 'View {title} full screen',
+  '上一幅 {title}': 'Previous picture: {title}',
+  '下一幅 {title}': 'Next picture: {title}',
+  尚未回收任何影像档案: 'No pictures unlocked yet',
 })
 
 const JA_JP = [
@@ -49,6 +55,12 @@ const JA_JP = [
   '削除すると元に戻せません。続けますか？',
   'ボイスをもう一度再生',
   '読み込みの進行状況',
+  'セーブスロット {id} を選択',
+  'CG を表示',
+  '{title} を全画面で表示',
+  '前の CG：{title}',
+  '次の CG：{title}',
+  'まだ CG はありません',
 ]
 
 const ZH_TW = [
@@ -74,6 +86,12 @@ const ZH_TW = [
   '刪除後無法復原，是否繼續？',
   '重播語音',
   '資源載入進度',
+  '選擇存檔欄位 {id}',
+  '展開畫面',
+  '全螢幕檢視 {title}',
+  '上一幅 {title}',
+  '下一幅 {title}',
+  '尚未回收任何影像檔案',
 ]
 
 export const SCREEN_TEXTS: DictionariesByLocale = new Map([
