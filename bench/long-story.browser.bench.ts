@@ -3,9 +3,10 @@ import { snapshotArchiveForRestore } from '@engine/scripting/runtime/restore/arc
 import { block } from '@engine/testing/fixtures/blocks'
 import type { ChapterBlock } from '@engine/types/chapter'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { ContentUIStatus } from '@engine/types/kinds'
 import type { OPNode } from '@engine/types/operation'
 import { expect, test, vi } from 'vitest'
-import { openGame } from '../tests/stage/game'
+import { openGame, PATIENCE } from '../tests/stage/game'
 import { compile, say, scene, speak } from '../tests/stage/sample'
 import { elapsedMs, median, report } from './figures'
 import { retainedBytes } from './heap'
@@ -65,6 +66,14 @@ function seekToTheEnd(engine: QEVEngine, nodes: OPNode[]): Promise<void> {
   return new Promise((onTargetReached) => void engine.reload(nodes, nodes.length - 1, { onTargetReached }))
 }
 
+/** The stage never rests there, because a character on it breathes. */
+async function standAtTheEnd(engine: QEVEngine): Promise<void> {
+  const dialogue = engine.getSubSystem(QEVEngineSubSystem.DialogueSystem)
+  await expect
+    .poll(() => [dialogue.getCurrentLine()?.text, dialogue.getDialogueStatus()], PATIENCE)
+    .toEqual([LAST_LINE, ContentUIStatus.WaitingForInput])
+}
+
 async function measure(operations: number): Promise<Sample> {
   const { rounds, blocks } = generateStory(operations)
   const { engine, restAt, close } = await openGame()
@@ -76,7 +85,7 @@ async function measure(operations: number): Promise<Sample> {
     nodes = compile([blocks])
   })
   const seekMs = await elapsedMs(() => seekToTheEnd(engine, nodes))
-  await restAt(LAST_LINE)
+  await standAtTheEnd(engine)
   const bytesAfter = await retainedBytes()
   const save = snapshotArchiveForRestore(JSON.parse(JSON.stringify(await collectArchiveState(engine))))
 
@@ -84,7 +93,7 @@ async function measure(operations: number): Promise<Sample> {
   void engine.reload(compile([blocks]))
   await restAt(FIRST_LINE)
   const restoreMs = await elapsedMs(async () => expect(await engine.reloadFromArchive(save)).toBe(true))
-  await restAt(LAST_LINE)
+  await standAtTheEnd(engine)
   expect(variables.getValue('sent')).toBe(rounds)
   close()
 
@@ -112,7 +121,7 @@ test('long stories in the whole engine', async () => {
 /** The same blocks either way: the operations that the rule adds come on top. */
 async function measureSpeaking(operations: number, { underRule }: { underRule: boolean }) {
   const { blocks } = generateStory(operations)
-  const { engine, restAt, close } = await openGame()
+  const { engine, close } = await openGame()
   const acquireTexture = vi.spyOn(engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem), 'acquireTexture')
 
   let nodes: OPNode[] = []
@@ -121,7 +130,7 @@ async function measureSpeaking(operations: number, { underRule }: { underRule: b
   })
   const seekMs = await elapsedMs(() => seekToTheEnd(engine, nodes))
   const portraits = acquireTexture.mock.calls.filter(([uri]) => /images\/(mio|tang)\//.test(uri)).length
-  await restAt(LAST_LINE)
+  await standAtTheEnd(engine)
   const { portraitCamera } = engine.getSubSystem(QEVEngineSubSystem.StageDirector).getSnapshot()
   expect(portraitCamera.offsetX !== 0).toBe(underRule)
   expect(portraits).toBeGreaterThan(0)
