@@ -5,7 +5,7 @@ import { releaseCanvas } from '@engine/base/images'
 import { createLogger } from '@engine/base/log'
 import { positiveOr } from '@engine/base/numbers'
 import { sleep, untilAborted } from '@engine/base/signals'
-import { TweenGroup } from '@engine/base/tweens'
+import { TweenGroup, tweenNow } from '@engine/base/tweens'
 import { isAdvancedSceneTransitionMode } from '@engine/components/scene/transitions/advanced-transition'
 import { tweenProgress } from '@engine/components/scene/transitions/tween-progress'
 import type { AdvancedSceneTransitionMode, SceneTransitionMode, SceneTransitionOptions } from '@engine/types/scene'
@@ -153,10 +153,11 @@ class AlbumPlayback implements CGAlbumPlayback {
     try {
       const stage = new RevealStage(host, pictures)
       this.stage = stage
-      const playing = stage.play({ mode, duration, options, rule, tweenGroup: this.tweens })
-      stage.render()
       this.cover(stage.canvas, mode)
-      await this.animate(playing, () => stage.render())
+      await this.animate(
+        () => stage.play({ mode, duration, options, rule, tweenGroup: this.tweens }),
+        () => stage.render(),
+      )
       if (!this.isOver) stage.render()
       return true
     } catch {
@@ -175,10 +176,9 @@ class AlbumPlayback implements CGAlbumPlayback {
   private async compose(mode: SceneTransitionMode, pictures: AlbumPictures): Promise<void> {
     const { canvas, show } = composePictures(mode, pictures)
     this.canvases.push(canvas)
-    const playing = this.progress(show)
     this.request.host.append(canvas)
     this.cover(canvas, mode)
-    await this.animate(playing)
+    await this.animate(() => this.progress(show))
   }
 
   private async fadeFrames(): Promise<void> {
@@ -186,7 +186,7 @@ class AlbumPlayback implements CGAlbumPlayback {
     this.hasFadedFrames = true
     this.restoreVisibility()
     to.style.opacity = '1'
-    await this.animate(
+    await this.animate(() =>
       this.progress((progress) => {
         from.style.opacity = String(1 - progress)
       }),
@@ -211,14 +211,23 @@ class AlbumPlayback implements CGAlbumPlayback {
     return tweenProgress({ duration: this.request.durationMs, tweenGroup: this.tweens }, show)
   }
 
-  /** Lets the page's frames advance the tweens until the playing is over. A frame that fails ends it. */
-  private async animate(playing: Promise<void>, draw?: () => void): Promise<void> {
+  /**
+   * Lets the page's frames advance what `start` plays until it is over. A frame that fails ends it. Time stands still
+   * until the first frame, because preparing the graphics card may take longer than the whole transition.
+   */
+  private async animate(start: () => Promise<void>, draw?: () => void): Promise<void> {
+    const playing = start()
+    const startMs = tweenNow()
+    draw?.()
     let request = 0
+    let lostMs: number | undefined
     const failure = new Promise<never>((_, reject) => {
       const step = (now: number) => {
         request = requestAnimationFrame(step)
+        lostMs ??= now - startMs
+        const tweenMs = now - lostMs
         attempt(() => {
-          this.tweens.update(now)
+          this.tweens.update(tweenMs)
           draw?.()
         }, reject)
       }

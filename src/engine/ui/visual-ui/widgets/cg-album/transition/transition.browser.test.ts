@@ -122,6 +122,17 @@ test('every mode runs from the old picture to the new one, and has its look betw
   await expectContactSheet(`${PICTURES}/modes.png`, sheet, 5)
 })
 
+test('the time that the first picture takes to draw is not lost to the transition', async () => {
+  const { host, play, moveOn, nextPicture } = openAlbum()
+  // Runs after the turn that adds the canvas and draws on it, and before the next frame.
+  new MutationObserver((_, observer) => {
+    observer.disconnect()
+    moveOn(0.6)
+  }).observe(host, { childList: true })
+  play('wipe')
+  expect(colorsOf(await nextPicture())).toEqual([NIGHT, NIGHT])
+})
+
 test.each<[string, SceneTransitionMode, number]>([
   ['a cut', 'cut', 300],
   ['no time', 'wipe', 0],
