@@ -92,6 +92,13 @@ export class RevealStage {
     this.renderer.render({ container: this.root })
   }
 
+  /** Waits for the graphics card, which would otherwise compile and load pictures during the first frames. */
+  renderFirst(): void {
+    this.render()
+    const { gl } = this.renderer
+    gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4))
+  }
+
   destroy(): void {
     this.root.destroy({ children: true })
     for (const texture of this.textures) texture.destroy(true)

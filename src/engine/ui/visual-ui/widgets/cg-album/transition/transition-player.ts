@@ -156,7 +156,7 @@ class AlbumPlayback implements CGAlbumPlayback {
       this.cover(stage.canvas, mode)
       await this.animate(
         () => stage.play({ mode, duration, options, rule, tweenGroup: this.tweens }),
-        () => stage.render(),
+        (isFirst) => (isFirst ? stage.renderFirst() : stage.render()),
       )
       if (!this.isOver) stage.render()
       return true
@@ -215,10 +215,10 @@ class AlbumPlayback implements CGAlbumPlayback {
    * Lets the page's frames advance what `start` plays until it is over. A frame that fails ends it. Time stands still
    * until the first frame, because preparing the graphics card may take longer than the whole transition.
    */
-  private async animate(start: () => Promise<void>, draw?: () => void): Promise<void> {
+  private async animate(start: () => Promise<void>, draw?: (isFirst: boolean) => void): Promise<void> {
     const playing = start()
     const startMs = tweenNow()
-    draw?.()
+    draw?.(true)
     let request = 0
     let lostMs: number | undefined
     const failure = new Promise<never>((_, reject) => {
@@ -228,7 +228,7 @@ class AlbumPlayback implements CGAlbumPlayback {
         const tweenMs = now - lostMs
         attempt(() => {
           this.tweens.update(tweenMs)
-          draw?.()
+          draw?.(false)
         }, reject)
       }
       request = requestAnimationFrame(step)
