@@ -109,7 +109,8 @@ const booklet = () => {
   const { x, y, width, height } = PAGE
   const window = `M${x} ${y}v${height}h${width}v${-height}Z`
   return [
-    blurred(10, shape('M40 34H1296V694H40Z', '#2a353030')),
+    // In four strips, so that no shadow falls on the page's sheet.
+    blurred(10, shape('M40 34H1296V52H40ZM40 648H1296V694H40ZM40 52H86V648H40ZM1248 52H1296V648H1248Z', '#2a353030')),
     tag('path', {
       d: `${COVER}${window}`,
       fill: linear(0, 20, 0, 688, '#6d8884, #526f70 0.5, #45605f'),
