@@ -23,7 +23,7 @@ const LINE_MS = 400
 const START_TIMEOUT_MS = 90_000
 const SAVED_SLOTS = [1, 2, 4]
 /** A page that never comes is photographed as it is. */
-const MOST_STEPS = 16
+const MOST_STEPS = 6
 
 /** @type {typeof import('@engine/types/theme')} */
 const { PERSONALIZATION_SHELL_THEME_IDS } = await loadPlayerModule(
@@ -66,11 +66,11 @@ const STORY_PAGES = {
   input: '故事里的大家该怎样称呼你？',
   alert: '三天以后会送到灯塔。',
   confirmation: '撕掉以后就再也看不到了。',
-  paragraph: '灯塔亮了。',
+  paragraph: '没有人说话',
 }
 
-/** System slots that open over the story. The title comes last, since nothing is saved while it shows. */
-const SCREENS = ['save', 'settings', 'gallery', 'history', 'loading', 'title']
+/** System slots that open over the story. The first also fetches the themes, so it is the plainest. */
+const SCREENS = ['loading', 'save', 'settings', 'gallery', 'history', 'title']
 
 /** @type {(page: Page, theme: string) => Promise<void>} */
 async function prepareProject(page, theme) {
@@ -117,7 +117,11 @@ async function photographPages(page, url) {
   }
   for (const [name, text] of Object.entries(STORY_PAGES)) {
     const shown = page.getByText(text).first()
-    for (let step = 0; step < MOST_STEPS && !(await shown.isVisible()); step++) await goOn(page)
+    for (let step = 0; step < MOST_STEPS && !(await shown.isVisible()); step++) {
+      await goOn(page)
+      // Another press would already answer a page that is only slow to come.
+      await shown.waitFor({ timeout: SETTLE_MS }).catch(() => {})
+    }
     await photograph(name)
   }
   return pictures

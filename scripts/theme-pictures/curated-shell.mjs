@@ -240,7 +240,7 @@ const cloth = () => [
   faded(0.5, stitched(148, 30, 1266, 750, '#c9a987')),
   line('M200 172H1340', '#c9bbab', 1.5),
   shape('M1352 172l8-8l8 8l-8 8Z', AMBER),
-  faded(0.2, knot(1330, 716, 0.7, AMBER, LINEN)),
+  faded(0.2, knot(1366, 734, 0.42, AMBER, LINEN)),
 ]
 
 /** Frames and tickets show the band from 83 to 336 alone. */

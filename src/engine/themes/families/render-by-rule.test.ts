@@ -34,3 +34,14 @@ test.each(['scene-original', 'axis-original', 'travel'] as const)(
     expect(childWithRole(player, 'player-title').rect).toMatchObject({ x: 28, y: 200 })
   },
 )
+
+test.each([
+  ['save', 'scene-original', true],
+  ['gallery', 'scene-electric', true],
+  ['settings', 'scene-original', false],
+  ['save', 'axis-original', false],
+] as const)('the way out of the %s page in %s stands out from a scene behind it: %s', (page, themeId, hasWash) => {
+  const { elements } = renderLegacyCanonicalDocument(baseDocument(page), themeId)
+  const css = elements.find(({ id }) => id === 'close-btn')?.style?.customCss
+  expect(String(css).includes('background: linear-gradient')).toBe(hasWash)
+})

@@ -154,7 +154,11 @@ function pageElement(element: VisualUIElement, page: SelectedPage): VisualUIElem
       })
     }
     if (id === 'close-btn') {
-      const labelCss = `& > div { justify-content: ${isAxis ? 'flex-start' : 'flex-end'} !important; }`
+      const alignCss = `justify-content: ${isAxis ? 'flex-start' : 'flex-end'} !important;`
+      // The wash of these pages ends left of the button, where a dark scene would swallow its label.
+      const liesOnScene = !isAxis && (kind === 'save' || kind === 'gallery')
+      const washCss = ` background: linear-gradient(90deg, ${palette.canvas}00, ${palette.canvas}e6 60%) !important;`
+      const labelCss = `& > div { ${alignCss}${liesOnScene ? washCss : ''} }`
       return dress(restyled, {
         rect: place(element, [isAxis ? 65 : 1240, 54, 134, 40]),
         style: {
