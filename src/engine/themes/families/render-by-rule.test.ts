@@ -6,7 +6,8 @@ import {
   findVisualUISubTemplateContainer,
 } from '@engine/ui/visual-ui/templates/sub-templates'
 import { expect, test } from 'vitest'
-import { baseDocument } from '../data/base-documents'
+import { baseDocument, baseDocumentOfFile } from '../data/base-documents'
+import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
 import { ensureSubTemplates } from '../merge/sub-templates'
 import { renderLegacyCanonicalDocument } from './render-by-rule'
 
@@ -45,3 +46,15 @@ test.each([
   const css = elements.find(({ id }) => id === 'close-btn')?.style?.customCss
   expect(String(css).includes('background: linear-gradient')).toBe(hasWash)
 })
+
+test.each(['scene-original', 'travel', 'cinematic', 'mascot'] as const)(
+  '%s covers the stage while it loads',
+  (themeId) => {
+    const { elements } = renderLegacyCanonicalDocument(baseDocumentOfFile('loading-screen'), themeId)
+    const ground = elements.find(({ id }) => id === 'loading-background')
+    expect(ground?.style).toMatchObject({
+      fill: PERSONALIZATION_SHELL_THEME_RECIPES[themeId].palette.canvas,
+      opacity: 100,
+    })
+  },
+)

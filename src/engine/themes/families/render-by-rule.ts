@@ -54,11 +54,9 @@ function renderSpringBook(document: VisualUIDocument): VisualUIDocument {
 
 /** Lays the page out anew, then lays every difference between the author's page and the default one over the design. */
 function renderDesign(document: VisualUIDocument, themeId: PersonalizationShellThemeId): VisualUIDocument {
-  const designed = applyCompactThemeToolbars(
-    document,
-    applyPersonalizationShellThemePrototype(document, themeId),
-    PERSONALIZATION_SHELL_THEME_RECIPES[themeId],
-  )
+  const recipe = PERSONALIZATION_SHELL_THEME_RECIPES[themeId]
+  const prototype = coverLoadingStage(applyPersonalizationShellThemePrototype(document, themeId), recipe)
+  const designed = applyCompactThemeToolbars(document, prototype, recipe)
   const { elements } = document
   const base = defaultElementsOf(document)
   const themed = base
@@ -78,8 +76,15 @@ function renderRecipe(document: VisualUIDocument, themeId: PersonalizationShellT
     const patch = recipePatch(element, recipe)
     return patch ? patchThemeElement(element, patch) : element
   })
-  const themed = applyCompactThemeToolbars(document, patched, recipe)
+  const themed = applyCompactThemeToolbars(document, coverLoadingStage(patched, recipe), recipe)
   return applyGalgameSystemCopy(preserveThemeSemantics(document, themed))
+}
+
+/** The designs clear plain boxes, but this one hides a stage that is still loading, and is the ground of the text. */
+function coverLoadingStage(document: VisualUIDocument, { palette }: ShellRecipe): VisualUIDocument {
+  return mapThemeDocument(document, (element) =>
+    element.id === 'loading-background' ? patchThemeElement(element, { style: { fill: palette.canvas } }) : element,
+  )
 }
 
 function recipePatch(
