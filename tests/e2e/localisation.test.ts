@@ -47,7 +47,7 @@ test('the interface follows the locale that another page saves, and the game kee
 
   const gallery = page.locator('[data-visual-ui-id="cg-gallery"]')
   await readOnTo(page, '鉴赏')
-  await gallery.locator('button').first().click()
+  await gallery.locator('.vui-cg-card:enabled').first().click()
   await expect.poll(() => page.locator('html').getAttribute('lang'), SLOW).toBe('en-US')
   // A label of the gallery that has a translation, too.
   expect(await page.getByText('全部', { exact: true }).count()).toBeGreaterThan(0)

@@ -1,3 +1,4 @@
+import { resolveBuiltinTransitionRuleUrl } from '@engine/application/assets/builtin-transition-rules'
 import { mountTestPage } from '@engine/testing/rigs/test-page'
 import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
 import { widgetFor } from '@engine/ui/visual-ui/widgets/table'
@@ -13,7 +14,10 @@ test.each(Object.entries(PAGES))('%s is sound, has all its files and is drawn wh
   const { root } = mountTestPage([], {
     document: { ...document },
     size: { width: 320, height: 180 },
-    services: { resolveAssetUrl: (reference) => `/samples/showcase/assets/${reference}` },
+    services: {
+      resolveAssetUrl: (reference) =>
+        resolveBuiltinTransitionRuleUrl(reference) ?? `/samples/showcase/assets/${reference}`,
+    },
   })
   await expect.poll(() => root.dataset.visualUiAssets).toBe('ready')
 })

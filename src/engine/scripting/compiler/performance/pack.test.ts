@@ -1,4 +1,5 @@
 import { createPerformanceCarry } from '@engine/content/performance/carry'
+import { migrateLegacyChapterFile } from '@engine/content/performance/segment-migration'
 import { block } from '@engine/testing/fixtures/blocks'
 import { projectOf, stillCharacter, textBlock } from '@engine/testing/fixtures/project'
 import { muteConsole } from '@engine/testing/probes/console'
@@ -144,6 +145,16 @@ test('every block of the segment leads to it, and the end marker to the wait', (
     segmentForceWatch: true,
   })
   expect(looping.opNodes.map(({ data }) => data)).toMatchObject([{ backgroundLoop: true, forceWatch: false }])
+})
+
+test('an older chapter, whose scene began with a stage animation, plays the clip and then the scene', () => {
+  const clipJson = JSON.stringify({ events: [{ type: 'cameraShake' }] })
+  const opening = block('stageAnimation', { performanceSegment: true, segmentForceWatch: true, clipJson }, 'old')
+  const blocks = [opening, line('哎。', { segmentHold: 700 }), block('performanceEnd')]
+  const [fragment] = migrateLegacyChapterFile({ fragments: [{ id: 'f', blocks }] }).fragments
+  const { opNodes } = convertBlocksToOPNodesWithMap(fragment?.blocks ?? [], project)
+  expect(opNodes.map(({ type }) => type)).toEqual(['OP_StageAnimation', 'OP_PerformanceSegment'])
+  expect(opNodes[1]?.data).toMatchObject({ id: 'old', duration: 700, forceWatch: true })
 })
 
 test('an unclosed segment and a lone end are named, and their blocks play in turn', () => {

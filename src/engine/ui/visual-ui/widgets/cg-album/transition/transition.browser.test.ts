@@ -168,9 +168,9 @@ test('a graphics card that gives up midway leaves the rest to a crossfade', asyn
 })
 
 test('a rule image that does not load dissolves at random', async () => {
-  const { play, moveOn, overlay } = openAlbum()
+  const { play, moveOn, nextPicture } = openAlbum()
   const playback = play('rule', { options: { rule_uri: 'data:image/png;base64,AAAA' } })
-  await vi.waitUntil(overlay, WAIT)
+  await nextPicture()
   moveOn(1)
   await playback.finished
 })
