@@ -51,7 +51,7 @@ async function findStyle(
   if (source === 'system' || source === 'extension') return findModernStyle(data, dataSource)
   const preset = source === 'preset' ? await findPreset(id, dataSource) : dataSource.getUserDialoguePreset?.(id)
   if (hasLook(preset)) return { identity: { source, id }, content: preset }
-  log.warn(`${source === 'preset' ? 'preset' : 'user 设置'} 未找到: id=${id}`)
+  log.warn(`${source === 'preset' ? 'preset ' : 'user 设置'}未找到: id=${id}`)
   return undefined
 }
 
