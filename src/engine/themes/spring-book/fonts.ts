@@ -1,4 +1,3 @@
-import { withoutCssDeclarations } from '@engine/base/css-declarations'
 import { presentMembers } from '@engine/content/members'
 import type { VisualUIDocument, VisualUIElement, VisualUIStyle } from '@engine/types/visual-ui'
 import { visualUISubTemplateKind } from '@engine/ui/visual-ui/document/template-markers'
@@ -7,6 +6,7 @@ import {
   SPRING_BOOK_FONT_SANS,
   SPRING_BOOK_FONT_SERIF,
 } from '@engine/ui/visual-ui/styles/font-stacks'
+import { rewriteCss } from '../data/css-declarations'
 
 export const PAPER_SERIF = '"Source Han Serif CN", "Noto Serif CJK SC", STSong, SimSun, serif'
 /** For numerals, dates and Latin lines. */
@@ -71,5 +71,5 @@ function withOwnFonts({ type, style }: VisualUIElement): VisualUIStyle | undefin
 
 function withoutFontFamilies(css: string): string {
   if (!/font-family/i.test(css)) return css
-  return withoutCssDeclarations(css, (property) => property === 'font-family').trim()
+  return rewriteCss(css, ({ text, property }) => (property?.toLowerCase() === 'font-family' ? undefined : text)).trim()
 }

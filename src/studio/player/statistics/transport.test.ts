@@ -92,24 +92,20 @@ test('the service is down for a while: nothing is lost, and a batch keeps its id
   expect(sent.map(({ events }) => events.length)).toEqual([2, 2, 2, 2])
 })
 
-test.each<[string, number[]]>([['errors in a row', [1, 2, 4, 8, 16, 32, 60, 60]]])(
-  '%s are answered by longer and longer waits',
-  async (_, minutes) => {
-    const { transport, note, storage } = openTransport(minutes.map(() => 'offline'))
-    transport.dispose()
-    note(1)
-    const world = openTransport(minutes.map(() => 'offline'))
-    world.note(1)
-    for (const wait of minutes) {
-      await world.transport.flush()
-      expect(world.storage.read('backoff', null)).toMatchObject({ until: Date.now() + wait * MINUTE })
-      vi.setSystemTime(Date.now() + wait * MINUTE)
-    }
-    await world.transport.flush()
-    expect(world.storage.read('backoff', null)).toBeNull()
-    expect(storage.read('backoff', null)).toBeNull()
-  },
-)
+test('errors in a row are answered by longer and longer waits, until a batch arrives', async () => {
+  const minutes = [1, 2, 4, 8, 16, 32, 60, 60]
+  const { transport, note, storage } = openTransport(minutes.map(() => 'offline'))
+  // Only the uploads that the test asks for.
+  vi.clearAllTimers()
+  note(1)
+  for (const wait of minutes) {
+    await transport.flush()
+    expect(storage.read('backoff', null)).toMatchObject({ until: Date.now() + wait * MINUTE })
+    vi.setSystemTime(Date.now() + wait * MINUTE)
+  }
+  await transport.flush()
+  expect(storage.read('backoff', null)).toBeNull()
+})
 
 test.each([
   [undefined, 10 * MINUTE],

@@ -71,17 +71,28 @@ function derived(...lineages: Lineage[]): Lineage {
   return new Map(lineages.flatMap((lineage) => [...lineage.keys()]).map((name) => [name, 'derived']))
 }
 
-/** Knows the variables as the project declares them. */
+/** Knows the variables as the project declares them, which it reads only for a segment that assigns one. */
 export function createNonRollbackAccumulationTracker(
   context: ChapterCompileContext | undefined,
 ): PerformanceAccumulationTracker {
+  let tracker: PerformanceAccumulationTracker | undefined
+  return {
+    check(block) {
+      if (block.type !== 'setver') return null
+      tracker ??= createPerformanceAccumulationTracker(readDeclarations(context))
+      return tracker.check(block)
+    },
+  }
+}
+
+function readDeclarations(context: ChapterCompileContext | undefined): AccumulationOptions {
   const declarations = context?.dataSource?.getVariableDeclarations?.() ?? []
   const byName = new Map(declarations.map((declaration) => [declaration.name, declaration]))
   const currentNames = new Map(
     declarations.flatMap(({ name, legacyNames = [] }) => legacyNames.map((former) => [former, name] as const)),
   )
-  return createPerformanceAccumulationTracker({
+  return {
     resolveVariableName: (name) => (byName.has(name) ? name : (currentNames.get(name) ?? name)),
     getVariableScope: (name) => byName.get(name)?.persistence ?? 'slot',
-  })
+  }
 }

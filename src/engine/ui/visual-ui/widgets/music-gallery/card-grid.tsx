@@ -6,12 +6,11 @@ import { resolvePresetVisualUISubTemplate } from '../../style-preset/containers'
 import { materializeVisualUISubTemplate } from '../../templates/materialize'
 import { GalleryPager } from '../gallery/pager'
 import { galleryPageOfCells } from '../gallery-grid/cells'
-import { RoleText } from '../text/role-text'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
 import { musicAccentWithAlpha } from './accent'
 import { signalBarOf } from './signal-bar'
 import { type MusicGalleryDesign, type TrackProps, trackKey, trackTemplateContext, viewTrack } from './track'
-import { TrackNames } from './track-list'
+import { TrackNames, TrackNumber, TrackStatus } from './track-list'
 import type { MusicTransport } from './use-music-transport'
 
 interface Props {
@@ -109,15 +108,7 @@ function MusicCard(props: TrackProps & { position: number }) {
         />
       ) : (
         <>
-          <span className="vui-music-number">
-            <RoleText
-              of={design}
-              textRole="trackNumber"
-              color={isCurrent ? accentColor : 'rgba(216,220,205,0.38)'}
-              pale={!isCurrent}
-              text={view.number}
-            />
-          </span>
+          <TrackNumber design={design} view={view} />
           <TrackNames design={design} view={view} />
           <button
             type="button"
@@ -127,13 +118,7 @@ function MusicCard(props: TrackProps & { position: number }) {
             onClick={action.onClick}
             style={isCurrent ? { borderColor: accentColor } : undefined}
           >
-            <RoleText
-              of={design}
-              textRole="trackAction"
-              color={isCurrent ? accentColor : 'rgba(216,220,205,0.36)'}
-              pale={!isCurrent}
-              text={view.status}
-            />
+            <TrackStatus design={design} view={view} />
           </button>
         </>
       )}

@@ -93,34 +93,50 @@ function cardColors({ gallery }: MusicGalleryDesign, isCurrent: boolean): CSSPro
   }
 }
 
-function BuiltInTrack({ design, view }: { design: MusicGalleryDesign; view: TrackView }) {
-  const { accentColor } = design.gallery
-  const { isCurrent } = view
+interface TrackPartProps {
+  design: MusicGalleryDesign
+  view: TrackView
+}
+
+function BuiltInTrack({ design, view }: TrackPartProps) {
   return (
     <span className="vui-music-track">
-      <span className="vui-music-number">
-        <RoleText
-          of={design}
-          textRole="trackNumber"
-          color={isCurrent ? accentColor : 'rgba(216,220,205,0.38)'}
-          pale={!isCurrent}
-          text={view.number}
-        />
-      </span>
+      <TrackNumber design={design} view={view} />
       <TrackNames design={design} view={view} />
+      <TrackStatus design={design} view={view} />
+    </span>
+  )
+}
+
+export function TrackNumber({ design, view }: TrackPartProps) {
+  return (
+    <span className="vui-music-number">
       <RoleText
         of={design}
-        textRole="trackAction"
-        color={isCurrent ? accentColor : 'rgba(216,220,205,0.36)'}
-        pale={!isCurrent}
-        text={view.status}
+        textRole="trackNumber"
+        color={view.isCurrent ? design.gallery.accentColor : 'rgba(216,220,205,0.38)'}
+        pale={!view.isCurrent}
+        text={view.number}
       />
     </span>
   )
 }
 
+/** What a press on the track does, or that it plays. */
+export function TrackStatus({ design, view }: TrackPartProps) {
+  return (
+    <RoleText
+      of={design}
+      textRole="trackAction"
+      color={view.isCurrent ? design.gallery.accentColor : 'rgba(216,220,205,0.36)'}
+      pale={!view.isCurrent}
+      text={view.status}
+    />
+  )
+}
+
 /** The title over the artist, each on one line. */
-export function TrackNames({ design, view }: { design: MusicGalleryDesign; view: TrackView }) {
+export function TrackNames({ design, view }: TrackPartProps) {
   return (
     <span className="vui-music-names">
       <span className="vui-music-line">
