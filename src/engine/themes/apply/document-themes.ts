@@ -15,7 +15,9 @@ export interface DocumentTheme {
 export type DocumentThemes = Readonly<Partial<Record<PersonalizationShellThemeId, DocumentTheme>>>
 
 /** One chunk each. The rules dress the pages of every theme that is not listed. */
-const LOADERS: Readonly<Partial<Record<PersonalizationShellThemeId, () => Promise<DocumentTheme>>>> = {}
+const LOADERS: Readonly<Partial<Record<PersonalizationShellThemeId, () => Promise<DocumentTheme>>>> = {
+  weave: async () => (await import('../documents/weave/weave')).weave,
+}
 
 /** Fetches what the themes bring. Theming a page takes the new theme and the one that the page is stored in. */
 export async function loadDocumentThemes(
