@@ -1,0 +1,54 @@
+import type { EngineSDKContext, VisualUIHandle, VisualUIOpenOptions } from '@qev-studio/sdk'
+import { onAbort } from '../page/signals'
+import { 扩展界面名称 } from './documents'
+
+interface ModalOptions extends Pick<VisualUIOpenOptions, 'closeOnContextMenu'> {
+  /** The document is the project's own. */
+  工程界面?: boolean
+}
+
+/**
+ * Opens a modal document and resolves when it has closed. `configure` fills it before its first frame. A run that the
+ * game abandons closes the document too, and is no error; a failure to open or to configure it rejects.
+ */
+export async function 等待可视化界面(
+  context: EngineSDKContext,
+  name: string,
+  configure: (document: VisualUIHandle) => void,
+  { 工程界面: isProjectDocument = false, ...openOptions }: ModalOptions = {},
+): Promise<void> {
+  const { signal } = context.flow
+  if (signal.aborted) return
+  const fullName = isProjectDocument ? name : 扩展界面名称(name)
+
+  let end = () => {}
+  const ended = new Promise<void>((resolve) => {
+    end = resolve
+  })
+  let failure: { error: unknown } | undefined
+
+  const removers = [
+    onAbort(signal, end),
+    context.visualUI.onOpen(fullName, (document) => {
+      // From the first moment, because a document that has begun to close takes no listeners.
+      removers.push(document.onClose(end))
+      try {
+        if (!signal.aborted) configure(document)
+      } catch (error) {
+        // The host would log and swallow it.
+        failure = { error }
+      }
+    }),
+  ]
+  let document: VisualUIHandle | undefined
+  try {
+    document = await context.visualUI.open(fullName, { ...openOptions, modal: true })
+    if (failure) throw failure.error
+    await ended
+  } catch (error) {
+    if (!signal.aborted) throw error
+  } finally {
+    for (const remove of removers) remove()
+    void document?.close()
+  }
+}
