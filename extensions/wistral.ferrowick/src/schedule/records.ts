@@ -11,7 +11,7 @@ export interface StoryRef {
 export interface ScheduledEvent {
   /** The id of a place in `LOCATIONS`. */
   readonly location: string
-  /** Earlier versions saved events without one; such an event cannot be played. */
+  /** An event without one cannot be played. */
   readonly story?: StoryRef
   /** By heroine id, for each heroine of the cast who has a specialty. */
   readonly 擅长?: Readonly<Record<string, StatKey>>

@@ -10,6 +10,9 @@ export type StatKey = keyof typeof STAT_NAMES
 
 export const STAT_KEYS: readonly StatKey[] = ['writing', 'engineering', 'art', 'budgeting']
 
+/** Returns the value when it is the key of a stat. */
+export const 能力项 = (value: unknown): StatKey | undefined => STAT_KEYS.find((key) => key === value)
+
 export interface Heroine {
   readonly id: string
   readonly name: string
