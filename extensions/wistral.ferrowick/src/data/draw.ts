@@ -58,7 +58,7 @@ function findFragment(
   { chapterId, fragmentId }: EventRule['片段'],
 ): ChapterFragment | undefined {
   const chapter = chapters.get(chapterId) ?? [...chapters.values()].find(({ id }) => id === chapterId)
-  return chapter?.fragments.find(({ id }) => id === fragmentId)
+  return chapter?.fragments?.find(({ id }) => id === fragmentId)
 }
 
 /** Returns the heroines who speak or appear in a fragment, in order of first appearance. */

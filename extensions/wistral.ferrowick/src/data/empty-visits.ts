@@ -15,7 +15,7 @@ export async function 读取空场事件({ story }: Pick<EngineSDKContext, 'stor
 }
 
 /** `chapterId` is the id that the story lists, which the chapter's own id need not equal. */
-function emptyVisitsIn({ fragments }: ChapterDocument, chapterId: string): EmptyVisit[] {
+function emptyVisitsIn({ fragments = [] }: ChapterDocument, chapterId: string): EmptyVisit[] {
   return LOCATIONS.flatMap((place) => {
     const first = 空场片段名(place)
     return fragments

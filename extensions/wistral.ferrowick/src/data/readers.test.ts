@@ -115,4 +115,6 @@ test('empty visits come from their own chapter, or else from the map chapter', a
   expect(await found({ map, visits })).toEqual([['market', 'visits', 'market']])
   expect(await found({ map, visits: { ...visits, disabled: true } })).toEqual(inMap)
   expect(await found({ map, visits: { ...visits, fragments: [silent] } })).toEqual(inMap)
+  const fileWithoutFragments = JSON.parse('{ "id": "visits-file", "name": "空场事件" }')
+  expect(await found({ map, visits: fileWithoutFragments })).toEqual(inMap)
 })
