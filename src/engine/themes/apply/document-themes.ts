@@ -16,6 +16,12 @@ export type DocumentThemes = Readonly<Partial<Record<PersonalizationShellThemeId
 
 /** One chunk each. The rules dress the pages of every theme that is not listed. */
 const LOADERS: Readonly<Partial<Record<PersonalizationShellThemeId, () => Promise<DocumentTheme>>>> = {
+  'cinematic-centered': async () =>
+    (await import('../documents/cinematic-centered/cinematic-centered')).cinematicCentered,
+  classic: async () => (await import('../documents/classic/classic')).classic,
+  'scene-electric': async () => (await import('../documents/scene-electric/scene-electric')).sceneElectric,
+  'scene-vivid': async () => (await import('../documents/scene-vivid/scene-vivid')).sceneVivid,
+  'spring-book': async () => (await import('../documents/spring-book/spring-book')).springBook,
   weave: async () => (await import('../documents/weave/weave')).weave,
 }
 

@@ -8,20 +8,35 @@ const GENERATED_ID = /-m[tu][0-9a-z]{6}-\d+$/
 /** The time and the serial number of a page's first template container, such as "mtxhmk13-2887". */
 export type IdStamp = `${string}-${number}`
 
-/** Names the template containers, and all that is in them, as the editor that stored the page did. */
-export function stampTemplateIds(elements: readonly VisualUIElement[], first: IdStamp): VisualUIElement[] {
+/** The ids under which the editor stored the template containers, and all that is in them, by the ids that they have. */
+export function storedTemplateIds(elements: readonly VisualUIElement[], first: IdStamp): Map<string, string> {
   const [time = '', serial] = first.split('-')
-  let next = Number(serial)
+  const ids = new Map<string, string>()
+  const visit = (siblings: readonly VisualUIElement[], isTemplate: boolean): void => {
+    for (const element of siblings) {
+      const isPart = isTemplate || visualUISubTemplateKind(element) !== null
+      if (isPart) ids.set(element.id, `${element.type}-${time}-${Number(serial) + ids.size}`)
+      if (element.children) visit(element.children, isPart)
+    }
+  }
+  visit(elements, false)
+  return ids
+}
 
-  const stamp = ({ selectorId, ...element }: VisualUIElement): VisualUIElement => {
-    const id = `${element.type}-${time}-${next++}`
-    return { ...element, id, ...(element.children && { children: element.children.map(stamp) }) }
-  }
-  const visit = (element: VisualUIElement): VisualUIElement => {
-    if (visualUISubTemplateKind(element)) return stamp(element)
-    return element.children ? { ...element, children: element.children.map(visit) } : element
-  }
-  return elements.map(visit)
+/** The selector id of a renamed element follows from its new id. */
+export function renameElements(
+  elements: readonly VisualUIElement[],
+  ids: ReadonlyMap<string, string>,
+): VisualUIElement[] {
+  return elements.map((element) => {
+    const id = ids.get(element.id)
+    const { children, selectorId, ...fields } = element
+    return {
+      ...fields,
+      ...(id ? { id } : selectorId !== undefined && { selectorId }),
+      ...(children && { children: renameElements(children, ids) }),
+    }
+  })
 }
 
 /**

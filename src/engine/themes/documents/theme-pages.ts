@@ -3,14 +3,14 @@ import { getOrCreate } from '@engine/base/maps'
 import { deepFreeze } from '@engine/base/records'
 import type { MessageMode } from '@engine/types/system-slots'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
-import type { VisualUIDocument } from '@engine/types/visual-ui'
+import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { enforceVisualUIMessageMode } from '@engine/ui/visual-ui/document/message-variants'
 import type { DocumentTheme } from '../apply/document-themes'
 import { baseDocumentOfFile, type ThemePageFile } from '../data/base-documents'
 import { renderLegacyCanonicalDocument } from '../families/render-by-rule'
 import { themeCGCharacterTabs } from '../recolor/character-tabs'
 import { editPage, type PageEdits } from './edit-page'
-import { addSelectorIds, type IdStamp, stampTemplateIds, withoutSelectorIds } from './generated-ids'
+import { addSelectorIds, type IdStamp, renameElements, storedTemplateIds, withoutSelectorIds } from './generated-ids'
 import { recipeBase } from './recipe-base'
 import type { RecipeBaseVariant } from './recipe-base-variants'
 
@@ -20,6 +20,7 @@ export type ThemePageName = Exclude<ThemePageFile, 'message-box'> | 'message-ale
 export interface ThemePageDesign extends PageEdits {
   /** Absent means the base page's. */
   name?: string
+  /** For the dialogue box. */
   recipeBase?: RecipeBaseVariant
   /** Stored pages name the parts of their templates by it. Without it, the ids follow from the template's kind. */
   firstTemplateId?: IdStamp
@@ -44,33 +45,32 @@ export function createDocumentTheme(theme: ThemeDesign): DocumentTheme {
   }
 }
 
-const MESSAGE_MODES = new Map<ThemePageName, MessageMode>([
-  ['message-alert', 'alert'],
-  ['message-confirm', 'confirm'],
-])
-
-function pageFile(page: ThemePageName): ThemePageFile {
-  return page === 'message-alert' || page === 'message-confirm' ? 'message-box' : page
-}
-
 function makePage({ themeId, isDressedByRules, pages }: ThemeDesign, page: ThemePageName): VisualUIDocument {
   const design: ThemePageDesign = { isDressedByRules, ...pages[page] }
-  const mode = MESSAGE_MODES.get(page)
-  const file = pageFile(page)
-  const bare = recipeBase(file, design.recipeBase)
-  const stamped = design.firstTemplateId ? stampTemplateIds(bare, design.firstTemplateId) : bare
-  const identified = addSelectorIds(stamped, `${themeId}/${file}`)
-
-  const base: VisualUIDocument = { ...baseDocumentOfFile(file), elements: identified }
+  const mode = messageMode(page)
+  const file = page === 'message-alert' || page === 'message-confirm' ? 'message-box' : page
+  const elements = recipeBase(file, design.recipeBase)
+  const base: VisualUIDocument = { ...baseDocumentOfFile(file), elements }
   const start = mode ? enforceVisualUIMessageMode(base, mode) : base
+  // The rules know a template that nobody changed by the ids of the recipe base.
   const dressed = design.isDressedByRules ? renderLegacyCanonicalDocument(start, themeId) : start
   const tabbed = dressed.elements.map((element) => themeCGCharacterTabs(element, themeId))
+
+  const storedIds = design.firstTemplateId ? storedTemplateIds(elements, design.firstTemplateId) : new Map()
+  const identify = (tree: readonly VisualUIElement[]) =>
+    addSelectorIds(renameElements(tree, storedIds), `${themeId}/${file}`)
+  const baseline = identify(elements)
   return {
     ...dressed,
     name: design.name ?? base.name,
-    elements: addSelectorIds(editPage(tabbed, design), `${themeId}/${file}`),
+    elements: identify(editPage(tabbed, design)),
     themePreset: themeId,
     // The dialogue box of a preset is parsed anew, which adds the selector ids.
-    themeRecipeBase: { elements: page === 'dialogue-box' ? withoutSelectorIds(identified) : identified },
+    themeRecipeBase: { elements: page === 'dialogue-box' ? withoutSelectorIds(baseline) : baseline },
   }
+}
+
+function messageMode(page: ThemePageName): MessageMode | undefined {
+  if (page === 'message-alert') return 'alert'
+  return page === 'message-confirm' ? 'confirm' : undefined
 }

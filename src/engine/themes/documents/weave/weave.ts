@@ -5,6 +5,10 @@ export const weave = createDocumentTheme({
   isDressedByRules: true,
   pages: {
     'dialogue-box': { recipeBase: 'scene-dialogue' },
-    toolbar: { recipeBase: 'toolbar-buttons' },
+    'history-screen': { firstTemplateId: 'mtxhmk00-2260' },
+    'input-dialog': { firstTemplateId: 'mtxhmk02-2309' },
+    'message-alert': { firstTemplateId: 'mtxhmk05-2376' },
+    'message-confirm': { firstTemplateId: 'mtxhmk05-2376' },
+    'save-screen': { firstTemplateId: 'mtxhmk0b-2618' },
   },
 })

@@ -73,12 +73,19 @@ export function parseStyle(style: VisualUIStyle): VisualUIStyle {
   return copy
 }
 
+/** Scaled-down toolbars have separators that are narrower than a pixel. They would fade or vanish. */
+const THINNEST_PX = 1
+
 /** Keeps every digit: themes find an author's edits by comparing rectangles. */
 export function parseRect(value: unknown): VisualUIRect | undefined {
   const rect = readRecord(value)
   const [x, y, w, h] = [rect.x, rect.y, rect.w, rect.h].map(readNumeric)
   if (x === undefined || y === undefined || w === undefined || h === undefined) return undefined
-  return { x, y, w: Math.max(0, w), h: Math.max(0, h) }
+  return { x, y, w: drawnSize(w), h: drawnSize(h) }
+}
+
+function drawnSize(size: number): number {
+  return size > 0 ? Math.max(THINNEST_PX, size) : 0
 }
 
 function parseTab(value: unknown): VisualUIElement['tab'] {

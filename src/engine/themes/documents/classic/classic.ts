@@ -1,0 +1,13 @@
+import { createDocumentTheme } from '../theme-pages'
+
+export const classic = createDocumentTheme({
+  themeId: 'classic',
+  isDressedByRules: true,
+  pages: {
+    'history-screen': { firstTemplateId: 'mtxhmjxc-289' },
+    'input-dialog': { firstTemplateId: 'mtxhmjxc-295' },
+    'message-alert': { firstTemplateId: 'mtxhmjxd-310' },
+    'message-confirm': { firstTemplateId: 'mtxhmjxd-310' },
+    'save-screen': { firstTemplateId: 'mtxhmjxg-320' },
+  },
+})
