@@ -1,5 +1,2 @@
-import { Extension, meta } from '@qev-studio/sdk'
-
-export class Ferrowick extends Extension {
-  static override meta = meta({ id: 'ferrowick', label: '费洛维克' })
-}
+export { Ferrowick } from './flow/ferrowick'
+export { TownPanel } from './flow/town-panel'
