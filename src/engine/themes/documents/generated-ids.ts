@@ -3,8 +3,6 @@ import type { VisualUIElement } from '@engine/types/visual-ui'
 import { legacyVisualUISelectorId } from '@engine/ui/visual-ui/document/selector-id'
 import { visualUISubTemplateKind } from '@engine/ui/visual-ui/document/template-markers'
 
-const GENERATED_ID = /-m[tu][0-9a-z]{6}-\d+$/
-
 /** The time and the serial number of a page's first template container, such as "mtxhmk13-2887". */
 export type IdStamp = `${string}-${number}`
 
@@ -23,33 +21,21 @@ export function storedTemplateIds(elements: readonly VisualUIElement[], first: I
   return ids
 }
 
-/** The selector id of a renamed element follows from its new id. */
+/**
+ * Copies the tree under new ids. Renamed elements get selector ids that follow from their page too, as an editor would
+ * have made up new ones for each page.
+ */
 export function renameElements(
   elements: readonly VisualUIElement[],
   ids: ReadonlyMap<string, string>,
+  page: string,
 ): VisualUIElement[] {
   return elements.map((element) => {
     const id = ids.get(element.id)
-    const { children, selectorId, ...fields } = element
     return {
-      ...fields,
-      ...(id ? { id } : selectorId !== undefined && { selectorId }),
-      ...(children && { children: renameElements(children, ids) }),
+      ...element,
+      ...(id && { id, selectorId: legacyVisualUISelectorId(id, page) }),
+      ...(element.children && { children: renameElements(element.children, ids, page) }),
     }
   })
-}
-
-/**
- * Gives elements without a selector id the one that follows from their id. Ids of an editor may recur in other
- * pages, so theirs also follows from the page, which is the same for both modes of a message box.
- */
-export function addSelectorIds(elements: readonly VisualUIElement[], page: string): VisualUIElement[] {
-  return elements.map((element) => {
-    const { id, children, selectorId = legacyVisualUISelectorId(id, GENERATED_ID.test(id) ? page : '') } = element
-    return { ...element, selectorId, ...(children && { children: addSelectorIds(children, page) }) }
-  })
-}
-
-export function withoutSelectorIds(elements: readonly VisualUIElement[]): VisualUIElement[] {
-  return elements.map(({ selectorId, ...element }) => element)
 }

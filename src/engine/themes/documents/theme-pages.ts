@@ -5,12 +5,13 @@ import type { MessageMode } from '@engine/types/system-slots'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { enforceVisualUIMessageMode } from '@engine/ui/visual-ui/document/message-variants'
+import { normalizeVisualUISelectorIds } from '@engine/ui/visual-ui/document/selector-id'
 import type { DocumentTheme } from '../apply/document-themes'
 import { baseDocumentOfFile, type ThemePageFile } from '../data/base-documents'
 import { renderLegacyCanonicalDocument } from '../families/render-by-rule'
 import { themeCGCharacterTabs } from '../recolor/character-tabs'
 import { editPage, type PageEdits } from './edit-page'
-import { addSelectorIds, type IdStamp, renameElements, storedTemplateIds, withoutSelectorIds } from './generated-ids'
+import { type IdStamp, renameElements, storedTemplateIds } from './generated-ids'
 import { recipeBase } from './recipe-base'
 import type { RecipeBaseVariant } from './recipe-base-variants'
 
@@ -24,6 +25,8 @@ export interface ThemePageDesign extends PageEdits {
   recipeBase?: RecipeBaseVariant
   /** Stored pages name the parts of their templates by it. Without it, the ids follow from the template's kind. */
   firstTemplateId?: IdStamp
+  /** Whether the rules meet the templates under their stored ids. They recolour those instead of drawing new ones. */
+  areTemplatesStored?: boolean
   /** Whether the edits start from the page as the rules of the theme's family dress it. Absent means as its theme. */
   isDressedByRules?: boolean
 }
@@ -49,16 +52,21 @@ function makePage({ themeId, isDressedByRules, pages }: ThemeDesign, page: Theme
   const design: ThemePageDesign = { isDressedByRules, ...pages[page] }
   const mode = messageMode(page)
   const file = page === 'message-alert' || page === 'message-confirm' ? 'message-box' : page
-  const elements = recipeBase(file, design.recipeBase)
+  const idScope = `${themeId}/${file}`
+  const bare = recipeBase(file, design.recipeBase)
+  const storedIds = design.firstTemplateId ? storedTemplateIds(bare, design.firstTemplateId) : new Map()
+  // Otherwise the rules know a template that nobody changed by the ids of the recipe base.
+  const elements = design.areTemplatesStored ? renameElements(bare, storedIds, idScope) : bare
   const base: VisualUIDocument = { ...baseDocumentOfFile(file), elements }
   const start = mode ? enforceVisualUIMessageMode(base, mode) : base
-  // The rules know a template that nobody changed by the ids of the recipe base.
   const dressed = design.isDressedByRules ? renderLegacyCanonicalDocument(start, themeId) : start
   const tabbed = dressed.elements.map((element) => themeCGCharacterTabs(element, themeId))
 
-  const storedIds = design.firstTemplateId ? storedTemplateIds(elements, design.firstTemplateId) : new Map()
-  const identify = (tree: readonly VisualUIElement[]) =>
-    addSelectorIds(renameElements(tree, storedIds), `${themeId}/${file}`)
+  const identify = (tree: readonly VisualUIElement[]) => {
+    const identified = renameElements(tree, storedIds, idScope)
+    normalizeVisualUISelectorIds(identified)
+    return identified
+  }
   const baseline = identify(elements)
   return {
     ...dressed,
@@ -66,7 +74,9 @@ function makePage({ themeId, isDressedByRules, pages }: ThemeDesign, page: Theme
     elements: identify(editPage(tabbed, design)),
     themePreset: themeId,
     // The dialogue box of a preset is parsed anew, which adds the selector ids.
-    themeRecipeBase: { elements: page === 'dialogue-box' ? withoutSelectorIds(baseline) : baseline },
+    themeRecipeBase: {
+      elements: page === 'dialogue-box' ? baseline.map(({ selectorId, ...layer }) => layer) : baseline,
+    },
   }
 }
 

@@ -9,6 +9,6 @@ export const springBook = createDocumentTheme({
     'input-dialog': { firstTemplateId: 'mtxhmk11-2872' },
     'message-alert': { firstTemplateId: 'mtxhmk13-2887' },
     'message-confirm': { firstTemplateId: 'mtxhmk13-2887' },
-    'save-screen': { firstTemplateId: 'mtxhmk15-2897' },
+    'save-screen': { firstTemplateId: 'mtxhmk15-2897', areTemplatesStored: true },
   },
 })

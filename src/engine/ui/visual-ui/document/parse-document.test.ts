@@ -33,6 +33,11 @@ test('normalising twice changes nothing', () => {
   expect(twice.document.elements[0]?.rect).toEqual(rect)
 })
 
+test('a box thinner than a pixel is drawn a pixel wide, and one without a size stays hidden', () => {
+  const { document } = parse({ elements: [box({ rect: { ...rect, w: 0.4, h: 0 } })] })
+  expect(document.elements[0]?.rect).toEqual({ ...rect, w: 1, h: 0 })
+})
+
 test('wrong types and hostile keys do no harm', () => {
   const visibleIf = { conditions: [{ source: 'game', target: 'trust', valueType: 'number', operator: 'gt', value: 3 }] }
   const screen = {

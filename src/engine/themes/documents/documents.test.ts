@@ -1,0 +1,88 @@
+// What holds for the finished pages of every theme. A theme joins by its line in `document-themes.ts`.
+import { visualUIDocumentHasUsableElement } from '@engine/extension-host/screens/usable-element'
+import { PERSONALIZATION_SHELL_THEME_IDS } from '@engine/types/theme'
+import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import { enforceVisualUIMessageMode } from '@engine/ui/visual-ui/document/message-variants'
+import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
+import { visualUISubTemplateKind } from '@engine/ui/visual-ui/document/template-markers'
+import { describe, expect, test } from 'vitest'
+import { applyPersonalizationShellTheme } from '../apply/apply-theme'
+import { loadDocumentThemes } from '../apply/document-themes'
+import { baseDocumentOfFile, THEME_PAGE_FILES } from '../data/base-documents'
+import { collectElementsById } from '../data/document-tools'
+
+const themes = await loadDocumentThemes(PERSONALIZATION_SHELL_THEME_IDS)
+
+/** The page of a project that never changed it, and what the theme has for it. */
+function pagesOf(themeId: keyof typeof themes): [string, VisualUIDocument, VisualUIDocument][] {
+  const theme = themes[themeId]
+  if (!theme) return []
+  const message = baseDocumentOfFile('message-box')
+  return [
+    ...THEME_PAGE_FILES.filter((file) => file !== 'message-box').map(
+      (file): [string, VisualUIDocument, VisualUIDocument] => [file, baseDocumentOfFile(file), theme.getDocument(file)],
+    ),
+    ['alert', enforceVisualUIMessageMode(message, 'alert'), theme.getMessageDocument('alert')],
+    ['confirm', enforceVisualUIMessageMode(message, 'confirm'), theme.getMessageDocument('confirm')],
+  ]
+}
+
+/** Elements without which the page serves no purpose. */
+const WIDGETS = [
+  'choice-list',
+  'input-dialog',
+  'message-box',
+  'save-grid',
+  'history-list',
+  'paragraph',
+  'loading-progress',
+  'tabs',
+]
+
+/** The ids in templates are the page's own, not the theme's. */
+function withoutTemplateIds(elements: readonly VisualUIElement[], isTemplate = false): unknown[] {
+  return elements.map(({ id, selectorId, children, ...element }) => {
+    const isPart = isTemplate || visualUISubTemplateKind({ id, ...element }) !== null
+    return { ...element, ...(!isPart && { id }), children: children && withoutTemplateIds(children, isPart) }
+  })
+}
+
+function identities(elements: readonly VisualUIElement[]): unknown[] {
+  return elements.map(({ id, selectorId, children = [] }) => [id, selectorId, identities(children)])
+}
+
+function actionsAndBindings(elements: readonly VisualUIElement[]): Set<string> {
+  const all = [...collectElementsById(elements).values()].flatMap(({ events = {}, props = {} }) => [
+    ...Object.entries(events),
+    ...['bind', 'toolbarAction', 'variable'].flatMap((key) => (key in props ? [[key, props[key]]] : [])),
+  ])
+  return new Set(all.map((entry) => JSON.stringify(entry)))
+}
+
+describe.each(PERSONALIZATION_SHELL_THEME_IDS.filter((themeId) => themes[themeId]))('%s', (themeId) => {
+  const pages = pagesOf(themeId)
+
+  test.each(pages.filter(([name]) => name !== 'dialogue-box'))(
+    'an untouched page becomes the finished one: %s',
+    (_, untouched, finished) => {
+      const page = applyPersonalizationShellTheme(untouched, themeId, themes)
+      expect(withoutTemplateIds(page.elements)).toEqual(withoutTemplateIds(finished.elements))
+      expect(page.themeOverrides).toBeUndefined()
+    },
+  )
+
+  test.each(pages)(
+    '%s parses whole and without a warning, and does all that the plain page does',
+    (_, plain, finished) => {
+      const { document, warnings } = parseVisualUIDocument(finished)
+      expect(warnings).toEqual([])
+      expect(identities(document.elements)).toEqual(identities(finished.elements))
+      expect([...actionsAndBindings(finished.elements)]).toEqual(
+        expect.arrayContaining([...actionsAndBindings(plain.elements)]),
+      )
+      for (const type of WIDGETS.filter((type) => visualUIDocumentHasUsableElement(plain, type))) {
+        expect(visualUIDocumentHasUsableElement(finished, type), type).toBe(true)
+      }
+    },
+  )
+})
