@@ -19,6 +19,8 @@ const LOADERS: Readonly<Partial<Record<PersonalizationShellThemeId, () => Promis
   'cinematic-centered': async () =>
     (await import('../documents/cinematic-centered/cinematic-centered')).cinematicCentered,
   classic: async () => (await import('../documents/classic/classic')).classic,
+  grassland: async () => (await import('../documents/grassland/grassland')).grassland,
+  mascot: async () => (await import('../documents/mascot/mascot')).mascot,
   'scene-electric': async () => (await import('../documents/scene-electric/scene-electric')).sceneElectric,
   'scene-vivid': async () => (await import('../documents/scene-vivid/scene-vivid')).sceneVivid,
   'spring-book': async () => (await import('../documents/spring-book/spring-book')).springBook,

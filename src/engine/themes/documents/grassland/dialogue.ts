@@ -67,8 +67,8 @@ function dialogueLayers({ wingSelectorIds, autoCursor }: Variant): ThemePageDesi
     ],
     change: {
       'dialogue-backdrop': {
+        clear: ['props'],
         style: { ...LAYER_STYLE, opacity: 0, customCss: `${CLEAR_LAYER_CSS} ${UNTOUCHABLE_CSS}` },
-        props: undefined,
       },
       'dialogue-frame': {
         rect: { x: 0, y: 730, w: 1920, h: 350 },
@@ -161,5 +161,5 @@ export const dialogueBox: ThemePageDesign = {
     autoCursor: { visible: true, text: 'Auto' },
   }),
   name: '对话框 · 握草·原',
-  recipeBase: 'centered-dialogue',
+  recipeBase: 'centred-dialogue',
 }

@@ -1,7 +1,16 @@
 import type { VisualUIAnimation, VisualUIElement } from '@engine/types/visual-ui'
 import { type RectRow, rectOf } from '@engine/ui/visual-ui/templates/trees/part'
 import type { ThemePageDesign } from '../theme-pages'
-import { BARE_CSS, FINE_TEXT_CSS, HEADING_FONT, LATIN_FONT, PALETTE, PLAIN_STYLE, shadowBelow } from './look'
+import {
+  BARE_CSS,
+  FINE_TEXT_CSS,
+  HEADING_FONT,
+  LATIN_FONT,
+  PALETTE,
+  PLAIN_STYLE,
+  shadowBelow,
+  UNTOUCHABLE_CSS,
+} from './look'
 import { drawnBackground, glint, goldRule, nightSky, pulse } from './ornaments'
 
 const WITH_GROUND: VisualUIAnimation = {
@@ -28,7 +37,7 @@ function ornament(
     rect: rectOf(row),
     anchor: 'tl',
     name,
-    style: { ...PLAIN_STYLE, customCss: `${css} pointer-events: none;` },
+    style: { ...PLAIN_STYLE, customCss: `${css} ${UNTOUCHABLE_CSS}` },
     animation,
   }
 }
@@ -49,8 +58,8 @@ export const loadingScreen: ThemePageDesign = {
   ],
   change: {
     'loading-background': {
-      style: { ...PLAIN_STYLE, fill: PALETTE.canvas, customCss: `${nightSky()} pointer-events: none;` },
-      props: undefined,
+      clear: ['props'],
+      style: { ...PLAIN_STYLE, fill: PALETTE.canvas, customCss: `${nightSky()} ${UNTOUCHABLE_CSS}` },
     },
     'loading-title': {
       rect: { x: 560, y: 470, w: 800, h: 60 },

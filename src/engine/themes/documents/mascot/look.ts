@@ -11,6 +11,7 @@ export const PALETTE = MASCOT_SHELL_RECIPE.palette
 export const ROSE = '#e11d48'
 export const FAINT_PLUM = '#746476'
 export const CARD_SHADOW = MASCOT_SHELL_RECIPE.elevation.control
+export const PANEL_SHADOW = MASCOT_SHELL_RECIPE.elevation.panel
 
 /** A white card with dark writing. Buttons add their size of type and, where the page has one, a letter spacing. */
 export const BUTTON_STYLE: VisualUIStyle = {

@@ -1,0 +1,31 @@
+import { createDocumentTheme } from '../theme-pages'
+import { choiceDialog } from './choice-dialog'
+import { dialogueBox, dialogueLayout } from './dialogue'
+import { loadingScreen } from './loading-screen'
+
+const BY_RULES = { isDressedByRules: true }
+
+export const grassland = createDocumentTheme({
+  themeId: 'grassland',
+  isDressedByRules: false,
+  pages: {
+    'loading-screen': loadingScreen,
+    'choice-dialog': choiceDialog,
+    'dialogue-box': dialogueBox,
+    'dialogue-layout': dialogueLayout,
+    'gallery-screen': BY_RULES,
+    'history-screen': BY_RULES,
+    'input-dialog': BY_RULES,
+    'message-alert': BY_RULES,
+    'message-confirm': BY_RULES,
+    paragraph: BY_RULES,
+    'paragraph-cinematic-centered': BY_RULES,
+    'paragraph-handwritten': BY_RULES,
+    'paragraph-literary': BY_RULES,
+    'paragraph-sharp': BY_RULES,
+    'save-screen': BY_RULES,
+    'settings-screen': BY_RULES,
+    'title-screen': BY_RULES,
+    toolbar: BY_RULES,
+  },
+})
