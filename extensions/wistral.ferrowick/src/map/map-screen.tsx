@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
+import { prefersReducedMotion } from '../page/reduced-motion'
 import { STUDIO } from '../schedule/tables'
 import { SatelliteMap, type TownMapProps } from './satellite-map'
 import townCss from './town.css?inline'
@@ -65,8 +66,7 @@ function useOutro() {
   const wipe = useRef<Animation>(undefined)
   useEffect(() => () => wipe.current?.cancel(), [])
   const 播放离场 = useCallback(async () => {
-    const isReduced = matchMedia('(prefers-reduced-motion: reduce)').matches
-    const duration = isReduced ? 0 : OUTRO_MS
+    const duration = prefersReducedMotion() ? 0 : OUTRO_MS
     wipe.current = layer.current?.animate(
       { clipPath: OUTRO_COVERED },
       { duration, easing: OUTRO_EASING, fill: 'forwards' },

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clampCamera, easeCamera, INITIAL_CAMERA, MAP_SIZE, MAX_ZOOM, MIN_ZOOM, zoomCamera } from './camera'
+import { clampCamera, easeCamera, type INITIAL_CAMERA, MAP_SIZE, MAX_ZOOM, MIN_ZOOM, zoomCamera } from './camera'
 import { getMapLens, unprojectMapPoint } from './lens'
 
 const VIEW = { width: 1920, height: 1080 }
