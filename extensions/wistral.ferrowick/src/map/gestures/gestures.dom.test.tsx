@@ -96,15 +96,22 @@ function openMap({ reducedMotion = false, state = newGame(1) } = {}) {
   }
 }
 
-test.each([
-  ['a press on a region enters it', { to: {} }, ['arcade']],
+interface Press {
+  place?: string
+  finger?: number
+  to?: PointerAt
+  end?: string
+}
+
+test.each<[string, Press, string[]]>([
+  ['a press on a region enters it', {}, ['arcade']],
   ['so does a press that slips by less than a drag', { to: { x: 3.9 } }, ['arcade']],
   ['a drag enters nothing', { to: { x: 4 } }, []],
   ['a tap enters a region', { finger: 7, to: { x: 3.9 } }, ['arcade']],
   ['a finger’s drag enters nothing', { finger: 7, to: { x: 4 } }, []],
-  ['neither does a cancelled tap', { finger: 7, to: {}, end: 'pointercancel' }, []],
-  ['nor a press that loses the pointer', { to: {}, end: 'lostpointercapture' }, []],
-  ['nor a press on a place with nothing to visit', { place: 'market', to: {} }, []],
+  ['neither does a cancelled tap', { finger: 7, end: 'pointercancel' }, []],
+  ['nor a press that loses the pointer', { end: 'lostpointercapture' }, []],
+  ['nor a press on a place with nothing to visit', { place: 'market' }, []],
 ])('%s', (_, { place = 'arcade', finger, to, end = 'pointerup' }, expected) => {
   const map = openMap()
   map.pointer('pointerdown', map.region(place), { finger })
