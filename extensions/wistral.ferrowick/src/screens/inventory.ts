@@ -57,7 +57,7 @@ function bindInventory(document: VisualUIHandle, { schedule, items, use, update 
     for (const slot of SLOTS) {
       const shown = itemInSlot(held, slot)
       setHidden(document, `item-${slot}`, !shown)
-      setHidden(document, `use-${slot}`, schedule().finished)
+      setHidden(document, `use-${slot}`, !shown || schedule().finished)
       if (shown) writeItem(document, slot, shown)
     }
   }

@@ -1,4 +1,6 @@
 import type { VisualUIHandle } from '@qev-studio/sdk'
+import { MAX_ZOOM, MIN_ZOOM } from '../map/camera/camera'
+import type { 镜头指令 } from '../map/gestures/map-gestures'
 import type { DaySchedule } from '../schedule/records'
 import { formatChanges } from '../schedule/results'
 import { 剩余剧情行动 } from '../schedule/state'
@@ -7,19 +9,15 @@ import { limitPercent, onClick, setHidden, 写文字, 写进度条 } from './ele
 import { 写行动点 } from './header'
 import { type SubScreenButtons, type SubScreens, 绑定子界面按钮 } from './sub-screens'
 
-const MIN_ZOOM = 1
-const MAX_ZOOM = 2.8
 const POSSIBLE_PERCENT = 100
 const IMPOSSIBLE_PERCENT = 55
-
-export type CameraCommand = '放大' | '缩小' | '复位'
 
 interface MapHUDBinding {
   schedule(): DaySchedule
   subScreens: SubScreens
   /** Whether the round is over or has been abandoned. */
   isLeaving(): boolean
-  moveCamera(command: CameraCommand): void
+  moveCamera(command: 镜头指令): void
   goToStudio(): void
 }
 
@@ -44,7 +42,7 @@ export function 绑定地图HUD(document: VisualUIHandle, binding: MapHUDBinding
     possible[id] = isPossible
     document.get(id)?.setStyle({ opacity: isPossible ? POSSIBLE_PERCENT : IMPOSSIBLE_PERCENT })
   }
-  const zoom = (id: keyof typeof possible, command: CameraCommand) =>
+  const zoom = (id: keyof typeof possible, command: 镜头指令) =>
     onClick(
       document,
       id,

@@ -86,7 +86,8 @@ function writeActions(document: VisualUIHandle, schedule: DaySchedule): void {
   写文字(document, 'ending-progress', `最终进度 ${progress} / ${PLAYTEST_TARGET}，剩余经费 ${budget}。`)
   写文字(document, 'job-heading', headings[phase])
   setHidden(document, 'map', 今日可访问事件(schedule).length === 0)
-  setHidden(document, 'end-day', phase === 'work due')
+  setHidden(document, 'end-day', phase === 'work due' || finished)
+  setHidden(document, 'finish', !finished)
   写文字(document, 'end-day', phase === 'story pending' ? '前往今日事件' : endOfDay)
 }
 
@@ -102,6 +103,8 @@ function writeJob(document: VisualUIHandle, { schedule, job, index }: JobSlot): 
   document.get(`job-name-${index}`)?.setStyle({ color })
   document.get(`job-detail-${index}`)?.setStyle({ color })
   写文字(document, `job-detail-${index}`, describeJob(schedule, job))
+  // Only a top-level button takes the keyboard, so these lie over the group "actions" and not in it.
+  setHidden(document, `job-${index}`, schedule.finished)
   document.get(`job-${index}`)?.setStyle({ borderColor: color, customCss: `box-shadow: 5px 6px 0 ${color};` })
   document.get(`job-index-bg-${index}`)?.setStyle({ fill: isEnabled ? RED : DISABLED })
 }
