@@ -2,6 +2,7 @@
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { openRasterizer } from './sample/pictures/rasterizer.mjs'
 import { svgDocument } from './sample/pictures/svg.mjs'
+import { campusNotesPictures } from './theme-pictures/campus-notes.mjs'
 import { curatedShellPictures } from './theme-pictures/curated-shell.mjs'
 import { springBookPictures } from './theme-pictures/spring-book.mjs'
 
@@ -21,7 +22,11 @@ const STRETCHES = { preserveAspectRatio: 'none' }
 const rasterizer = await openRasterizer()
 try {
   rmSync(FOLDER, { recursive: true, force: true })
-  for (const { file, width, height, drawing } of [...curatedShellPictures, ...springBookPictures]) {
+  for (const { file, width, height, drawing } of [
+    ...campusNotesPictures,
+    ...curatedShellPictures,
+    ...springBookPictures,
+  ]) {
     const svg = svgDocument({ x: 0, y: 0, width, height }, drawing, STRETCHES)
     const path = new URL(file, FOLDER)
     mkdirSync(new URL('.', path), { recursive: true })

@@ -25,6 +25,7 @@ const LOADERS: Readonly<Partial<Record<PersonalizationShellThemeId, () => Promis
   'scene-vivid': async () => (await import('../documents/scene-vivid/scene-vivid')).sceneVivid,
   'spring-book': async () => (await import('../documents/spring-book/spring-book')).springBook,
   weave: async () => (await import('../documents/weave/weave')).weave,
+  'campus-notes': async () => (await import('../documents/campus-notes/campus-notes')).campusNotes,
 }
 
 /** Fetches what the themes bring. Theming a page takes the new theme and the one that the page is stored in. */

@@ -2,6 +2,7 @@
 import type { VisualUIElement, VisualUIProps, VisualUIStyle } from '@engine/types/visual-ui'
 import { rectOf } from '@engine/ui/visual-ui/templates/trees/part'
 import { CAMPUS_NOTES_SHELL_RECIPE } from '../../data/authored-theme-recipes'
+import type { ElementEdit } from '../edit-page'
 
 export const PALETTE = CAMPUS_NOTES_SHELL_RECIPE.palette
 
@@ -44,6 +45,9 @@ export function writing({ size, color, spacing, align }: Writing): VisualUIStyle
 /** Lets only the element's custom CSS or its picture show. */
 export const UNPAINTED = { fill: 'transparent', borderColor: 'transparent', borderWidth: 0, radius: 0 } as const
 
+/** What a dialog lays over the stage. */
+export const VEIL: ElementEdit = { style: { fill: '#1d2c404d', backdropBlur: 0, customCss: '' } }
+
 interface ButtonCss {
   /** Declarations that always hold. */
   rest?: string
@@ -62,14 +66,21 @@ export function buttonCss({ rest = '', easedMs, raised, pressed, raisedWhile }: 
   return `${rest} transition: ${eased.join(', ')}; ${states.join(', ')} { ${raised} } &:active { ${pressed} }`.trim()
 }
 
-/** A slip of paper with a white inner edge, outlined in red stitches when raised. */
-export const PAPER_BUTTON_CSS = buttonCss({
-  rest: 'box-shadow: inset 0 0 0 4px rgba(255,255,255,.48), 0 7px 15px rgba(17,31,48,.14);',
-  easedMs: { color: 150, 'border-color': 150, transform: 130, 'box-shadow': 150, filter: 150 },
-  raised:
-    'outline: 2px dashed rgba(200,76,67,.58); outline-offset: 4px; filter: brightness(1.04); transform: translateY(-2px);',
-  pressed: 'transform: translateY(2px) scale(.985);',
-})
+/** A slip of paper with a white inner edge. Red stitches run around it when it is raised. */
+export const PAPER_BUTTON: VisualUIStyle = {
+  ...writing({ size: 25, color: INK.body, spacing: 3, align: 'center' }),
+  fill: 'rgba(250,246,237,.92)',
+  borderColor: 'rgba(111,92,64,.48)',
+  borderWidth: 1,
+  radius: 6,
+  customCss: buttonCss({
+    rest: 'box-shadow: inset 0 0 0 4px rgba(255,255,255,.48), 0 7px 15px rgba(17,31,48,.14);',
+    easedMs: { color: 150, 'border-color': 150, transform: 130, 'box-shadow': 150, filter: 150 },
+    raised:
+      'outline: 2px dashed rgba(200,76,67,.58); outline-offset: 4px; filter: brightness(1.04); transform: translateY(-2px);',
+    pressed: 'transform: translateY(2px) scale(.985);',
+  }),
+}
 
 const TURNING_CLOSE_CSS = buttonCss({
   easedMs: { transform: 260 },
@@ -79,18 +90,16 @@ const TURNING_CLOSE_CSS = buttonCss({
 
 interface CloseButton {
   id: string
-  selectorId?: string
   /** The top left corner. */
   at: readonly [x: number, y: number]
   props?: VisualUIProps
 }
 
 /** The round "×" at the top right of every campus-notes page. */
-export function closeButton({ id, selectorId, at: [x, y], props }: CloseButton): VisualUIElement {
+export function closeButton({ id, at: [x, y], props }: CloseButton): VisualUIElement {
   return {
     id,
     type: 'button',
-    ...(selectorId && { selectorId }),
     name: '按钮_关闭当前界面',
     rect: rectOf([x, y, 68, 68]),
     anchor: 'tr',
@@ -113,6 +122,25 @@ export function closeButton({ id, selectorId, at: [x, y], props }: CloseButton):
     },
     props: { text: '×', ...props },
     events: { onClick: { type: 'ui.close' } },
+  }
+}
+
+interface PageBackground {
+  id: string
+  name: string
+  file: string
+}
+
+/** A picture behind the whole page. */
+export function pageBackground({ id, name, file }: PageBackground): VisualUIElement {
+  return {
+    id,
+    type: 'image',
+    name,
+    rect: rectOf([0, 0, 1920, 1080]),
+    anchor: 'tl',
+    style: { radius: 0, opacity: 100 },
+    props: { asset: campusPicture(file), fit: 'fill' },
   }
 }
 

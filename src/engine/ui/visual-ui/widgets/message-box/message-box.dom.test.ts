@@ -93,3 +93,15 @@ test('the preview shows what the author wrote and takes no answer', () => {
   press('知道了')
   expect([text('title'), host.closeSelf.mock.calls]).toEqual(['旧', []])
 })
+
+test.each([
+  ['the picture of the box', '{{message.background}}', 'box.png', true],
+  ['no picture', '{{message.background}}', undefined, false],
+  ['a picture of its own', 'card.png', undefined, true],
+])('a template shows %s', (_, asset, backgroundImage, isShown) => {
+  const role = { __smartTemplateRole: 'message-background' }
+  const picture = element('picture', 'image', { props: { asset, ...role } })
+  const template = element('t', 'group', { props: { __smartTemplateKind: 'message-content' }, children: [picture] })
+  const { root } = open({ backgroundImage }, { children: [template] })
+  expect(root.querySelector('[data-visual-ui-template-role="message-background"]') !== null).toBe(isShown)
+})

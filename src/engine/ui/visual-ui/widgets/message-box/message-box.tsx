@@ -65,7 +65,7 @@ export function VisualUIMessageBox({ el, services, renderTemplateElement, clickH
       'message-cancel': box.mode === 'alert',
       'message-close': !box.dismissible,
       'message-description': box.description.trim() === '',
-      'message-background': !panel.backgroundImage,
+      'message-background': !panel.backgroundImage && !hasOwnPicture(container),
     }),
   })
 
@@ -118,6 +118,12 @@ export function VisualUIMessageBox({ el, services, renderTemplateElement, clickH
       <DialogTemplate {...{ container, elements, renderTemplateElement, actionForElement }} rect={el.rect} />
     </div>
   )
+}
+
+/** A template's picture is the box's own, unless a picture is named there. */
+function hasOwnPicture({ children }: VisualUIElement): boolean {
+  const asset = readTrimmed(findTemplateRole(children, 'message-background')?.props?.asset)
+  return asset !== '' && asset !== '{{message.background}}'
 }
 
 /** An emptied template would leave the player with nothing to press, so the default takes its place. */
