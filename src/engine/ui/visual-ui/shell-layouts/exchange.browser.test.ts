@@ -1,0 +1,37 @@
+import { mountSaveGrid, saveIn } from '@engine/testing/rigs/list-pages'
+import { ARCHIVE_MOVE_LONG_PRESS_MS } from '@engine/ui/visual-ui/widgets/save-grid/slot-drag'
+import { expect, test } from 'vitest'
+
+/** From the slot's corner. The delete button covers most of such a small slot. */
+const FREE_SPOT_PX = 4
+
+test.each([
+  ['travel', 'curated', '.curated-photo'],
+  ['scene-vivid', 'scene-focus', '.shell-empty-image'],
+  ['axis-original', 'axis-grid', '.shell-empty-image'],
+])(
+  'a held slot of %s changes places with another, and its copy looks like it',
+  async (shellThemeId, shellPresentation, part) => {
+    const page = mountSaveGrid([saveIn(1)], { props: { shellThemeId, shellPresentation, allowManagement: true } })
+    await expect.poll(() => page.root.dataset.visualUiAssets).toBe('ready')
+    function pointer(type: string, slot: number): void {
+      const { left, top } = page.cell(slot).getBoundingClientRect()
+      const place = { clientX: left + FREE_SPOT_PX, clientY: top + FREE_SPOT_PX }
+      const target = document.elementFromPoint(place.clientX, place.clientY)
+      const event = new PointerEvent(type, { bubbles: true, cancelable: true, pointerId: 1, ...place })
+      page.act(() => target?.dispatchEvent(event))
+    }
+    const sizeOf = (picture: Element | null) => picture && [picture.clientWidth, picture.clientHeight]
+    const pictureSize = sizeOf(page.cell(1, part))
+
+    pointer('pointerdown', 1)
+    await new Promise((resolve) => setTimeout(resolve, ARCHIVE_MOVE_LONG_PRESS_MS + 50))
+    pointer('pointermove', 3)
+    expect(page.cell(3).dataset.visualUiSaveMovingTarget).toBe('true')
+    pointer('pointerup', 3)
+    const copy = page.find('[data-visual-ui-save-exchange-snapshot="source"]')
+    expect(sizeOf(copy.querySelector(part))).toEqual(pictureSize)
+    await expect.poll(() => copy.isConnected).toBe(false)
+    expect(page.host.archive.move.mock.calls).toEqual([[1, 3]])
+  },
+)
