@@ -6,6 +6,8 @@ import { expect, test } from 'vitest'
 import { baseDocumentOfFile, THEME_PAGE_FILES } from '../data/base-documents'
 import { collectElementsById } from '../data/document-tools'
 import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
+import { renderLegacyCanonicalDocument } from '../families/render-by-rule'
+import { ensureSubTemplates } from '../merge/sub-templates'
 import { applyPersonalizationShellTheme } from './apply-theme'
 
 const EVERY_PAGE = PERSONALIZATION_SHELL_THEME_IDS.flatMap((themeId) =>
@@ -98,4 +100,15 @@ test('a page in an older style preset is themed from its dark form, and keeps no
     expect(applyPersonalizationShellTheme(unrecorded, themeId, {})).toEqual(expected)
     expect(Object.keys(expected).filter((key) => key.startsWith('stylePreset'))).toEqual([])
   }
+})
+
+test('the theme of a page that another program stored comes off, though it took tints for hues', () => {
+  const elements = SAVE_PAGE.elements.map(ensureSubTemplates)
+  const stored: VisualUIDocument = {
+    ...renderLegacyCanonicalDocument({ ...SAVE_PAGE, elements }, 'grassland', { ignoresTints: false }),
+    themePreset: 'grassland',
+    themeRecipeBase: { elements },
+  }
+  const themed = applyPersonalizationShellTheme(stored, 'mascot', {})
+  expect(themed.elements).toEqual(applyPersonalizationShellTheme(SAVE_PAGE, 'mascot', {}).elements)
 })

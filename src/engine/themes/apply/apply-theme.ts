@@ -71,7 +71,8 @@ function restoreEdits(
   })
   if (deepEqual(base, current)) return themed
   const pick = RECOLORING_THEMES.includes(themeId)
-    ? renderCanonicalThemeSemantics(canonical, PERSONALIZATION_SHELL_THEME_RECIPES[themeId]).elements
+    ? renderCanonicalThemeSemantics(canonical, { ...PERSONALIZATION_SHELL_THEME_RECIPES[themeId], ignoresTints: true })
+        .elements
     : current
   return restoreAuthoredThemeOverrides({ base, current, pick, themed }, { strict })
 }

@@ -8,7 +8,7 @@ import { collectVisualUIThemeOverrides } from '@engine/ui/visual-ui/document/the
 import { applyVisualUIStylePreset } from '@engine/ui/visual-ui/style-preset/apply-preset'
 import { collectElementsById, mapShared } from '../data/document-tools'
 import { defaultElementsOf } from '../families/default-page'
-import { renderLegacyCanonicalDocument } from '../families/render-by-rule'
+import { RECOLORED_ONLY, renderLegacyCanonicalDocument } from '../families/render-by-rule'
 import { ensureSubTemplates } from '../merge/sub-templates'
 import { clearThemeMetadata } from '../merge/theme-fields'
 import { reconcileElementArrays } from '../merge/undo-theme'
@@ -30,10 +30,14 @@ export function canonicalDocument(stored: VisualUIDocument, documentThemes: Docu
   const render = (document: VisualUIDocument) => renderCanonicalDocument(document, themePreset, documentThemes)
   const base = { ...fields, elements: mapShared(themeRecipeBase.elements, ensureSubTemplates) }
   const renderedBase = render(base)
-  // Pages of other programs lack what `keepPageEdits` adds, so the theme's own values are looked for in both forms.
+  // Pages of other programs lack what `keepPageEdits` and `ignoresTints` do, so the theme's own values are looked for in
+  // every form.
   const forms = new Set([
     documentThemes[themePreset] ? renderedBase : keepPageEdits(renderedBase, base, themePreset),
     renderedBase,
+    ...(RECOLORED_ONLY.includes(themePreset)
+      ? [renderLegacyCanonicalDocument(base, themePreset, { ignoresTints: false })]
+      : []),
   ])
   const undone = [...forms].reduce(
     (current, { elements }) => reconcileElementArrays({ base: base.elements, rendered: elements, current }),

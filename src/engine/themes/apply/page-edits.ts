@@ -34,7 +34,8 @@ type Recolor = (page: VisualUIDocument) => VisualUIElement[]
 const byRecipe =
   (themeId: PersonalizationShellThemeId): Recolor =>
   (page) =>
-    renderCanonicalThemeSemantics(page, PERSONALIZATION_SHELL_THEME_RECIPES[themeId]).elements
+    renderCanonicalThemeSemantics(page, { ...PERSONALIZATION_SHELL_THEME_RECIPES[themeId], ignoresTints: true })
+      .elements
 
 /** The designs that paint anew. The selected and curated ones keep the edits by their own rules. */
 const RECOLOR_BY_THEME: Readonly<Partial<Record<PersonalizationShellThemeId, Recolor>>> = {

@@ -8,6 +8,7 @@ import { alignSelectedThemeReferenceIdentity } from '../merge/identity'
 import { restoreAuthoredThemeOverrides } from '../merge/restore-edits'
 import { preserveThemeSemantics } from '../merge/semantics'
 import { withoutDefaultSubTemplates } from '../merge/sub-templates'
+import type { Recoloring } from '../recolor/palette-colors'
 import { renderCanonicalThemeSemantics } from '../recolor/recolor-element'
 import { applyClassicShellTheme } from './classic'
 import { applyCompactThemeToolbars } from './compact-toolbars'
@@ -15,10 +16,17 @@ import { defaultElementsOf } from './default-page'
 import { applyPersonalizationShellThemePrototype } from './design-family'
 import { applyGalgameSystemCopy } from './interface-copy'
 
-/** Dresses an unthemed page by the rules of the theme's family, for pages that the theme brings no document for. */
+/** These have no design that would paint the panels and their text anew. */
+export const RECOLORED_ONLY: readonly PersonalizationShellThemeId[] = ['campus-notes', 'grassland', 'mascot']
+
+/**
+ * Dresses an unthemed page by the rules of the theme's family, for pages that the theme brings no document for.
+ * `ignoresTints` is for the themes in `RECOLORED_ONLY`.
+ */
 export function renderLegacyCanonicalDocument(
   document: VisualUIDocument,
   themeId: PersonalizationShellThemeId,
+  { ignoresTints = RECOLORED_ONLY.includes(themeId) } = {},
 ): VisualUIDocument {
   switch (themeId) {
     case 'classic':
@@ -40,7 +48,7 @@ export function renderLegacyCanonicalDocument(
     case 'campus-notes':
     case 'grassland':
     case 'mascot':
-      return renderRecipe(document, themeId)
+      return renderRecipe(document, themeId, { ...PERSONALIZATION_SHELL_THEME_RECIPES[themeId], ignoresTints })
   }
 }
 
@@ -69,8 +77,11 @@ function renderDesign(document: VisualUIDocument, themeId: PersonalizationShellT
 }
 
 /** Recolours the page. The galgame themes also give it their design. */
-function renderRecipe(document: VisualUIDocument, themeId: PersonalizationShellThemeId): VisualUIDocument {
-  const recipe = PERSONALIZATION_SHELL_THEME_RECIPES[themeId]
+function renderRecipe(
+  document: VisualUIDocument,
+  themeId: PersonalizationShellThemeId,
+  recipe: Recoloring,
+): VisualUIDocument {
   const designed = applyPersonalizationShellThemePrototype(renderCanonicalThemeSemantics(document, recipe), themeId)
   const patched = mapThemeDocument(designed, (element) => {
     const patch = recipePatch(element, recipe)

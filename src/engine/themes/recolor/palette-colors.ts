@@ -9,6 +9,18 @@ const COLOR_TOKENS = /"(?:[^"\\]|\\.)*"|'(?:[^'\\]|\\.)*'|url\([^"')]*\)|(#[\da-
 
 const OPAQUE_ALPHA = 0.999
 
+/** Difference of the strongest and the weakest channel, of 255. The default shell's greys stay below, its accents above. */
+const WEAKEST_HUE = 43
+
+/** How a page is recoloured. */
+export interface Recoloring extends ShellRecipe {
+  /**
+   * Takes a bluish black for black, and a warm white for white. Else panels and the text on them both get the accent.
+   * Pages that other programs stored were made without it.
+   */
+  readonly ignoresTints?: boolean
+}
+
 function parseColor(token: string): CssColor<string> | null {
   return parseHexColor(token) ?? parseFunctionalColor(token)
 }
@@ -36,9 +48,19 @@ export function targetColor(
   color: CssColor<string>,
   key: string,
   element: VisualUIElement,
-  { palette }: ShellRecipe,
+  { palette, ignoresTints }: Recoloring,
 ): string {
-  return colorWithSourceAlpha(palette[paletteRole(color, key.toLowerCase(), element)], color.alpha)
+  const seen = ignoresTints ? withoutTint(color) : color
+  return colorWithSourceAlpha(palette[paletteRole(seen, key.toLowerCase(), element)], color.alpha)
+}
+
+function withoutTint(color: CssColor<string>): CssColor<string> {
+  const { red, green, blue } = color
+  const strongest = Math.max(red, green, blue)
+  const weakest = Math.min(red, green, blue)
+  if (strongest - weakest >= WEAKEST_HUE) return color
+  const grey = (strongest + weakest) / 2
+  return { ...color, red: grey, green: grey, blue: grey }
 }
 
 /** The first rule whose word is part of the key holds. */

@@ -26,6 +26,17 @@ test.each([
   expect(recolor({ style: { [key]: color } }).style?.[key]).toBe(expected)
 })
 
+test.each([
+  ['fill', '#0e1420', palette.accent, palette.surface],
+  ['color', '#e8f1f0', palette.accentStrong, palette.text],
+  ['color', '#2d1814', palette.danger, palette.onAccent],
+  ['fill', '#2e5a60', palette.accent, palette.accent],
+])('%s: %s becomes %s, or %s where tints are ignored', (key, color, tinted, plain) => {
+  const line: VisualUIElement = { id: 'a', type: 'line', rect: { x: 0, y: 0, w: 1, h: 1 }, style: { [key]: color } }
+  const colors = [recipe, { ...recipe, ignoresTints: true }].map((rules) => transformElement(line, rules).style?.[key])
+  expect(colors).toEqual([tinted, plain])
+})
+
 const PICTURE = `url("data:image/svg+xml;utf8,<svg fill='#fff' style='font-family: serif; color: #fff'/>")`
 
 test.each([

@@ -11,7 +11,7 @@ import { rewriteCss } from '../data/css-declarations'
 import { isThemeBackdrop, isThemeHeading, mapShared, withChildren } from '../data/document-tools'
 import type { ShellRecipe } from '../data/shell-recipe'
 import { INTERNAL_STYLE_PRESET_BY_THEME } from '../data/theme-recipes'
-import { colorWithSourceAlpha, replaceColorTokens, targetColor } from './palette-colors'
+import { colorWithSourceAlpha, type Recoloring, replaceColorTokens, targetColor } from './palette-colors'
 
 const CONTROLS = ['button', 'input', 'select', 'switch', 'checkbox']
 const TEXT_TYPES = ['text', 'button', 'input', 'select', 'paragraph']
@@ -20,7 +20,7 @@ const PICTURE_KEY = /(?:image|asset)s?$/i
 const HEADING_WEIGHT = 600
 
 /** The element and its descendants in the theme's colours, type, corners and shadows. */
-export function transformElement(element: VisualUIElement, recipe: ShellRecipe): VisualUIElement {
+export function transformElement(element: VisualUIElement, recipe: Recoloring): VisualUIElement {
   // The tabs keep a record of their own colours: see `themeCGCharacterTabs`.
   if (visualUISubTemplateKind(element) === 'cg-character-tabs') return element
   const style: Record<string, unknown> = {
@@ -64,7 +64,7 @@ export function transformThemeValue(
   value: unknown,
   path: readonly string[],
   element: VisualUIElement,
-  recipe: ShellRecipe,
+  recipe: Recoloring,
 ): unknown {
   const key = path.at(-1) ?? ''
   if (typeof value === 'string') return transformText(value, path, element, recipe)
@@ -76,7 +76,7 @@ export function transformThemeValue(
   return mapValues(value, (member, name) => transformThemeValue(member, [...path, name], element, recipe))
 }
 
-function transformText(text: string, path: readonly string[], element: VisualUIElement, recipe: ShellRecipe): string {
+function transformText(text: string, path: readonly string[], element: VisualUIElement, recipe: Recoloring): string {
   const key = path.at(-1) ?? ''
   const { typography } = recipe
   if (key === 'fontFamily') return typography.fontFamily
@@ -89,7 +89,7 @@ function transformText(text: string, path: readonly string[], element: VisualUIE
 }
 
 /** An element's CSS in the colours of the theme, and without fonts of its own. */
-function transformCustomCss(css: string, element: VisualUIElement, recipe: ShellRecipe): string {
+function transformCustomCss(css: string, element: VisualUIElement, recipe: Recoloring): string {
   return rewriteCss(css, ({ text, property = 'customCss' }) => {
     if (property.toLowerCase() === 'font-family') return undefined
     return replaceColorTokens(text, (color) => targetColor(color, property, element, recipe))
@@ -147,7 +147,7 @@ function dialogueColor(type: string, { palette }: ShellRecipe): string | undefin
 }
 
 /** A page in the colours and type of the theme, laid out as before. */
-export function renderCanonicalThemeSemantics(document: VisualUIDocument, recipe: ShellRecipe): VisualUIDocument {
+export function renderCanonicalThemeSemantics(document: VisualUIDocument, recipe: Recoloring): VisualUIDocument {
   const elements = document.elements.map((element) =>
     applyDialogueStyleColorSemantics(transformElement(element, recipe), recipe),
   )
