@@ -3,6 +3,7 @@ import type { VisualUIDocument, VisualUIElement, VisualUIRect } from '@engine/ty
 import { baseDocument, hasBaseDocument } from '../data/base-documents'
 import { themeRectFromDefault } from '../data/document-tools'
 import { detectVisualUIThemePage, type ThemePageKind } from '../data/page-kind'
+import { followCanvas } from './follow-canvas'
 
 /** From top to bottom. */
 export const TITLE_MENU_IDS = ['menu-start', 'menu-load', 'menu-gallery', 'menu-settings', 'menu-exit']
@@ -52,12 +53,16 @@ export function baseElement(page: ThemePageKind, id: string): VisualUIElement | 
   return hasBaseDocument(page) ? baseDocument(page).elements.find((root) => root.id === id) : undefined
 }
 
-/** The coordinates that the author left as they are on the default page take the target's values. */
+/**
+ * The coordinates that the author left as they are on the default page take the target's values. `scale` is that of the
+ * page's canvas, for designs that follow it.
+ */
 export function moveFromBase(
   element: VisualUIElement,
   page: ThemePageKind,
   target: VisualUIRect,
+  scale = 1,
 ): Partial<VisualUIRect> | undefined {
   const base = baseElement(page, element.id)
-  return base && themeRectFromDefault(element, base.rect, target)
+  return base && themeRectFromDefault(element, followCanvas(base.rect, element.rect, scale), target)
 }

@@ -1,5 +1,6 @@
 import { deepFreeze } from '@engine/base/records'
 import { childWithRole } from '@engine/testing/fixtures/templates'
+import type { VisualUIRect } from '@engine/types/visual-ui'
 import { visualUISubTemplateRole } from '@engine/ui/visual-ui/document/template-markers'
 import {
   createVisualUISubTemplateContainer,
@@ -73,3 +74,21 @@ test.each(['campus-notes', 'grassland', 'mascot'] as const)('in %s the text of a
   ] as const
   for (const [ground, color] of texts) expect(readableText(ground, color, [])).toBe(color)
 })
+
+test.each(['scene-original', 'axis-original', 'scene-electric', 'travel', 'weave'] as const)(
+  '%s lays out the pages of a smaller game as it does the default ones',
+  (themeId) => {
+    const small = ({ x, y, w, h }: VisualUIRect) => ({ x: (x * 2) / 3, y: (y * 2) / 3, w: (w * 2) / 3, h: (h * 2) / 3 })
+    for (const kind of ['save', 'settings', 'gallery', 'title'] as const) {
+      const page = baseDocument(kind)
+      const elements = page.elements.map((element) => ({ ...element, rect: small(element.rect) }))
+      const smallPage = { ...page, canvas: { ...page.canvas, width: 1280, height: 720 }, elements }
+      const themed = renderLegacyCanonicalDocument(smallPage, themeId).elements
+      for (const [index, { id, rect }] of renderLegacyCanonicalDocument(page, themeId).elements.entries()) {
+        const { x, y, w } = small(rect)
+        const place = { x: expect.closeTo(x), y: expect.closeTo(y), w: expect.closeTo(w) }
+        expect(themed[index]).toMatchObject({ id, rect: place })
+      }
+    }
+  },
+)

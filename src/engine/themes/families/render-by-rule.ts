@@ -12,7 +12,7 @@ import type { Recoloring } from '../recolor/palette-colors'
 import { renderCanonicalThemeSemantics } from '../recolor/recolor-element'
 import { applyClassicShellTheme } from './classic'
 import { applyCompactThemeToolbars } from './compact-toolbars'
-import { defaultElementsOf } from './default-page'
+import { defaultElementsOnCanvasOf } from './default-page'
 import { applyPersonalizationShellThemePrototype } from './design-family'
 import { applyGalgameSystemCopy } from './interface-copy'
 
@@ -66,7 +66,7 @@ function renderDesign(document: VisualUIDocument, themeId: PersonalizationShellT
   const prototype = coverLoadingStage(applyPersonalizationShellThemePrototype(document, themeId), recipe)
   const designed = applyCompactThemeToolbars(document, prototype, recipe)
   const { elements } = document
-  const base = defaultElementsOf(document)
+  const base = defaultElementsOnCanvasOf(document)
   const themed = base
     ? {
         ...designed,

@@ -41,6 +41,7 @@ import {
   quietCards,
   SHORT_TRANSITIONS,
 } from './flat-look'
+import { canvasScale } from './follow-canvas'
 import { dressTrees } from './template-roles'
 
 /** The page that the rules below give their lengths for. */
@@ -72,7 +73,8 @@ interface SelectedPage {
   plain: VisualUIStyle
 }
 
-function selectedPage(kind: ThemePageKind, themeId: SelectedShellThemeId, { width, height }: Canvas): SelectedPage {
+function selectedPage(kind: ThemePageKind, themeId: SelectedShellThemeId, canvas: Canvas): SelectedPage {
+  const { width, height } = canvas
   const { palette } = SELECTED_SHELL_THEME_RECIPES[themeId]
   const design = SELECTED_SHELL_THEME_DESIGNS[themeId]
   // Multiplied before it is divided: stored pages hold the exact results.
@@ -86,7 +88,8 @@ function selectedPage(kind: ThemePageKind, themeId: SelectedShellThemeId, { widt
     isAxis: design.composition === 'axis',
     isElectric: design.treatment === 'electric',
     size,
-    place: (element, [x, y, w, h]) => moveFromBase(element, kind, { x: size(x), y: down(y), w: size(w), h: down(h) }),
+    place: (element, [x, y, w, h]) =>
+      moveFromBase(element, kind, { x: size(x), y: down(y), w: size(w), h: down(h) }, canvasScale(canvas)),
     plain: { ...flatStyle(palette), fontSize: size(18), letterSpacing: 0.65 },
   }
 }
