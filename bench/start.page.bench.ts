@@ -1,9 +1,10 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join, relative } from 'node:path'
 import { gzipSync } from 'node:zlib'
-import { test } from 'vitest'
+import { expect, test } from 'vitest'
 import { builtListing } from '../scripts/extensions/listing.mjs'
 import { DEFAULT_SHELL_ID, findPackages, PROGRAM_PATH } from '../scripts/extensions/packages.mjs'
+import { PERSONALIZATION_SHELL_THEME_IDS, type PersonalizationShellThemeId } from '../src/engine/types/theme'
 import { changeFile, setUpPlayer } from '../tests/e2e/player'
 import { median, report } from './figures'
 import { installProbe, watchFirstGlyphs, watchTitleAndStart } from './page-probe'
@@ -15,13 +16,20 @@ const PREVIEW_MARK = 'data-editor-only-preview'
 const STEAM_PANEL_TEXT = 'In-game Steam panel'
 const TRANSLATED_LABEL = 'Restore defaults'
 const THEMING_TEXT = '内置主题 JSON 缺少合并基线'
+/** The chunk of a theme's own pages is named after it. */
+const THEME_CHUNK = new RegExp(`^player/(?:${PERSONALIZATION_SHELL_THEME_IDS.join('|')})-[^/]{8}\\.js$`)
 
 const openPlayer = setUpPlayer()
 
 /** Opens the sample with an empty cache and empty storage. */
-async function loadSample(listing?: { extensions?: object[] }) {
+async function loadSample(options: { listing?: { extensions?: object[] }; theme?: PersonalizationShellThemeId } = {}) {
+  const { listing, theme: id } = options
   const { page, url } = await openPlayer()
   if (listing) await changeFile(page, 'extensions/manifest.json', listing)
+  if (id) {
+    const personalization = { active: { shellTheme: { source: 'preset', id } } }
+    await changeFile(page, 'assets/meta.json', { personalization })
+  }
   await page.addInitScript(installProbe)
   await page.addInitScript(watchFirstGlyphs)
   await page.addInitScript(watchTitleAndStart)
@@ -81,14 +89,25 @@ test('the sample, from its address to its first line', async () => {
   reportSize('whole player', files)
 })
 
+test('the sample in a theme that brings its own pages', async () => {
+  const { paths } = await loadSample({ theme: 'weave' })
+  const fetched = paths.filter((path) => THEME_CHUNK.test(path))
+  expect(fetched).toContainEqual(expect.stringContaining('weave'))
+  report('themes: themes fetched for a game in one', 'files', fetched.length)
+  const sizes = readdirSync(join(BENCH_PLAYER, 'player'))
+    .filter((file) => THEME_CHUNK.test(`player/${file}`))
+    .map((file) => gzipSync(readFileSync(join(BENCH_PLAYER, 'player', file))).length / 1e3)
+  report("themes: a theme's own pages, gzip, the largest", 'kB', Math.max(...sizes))
+})
+
 test('the sample with and without the add-ons', async () => {
   const shellAlone = builtListing(await findPackages()).extensions.filter(({ id }) => id === DEFAULT_SHELL_ID)
   const withMs = []
   const withoutMs = []
   // Both pass the listing through `changeFile`, which slows every request of the page.
   for (let load = 0; load < LOADS; load++) {
-    withMs.push((await loadSample({})).firstGlyphAtMs)
-    withoutMs.push((await loadSample({ extensions: shellAlone })).firstGlyphAtMs)
+    withMs.push((await loadSample({ listing: {} })).firstGlyphAtMs)
+    withoutMs.push((await loadSample({ listing: { extensions: shellAlone } })).firstGlyphAtMs)
   }
   report('start: first line, with over without add-ons', 'x', median(withMs) / median(withoutMs))
 })

@@ -1,4 +1,5 @@
 import { applyPersonalizationShellTheme } from '@engine/themes/apply/apply-theme'
+import { loadDocumentThemes } from '@engine/themes/apply/document-themes'
 import { baseDocument } from '@engine/themes/data/base-documents'
 import { themeDocument } from '@engine/themes/theme-document'
 import { PERSONALIZATION_SHELL_THEME_IDS } from '@engine/types/theme'
@@ -30,6 +31,18 @@ test('the gallery page, in every theme', () => {
   }
   report('themes: the gallery page', 'ms', Math.max(...plainMs))
   report('themes: the gallery page, stored in another theme', 'ms', Math.max(...storedMs))
+})
+
+test('the title page of a theme that brings its own', async () => {
+  const themes = await loadDocumentThemes(['weave'])
+  const title = baseDocument('title')
+  const firstMs = msPerCall(1, () => applyPersonalizationShellTheme(title, 'weave', themes))
+  report('themes: the finished title page, first time', 'ms', firstMs)
+  report(
+    'themes: the finished title page',
+    'ms',
+    msPerCall(CALLS, () => applyPersonalizationShellTheme(title, 'weave', themes)),
+  )
 })
 
 test('opening a screen for the second time', async () => {
