@@ -61,6 +61,25 @@ export function useSetting(key: string): readonly [value: unknown, set: (value: 
 export function useStudioLocale(): string
 export function toast(notice: { title: string; type: 'warning' | 'error' }): void
 
+/** A document of a project's data collection. */
+export interface CollectionRow {
+  id: string
+  [column: string]: unknown
+}
+
+/** What the studio knows of a parameter beside its value. */
+export interface ParamState {
+  /** The project variable that stands in the place of a literal value. */
+  variable?: string
+  isInvalid?: boolean
+}
+
+/** The rows of the collection that the project binds to the alias. */
+export function useDataCollection(alias: string): { documents: readonly CollectionRow[]; error?: unknown }
+/** A parameter of the method call that is being edited. */
+export function useParam(name: string): readonly [value: unknown, set: (value: unknown) => void, state: ParamState]
+export function useInspectorEnvironment(): { readOnly: boolean }
+
 interface Container {
   children?: ReactNode
 }
@@ -78,6 +97,9 @@ export function Select(props: {
   ariaLabel: string
   value: string
   options: readonly { value: string; label: string }[]
+  /** Shown while no option has the value. */
+  placeholder?: string
+  disabled?: boolean
   onChange(value: string): void
 }): ReactNode
 export function Button(props: Container & { disabled?: boolean; onClick(): void }): ReactNode
@@ -91,3 +113,7 @@ export function TextInput(props: {
 export function ImagePreview(props: Container & { images: readonly string[]; alt: string }): ReactNode
 /** A form of the settings that the package declares. */
 export function AutoSettings(props: { exclude?: readonly string[] }): ReactNode
+/** A labelled field with an optional note under it. */
+export function FieldRow(props: Container & { label: string; description?: string }): ReactNode
+/** The standard editor of a parameter. */
+export function ParamField(props: { name: string }): ReactNode

@@ -5,6 +5,15 @@ import type * as Kit from '@qev-studio/studio-ui'
 import { type ComponentProps, createContext, useContext } from 'react'
 import { vi } from 'vitest'
 
+/** The method call that a parameter editor shows. */
+export interface FakeMethodCall {
+  params: ReactiveStore<Record<string, unknown>>
+  paramStates?: Record<string, Kit.ParamState>
+  /** By alias. A collection that is missing cannot be read. */
+  collections: Record<string, readonly Kit.CollectionRow[]>
+  readOnly?: boolean
+}
+
 export interface FakeStudio {
   story: Kit.StorySnapshot
   sources: Kit.GallerySourcesState
@@ -13,6 +22,7 @@ export interface FakeStudio {
   settings: ReactiveStore<Record<string, unknown>>
   /** Makes the studio refuse every write of a setting. */
   refusesSettings?: boolean
+  methodCall?: FakeMethodCall
 }
 
 const StudioContext = createContext<FakeStudio | null>(null)
@@ -40,6 +50,33 @@ export const useSetting: typeof Kit.useSetting = (key) => {
   }
   return [value, set]
 }
+
+function useMethodCall(): FakeMethodCall {
+  const { methodCall } = useStudio()
+  if (!methodCall) throw new Error('A parameter editor needs a method call.')
+  return methodCall
+}
+
+const NO_ROWS: readonly Kit.CollectionRow[] = []
+
+export const useDataCollection: typeof Kit.useDataCollection = (alias) => {
+  const documents = useMethodCall().collections[alias]
+  return documents ? { documents } : { documents: NO_ROWS, error: new Error(`No collection ${alias}`) }
+}
+
+export const useParam: typeof Kit.useParam = (name) => {
+  const { params, paramStates } = useMethodCall()
+  const value = useStore(params, (state) => state[name])
+  const set = (next: unknown) =>
+    params.update((draft) => {
+      draft[name] = next
+    })
+  return [value, set, paramStates?.[name] ?? {}]
+}
+
+export const useInspectorEnvironment: typeof Kit.useInspectorEnvironment = () => ({
+  readOnly: useMethodCall().readOnly === true,
+})
 
 export const toast = vi.fn<typeof Kit.toast>()
 
@@ -81,8 +118,16 @@ export const Tabs = ({ ariaLabel, items }: ComponentProps<typeof Kit.Tabs>) => (
   </div>
 )
 
-export const Select = ({ ariaLabel, value, options, onChange }: ComponentProps<typeof Kit.Select>) => (
-  <select aria-label={ariaLabel} value={value} onChange={({ target }) => onChange(target.value)}>
+export const Select = ({
+  ariaLabel,
+  value,
+  options,
+  placeholder,
+  disabled,
+  onChange,
+}: ComponentProps<typeof Kit.Select>) => (
+  <select aria-label={ariaLabel} value={value} disabled={disabled} onChange={({ target }) => onChange(target.value)}>
+    {placeholder !== undefined && <option value="">{placeholder}</option>}
     {options.map((option) => (
       <option key={option.value} value={option.value}>
         {option.label}
@@ -112,3 +157,13 @@ export const ImagePreview = ({ images, alt, children }: ComponentProps<typeof Ki
 export const AutoSettings = ({ exclude = [] }: ComponentProps<typeof Kit.AutoSettings>) => (
   <form data-exclude={exclude.join()} />
 )
+
+export const FieldRow = ({ label, description, children }: ComponentProps<typeof Kit.FieldRow>) => (
+  <fieldset>
+    <legend>{label}</legend>
+    {children}
+    {description && <small>{description}</small>}
+  </fieldset>
+)
+
+export const ParamField = ({ name }: ComponentProps<typeof Kit.ParamField>) => <input name={name} />
