@@ -3,11 +3,11 @@ import { layeredExpressions, layeredMembers, layeredPictures } from './cast/laye
 import * as mio from './cast/mio.mjs'
 import * as tang from './cast/tang.mjs'
 
-const figureFile = (id = '', mood = '') => `images/${id}/${mood}.webp`
-const faceFile = (id = '', mood = '') => `images/${id}/${mood}-face.webp`
+export const figureFile = (id = '', mood = '') => `images/${id}/${mood}.webp`
+export const faceFile = (id = '', mood = '') => `images/${id}/${mood}-face.webp`
 
 /** @type {(id: string, moods: object) => import('@engine/types/character-record').CharacterExpression[]} */
-const stillExpressions = (id, moods) =>
+export const stillExpressions = (id, moods) =>
   Object.keys(moods).map((name) => ({
     name,
     assetPath: figureFile(id, name),

@@ -2,9 +2,7 @@ import { reverb } from './filters.mjs'
 import { bass, musicBox, pad, softPiano } from './instruments.mjs'
 import { aroundLoop, createNoise, hideSeam, mixInto, normalize, silence } from './signal.mjs'
 
-const BEAT_SECONDS = 60 / 80
 const BEATS_PER_BAR = 3
-const BAR_SECONDS = BEAT_SECONDS * BEATS_PER_BAR
 
 /**
  * A slow waltz in D. A note lasts one beat unless its beats follow a colon.
@@ -36,11 +34,16 @@ const SCORE = [
 const ARPEGGIO = [0, 1, 2, 1, 0]
 const SCALE = ['C', 'C#', 'D', 'D#', 'E', 'F', 'F#', 'G', 'G#', 'A', 'A#', 'B']
 
-export function makeTheme() {
-  const track = silence(SCORE.length * BAR_SECONDS)
+export const makeTheme = () => playWaltz(SCORE, 80)
+
+/** @type {(score: Bar[], beatsPerMinute: number) => import('./signal.mjs').Signal} As a loop. */
+export function playWaltz(score, beatsPerMinute) {
+  const beatSeconds = 60 / beatsPerMinute
+  const barSeconds = beatSeconds * BEATS_PER_BAR
+  const track = silence(score.length * barSeconds)
   const chance = createNoise(7)
 
-  SCORE.forEach(({ root, chord, tune, descant }, barIndex) => {
+  score.forEach(({ root, chord, tune, descant }, barIndex) => {
     const swell = 1 + 0.2 * Math.exp(-(((barIndex - 10.5) / 3) ** 2))
 
     /**
@@ -48,8 +51,8 @@ export function makeTheme() {
      * @type {(instrument: import('./instruments.mjs').Instrument, note: string, beat: number, beats: number, gain: number) => void}
      */
     function play(instrument, note, beat, beats, gain) {
-      const at = barIndex * BAR_SECONDS + beat * BEAT_SECONDS + 0.007 * (1 + chance())
-      mixInto(track, instrument(frequencyOf(note), beats * BEAT_SECONDS), at, gain * swell * (1 + 0.08 * chance()))
+      const at = barIndex * barSeconds + beat * beatSeconds + 0.007 * (1 + chance())
+      mixInto(track, instrument(frequencyOf(note), beats * beatSeconds), at, gain * swell * (1 + 0.08 * chance()))
     }
 
     const chordNotes = chord.split(' ')

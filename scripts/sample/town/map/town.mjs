@@ -1,11 +1,16 @@
 // The town as the map shows it: plots, streets and houses between the eight places.
+import { loadPlayerModule } from '../../../player-module.mjs'
 import { faded, glow, line, moved, polygon, radial, seeded, shape, times, within } from '../../pictures/svg.mjs'
 import { boats, LANDMARKS } from './landmarks.mjs'
 import { cornersOf, fir, isInside, meadow, river, SHORE_CORNERS, smooth, tree } from './nature.mjs'
 import { board, face, gableRoof, groundAt, hipRoof, INK, litWindows, shadedWindows, shadow, walls } from './oblique.mjs'
-import { OUTLINES } from './outlines.mjs'
 
 /** @import { Drawing, Point } from '../../pictures/svg.mjs' */
+
+/** @type {typeof import('../../../../extensions/wistral.ferrowick/src/map/places')} */
+const { REGIONS } = await loadPlayerModule(
+  new URL('../../../../extensions/wistral.ferrowick/src/map/places.ts', import.meta.url),
+)
 
 export const MAP = { x: 0, y: 0, width: 1672, height: 941 }
 
@@ -38,7 +43,7 @@ const STREET_POINTS = STREETS.flatMap((street) => {
 /** Where the game hangs its second poster. */
 const BILLBOARD = { x: 908, y: 740 }
 
-const plots = Object.values(OUTLINES).map(cornersOf)
+const plots = Object.values(REGIONS).map(cornersOf)
 
 /** @type {(x: number, y: number, street: number) => boolean} */
 const isFree = (x, y, street) =>
@@ -146,7 +151,7 @@ export const town = () => [
   meadow(),
   streets(),
   river(),
-  Object.entries(OUTLINES).map(([place, outline]) => [
+  Object.entries(REGIONS).map(([place, outline]) => [
     shape(outline, LANDMARKS[place]?.ground ?? ''),
     within(outline, line(outline, '#fff6dc', 9), line(outline, '#a58c78', 1.4)),
   ]),
