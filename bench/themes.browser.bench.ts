@@ -4,6 +4,8 @@ import { baseDocument } from '@engine/themes/data/base-documents'
 import { themeDocument } from '@engine/themes/theme-document'
 import { PERSONALIZATION_SHELL_THEME_IDS } from '@engine/types/theme'
 import { defaultShellVisualUIName } from '@engine/ui/visual-ui/document/names'
+import { selectedShellCustomTemplateKinds } from '@engine/ui/visual-ui/shell-layouts/custom-templates'
+import { selectedShellLayoutTheme } from '@engine/ui/visual-ui/shell-layouts/layout-theme'
 import { expect, test, vi } from 'vitest'
 import { createDefaultShellThemedVisualUILoader } from '../src/studio/player/screens/themed-loader'
 import { msPerCall, report } from './figures'
@@ -43,6 +45,18 @@ test('the title page of a theme that brings its own', async () => {
     'ms',
     msPerCall(CALLS, () => applyPersonalizationShellTheme(title, 'weave', themes)),
   )
+})
+
+test('whether a save grid wears the layout of its theme', () => {
+  const { elements } = applyPersonalizationShellTheme(baseDocument('save'), 'weave', {})
+  const grid = elements.find(selectedShellLayoutTheme)
+  if (!grid) throw new Error('The save page has no grid in the layout of weave.')
+  const ask = () => void selectedShellCustomTemplateKinds(grid, 'weave', {})
+  report('themes: save templates compared, first of all', 'ms', msPerCall(1, ask))
+  const stringify = vi.spyOn(JSON, 'stringify')
+  ask()
+  report('themes: compared again at the second render', 'templates', stringify.mock.calls.length)
+  vi.restoreAllMocks()
 })
 
 test('opening a screen for the second time', async () => {

@@ -16,7 +16,7 @@ import { themeCGCharacterTabs } from '../recolor/character-tabs'
 import { migrateCampusNotesPage } from './campus-notes-migrations'
 import type { DocumentThemes } from './document-themes'
 import { keepPageEdits } from './page-edits'
-import { renderJsonShellTheme } from './render-document-theme'
+import { renderJsonShellTheme, withoutPageIdentity } from './render-document-theme'
 
 /** Takes the page's theme off. What differs from the theme's own values is the author's and stays. */
 export function canonicalDocument(stored: VisualUIDocument, documentThemes: DocumentThemes): VisualUIDocument {
@@ -28,7 +28,11 @@ export function canonicalDocument(stored: VisualUIDocument, documentThemes: Docu
   }
 
   const render = (document: VisualUIDocument) => renderCanonicalDocument(document, themePreset, documentThemes)
-  const base = { ...fields, elements: mapShared(themeRecipeBase.elements, ensureSubTemplates) }
+  const base = withoutPageIdentity(
+    stored,
+    { ...fields, elements: mapShared(themeRecipeBase.elements, ensureSubTemplates) },
+    documentThemes[themePreset],
+  )
   const renderedBase = render(base)
   // Pages of other programs lack what `keepPageEdits` and `ignoresTints` do, so the theme's own values are looked for in
   // every form.
@@ -43,7 +47,7 @@ export function canonicalDocument(stored: VisualUIDocument, documentThemes: Docu
     (current, { elements }) => reconcileElementArrays({ base: base.elements, rendered: elements, current }),
     stored.elements,
   )
-  const canonical = { ...fields, elements: mapShared(undone, ensureSubTemplates) }
+  const canonical = { ...base, elements: mapShared(undone, ensureSubTemplates) }
 
   const rendered = deepEqual(canonical.elements, base.elements) ? renderedBase : render(canonical)
   const campusNotes = themePreset === 'campus-notes' ? documentThemes[themePreset] : undefined

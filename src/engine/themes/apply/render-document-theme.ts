@@ -74,9 +74,28 @@ function pageFileOf({ name, elements }: VisualUIDocument): ThemePageFile | undef
   const file = themePageFile(detectVisualUIThemePage(elements))
   // A toolbar component draws itself. The theme's page is for the toolbar of separate parts.
   if (file === 'toolbar' && elements.some(({ id, type }) => id === 'toolbar' && type === 'toolbar')) return undefined
-  if (file !== 'paragraph') return file
-  const variants = THEME_PAGE_FILES.filter((variant) => variant.startsWith('paragraph'))
-  return variants.find((variant) => baseDocumentOfFile(variant).name === name) ?? file
+  return filesLike(file).find((variant) => baseDocumentOfFile(variant).name === name) ?? file
+}
+
+/** Only the names of the paragraph pages tell which of them a page is. */
+function filesLike(file: ThemePageFile | undefined): ThemePageFile[] {
+  if (file === 'paragraph') return THEME_PAGE_FILES.filter((variant) => variant.startsWith('paragraph'))
+  return file ? [file] : []
+}
+
+/**
+ * A page that the theme dressed, as it was before in what is no element: under the name of its default page, by which
+ * the next theme finds its own page, and with the baseline in the mode of its message box. That of a theme is an alert.
+ */
+export function withoutPageIdentity(
+  document: VisualUIDocument,
+  baseline: VisualUIDocument,
+  theme: DocumentTheme | undefined,
+): VisualUIDocument {
+  const file = themePageFile(detectVisualUIThemePage(baseline.elements))
+  const named = theme && filesLike(file).find((variant) => pageOfTheme(theme, variant, document).name === document.name)
+  const restored = named ? { ...baseline, name: baseDocumentOfFile(named).name } : baseline
+  return file === 'message-box' ? withMessageMode(restored, messageMode(document)) : restored
 }
 
 function pageOfTheme(theme: DocumentTheme, file: ThemePageFile, document: VisualUIDocument): VisualUIDocument {

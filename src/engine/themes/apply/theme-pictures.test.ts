@@ -1,5 +1,7 @@
 import { readdirSync } from 'node:fs'
 import { PERSONALIZATION_SHELL_THEME_IDS } from '@engine/types/theme'
+import { createPresetVisualUISubTemplateContainer } from '@engine/ui/visual-ui/style-preset/containers'
+import { visualUISubTemplateDefinitions } from '@engine/ui/visual-ui/templates/catalogue'
 import { expect, test } from 'vitest'
 import { baseDocumentOfFile, THEME_PAGE_FILES } from '../data/base-documents'
 import { CURATED_SHELL_DESIGNS, curatedAssetPath } from '../data/curated-shell-designs'
@@ -15,7 +17,11 @@ test('every picture that a themed page or layout names comes with the player, an
       THEME_PAGE_FILES.map((file) => themePage(baseDocumentOfFile(file), themeId)),
     ),
   )
-  const onPages = JSON.stringify(pages).match(IMAGE_PATH) ?? []
+  // What spring-book draws save slots from where a page has no template of its own.
+  const templates = visualUISubTemplateDefinitions('save-grid').map(({ kind }) =>
+    createPresetVisualUISubTemplateContainer('save-grid', kind, 'spring-book'),
+  )
+  const onPages = JSON.stringify([pages, templates]).match(IMAGE_PATH) ?? []
   const inLayouts = Object.values(CURATED_SHELL_DESIGNS).flatMap(({ surface, dialogue, ornament }) =>
     [surface, dialogue, ornament].flatMap((name) => (name ? [curatedAssetPath(name)] : [])),
   )

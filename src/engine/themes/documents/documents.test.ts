@@ -12,6 +12,7 @@ import { baseDocumentOfFile, THEME_PAGE_FILES } from '../data/base-documents'
 import { collectElementsById } from '../data/document-tools'
 
 const themes = await loadDocumentThemes(PERSONALIZATION_SHELL_THEME_IDS)
+const themeIds = PERSONALIZATION_SHELL_THEME_IDS.filter((themeId) => themes[themeId])
 
 /** The page of a project that never changed it, and what the theme has for it. */
 function pagesOf(themeId: keyof typeof themes): [string, VisualUIDocument, VisualUIDocument][] {
@@ -59,8 +60,10 @@ function actionsAndBindings(elements: readonly VisualUIElement[]): Set<string> {
   return new Set(all.map((entry) => JSON.stringify(entry)))
 }
 
-describe.each(PERSONALIZATION_SHELL_THEME_IDS.filter((themeId) => themes[themeId]))('%s', (themeId) => {
+describe.each(themeIds)('%s', (themeId) => {
   const pages = pagesOf(themeId)
+  const nextTheme = themeIds[(themeIds.indexOf(themeId) + 1) % themeIds.length] ?? themeId
+  const nextPages = new Map(pagesOf(nextTheme).map(([name, , finished]) => [name, finished]))
 
   test.each(pages.filter(([name]) => name !== 'dialogue-box'))(
     'an untouched page becomes the finished one: %s',
@@ -68,6 +71,21 @@ describe.each(PERSONALIZATION_SHELL_THEME_IDS.filter((themeId) => themes[themeId
       const page = applyPersonalizationShellTheme(untouched, themeId, themes)
       expect(withoutTemplateIds(page.elements)).toEqual(withoutTemplateIds(finished.elements))
       expect(page.themeOverrides).toBeUndefined()
+    },
+  )
+
+  test.each(pages.filter(([name]) => name !== 'dialogue-box'))(
+    'a project that stored the page in this theme keeps it, and can change to another: %s',
+    (name, untouched, finished) => {
+      const stored = applyPersonalizationShellTheme(untouched, themeId, themes)
+      for (const [theme, expected] of [
+        [themeId, finished],
+        [nextTheme, nextPages.get(name)],
+      ] as const) {
+        const page = applyPersonalizationShellTheme(stored, theme, themes)
+        expect(withoutTemplateIds(page.elements)).toEqual(withoutTemplateIds(expected?.elements ?? []))
+        expect(page.themeOverrides).toBeUndefined()
+      }
     },
   )
 

@@ -7,7 +7,7 @@ import {
   findVisualUISubTemplateContainer,
 } from '@engine/ui/visual-ui/templates/sub-templates'
 import { expect, test } from 'vitest'
-import { baseDocument, baseDocumentOfFile } from '../data/base-documents'
+import { baseDocument, baseDocumentOfFile, type ThemePageFile } from '../data/base-documents'
 import { collectElementsById } from '../data/document-tools'
 import { readableText } from '../data/readable-text'
 import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
@@ -62,18 +62,24 @@ test.each(['scene-original', 'travel', 'cinematic', 'mascot'] as const)(
   },
 )
 
-test.each(['campus-notes', 'grassland', 'mascot'] as const)('in %s the text of a panel can be read', (themeId) => {
-  const shown = (page: 'choice-dialog' | 'input-dialog', id: string) => {
-    const { elements } = renderLegacyCanonicalDocument(baseDocumentOfFile(page), themeId)
-    const { fill, color } = collectElementsById(elements).get(id)?.style ?? {}
-    return { fill: String(fill), color: String(color) }
-  }
-  const texts = [
-    [shown('choice-dialog', 'choice-dialog-item').fill, shown('choice-dialog', 'choice-dialog-text').color],
-    [shown('input-dialog', 'input-dialog-standard').fill, shown('input-dialog', 'input-dialog-standard').color],
-  ] as const
-  for (const [ground, color] of texts) expect(readableText(ground, color, [])).toBe(color)
-})
+test.each(['campus-notes', 'grassland', 'mascot'] as const)(
+  'in %s text can be read on its panel, and on the scene',
+  (themeId) => {
+    const shown = (page: ThemePageFile, id: string) => {
+      const { elements } = renderLegacyCanonicalDocument(baseDocumentOfFile(page), themeId)
+      const { fill, color } = collectElementsById(elements).get(id)?.style ?? {}
+      return { fill: String(fill), color: String(color) }
+    }
+    const { overlay } = PERSONALIZATION_SHELL_THEME_RECIPES[themeId].palette
+    const texts = [
+      [overlay, shown('title-screen', 'menu-start').color],
+      [overlay, shown('paragraph', 'paragraph').color],
+      [shown('choice-dialog', 'choice-dialog-item').fill, shown('choice-dialog', 'choice-dialog-text').color],
+      [shown('input-dialog', 'input-dialog-standard').fill, shown('input-dialog', 'input-dialog-standard').color],
+    ] as const
+    for (const [ground, color] of texts) expect(readableText(ground, color, [])).toBe(color)
+  },
+)
 
 test.each(['scene-original', 'axis-original', 'scene-electric', 'travel', 'weave'] as const)(
   '%s lays out the pages of a smaller game as it does the default ones',

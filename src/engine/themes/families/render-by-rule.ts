@@ -2,6 +2,8 @@ import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { applyVisualUIStylePreset } from '@engine/ui/visual-ui/style-preset/apply-preset'
 import { mapShared, mapThemeDocument, patchThemeElement, type ThemeElementPatch } from '../data/document-tools'
+import { detectVisualUIThemePage, type ThemePageKind } from '../data/page-kind'
+import { readableText } from '../data/readable-text'
 import type { ShellRecipe } from '../data/shell-recipe'
 import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
 import { alignSelectedThemeReferenceIdentity } from '../merge/identity'
@@ -18,6 +20,9 @@ import { applyGalgameSystemCopy } from './interface-copy'
 
 /** These have no design that would paint the panels and their text anew. */
 export const RECOLORED_ONLY: readonly PersonalizationShellThemeId[] = ['campus-notes', 'grassland', 'mascot']
+
+/** Their text stands on the overlay over the scene, which is dark in light themes too. */
+const PAGES_ON_THE_SCENE: readonly ThemePageKind[] = ['title', 'paragraph']
 
 /**
  * Dresses an unthemed page by the rules of the theme's family, for pages that the theme brings no document for.
@@ -48,7 +53,11 @@ export function renderLegacyCanonicalDocument(
     case 'campus-notes':
     case 'grassland':
     case 'mascot':
-      return renderRecipe(document, themeId, { ...PERSONALIZATION_SHELL_THEME_RECIPES[themeId], ignoresTints })
+      return renderRecipe(
+        document,
+        themeId,
+        ignoresTints ? legibleRecipe(document, themeId) : PERSONALIZATION_SHELL_THEME_RECIPES[themeId],
+      )
   }
 }
 
@@ -74,6 +83,15 @@ function renderDesign(document: VisualUIDocument, themeId: PersonalizationShellT
       }
     : designed
   return applyGalgameSystemCopy(preserveThemeSemantics(document, themed))
+}
+
+function legibleRecipe({ elements }: VisualUIDocument, themeId: PersonalizationShellThemeId): Recoloring {
+  const recipe = { ...PERSONALIZATION_SHELL_THEME_RECIPES[themeId], ignoresTints: true }
+  if (!PAGES_ON_THE_SCENE.includes(detectVisualUIThemePage(elements))) return recipe
+  const { palette } = recipe
+  const { overlay, surface } = palette
+  const text = readableText(overlay, palette.text, [surface])
+  return text === palette.text ? recipe : { ...recipe, palette: { ...palette, text, textMuted: text, sunken: overlay } }
 }
 
 /** Recolours the page. The galgame themes also give it their design. */
