@@ -101,7 +101,9 @@ export class TownCamera {
   private setTarget(camera: MapCamera): void {
     const zoomChanges = camera.zoom !== this.目标.zoom
     this.目标 = camera
-    if (zoomChanges) this.onZoom?.(camera.zoom)
+    if (!zoomChanges) return
+    this.scaleOutline()
+    this.onZoom?.(camera.zoom)
   }
 
   private measure(): void {
@@ -113,14 +115,19 @@ export class TownCamera {
     map.style.width = this.lens ? `${width}px` : ''
     map.style.height = this.lens ? `${height}px` : ''
     lens.style.transform = this.lens ? lensTransform(this.lens) : ''
-    if (this.lens) {
-      for (const drawing of [picture, glints]) drawing.setAttribute('viewBox', WHOLE_MAP)
-    } else {
-      map.style.transform = ''
-      map.style.removeProperty('--fwk-pin-scale')
-    }
+    if (this.lens) for (const drawing of [picture, glints]) drawing.setAttribute('viewBox', WHOLE_MAP)
+    else map.style.transform = ''
+    this.scaleOutline()
     this.目标 = clampCamera(this.目标, this.尺寸)
     this.绘制(clampCamera(this.镜头, this.尺寸))
+  }
+
+  /**
+   * Keeps the lit outline's width on a layer that zooms. It follows the target, because an outline that changed in each
+   * frame of a glide would have the picture painted anew each time.
+   */
+  private scaleOutline(): void {
+    this.layers?.map.style.setProperty('--fwk-pin-scale', this.lens ? String(1 / this.目标.zoom) : '1')
   }
 
   private 绘制(camera: MapCamera): void {
@@ -133,7 +140,6 @@ export class TownCamera {
     labels.style.setProperty('--fwk-map-x', `${camera.x}px`)
     labels.style.setProperty('--fwk-map-y', `${camera.y}px`)
     if (this.lens) {
-      map.style.setProperty('--fwk-pin-scale', String(1 / camera.zoom))
       map.style.transform = `translate3d(calc(-50% + ${camera.x}px), calc(-50% + ${camera.y}px), 0) scale(${camera.zoom})`
       return
     }

@@ -4,6 +4,7 @@ import type { TownVisit } from '../../schedule/records'
 import { newGame } from '../../schedule/state'
 import { MAP_SIZE } from '../camera/camera'
 import { SatelliteMap } from '../satellite-map'
+import { stubFlatPage } from '../testing/flat-page'
 import type { 镜头指令 } from './map-gestures'
 
 const visitTo = (location: string): TownVisit => ({ location, emptyVisit: true })
@@ -28,19 +29,7 @@ interface PointerAt {
  * and the café can be visited.
  */
 function openMap({ reducedMotion = false, state = newGame(1) } = {}) {
-  vi.stubGlobal('matchMedia', (query: string) =>
-    Object.assign(new EventTarget(), { matches: query.includes('coarse') || reducedMotion }),
-  )
-  vi.stubGlobal(
-    'ResizeObserver',
-    class {
-      observe() {}
-      disconnect() {}
-    },
-  )
-  vi.spyOn(Element.prototype, 'clientWidth', 'get').mockReturnValue(MAP_SIZE.width)
-  vi.spyOn(Element.prototype, 'clientHeight', 'get').mockReturnValue(MAP_SIZE.height)
-  vi.spyOn(Element.prototype, 'getBoundingClientRect').mockReturnValue(DOMRect.fromRect(MAP_SIZE))
+  stubFlatPage({ reducedMotion })
   Element.prototype.setPointerCapture = () => undefined
   onTestFinished(() => void Reflect.deleteProperty(Element.prototype, 'setPointerCapture'))
 

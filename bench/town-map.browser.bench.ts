@@ -1,0 +1,101 @@
+import { mount } from '@engine/testing/rigs/mount'
+import { createElement, Profiler } from 'react'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { cdp } from 'vitest/browser'
+import { MapScreen } from '../extensions/wistral.ferrowick/src/map/map-screen'
+import { newGame } from '../extensions/wistral.ferrowick/src/schedule/state'
+import { report } from './figures'
+
+const ASSETS = new URL('../extensions/wistral.ferrowick/assets/', import.meta.url)
+const REVEAL_MS = 1000
+const REST_MS = 2000
+const DRAG_FRAMES = 60
+/** A gaming mouse reports several places in a frame. */
+const MOVES_A_FRAME = 4
+
+const nextFrame = () => new Promise(requestAnimationFrame)
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
+/** A whole map at rest, its reveal over. */
+async function openMap() {
+  const onRender = vi.fn()
+  const onReady = vi.fn()
+  const screen = createElement(MapScreen, {
+    state: newGame(1),
+    image: (file) => new URL(file, ASSETS).href,
+    进入地点() {},
+    地图就绪: onReady,
+  })
+  const page = mount(createElement(Profiler, { id: 'map', onRender }, screen))
+  Object.assign(page.host.style, { position: 'fixed', inset: '0' })
+  await expect.poll(() => onReady.mock.calls.length).toBe(1)
+  await wait(REVEAL_MS)
+  const viewport = page.find('.fwk-satellite')
+  const pointer = (type: string, x: number) =>
+    viewport.dispatchEvent(
+      new PointerEvent(type, { bubbles: true, pointerId: 1, isPrimary: true, clientX: 300 + x, clientY: 200 }),
+    )
+  return { ...page, onRender, pointer, zoomIn: () => viewport.dispatchEvent(new WheelEvent('wheel', { deltaY: -180 })) }
+}
+
+test('dragging', async () => {
+  const map = await openMap()
+  map.zoomIn()
+  await wait(REVEAL_MS)
+  const setProperty = vi.spyOn(CSSStyleDeclaration.prototype, 'setProperty')
+  const draws = () => setProperty.mock.calls.filter(([name]) => name === '--fwk-map-x').length
+
+  map.pointer('pointerdown', 0)
+  map.pointer('pointermove', 5)
+  await nextFrame()
+  await nextFrame()
+  map.onRender.mockClear()
+  setProperty.mockClear()
+  for (let frame = 0; frame < DRAG_FRAMES; frame++) {
+    for (let move = 0; move < MOVES_A_FRAME; move++) map.pointer('pointermove', 5 + frame + move / MOVES_A_FRAME)
+    await nextFrame()
+  }
+  expect(draws()).toBeGreaterThan(0)
+  report('town map: component updates during a drag', 'updates', map.onRender.mock.calls.length)
+  report('town map: camera draws per frame of a drag', 'draws', draws() / DRAG_FRAMES)
+  map.pointer('pointerup', 5 + DRAG_FRAMES)
+})
+
+test('rest', async () => {
+  await openMap()
+  const paints = await watchPaints('fwk-map-world')
+  const requestFrame = vi.spyOn(window, 'requestAnimationFrame')
+  await wait(REST_MS)
+  report('town map: animation frames asked for at rest', 'frames', requestFrame.mock.calls.length)
+  report('town map: paintings of the picture at rest', 'paintings', paints())
+})
+
+interface Layer {
+  layerId: string
+  backendNodeId?: number
+  paintCount: number
+}
+
+/** Returns the function that counts how often the layer of an element with this class has been painted since. */
+async function watchPaints(className: string): Promise<() => number> {
+  const layers = new Map<string, Layer>()
+  const onChange = ({ layers: changed = [] }: { layers?: Layer[] }) => {
+    for (const layer of changed) layers.set(layer.layerId, layer)
+  }
+  const session = cdp()
+  session.on('LayerTree.layerTreeDidChange', onChange)
+  onTestFinished(async () => {
+    session.off('LayerTree.layerTreeDidChange', onChange)
+    await session.send('LayerTree.disable')
+  })
+  await session.send('DOM.enable')
+  await session.send('LayerTree.enable')
+  await expect.poll(() => layers.size).toBeGreaterThan(0)
+
+  for (const { layerId, backendNodeId, paintCount } of layers.values()) {
+    if (!backendNodeId) continue
+    const { node } = await session.send('DOM.describeNode', { backendNodeId })
+    if (node.attributes?.includes(className)) return () => (layers.get(layerId)?.paintCount ?? NaN) - paintCount
+  }
+  throw new Error(`No layer of its own has the class ${className}.`)
+}
