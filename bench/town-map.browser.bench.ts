@@ -1,7 +1,7 @@
 import { mount } from '@engine/testing/rigs/mount'
 import { createElement, Profiler } from 'react'
-import { expect, onTestFinished, test, vi } from 'vitest'
-import { cdp } from 'vitest/browser'
+import { expect, test, vi } from 'vitest'
+import { commands } from 'vitest/browser'
 import { MapScreen } from '../extensions/wistral.ferrowick/src/map/map-screen'
 import { newGame } from '../extensions/wistral.ferrowick/src/schedule/state'
 import { report } from './figures'
@@ -63,39 +63,8 @@ test('dragging', async () => {
 
 test('rest', async () => {
   await openMap()
-  const paints = await watchPaints('fwk-map-world')
   const requestFrame = vi.spyOn(window, 'requestAnimationFrame')
-  await wait(REST_MS)
+  const paintings = await commands.countLayerPaints('fwk-map-world', REST_MS)
   report('town map: animation frames asked for at rest', 'frames', requestFrame.mock.calls.length)
-  report('town map: paintings of the picture at rest', 'paintings', paints())
+  report('town map: paintings of the picture at rest', 'paintings', paintings)
 })
-
-interface Layer {
-  layerId: string
-  backendNodeId?: number
-  paintCount: number
-}
-
-/** Returns the function that counts how often the layer of an element with this class has been painted since. */
-async function watchPaints(className: string): Promise<() => number> {
-  const layers = new Map<string, Layer>()
-  const onChange = ({ layers: changed = [] }: { layers?: Layer[] }) => {
-    for (const layer of changed) layers.set(layer.layerId, layer)
-  }
-  const session = cdp()
-  session.on('LayerTree.layerTreeDidChange', onChange)
-  onTestFinished(async () => {
-    session.off('LayerTree.layerTreeDidChange', onChange)
-    await session.send('LayerTree.disable')
-  })
-  await session.send('DOM.enable')
-  await session.send('LayerTree.enable')
-  await expect.poll(() => layers.size).toBeGreaterThan(0)
-
-  for (const { layerId, backendNodeId, paintCount } of layers.values()) {
-    if (!backendNodeId) continue
-    const { node } = await session.send('DOM.describeNode', { backendNodeId })
-    if (node.attributes?.includes(className)) return () => (layers.get(layerId)?.paintCount ?? NaN) - paintCount
-  }
-  throw new Error(`No layer of its own has the class ${className}.`)
-}

@@ -2,6 +2,7 @@ import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
 import { launchOptions } from '../scripts/chromium.mjs'
 import testConfig from '../vitest.config.ts'
+import { countLayerPaints } from './layer-paints.ts'
 import { BENCH_PLAYER } from './places.mjs'
 
 /** Benchmarks assert no times. They run as tests to have the tests' stages and pages; run.mjs prints their figures. */
@@ -29,6 +30,7 @@ export default defineConfig({
             screenshotFailures: false,
             provider: playwright({ launchOptions: launchOptions() }),
             instances: [{ browser: 'chromium' }],
+            commands: { countLayerPaints },
           },
         },
       },
