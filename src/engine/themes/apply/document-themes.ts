@@ -16,6 +16,7 @@ export type DocumentThemes = Readonly<Partial<Record<PersonalizationShellThemeId
 
 /** One chunk each. The rules dress the pages of every theme that is not listed. */
 const LOADERS: Readonly<Partial<Record<PersonalizationShellThemeId, () => Promise<DocumentTheme>>>> = {
+  'campus-notes': async () => (await import('../documents/campus-notes/campus-notes')).campusNotes,
   'cinematic-centered': async () =>
     (await import('../documents/cinematic-centered/cinematic-centered')).cinematicCentered,
   classic: async () => (await import('../documents/classic/classic')).classic,
@@ -25,7 +26,6 @@ const LOADERS: Readonly<Partial<Record<PersonalizationShellThemeId, () => Promis
   'scene-vivid': async () => (await import('../documents/scene-vivid/scene-vivid')).sceneVivid,
   'spring-book': async () => (await import('../documents/spring-book/spring-book')).springBook,
   weave: async () => (await import('../documents/weave/weave')).weave,
-  'campus-notes': async () => (await import('../documents/campus-notes/campus-notes')).campusNotes,
 }
 
 /** Fetches what the themes bring. Theming a page takes the new theme and the one that the page is stored in. */
