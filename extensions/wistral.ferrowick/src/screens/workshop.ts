@@ -11,6 +11,8 @@ import { 等待可视化界面 } from './modal'
 import { type SubScreens, 绑定子界面按钮 } from './sub-screens'
 
 const DISABLED = '#757575'
+/** A job's style text replaces that of the document, so it has to bring what shows the keyboard's place. */
+const FOCUS_RING = '&:focus-visible { outline: 6px solid #ffcc62; outline-offset: 8px; }'
 /** Each job is drawn by these elements, and a press on any of them chooses it. */
 const JOB_PARTS = ['job', 'job-name', 'job-detail', 'job-index', 'job-index-bg']
 
@@ -105,7 +107,9 @@ function writeJob(document: VisualUIHandle, { schedule, job, index }: JobSlot): 
   写文字(document, `job-detail-${index}`, describeJob(schedule, job))
   // Only a top-level button takes the keyboard, so these lie over the group "actions" and not in it.
   setHidden(document, `job-${index}`, schedule.finished)
-  document.get(`job-${index}`)?.setStyle({ borderColor: color, customCss: `box-shadow: 5px 6px 0 ${color};` })
+  document
+    .get(`job-${index}`)
+    ?.setStyle({ borderColor: color, customCss: `box-shadow: 5px 6px 0 ${color}; ${FOCUS_RING}` })
   document.get(`job-index-bg-${index}`)?.setStyle({ fill: isEnabled ? RED : DISABLED })
 }
 
