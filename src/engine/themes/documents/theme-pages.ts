@@ -68,8 +68,11 @@ function makePage({ themeId, isDressedByRules, pages }: ThemeDesign, page: Theme
     return identified
   }
   const baseline = identify(elements)
+  const exit = base.transition?.exit
   return {
     ...dressed,
+    // The elements enter by themselves.
+    ...(exit && { transition: { exit } }),
     name: design.name ?? base.name,
     elements: identify(editPage(tabbed, design)),
     themePreset: themeId,
