@@ -27,7 +27,8 @@ export const choiceDialog: ThemePageDesign = {
       style: {
         ...PLAIN_STYLE,
         fontSize: 24,
-        customCss: `${drawnBackground(goldPlate(OPTION))} box-shadow: none !important; overflow: visible;`,
+        // Under the pointer the list clears the background at once, while the lit plate takes its time.
+        customCss: `&::before { content: ""; position: absolute; inset: 0; ${drawnBackground(goldPlate(OPTION))} } box-shadow: none !important; overflow: visible;`,
       },
       props: {
         hoverFill: 'transparent',

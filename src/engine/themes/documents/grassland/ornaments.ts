@@ -39,6 +39,11 @@ export function lozenge({ x, y }: Point, size: number): string {
   ].join('')
 }
 
+/** The stone by itself, as wide as its box. */
+export function lozengeImage(): string {
+  return svgImage({ width: 14, height: 14 }, lozenge({ x: 7, y: 7 }, 14))
+}
+
 function lozengeOutline({ x, y }: Point, size: number, stroke: string): string {
   const r = size / 2
   return `<path d="M${x - r} ${y}L${x} ${y - r}L${x + r} ${y}L${x} ${y + r}z" fill="none" ${stroke}/>`
@@ -84,12 +89,11 @@ export function goldRule(width = 360): string {
 }
 
 /** A line that ends in a stone, pointing at the text beside it. */
-export function nameWing(side: 'left' | 'right'): string {
-  const width = 150
+export function nameWing(side: 'left' | 'right', width = 150): string {
   const y = 7
   const drawing =
-    hairline('a', { tip: { x: 0, y }, end: 136, thickness: 2, colors: [GOLD, PALE_GOLD] }) +
-    lozenge({ x: 143.5, y }, 10)
+    hairline('a', { tip: { x: 0, y }, end: width - 14, thickness: 2, colors: [GOLD, PALE_GOLD] }) +
+    lozenge({ x: width - 6.5, y }, 10)
   const mirrored = `<g transform="translate(${width}) scale(-1 1)">${drawing}</g>`
   return svgImage({ width, height: 14 }, side === 'left' ? drawing : mirrored)
 }
@@ -171,6 +175,11 @@ export function goldPlate({ width, height, point = 20, isLit = false }: GoldPlat
     return `<linearGradient id="${id}" x2="0" y2="1">${drawn.join('')}</linearGradient>`
   }
   const middle = PLATE_MARGIN.top + (height - PLATE_MARGIN.top - PLATE_MARGIN.bottom) / 2
+  // In a plate without a straight edge they would meet.
+  const stones =
+    width > 4 * point
+      ? [PLATE_MARGIN.left + point, width - PLATE_MARGIN.right - point].map((x) => lozenge({ x, y: middle }, 6.4))
+      : []
   const face = isLit ? ['#56628a', '#2c344c'] : ['#424d6c', '#232a3e']
   const behind = isLit
     ? [blur('s', 5), `${outline()} fill="#f6dc9e" opacity=".6" filter="url(#s)"/>`]
@@ -205,8 +214,7 @@ export function goldPlate({ width, height, point = 20, isLit = false }: GoldPlat
       `${outline(2)} fill="url(#g)" opacity=".9" clip-path="url(#u)"/>`,
       `${outline(2)} fill="none" stroke="#14100a" stroke-opacity=".45"/>`,
       `${outline(6)} fill="none" stroke="${GOLD}" stroke-opacity="${isLit ? 0.6 : 0.3}"/>`,
-      lozenge({ x: PLATE_MARGIN.left + point, y: middle }, 6.4),
-      lozenge({ x: width - PLATE_MARGIN.right - point, y: middle }, 6.4),
+      ...stones,
     ].join(''),
   )
 }

@@ -1,6 +1,7 @@
 import { createDocumentTheme } from '../theme-pages'
 import { choiceDialog } from './choice-dialog'
 import { dialogue } from './dialogue'
+import { galleryScreen } from './gallery-screen'
 import { loadingScreen } from './loading-screen'
 
 const BY_RULES = { isDressedByRules: true }
@@ -13,7 +14,7 @@ export const mascot = createDocumentTheme({
     'choice-dialog': choiceDialog,
     'dialogue-box': dialogue,
     'dialogue-layout': dialogue,
-    'gallery-screen': BY_RULES,
+    'gallery-screen': galleryScreen,
     'history-screen': BY_RULES,
     'input-dialog': BY_RULES,
     'message-alert': BY_RULES,

@@ -55,3 +55,14 @@ test('a layer takes the CSS of its template and the look of its state, and fades
   root.style.setProperty('--vui-choice-page-presence', '0.5')
   expect([surface.opacity, surface.outlineWidth]).toEqual(['0.125', '3px'])
 })
+
+test.each([
+  ['vertical', 'left', 'right'],
+  ['horizontal', 'top', 'bottom'],
+] as const)('the %s list cuts off no focus ring and no shadow', (direction, start, end) => {
+  const { find } = mountTestPage([element('list', 'choice-list', { rect, props: { direction } })], { services })
+  const [menu, option] = ['[role="menu"]', '[data-choice-index="0"]'].map((part) => find(part).getBoundingClientRect())
+  if (!menu || !option) throw new Error('No options')
+  expect(option[start] - menu[start]).toBeGreaterThan(60)
+  expect(menu[end] - option[end]).toBeGreaterThan(60)
+})

@@ -2,6 +2,7 @@ import { focusEngineElement } from '@engine/application/input/focus'
 import { readNumeric, readTrimmed } from '@engine/content/read'
 import { KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
+import type { InlineStyle } from '../../../text/paint/css-values'
 import { isRuntimeChoiceInvocation } from '../../pointer-passthrough'
 import { playVisualUICompoundSound } from '../../renderer/element-handlers'
 import { useInitialFocus } from '../use-initial-focus'
@@ -73,16 +74,17 @@ export function ChoiceMenu({ el, services, entries, look, images }: Props) {
     return () => window.removeEventListener('keydown', listener)
   }, [isAsking])
 
+  const menuStyle: InlineStyle = { gap, '--vui-choice-padding': `${FLOW_PADDING_PX}px` }
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the handler only keeps a pick from counting as a click on the list.
     <div
       ref={menuRef}
-      className="vui-fill vui-choice-menu"
+      className="vui-choice-menu"
       role="menu"
       aria-label={translate('剧情选项')}
       aria-orientation={direction}
       {...{ [KEEPS_INPUT_ATTRIBUTE]: '' }}
-      style={{ gap, padding: FLOW_PADDING_PX }}
+      style={menuStyle}
       onClick={(event) => event.stopPropagation()}
     >
       {entries.map((entry, index) => (
