@@ -16,7 +16,7 @@ import { themeCGCharacterTabs } from '../recolor/character-tabs'
 import { migrateCampusNotesPage } from './campus-notes-migrations'
 import type { DocumentThemes } from './document-themes'
 import { keepPageEdits } from './page-edits'
-import { renderJsonShellTheme, withoutPageIdentity } from './render-document-theme'
+import { renderJsonShellTheme, withoutPageTheme } from './render-document-theme'
 
 /** Takes the page's theme off. What differs from the theme's own values is the author's and stays. */
 export function canonicalDocument(stored: VisualUIDocument, documentThemes: DocumentThemes): VisualUIDocument {
@@ -28,7 +28,7 @@ export function canonicalDocument(stored: VisualUIDocument, documentThemes: Docu
   }
 
   const render = (document: VisualUIDocument) => renderCanonicalDocument(document, themePreset, documentThemes)
-  const base = withoutPageIdentity(
+  const base = withoutPageTheme(
     stored,
     { ...fields, elements: mapShared(themeRecipeBase.elements, ensureSubTemplates) },
     documentThemes[themePreset],

@@ -1,5 +1,5 @@
-import { isRecord } from '@engine/base/records'
-import { mapValues } from '@engine/content/members'
+import { deepEqual, isRecord } from '@engine/base/records'
+import { mapValues, presentMembers } from '@engine/content/members'
 import type { MessageMode } from '@engine/types/system-slots'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
@@ -84,18 +84,26 @@ function filesLike(file: ThemePageFile | undefined): ThemePageFile[] {
 }
 
 /**
- * A page that the theme dressed, as it was before in what is no element: under the name of its default page, by which
- * the next theme finds its own page, and with the baseline in the mode of its message box. That of a theme is an alert.
+ * Takes the theme off what is no element of a page: its name, by which the next theme finds its own page, and its
+ * transition. The baseline gets the mode of the page's message box, as that of a theme is always an alert.
  */
-export function withoutPageIdentity(
+export function withoutPageTheme(
   document: VisualUIDocument,
   baseline: VisualUIDocument,
   theme: DocumentTheme | undefined,
 ): VisualUIDocument {
   const file = themePageFile(detectVisualUIThemePage(baseline.elements))
-  const named = theme && filesLike(file).find((variant) => pageOfTheme(theme, variant, document).name === document.name)
-  const restored = named ? { ...baseline, name: baseDocumentOfFile(named).name } : baseline
-  return file === 'message-box' ? withMessageMode(restored, messageMode(document)) : restored
+  if (!file) return baseline
+  const plain = file === 'message-box' ? withMessageMode(baseline, messageMode(document)) : baseline
+  if (!theme) return plain
+  const isNamedAs = (variant: ThemePageFile) => pageOfTheme(theme, variant, document).name === document.name
+  const source = filesLike(file).find(isNamedAs) ?? file
+  const [themed, base] = [pageOfTheme(theme, source, document), baseDocumentOfFile(source)]
+  return presentMembers({
+    ...plain,
+    name: document.name === themed.name ? base.name : document.name,
+    transition: deepEqual(document.transition, themed.transition) ? base.transition : document.transition,
+  })
 }
 
 function pageOfTheme(theme: DocumentTheme, file: ThemePageFile, document: VisualUIDocument): VisualUIDocument {

@@ -48,6 +48,10 @@ function withoutTemplateIds(elements: readonly VisualUIElement[], isTemplate = f
   })
 }
 
+function look({ name, transition, elements }: VisualUIDocument) {
+  return { name, transition, elements: withoutTemplateIds(elements) }
+}
+
 function identities(elements: readonly VisualUIElement[]): unknown[] {
   return elements.map(({ id, selectorId, children = [] }) => [id, selectorId, identities(children)])
 }
@@ -69,7 +73,7 @@ describe.each(themeIds)('%s', (themeId) => {
     'an untouched page becomes the finished one: %s',
     (_, untouched, finished) => {
       const page = applyPersonalizationShellTheme(untouched, themeId, themes)
-      expect(withoutTemplateIds(page.elements)).toEqual(withoutTemplateIds(finished.elements))
+      expect(look(page)).toEqual(look(finished))
       expect(page.themeOverrides).toBeUndefined()
     },
   )
@@ -83,7 +87,7 @@ describe.each(themeIds)('%s', (themeId) => {
         [nextTheme, nextPages.get(name)],
       ] as const) {
         const page = applyPersonalizationShellTheme(stored, theme, themes)
-        expect(withoutTemplateIds(page.elements)).toEqual(withoutTemplateIds(expected?.elements ?? []))
+        expect(look(page)).toEqual(expected && look(expected))
         expect(page.themeOverrides).toBeUndefined()
       }
     },

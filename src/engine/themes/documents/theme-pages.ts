@@ -74,6 +74,8 @@ function makePage({ themeId, isDressedByRules, pages }: ThemeDesign, page: Theme
     // The elements enter by themselves.
     ...(exit && { transition: { exit } }),
     name: design.name ?? base.name,
+    // Their elements come in one by one, so these pages do not fade in as a whole.
+    ...(base.transition && { transition: { exit: base.transition.exit } }),
     elements: identify(editPage(tabbed, design)),
     themePreset: themeId,
     // The dialogue box of a preset is parsed anew, which adds the selector ids.
