@@ -1,4 +1,5 @@
 // What holds for the finished pages of every theme. A theme joins by its line in `document-themes.ts`.
+import { deepEqual, isRecord } from '@engine/base/records'
 import { visualUIDocumentHasUsableElement } from '@engine/extension-host/screens/usable-element'
 import { PERSONALIZATION_SHELL_THEME_IDS } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
@@ -8,7 +9,7 @@ import { visualUISubTemplateKind } from '@engine/ui/visual-ui/document/template-
 import { describe, expect, test } from 'vitest'
 import { applyPersonalizationShellTheme } from '../apply/apply-theme'
 import { loadDocumentThemes } from '../apply/document-themes'
-import { baseDocumentOfFile, THEME_PAGE_FILES } from '../data/base-documents'
+import { baseDocumentOfFile, THEME_PAGE_FILES, type ThemePageFile } from '../data/base-documents'
 import { collectElementsById } from '../data/document-tools'
 
 const themes = await loadDocumentThemes(PERSONALIZATION_SHELL_THEME_IDS)
@@ -107,4 +108,34 @@ describe.each(themeIds)('%s', (themeId) => {
       }
     },
   )
+})
+
+/** A record that both sides have counts member by member, and all else as one value. */
+function countDifferences(a: unknown, b: unknown): number {
+  if (deepEqual(a, b)) return 0
+  if (Array.isArray(a) && Array.isArray(b) && a.length === b.length && a.every(isRecord)) {
+    return a.reduce<number>((sum, item, index) => sum + countDifferences(item, b[index]), 0)
+  }
+  if (!isRecord(a) || !isRecord(b)) return 1
+  const keys = new Set([...Object.keys(a), ...Object.keys(b)])
+  return [...keys].reduce((sum, key) => sum + countDifferences(a[key], b[key]), 0)
+}
+
+test.each<[keyof typeof themes, ThemePageFile, number]>([
+  ['classic', 'loading-screen', 0],
+  ['classic', 'choice-dialog', 0],
+  ['classic', 'title-screen', 8],
+  ['classic', 'paragraph', 11],
+  ['classic', 'paragraph-cinematic-centered', 4],
+  ['classic', 'paragraph-handwritten', 12],
+  ['classic', 'paragraph-literary', 11],
+  ['classic', 'paragraph-sharp', 16],
+  ['scene-vivid', 'paragraph', 44],
+  ['scene-vivid', 'paragraph-cinematic-centered', 27],
+  ['scene-vivid', 'paragraph-handwritten', 25],
+  ['scene-vivid', 'paragraph-literary', 25],
+  ['scene-vivid', 'paragraph-sharp', 25],
+])('%s changes as many values of %s as its design does: %i', (themeId, file, count) => {
+  const { elements, themeRecipeBase } = themes[themeId]?.getDocument(file as 'title-screen') ?? {}
+  expect(countDifferences(themeRecipeBase?.elements, elements)).toBe(count)
 })

@@ -1,4 +1,6 @@
 import { createDocumentTheme } from '../theme-pages'
+import { paragraph } from './paragraph'
+import { titleScreen } from './title-screen'
 
 export const classic = createDocumentTheme({
   themeId: 'classic',
@@ -8,6 +10,8 @@ export const classic = createDocumentTheme({
     'input-dialog': { firstTemplateId: 'mtxhmjxc-295' },
     'message-alert': { firstTemplateId: 'mtxhmjxd-310' },
     'message-confirm': { firstTemplateId: 'mtxhmjxd-310' },
+    paragraph,
     'save-screen': { firstTemplateId: 'mtxhmjxg-320' },
+    'title-screen': titleScreen,
   },
 })
