@@ -1,5 +1,5 @@
 // What holds for the finished pages of every theme. A theme joins by its line in `document-themes.ts`.
-import { deepEqual, isRecord } from '@engine/base/records'
+import { deepEqual, isRecord, keysOf } from '@engine/base/records'
 import { visualUIDocumentHasUsableElement } from '@engine/extension-host/screens/usable-element'
 import { PERSONALIZATION_SHELL_THEME_IDS } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
@@ -11,6 +11,8 @@ import { applyPersonalizationShellTheme } from '../apply/apply-theme'
 import { loadDocumentThemes } from '../apply/document-themes'
 import { baseDocumentOfFile, THEME_PAGE_FILES, type ThemePageFile } from '../data/base-documents'
 import { collectElementsById } from '../data/document-tools'
+import { SELECTED_SHELL_THEME_DESIGNS } from '../data/selected-shell-designs'
+import { PERSONALIZATION_SHELL_THEME_RECIPES as RECIPES } from '../data/theme-recipes'
 
 const themes = await loadDocumentThemes(PERSONALIZATION_SHELL_THEME_IDS)
 const themeIds = PERSONALIZATION_SHELL_THEME_IDS.filter((themeId) => themes[themeId])
@@ -121,7 +123,7 @@ function countDifferences(a: unknown, b: unknown): number {
   return [...keys].reduce((sum, key) => sum + countDifferences(a[key], b[key]), 0)
 }
 
-test.each<[keyof typeof themes, ThemePageFile, number]>([
+test.each<[keyof typeof themes, Exclude<ThemePageFile, 'message-box'>, number]>([
   ['classic', 'loading-screen', 0],
   ['classic', 'choice-dialog', 0],
   ['classic', 'title-screen', 8],
@@ -136,6 +138,28 @@ test.each<[keyof typeof themes, ThemePageFile, number]>([
   ['scene-vivid', 'paragraph-literary', 25],
   ['scene-vivid', 'paragraph-sharp', 25],
 ])('%s changes as many values of %s as its design does: %i', (themeId, file, count) => {
-  const { elements, themeRecipeBase } = themes[themeId]?.getDocument(file as 'title-screen') ?? {}
+  const { elements, themeRecipeBase } = themes[themeId]?.getDocument(file) ?? {}
   expect(countDifferences(themeRecipeBase?.elements, elements)).toBe(count)
 })
+
+test.each(['loading-screen', 'choice-dialog', 'dialogue-box', 'dialogue-layout', 'history-screen'] as const)(
+  'scene-electric has the %s of scene-vivid in its own colours',
+  (file) => {
+    const vivid = { ...RECIPES['scene-vivid'].palette, ...SELECTED_SHELL_THEME_DESIGNS['scene-vivid'] }
+    const electric = { ...RECIPES['scene-electric'].palette, ...SELECTED_SHELL_THEME_DESIGNS['scene-electric'] }
+    // Text on the accent colour has the colour of the canvas in one theme only.
+    const roles = keysOf(vivid).filter((role) => vivid[role] !== vivid.canvas)
+    const colors = new Map([...roles, 'canvas' as const].map((role) => [vivid[role], electric[role]]))
+    const look = (themeId: 'scene-vivid' | 'scene-electric') => {
+      const elements = themes[themeId]
+        ?.getDocument(file)
+        .elements.filter(({ id }) => id !== 'selected-theme-color-spine')
+      return JSON.stringify(withoutTemplateIds(elements ?? []), null, 1)
+    }
+    const recolored = look('scene-vivid')
+      .replaceAll(vivid.sceneWash, electric.sceneWash)
+      .replaceAll('border-left: 1px', 'border-left: 4px')
+      .replaceAll(/#[0-9a-f]{6}/g, (color) => colors.get(color) ?? color)
+    expect(look('scene-electric')).toBe(recolored)
+  },
+)
