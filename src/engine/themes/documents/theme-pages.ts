@@ -9,6 +9,7 @@ import { normalizeVisualUISelectorIds } from '@engine/ui/visual-ui/document/sele
 import type { DocumentTheme } from '../apply/document-themes'
 import { baseDocumentOfFile, type ThemePageFile } from '../data/base-documents'
 import { renderLegacyCanonicalDocument } from '../families/render-by-rule'
+import { clearThemeMetadata } from '../merge/theme-fields'
 import { themeCGCharacterTabs } from '../recolor/character-tabs'
 import { editPage, type PageEdits } from './edit-page'
 import { type IdStamp, renameElements, storedTemplateIds } from './generated-ids'
@@ -70,12 +71,10 @@ function makePage({ themeId, isDressedByRules, pages }: ThemeDesign, page: Theme
   const baseline = identify(elements)
   const exit = base.transition?.exit
   return {
-    ...dressed,
+    ...clearThemeMetadata(dressed),
+    name: design.name ?? base.name,
     // The elements enter by themselves.
     ...(exit && { transition: { exit } }),
-    name: design.name ?? base.name,
-    // Their elements come in one by one, so these pages do not fade in as a whole.
-    ...(base.transition && { transition: { exit: base.transition.exit } }),
     elements: identify(editPage(tabbed, design)),
     themePreset: themeId,
     // The dialogue box of a preset is parsed anew, which adds the selector ids.
