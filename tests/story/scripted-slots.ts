@@ -7,7 +7,7 @@ const TYPED_TEXT = '小满'
 /** Any other modal, such as a title screen, is left at once. */
 const QUESTION_SLOTS: string[] = [INTERNAL_SYSTEM_SLOT.Choice, INTERNAL_SYSTEM_SLOT.Input, INTERNAL_SYSTEM_SLOT.Message]
 
-interface Question {
+export interface Question {
   /** The options of a choice, else the slot's name. */
   text: string
   /** Counts round, so that any number names an option. */

@@ -8,7 +8,7 @@ import { 显示试玩评测 } from '../screens/playtest-report'
 import { 显示事件奖励提示 } from '../screens/reward-toast'
 import { resolveDestination, setDestination } from './destination'
 import { pausingAfterFailure } from './failures'
-import { registerHUDFirstRounds } from './hud-first'
+import { endHUDFirstRound, registerHUDFirstRounds } from './hud-first'
 import { 准备事件日程 } from './prepare'
 import { 日程模块 } from './schedule-module'
 import { playPendingEvent, showMap } from './show-map'
@@ -52,7 +52,8 @@ export class Ferrowick extends 日程模块 {
     async run(context, { 地图已显示: isShown }) {
       const playsPendingEvent = isShown || context.flow.isRestoring
       if (playsPendingEvent && (await playPendingEvent(context, this))) return
-      if (!isShown) await pausingAfterFailure(context, () => showMap(context, this))
+      if (isShown) await endHUDFirstRound(context)
+      else await pausingAfterFailure(context, () => showMap(context, this))
     },
     /** A replay may not wait for the player. */
     async runImmediately(context) {

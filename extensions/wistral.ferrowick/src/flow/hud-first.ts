@@ -1,4 +1,4 @@
-import type { EngineSDKContext, VisualUIHandle } from '@qev-studio/sdk'
+import type { EngineSDKContext, VisualUIAPI, VisualUIHandle } from '@qev-studio/sdk'
 import { createDeferred } from '../page/deferred'
 import { onAbort } from '../page/signals'
 import { 剩余剧情行动 } from '../schedule/state'
@@ -13,6 +13,14 @@ import type { ScheduleStore } from './schedule-module'
 
 export const MAP_HUD = 扩展界面名称(可视化界面.地图)
 export const TOWN_PANEL = 'town-panel'
+
+/** The games whose HUD has opened since `endHUDFirstRound`. An extension has no other place that all its calls share. */
+const openedHUDs = new WeakSet<VisualUIAPI>()
+
+/** A chapter that failed to open the HUD ends at once too, and the schedule starts it again. */
+export async function endHUDFirstRound({ visualUI, flow }: EngineSDKContext): Promise<void> {
+  if (!openedHUDs.delete(visualUI)) await pauseAfterFailure(flow.signal)
+}
 
 /** What the panel knows of the HUD that a chapter is opening over it. */
 export interface HUDEntry {
@@ -48,6 +56,7 @@ export function registerHUDFirstRounds(context: EngineSDKContext): void {
     }
   })
   visualUI.onOpen(MAP_HUD, (hud) => {
+    openedHUDs.add(visualUI)
     const receiver = receive
     receive = undefined
     receiver?.(hud)

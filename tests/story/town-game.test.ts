@@ -1,0 +1,158 @@
+// @vitest-environment jsdom
+import { extensionRecord } from '@engine/testing/fixtures/extensions'
+import { muteConsole } from '@engine/testing/probes/console'
+import { expect, test, vi } from 'vitest'
+import manifest from '../../extensions/wistral.ferrowick/extension.json'
+import { Ferrowick, TownPanel } from '../../extensions/wistral.ferrowick/src'
+import type { EngineSDKContext } from '../../src/sdk/sdk'
+import { launch } from './launch'
+import { placesOf, playOn, type Stop } from './playthrough'
+import { hudFirst, startingAt, townFiles } from './town/project'
+import { ScriptedScreens } from './town/scripted-screens'
+
+/** Decides the seed, and so the eight days. */
+const LUCK = 0.3
+
+async function launchTown(files = townFiles()) {
+  vi.spyOn(Math, 'random').mockReturnValue(LUCK)
+  let screens: ScriptedScreens | undefined
+  const onRegister = (context: EngineSDKContext) => {
+    screens = new ScriptedScreens(context.getHost().application)
+  }
+  const { dataDependencies } = manifest
+  const town = extensionRecord(manifest.id, { Ferrowick, TownPanel, onRegister }, { dataDependencies })
+  const game = await launch(files, undefined, { extensions: [town] })
+  if (!screens) throw new Error('The extension was not registered.')
+  return { game, screens }
+}
+
+const textsOf = (stops: Stop[]) => stops.map(({ place }) => place.text ?? '')
+
+test.each([
+  ['the map', townFiles()],
+  ['a HUD that the chapter opens first', hudFirst(townFiles())],
+])('eight days over %s, and a load from everywhere in them', async (_, files) => {
+  const original = await launchTown(files)
+  const stops = await playOn(original.game, 0)
+  original.game.quit()
+  const texts = textsOf(stops)
+  expect(texts.filter((text) => text.startsWith('Meeting'))).toEqual([
+    'Meeting at the coffee.',
+    'Meeting at the riverside.',
+    'Meeting at the archive.',
+    'Meeting at the market.',
+    'Meeting at the arcade.',
+    'Meeting at the company.',
+    'Meeting at the atelier.',
+    'Meeting at the archive.',
+    'Meeting at the coffee.',
+    'Meeting at the market.',
+  ])
+  expect(texts.filter((text) => text.startsWith('guide'))).toHaveLength(1)
+  expect(texts.slice(-2)).toEqual([
+    expect.stringMatching(/^playtest-report: Tallowby 工作室 111 \/ 100 试玩版完成 70 真琴、惠娜 · 5 点/),
+    'The town sleeps.',
+  ])
+
+  for (const [index, { save, place }] of stops.entries()) {
+    const { game } = await launchTown(files)
+    await game.load(save)
+    // What a job has brought is told once.
+    const next = place.text?.startsWith('work-result') ? index + 1 : index
+    expect(placesOf(await playOn(game, 0, 4))).toEqual(placesOf(stops.slice(next, next + 4)))
+    game.quit()
+  }
+})
+
+/** Stops before the first screen or line that begins with the text. */
+async function launchBefore(text: string, files = townFiles()) {
+  const town = await launchTown(files)
+  let save = await town.game.save()
+  while (!town.game.text?.startsWith(text)) {
+    save = await town.game.save()
+    await town.game.advance()
+  }
+  await town.game.load(save)
+  return { ...town, save }
+}
+
+test.each([
+  ['map-hud', 'guide', townFiles],
+  ['map-hud', 'guide', () => hudFirst(townFiles(), [])],
+  ['workshop', 'workshop', townFiles],
+  ['playtest-report', 'playtest-report', townFiles],
+])('a chapter that cannot open the %s tries again every second', async (missing, next, makeFiles) => {
+  const { game, screens, save } = await launchBefore(next, makeFiles({ saysMore: false }))
+  const errors = muteConsole('error')
+  screens.missing.add(missing)
+  game.press()
+  await game.pass(10_000)
+  expect(errors.mock.calls.length).toBeGreaterThan(5)
+  expect(errors.mock.calls.length).toBeLessThan(12)
+  screens.missing.clear()
+  await game.settle()
+  expect(game.text).toMatch(next)
+  await game.load(save)
+})
+
+test('an event whose fragment is gone after an update counts as visited', async () => {
+  const { game: before } = await launchBefore('Meeting at the coffee')
+  const save = await before.save()
+  before.quit()
+
+  const files = townFiles()
+  const { game } = await launchTown({ ...files, 'assets/events.json': { id: 'events', name: '事件', fragments: [] } })
+  const errors = muteConsole('error')
+  await game.load(save)
+  expect(textsOf(await playOn(game, 0, 7))).toEqual([
+    expect.stringMatching('map-hud'),
+    'On the road.',
+    expect.stringMatching('map-hud'),
+    'On the road.',
+    expect.stringMatching('map-hud'),
+    'On the road.',
+    expect.stringMatching(/^workshop: .* 1\/8 /),
+  ])
+  expect(errors).toHaveBeenCalledTimes(2)
+})
+
+test('an event settles once though a chapter cannot be read meanwhile', async () => {
+  const { save } = await launchBefore('On the road')
+  const files = townFiles()
+  const { 'assets/empty.json': emptyVisits } = files
+  const { game } = await launchTown(files)
+  delete files['assets/empty.json']
+  muteConsole('error')
+  await game.load(save)
+  await game.advance()
+  expect(game.text).toBe('On the road.')
+  files['assets/empty.json'] = emptyVisits
+  await game.advance()
+  expect(game.text).toBe('map-hud: 1 / 8 天 360 0 / 100 栗窗 艺术修养 +2 · 惠娜好感 +1 · 获得 茶包 ×1')
+})
+
+test('a save made while an event fades out comes back with the event and its gains', async () => {
+  const { game } = await launchBefore('On the road')
+  game.press()
+  await game.pass(100)
+  const save = await game.save()
+  await game.settle()
+  const { text } = game
+  const { game: reloaded } = await launchTown()
+  await reloaded.load(save)
+  expect(reloaded.text).toBe(text)
+  await reloaded.advance()
+  expect(reloaded.text).toMatch('栗窗 艺术修养 +2 ·')
+})
+
+test('a load keeps the way that the save had chosen, though its chapter starts the schedule', async () => {
+  const files = townFiles()
+  const { game } = await launchTown(startingAt('studio', files))
+  const save = await game.save()
+  await game.advance()
+  const { text } = game
+  expect(text).toMatch('workshop')
+  await game.load(save)
+  await game.advance()
+  expect(game.text).toBe(text)
+})
