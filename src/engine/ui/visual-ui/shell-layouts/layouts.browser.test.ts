@@ -1,6 +1,9 @@
 import { mountSaveGrid, saveIn } from '@engine/testing/rigs/list-pages'
+import { element, mountTestPage } from '@engine/testing/rigs/test-page'
 import { ARCHIVE_MOVE_LONG_PRESS_MS } from '@engine/ui/visual-ui/widgets/save-grid/slot-drag'
 import { expect, test } from 'vitest'
+
+const PICTURE = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="4" height="4"/>')}`
 
 /** From the slot's corner. The delete button covers most of such a small slot. */
 const FREE_SPOT_PX = 4
@@ -35,3 +38,18 @@ test.each([
     expect(page.host.archive.move.mock.calls).toEqual([[1, 3]])
   },
 )
+
+test('the character tabs do not press the photos of weave into strips', async () => {
+  const entry = { entryId: 'a', title: 'Harbour', characters: ['Anna'] }
+  const canvas = { width: 1520, height: 615 }
+  const props = { shellThemeId: 'weave', shellPresentation: 'curated' }
+  const rect = { x: 0, y: 0, w: canvas.width, h: canvas.height }
+  const page = mountTestPage([element('cg', 'cg-gallery', { rect, props })], {
+    document: { canvas },
+    services: { resolveAssetUrl: () => PICTURE },
+    variables: { 'qev.internal.default-shell.unlockedShared': [entry] },
+  })
+  await expect.poll(() => page.root.dataset.visualUiAssets).toBe('ready')
+  const { clientWidth, clientHeight } = page.find('.curated-photo')
+  expect(clientWidth / clientHeight).toBeLessThan(3)
+})
