@@ -16,8 +16,10 @@ const PROJECT = fileURLToPath(new URL('../samples/showcase', import.meta.url))
 const WINDOW = { width: 960, height: 540 }
 const COLUMNS = 3
 const SHEET_WIDTH = 1800
-/** Pages load their pictures and play their entry meanwhile. */
+/** Pages play their entry meanwhile. */
 const SETTLE_MS = 2000
+/** The first page of a theme also fetches its code. */
+const OPEN_TIMEOUT_MS = 20_000
 const LINE_MS = 400
 /** Drawing in software is slow. */
 const START_TIMEOUT_MS = 90_000
@@ -92,11 +94,24 @@ async function goOn(page) {
   await page.waitForTimeout(LINE_MS)
 }
 
+/** @type {(page: Page) => Promise<number>} */
+const countPages = (page) => page.locator('[data-visual-ui-root]').count()
+
+/** @type {(page: Page, leastPages: number) => Promise<void>} */
+async function waitForPictures(page, leastPages) {
+  const areShown = (/** @type {number} */ least) => {
+    const pages = [...document.querySelectorAll('[data-visual-ui-root]')]
+    return pages.length >= least && pages.every((root) => root.getAttribute('data-visual-ui-assets') === 'ready')
+  }
+  await page.waitForFunction(areShown, leastPages, { timeout: OPEN_TIMEOUT_MS }).catch(() => {})
+}
+
 /** @type {(page: Page, url: string) => Promise<Map<string, Buffer>>} */
 async function photographPages(page, url) {
   /** @type {Map<string, Buffer>} */
   const pictures = new Map()
-  const photograph = async (name = '') => {
+  const photograph = async (name = '', leastPages = 0) => {
+    await waitForPictures(page, leastPages)
     await page.waitForTimeout(SETTLE_MS)
     pictures.set(name, await page.screenshot())
   }
@@ -110,8 +125,9 @@ async function photographPages(page, url) {
   await photograph('dialogue, toolbar')
   for (const name of SCREENS) {
     const slot = JSON.stringify(`internal.system.${name}`)
+    const pagesBefore = await countPages(page)
     await page.evaluate(`void qev.getInternalSystemSlotHost().invoke(${slot}, {}, { modal: true })`)
-    await photograph(name)
+    await photograph(name, pagesBefore + 1)
     await page.evaluate(`qev.getInternalSystemSlotHost().close(${slot})`)
     await page.waitForTimeout(LINE_MS)
   }
