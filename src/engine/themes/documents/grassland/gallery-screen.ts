@@ -45,7 +45,7 @@ export const galleryScreen: ThemePageDesign = {
     },
     'cg-detail/surface': { style: { fill: 'rgba(14,18,30,.97)', customCss: undefined } },
     'cg-detail-title': { style: { ...TITLE, fontSize: 22 } },
-    'cg-detail-close': SMALL_BUTTON,
+    'cg-detail-close': { style: { ...SMALL_BUTTON.style, fontSize: 17 } },
     'cg-character-tabs/cg-character-tabs': {
       style: { color: PALETTE.onAccent, fontFamily: BODY_FONT, radius: 2 },
       props: {

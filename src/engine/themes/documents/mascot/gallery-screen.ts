@@ -66,7 +66,7 @@ export const galleryScreen: ThemePageDesign = {
     },
     'cg-detail/surface': { style: { fill: 'rgba(10,6,14,0.94)', borderWidth: 0, radius: 18 } },
     'cg-detail-title': { style: TITLE },
-    'cg-detail-close': BUTTON,
+    'cg-detail-close': { ...BUTTON, style: { ...BUTTON.style, fontSize: 17 } },
     'cg-character-tabs/cg-character-tabs': {
       style: { color: ROSE, fontFamily: MASCOT_FONT, radius: 14 },
       props: PILLS,
