@@ -4,11 +4,12 @@ import { faceFile, figureFile } from '../pictures/cast.mjs'
 import { AVATAR, avatar, HEROINES, MOODS, portrait } from './cast/heroines.mjs'
 import { ICON, ITEMS } from './items.mjs'
 import { MAP, town } from './map/town.mjs'
-import { POSTERS } from './posters.mjs'
+import { hungPosters, POSTERS } from './posters.mjs'
 import { itemFile, ledgerFile } from './records.mjs'
 import * as indoors from './scenes/indoors.mjs'
 import * as outdoors from './scenes/outdoors.mjs'
 import { STAGE } from './scenes/room.mjs'
+import { title } from './title.mjs'
 
 /** @import { Picture } from '../pictures.mjs' */
 
@@ -29,11 +30,14 @@ export const packagePictures = [
   })),
 ]
 
+const townScene = [town(), hungPosters()]
+
 const rooms = Object.entries({ ...indoors, ...outdoors })
 
 /** @type {Picture[]} */
 export const samplePictures = [
-  { file: 'images/scenes/town.webp', frame: TOWN_VIEW, scale: STAGE.width / MAP.width, drawing: town() },
+  { file: 'images/scenes/town.webp', frame: TOWN_VIEW, scale: STAGE.width / MAP.width, drawing: townScene },
+  { file: 'images/scenes/title.webp', frame: TOWN_VIEW, scale: STAGE.width / MAP.width, drawing: [townScene, title()] },
   ...rooms.map(([place, draw]) => ({ file: `images/scenes/${place}.webp`, frame: STAGE, drawing: draw() })),
   ...Object.entries(HEROINES).flatMap(([id, heroine]) => [
     ...Object.entries(MOODS).flatMap(([name, mood]) => [
@@ -45,9 +49,23 @@ export const samplePictures = [
   ...Object.entries(ITEMS).map(([id, { drawing }]) => ({ file: itemFile(id), frame: ICON, scale: 3, drawing })),
 ]
 
+const SCENE_NAMES = {
+  title: '标题',
+  town: '小镇',
+  archive: '旧书馆',
+  arcade: '模型展馆',
+  riverside: '河岸步道',
+  atelier: '美术教室',
+  market: '商业街',
+  coffee: '栗窗',
+  company: '岚渡科技',
+  studio: '工作室',
+  playtest: '试玩会场',
+}
+
 /** @type {import('@engine/types/project-meta').SceneDefinition[]} */
-export const sceneRecords = ['town', ...rooms.map(([place]) => place)].map((id) => ({
+export const sceneRecords = Object.entries(SCENE_NAMES).map(([id, name]) => ({
   id,
-  name: id,
+  name,
   layers: [{ id: `${id}-1`, assetPath: `images/scenes/${id}.webp`, distance: 1 }],
 }))

@@ -64,3 +64,9 @@ export const POSTERS = {
   'poster-wistral.png': { x: 0, y: 0, width: 414, height: 204, drawing: wistral },
   'poster-duskwane.png': { x: 0, y: 0, width: 474, height: 204, drawing: duskwane },
 }
+
+/** Both in their places on the map, where the game itself hangs them. */
+export const hungPosters = () => [
+  moved('matrix(1 -0.175 0 1 337 351) scale(0.1667)', wistral),
+  moved('translate(912 744) scale(0.1667)', duskwane),
+]

@@ -15,7 +15,7 @@ export const opening = {
     fragment(
       'opening',
       '报名表',
-      ...arriveAt('town', 'errands'),
+      ...arriveAt('title', 'errands'),
       block('showExtensionUI', { target: 'slot:internal.system.title', modal: true }),
       ...arriveAt('studio', 'late-lamp'),
       '早上七点，工作室的门铃响了三声。',

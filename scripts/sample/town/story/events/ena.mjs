@@ -70,3 +70,37 @@ export const oldInvoice = visit(
   '馆长说发票不算藏书，可以带走。惠娜给它套了一只信封。',
   receive('invoice'),
 )
+
+export const beanBudget = visit(
+  'bean-budget',
+  '豆子的预算',
+  'coffee',
+  ['ena'],
+  '栗窗的吧台上，一字排开五只没有标签的杯子。惠娜蒙着眼睛。',
+  front.enters('calm', 'fade'),
+  front('calm', '别出声。我在找一种最便宜、又喝不出便宜的豆子。'),
+  front('calm', '程序组一个月喝掉三千块。换对了豆子，能多请半个音乐。'),
+  me('半个音乐？'),
+  front('smile', '前奏。'),
+  '她抿了第三杯，眉毛跳了一下。第四杯，又跳了一下。',
+  front('surprised', '三号和四号，我选不出来。制作人，你来。'),
+  closeBox(),
+  choice(
+    option(
+      '三号。闻起来像星期一',
+      front('smile', '三号是最便宜的！影缝就该喝星期一！'),
+      '老板在吧台后面松了一口气：“那是我扫地扫出来的。”',
+      front('calm', '……成交。'),
+      learn('budgeting', 3, { 进度: 3, 好感: 3 }),
+    ),
+    option(
+      '四号。你刚才喝的时候在笑',
+      front('surprised', '我没有。'),
+      '老板指了指墙上的镜子。',
+      front('smile', '[wait=300]……四号是最贵的。就买一小包，放在我抽屉里。不许告诉他们。'),
+      learn('budgeting', 2, { 好感: 5 }),
+    ),
+  ),
+  '剩下的三杯，老板替你倒进了外带杯。',
+  receive('latte'),
+)

@@ -76,3 +76,38 @@ export const quietMode = visit(
   '结账的时候，老板说里面那位已经付过了，还多付了一杯。',
   receive('latte'),
 )
+
+export const rooftopSignal = visit(
+  'rooftop-signal',
+  '楼顶的进度条',
+  'company',
+  ['kagenui'],
+  '岚渡科技的楼顶，影缝抱着电脑，坐在停机坪的正中间。',
+  front.enters('calm', 'fade'),
+  front('calm', '全镇最快的网。[wait=300]别踩那条线，直升机会生气。'),
+  '屏幕上，进度条停在百分之九十九。',
+  me('还要多久？'),
+  front('calm', '它说一分钟。[wait=400]四十分钟以前说的。'),
+  '风很大。百分之九十九一动不动，像在看风景。',
+  closeBox(),
+  choice(
+    option(
+      '“进度条也是你写的吧？”',
+      front('surprised', '……'),
+      front('calm', '前面九十九格是我画的。最后一格是真的。'),
+      me('为什么？'),
+      front('smile', '人等不了一百格。等一格，可以。'),
+      learn('engineering', 3, { 进度: 4, 好感: 3 }),
+    ),
+    option(
+      '陪它一起看风景',
+      '你们数了河上的船，数了红色的屋顶，数到第二十三座的时候——',
+      '[shake=2]“叮。”[/shake]',
+      front('surprised', '好了。'),
+      front('smile', '……早知道，应该再写慢一点。'),
+      learn('engineering', 2, { 进度: 3, 好感: 5 }),
+    ),
+  ),
+  '下楼时，她把一颗螺丝放进你手心：“停机坪上捡的。希望不是直升机的。”',
+  receive('screw'),
+)

@@ -71,3 +71,34 @@ export const borrowedWind = visit(
   left('smile', '给。我把剩下的卷起来了，还热着。'),
   receive('wind'),
 )
+
+export const posterTooHigh = visit(
+  'poster-too-high',
+  '贴得太高的海报',
+  'market',
+  ['mafuyu'],
+  '商业街的灯柱上贴着你们的海报。很好看，[wait=400]就是离地三米。',
+  front.enters('surprised', 'fade'),
+  front('surprised', '制、制作人！这不是我贴的。[wait=400]……是我贴的。'),
+  me('谁看得见？'),
+  front('calm', '没有人。所以没有人会说不好看。'),
+  '包子铺的老板仰着头，端着蒸笼，已经看了很久。',
+  closeBox(),
+  choice(
+    option(
+      '“老板，您觉得怎么样？”',
+      '“天这个颜色，”老板说，“跟我收摊的时候一样。”',
+      front('surprised', '……'),
+      front('smile', '制作人，梯子借我。我想贴低一点。'),
+      learn('art', 3, { 进度: 4, 好感: 4 }),
+    ),
+    option(
+      '“那我们站高一点看。”',
+      '你们爬上二楼的天台，海报正好在眼前。底下的人也跟着抬头，然后一个接一个爬了上来。',
+      front('smile', '好多人。[wait=300]他们没有说话，只是在看。'),
+      learn('art', 2, { 进度: 7, 好感: 3 }),
+    ),
+  ),
+  '老板追出来，把你们的海报券塞进真冬的口袋，连同两个包子。',
+  receive('coupon'),
+)

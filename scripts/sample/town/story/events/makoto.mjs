@@ -79,3 +79,34 @@ export const secondCup = visit(
   '后面那桌没有分成。他们点了第二杯，半价。',
   receive('latte'),
 )
+
+export const ducksAsAudience = visit(
+  'ducks-as-audience',
+  '写给鸭子的对白',
+  'riverside',
+  ['makoto'],
+  '河边的长椅上，真琴捧着剧本，正对着一排鸭子朗读。',
+  front.enters('calm', 'fade'),
+  front('calm', '“我等了你一百年。”[wait=500]……看，走了两只。'),
+  me('它们是不是饿了？'),
+  front('surprised', '不可能，开场白它们听得好好的！是这句太假了！'),
+  front('calm', '人会客气，鸭子不会。[wait=300]哪句不好，它们掉头就走。'),
+  '剩下的四只鸭子齐刷刷地看着你。',
+  closeBox(),
+  choice(
+    option(
+      '接过剧本，念下一句',
+      '“其实……我今天早上才开始等的。”',
+      '一只鸭子“嘎”了一声。走掉的两只游了回来。',
+      front('smile', '笑了！它笑了！就用这句！'),
+      learn('writing', 2, { 进度: 5, 好感: 4 }),
+    ),
+    option(
+      '掰一块面包，放在剧本上',
+      '六只鸭子围了上来，把第十二页吃掉了。',
+      front('surprised', '第十二页……[wait=500]本来就该删！它们怎么知道的！'),
+      learn('writing', 3, { 好感: 3 }),
+    ),
+  ),
+  '你们把剩下的剧本念完了。散场的时候，一只鸭子没有走，像是在等片尾。',
+)

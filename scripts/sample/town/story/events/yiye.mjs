@@ -1,10 +1,11 @@
 import { choice, closeBox, option } from '../../../story/blocks.mjs'
 import { learn, receive, visit } from '../calls.mjs'
-import { kagenui, me, yiye } from '../cast.mjs'
+import { ena, kagenui, me, yiye } from '../cast.mjs'
 
 const front = yiye('center')
 const left = yiye('left')
 const right = kagenui('right')
+const accountant = ena('right')
 
 export const doNotPress = visit(
   'do-not-press',
@@ -72,4 +73,67 @@ export const punctualTrain = visit(
     ),
   ),
   '小火车到站了。广播说：本次列车，准点。',
+)
+
+export const waterproofTest = visit(
+  'waterproof-test',
+  '防水测试',
+  'riverside',
+  ['yiye'],
+  '一叶趴在栏杆上，手里提着一根绳子。绳子的另一头，在河里。',
+  front.enters('smile', 'slide'),
+  front('smile', '嘘！正在做防水测试！'),
+  me('测什么？'),
+  front('calm', '手柄。包装上写着“可在雨中使用”。[wait=300]可没写多大的雨。'),
+  '绳子动了一下。[wait=500]又动了一下。',
+  front('surprised', '制作人。[wait=300]它在按键。'),
+  closeBox(),
+  choice(
+    option(
+      '拉上来！',
+      '手柄上挂着一条鱼，鱼嘴正咬着跳跃键。',
+      front('smile', '第四十二位测试员！反应速度，零点二秒！'),
+      '她给鱼量了身高，写进报告，又把它放了回去。',
+      learn('engineering', 2, { 进度: 6, 好感: 4 }),
+    ),
+    option(
+      '“先看看它能玩到第几关。”',
+      '你们盯着屏幕。主角跳了三下，捡到一枚金币，掉进了坑里。',
+      front('smile', '它也死在那个坑！不是我的问题，是坑的问题！'),
+      learn('engineering', 3, { 进度: 5, 好感: 3 }),
+    ),
+  ),
+  '报告最后一栏写着：防水，合格；防鱼，待改进。',
+)
+
+export const priceOfAButton = visit(
+  'price-of-a-button',
+  '一个按钮多少钱',
+  'company',
+  ['yiye', 'ena'],
+  '大厅的红色按钮前面，一叶张开双臂，挡着惠娜。',
+  left.enters('surprised', 'fade'),
+  accountant.enters('calm', 'fade'),
+  accountant('calm', '维修费：天花板三次，纸条九百张，还有一位顾客笑岔了气。'),
+  left('surprised', '可是大家都喜欢它！昨天有个人按了一下午！'),
+  accountant('calm', '那是电工。他在修。'),
+  '两个人一起转过头来。按钮在灯下闪了闪，好像也在等。',
+  closeBox(),
+  choice(
+    option(
+      '“按一次，投一枚硬币。”',
+      accountant('surprised', '……'),
+      '惠娜从口袋里摸出一枚硬币，投进去，按了一下。纸条飘下来。',
+      accountant('smile', '“谢谢，你是个玩家。”[wait=400]……再来一次。'),
+      learn('budgeting', 2, { 进度: 5, 好感: 3 }),
+    ),
+    option(
+      '“搬到试玩会去。”',
+      left('smile', '放在展台最中间！旁边写上“请勿按下”！'),
+      accountant('calm', '那就是宣传费。[wait=300]宣传费还有剩。'),
+      '她们握了握手，像签了一份很大的合同。',
+      learn('engineering', 2, { 进度: 8, 好感: 2 }),
+    ),
+  ),
+  '临走前，你也按了一下。谁也没有看见。',
 )
