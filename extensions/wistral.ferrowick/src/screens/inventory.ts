@@ -90,5 +90,6 @@ function writeItem(document: VisualUIHandle, slot: number, { item, count }: Held
   写文字(document, `item-rarity-${slot}`, item.等级)
   写文字(document, `item-effect-${slot}`, formatChanges(item.效果))
   写文字(document, `item-qty-${slot}`, `×${count}`)
-  document.get(`item-icon-${slot}`)?.setProps({ asset: item.图标 })
+  // The element would look for a relative address among the project's assets once more.
+  document.get(`item-icon-${slot}`)?.setProps({ asset: new URL(item.图标, location.href).href })
 }

@@ -46,7 +46,7 @@ const item = (id: string, 名称: string): TownItem => ({
   id,
   名称,
   等级: '稀有',
-  图标: `${id}.png`,
+  图标: `./assets/${id}.png`,
   效果: { stats: { art: 1 }, budget: 0, progress: 0 },
 })
 const role = (id: string, 技能?: RoleSkill): TownRole => ({
@@ -256,7 +256,8 @@ test('the inventory turns pages, and goes back when the last item of a page is u
       update: (changed) => (schedule = changed),
     }),
   )
-  const { text, isHidden, click } = screen(BAG)
+  const { text, image, isHidden, click } = screen(BAG)
+  expect(image('item-icon-0'), 'an address, and no path of an asset').toMatch(/^http.*\/assets\/a\.png$/)
   expect([text('inventory-counts'), text('inventory-page')]).toEqual(['种类 4    件数 5', '1 / 2'])
   await click('inventory-next')
   expect([text('item-name-0'), isHidden('item-1'), isHidden('use-1')]).toEqual(['物品d', true, true])

@@ -52,6 +52,7 @@ export async function openScreens({ isRestoring = false } = {}) {
     }
     return {
       text: (id: string) => find(id).props?.text,
+      image: (id: string) => find(id).props?.asset,
       style: (id: string) => find(id).style,
       isHidden: (id: string) => find(id).hidden === true,
       async click(id: string) {
