@@ -1,4 +1,6 @@
 import { createDocumentTheme } from '../theme-pages'
+import { dialogueBox } from './dialogue-box'
+import { inputDialog } from './input-dialog'
 import { paragraph } from './paragraph'
 import { titleScreen } from './title-screen'
 
@@ -6,8 +8,9 @@ export const classic = createDocumentTheme({
   themeId: 'classic',
   isDressedByRules: true,
   pages: {
+    'dialogue-box': dialogueBox,
     'history-screen': { firstTemplateId: 'mtxhmjxc-289' },
-    'input-dialog': { firstTemplateId: 'mtxhmjxc-295' },
+    'input-dialog': inputDialog,
     'message-alert': { firstTemplateId: 'mtxhmjxd-310' },
     'message-confirm': { firstTemplateId: 'mtxhmjxd-310' },
     paragraph,
