@@ -8,6 +8,7 @@ import { enforceVisualUIMessageMode } from '@engine/ui/visual-ui/document/messag
 import { normalizeVisualUISelectorIds } from '@engine/ui/visual-ui/document/selector-id'
 import type { DocumentTheme } from '../apply/document-themes'
 import { baseDocumentOfFile, type ThemePageFile } from '../data/base-documents'
+import { mapThemeDocument } from '../data/document-tools'
 import { renderLegacyCanonicalDocument } from '../families/render-by-rule'
 import { clearThemeMetadata } from '../merge/theme-fields'
 import { themeCGCharacterTabs } from '../recolor/character-tabs'
@@ -60,7 +61,7 @@ function makePage({ themeId, isDressedByRules, pages }: ThemeDesign, page: Theme
   const elements = design.areTemplatesStored ? renameElements(bare, storedIds, idScope) : bare
   const base: VisualUIDocument = { ...baseDocumentOfFile(file), elements }
   const start = mode ? enforceVisualUIMessageMode(base, mode) : base
-  const dressed = design.isDressedByRules ? renderLegacyCanonicalDocument(start, themeId) : start
+  const dressed = design.isDressedByRules ? dressByRules(start, page, themeId) : start
   const tabbed = dressed.elements.map((element) => themeCGCharacterTabs(element, themeId))
 
   const identify = (tree: readonly VisualUIElement[]) => {
@@ -82,6 +83,34 @@ function makePage({ themeId, isDressedByRules, pages }: ThemeDesign, page: Theme
       elements: page === 'dialogue-box' ? baseline.map(({ selectorId, ...layer }) => layer) : baseline,
     },
   }
+}
+
+/** Pages on which no theme's design differs from the rules in what answers the pointer. */
+const PAGES_BY_RULES_ALONE: readonly ThemePageName[] = ['gallery-screen', 'settings-screen', 'toolbar']
+
+const CARD_MOTION = /^(card|image)(Hover|Transition)/
+const REDUNDANT_PROPS: Readonly<Record<string, RegExp | undefined>> = {
+  button: /^pressedFill$/,
+  'save-grid': CARD_MOTION,
+  'history-list': CARD_MOTION,
+}
+
+function dressByRules(
+  document: VisualUIDocument,
+  page: ThemePageName,
+  themeId: PersonalizationShellThemeId,
+): VisualUIDocument {
+  const dressed = renderLegacyCanonicalDocument(document, themeId)
+  if (PAGES_BY_RULES_ALONE.includes(page)) return dressed
+  return mapThemeDocument(dressed, withoutRedundantMotion)
+}
+
+/** The rules write these members for pages of any author. The themes' own pages are stored without them. */
+function withoutRedundantMotion(element: VisualUIElement): VisualUIElement {
+  const { type, props } = element
+  const redundant = REDUNDANT_PROPS[type]
+  if (!redundant || !props) return element
+  return { ...element, props: Object.fromEntries(Object.entries(props).filter(([name]) => !redundant.test(name))) }
 }
 
 function messageMode(page: ThemePageName): MessageMode | undefined {

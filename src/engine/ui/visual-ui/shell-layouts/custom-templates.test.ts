@@ -1,4 +1,5 @@
 import { applyPersonalizationShellTheme } from '@engine/themes/apply/apply-theme'
+import { loadDocumentThemes } from '@engine/themes/apply/document-themes'
 import { baseDocument } from '@engine/themes/data/base-documents'
 import { mapThemeDocument } from '@engine/themes/data/document-tools'
 import type { VisualUIDocument, VisualUIElement, VisualUIProps } from '@engine/types/visual-ui'
@@ -21,17 +22,21 @@ function changed(document: VisualUIDocument, change: Change): VisualUIDocument {
 const withProps = (type: string, props: VisualUIProps) => (element: VisualUIElement) =>
   element.type === type ? { props: { ...element.props, ...props } } : undefined
 
+/** Of these themes, some bring finished pages and some only rules. */
+const documentThemes = await loadDocumentThemes(THEMES)
+
 /** The templates that keep the page's component from being drawn in the theme's layout. */
 function customKinds(document: VisualUIDocument, themeId: ShellLayoutThemeId) {
-  const component = applyPersonalizationShellTheme(document, themeId, {}).elements.find(selectedShellLayoutTheme)
-  return component && selectedShellCustomTemplateKinds(component, themeId, {})
+  const { elements } = applyPersonalizationShellTheme(document, themeId, documentThemes)
+  const component = elements.find(selectedShellLayoutTheme)
+  return component && selectedShellCustomTemplateKinds(component, themeId, documentThemes)
 }
 
 test.each(THEMES)('pages that no author changed show the layout of %s', (themeId) => {
   for (const page of [baseDocument('save'), baseDocument('gallery')]) {
     expect(customKinds(page, themeId)).toEqual([])
     expect(customKinds({ ...page, canvas: { width: 1280, height: 720 } }, themeId)).toEqual([])
-    expect(customKinds(applyPersonalizationShellTheme(page, 'classic', {}), themeId)).toEqual([])
+    expect(customKinds(applyPersonalizationShellTheme(page, 'classic', documentThemes), themeId)).toEqual([])
   }
 })
 
@@ -43,7 +48,7 @@ test.each(THEMES)('the delete button that comes with management leaves the layou
   const [deleteButton] = createDefaultVisualUISubTemplate('save-grid', 'save-slot').filter(
     isVisualUISaveSlotDeleteAction,
   )
-  const stored = changed(applyPersonalizationShellTheme(plain, themeId, {}), (element) =>
+  const stored = changed(applyPersonalizationShellTheme(plain, themeId, documentThemes), (element) =>
     deleteButton && visualUISubTemplateKind(element) === 'save-slot'
       ? { children: [...(element.children ?? []), deleteButton] }
       : manage(element),
@@ -57,8 +62,8 @@ test.each(THEMES)('the delete button that comes with management leaves the layou
 test('one colour makes a template the author’s, if the page uses it', () => {
   const recolor = (role: string) => (element: VisualUIElement) =>
     visualUISubTemplateRole(element) === role ? { style: { ...element.style, color: '#123456' } } : undefined
-  const gallery = applyPersonalizationShellTheme(baseDocument('gallery'), 'weave', {})
-  const save = applyPersonalizationShellTheme(baseDocument('save'), 'scene-vivid', {})
+  const gallery = applyPersonalizationShellTheme(baseDocument('gallery'), 'weave', documentThemes)
+  const save = applyPersonalizationShellTheme(baseDocument('save'), 'scene-vivid', documentThemes)
   expect(customKinds(changed(gallery, recolor('cg-title')), 'weave')).toEqual(['cg-item'])
 
   const pager = changed(save, recolor('pagination-next'))
@@ -67,13 +72,13 @@ test('one colour makes a template the author’s, if the page uses it', () => {
 })
 
 test('an element is compared once, however often it is drawn', () => {
-  const element = applyPersonalizationShellTheme(baseDocument('save'), 'weave', {}).elements.find(
+  const element = applyPersonalizationShellTheme(baseDocument('save'), 'weave', documentThemes).elements.find(
     selectedShellLayoutTheme,
   )
   if (!element) throw new Error('The save page has no grid in the layout of weave.')
-  selectedShellCustomTemplateKinds(element, 'weave', {})
+  selectedShellCustomTemplateKinds(element, 'weave', documentThemes)
   const stringify = vi.spyOn(JSON, 'stringify')
-  selectedShellCustomTemplateKinds(element, 'weave', {})
+  selectedShellCustomTemplateKinds(element, 'weave', documentThemes)
   expect(stringify).not.toHaveBeenCalled()
 })
 

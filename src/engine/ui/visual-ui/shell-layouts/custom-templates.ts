@@ -89,17 +89,18 @@ function withoutDeleteButton(container: VisualUIElement): VisualUIElement {
 
 const standardPages = new Map<string, VisualUIElement[]>()
 
-/** The elements of the default shell's page in the theme. */
+/**
+ * The elements of the default shell's page in the theme, and of the same page by the theme's rules alone. Those dress a
+ * page on another canvas, and give its templates a few members that the finished page lacks.
+ */
 function standardSelectedThemeDocument(
   component: LayoutComponent,
   themeId: ShellLayoutThemeId,
   documentThemes: DocumentThemes,
 ): VisualUIElement[] {
   const page = baseDocument(component === 'save-grid' ? 'save' : 'gallery')
-  return getOrCreate(
-    standardPages,
-    [component, themeId].join(':'),
-    () => applyPersonalizationShellTheme(page, themeId, documentThemes).elements,
+  return getOrCreate(standardPages, [component, themeId].join(':'), () =>
+    [documentThemes, {}].flatMap((themes) => applyPersonalizationShellTheme(page, themeId, themes).elements),
   )
 }
 
