@@ -1,0 +1,20 @@
+import { mountTestPage } from '@engine/testing/rigs/test-page'
+import { expect, test } from 'vitest'
+import { campusNotes } from './campus-notes'
+
+test('a choice of two lines stays whole on its strip of paper, beside the ribbon', async () => {
+  const choices = [{ originalIndex: 0, text: '留在车站，等明天早上的第一班车，再去看海', enabled: true }]
+  const elements = campusNotes.getDocument('choice-dialog').elements.map((element) => ({ ...element }))
+  const { root, find } = mountTestPage(elements, { services: { invocationProps: { choices } } })
+  await expect.poll(() => root.dataset.visualUiAssets).toBe('ready')
+
+  const text = find('[data-visual-ui-choice-text-paint="text"]')
+  expect(text.offsetHeight).toBeGreaterThan(60)
+  expect(text.offsetHeight).toBeLessThanOrEqual(find('.vui-choice-text').clientHeight)
+
+  const option = find('[data-choice-index="0"]')
+  const { right, width } = getComputedStyle(option, '::after')
+  const box = option.getBoundingClientRect()
+  const textEnd = ((text.getBoundingClientRect().right - box.left) / box.width) * option.offsetWidth
+  expect(textEnd).toBeLessThanOrEqual(option.offsetWidth - Number.parseFloat(right) - Number.parseFloat(width))
+})
