@@ -1,9 +1,19 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
 import { dirname, join, posix, sep } from 'node:path'
 import { build, esmExternalRequirePlugin } from 'vite'
 import { ADD_ON_IDS, loadPlayerRules, PROGRAM_PATH } from './packages.mjs'
 
+const { resolve: resolveModule } = createRequire(import.meta.url)
+
 const COPIED_FOLDERS = ['ui', 'assets']
+/** Too large to commit: by package id, what the build takes from an installed font. */
+const FONT_FILES = {
+  'wistral.ferrowick': {
+    'assets/long-cang.woff': '@fontsource/long-cang/files/long-cang-chinese-simplified-400-normal.woff',
+    'assets/long-cang-OFL.txt': '@fontsource/long-cang/LICENSE',
+  },
+}
 const ADD_ON_MANIFEST_COPIES = ['dist/extension.json', 'dist/manifest.json']
 
 /**
@@ -23,6 +33,7 @@ export async function buildPackage(extensionPackage) {
   const manifestCopies = ADD_ON_IDS.includes(manifest.id) ? ADD_ON_MANIFEST_COPIES : []
   for (const path of [manifestName, ...manifestCopies]) files.set(path, manifestText)
   for (const path of copiedFiles(folder)) files.set(path, readFileSync(join(folder, path)))
+  for (const [path, source] of fontFiles(manifest.id)) files.set(path, readFileSync(resolveModule(source)))
   files.set(PROGRAM_PATH, await buildProgram(extensionPackage))
   if (manifest.studioEntry) {
     const { isStudioOnlySpecifier } = await loadPlayerRules()
@@ -30,6 +41,9 @@ export async function buildPackage(extensionPackage) {
   }
   return files
 }
+
+const fontFiles = (packageId = '') =>
+  Object.entries(FONT_FILES).flatMap(([id, files]) => (id === packageId ? Object.entries(files) : []))
 
 /** @type {(folder: string, files: BuiltFiles) => void} */
 export function writeFiles(folder, files) {
