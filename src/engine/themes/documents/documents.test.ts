@@ -5,6 +5,7 @@ import { PERSONALIZATION_SHELL_THEME_IDS } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { enforceVisualUIMessageMode } from '@engine/ui/visual-ui/document/message-variants'
 import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
+import { visualUISelectorId } from '@engine/ui/visual-ui/document/selector-id'
 import { visualUISubTemplateKind } from '@engine/ui/visual-ui/document/template-markers'
 import { describe, expect, test } from 'vitest'
 import { applyPersonalizationShellTheme } from '../apply/apply-theme'
@@ -56,7 +57,7 @@ function look({ name, transition, elements }: VisualUIDocument) {
 }
 
 function identities(elements: readonly VisualUIElement[]): unknown[] {
-  return elements.map(({ id, selectorId, children = [] }) => [id, selectorId, identities(children)])
+  return elements.map((element) => [element.id, visualUISelectorId(element), identities(element.children ?? [])])
 }
 
 function actionsAndBindings(elements: readonly VisualUIElement[]): Set<string> {

@@ -90,3 +90,9 @@ export const RECIPE_BASE_VARIANTS = {
 } satisfies Record<string, (element: VisualUIElement) => VisualUIElement>
 
 export type RecipeBaseVariant = keyof typeof RECIPE_BASE_VARIANTS
+
+/** Themes with these variants store their dialogue box without selector ids. */
+export const BOXES_WITHOUT_SELECTOR_IDS: ReadonlySet<RecipeBaseVariant> = new Set([
+  'scene-dialogue',
+  'spring-book-dialogue',
+])

@@ -15,7 +15,7 @@ import { themeCGCharacterTabs } from '../recolor/character-tabs'
 import { editPage, type PageEdits } from './edit-page'
 import { type IdStamp, renameElements, storedTemplateIds } from './generated-ids'
 import { recipeBase } from './recipe-base'
-import type { RecipeBaseVariant } from './recipe-base-variants'
+import { BOXES_WITHOUT_SELECTOR_IDS, type RecipeBaseVariant } from './recipe-base-variants'
 
 /** A theme has two message boxes, which have the same recipe base. */
 export type ThemePageName = Exclude<ThemePageFile, 'message-box'> | 'message-alert' | 'message-confirm'
@@ -70,27 +70,40 @@ function makePage({ themeId, isDressedByRules, pages }: ThemeDesign, page: Theme
     return identified
   }
   const baseline = identify(elements)
+  const finished = identify(editPage(tabbed, design))
+  const isUnidentifiedBox = design.recipeBase !== undefined && BOXES_WITHOUT_SELECTOR_IDS.has(design.recipeBase)
   const exit = base.transition?.exit
   return {
     ...clearThemeMetadata(dressed),
     name: design.name ?? base.name,
     // The elements enter by themselves.
     ...(exit && { transition: { exit } }),
-    elements: identify(editPage(tabbed, design)),
+    elements: withoutSelectorIds(finished, (id) => isUnidentifiedBox || UNIDENTIFIED_DECORATIONS.includes(id)),
     themePreset: themeId,
-    // The dialogue box of a preset is parsed anew, which adds the selector ids.
-    themeRecipeBase: {
-      elements: page === 'dialogue-box' ? baseline.map(({ selectorId, ...layer }) => layer) : baseline,
-    },
+    themeRecipeBase: { elements: withoutSelectorIds(baseline, () => page === 'dialogue-box') },
   }
 }
 
-/** Pages on which no theme's design differs from the rules in what answers the pointer. */
+/** What the rules add to some pages. Stored without selector ids. */
+const UNIDENTIFIED_DECORATIONS: readonly string[] = ['selected-theme-color-spine', 'curated-shell-material']
+
+/** The parser and the renderer derive a missing one from the element's id. */
+function withoutSelectorIds(layers: VisualUIElement[], isUnidentified: (id: string) => boolean): VisualUIElement[] {
+  return layers.map((element) => {
+    const { selectorId, ...layer } = element
+    return isUnidentified(element.id) ? layer : element
+  })
+}
+
+/** Pages on which themes have all that the rules give them. */
 const PAGES_BY_RULES_ALONE: readonly ThemePageName[] = ['gallery-screen', 'settings-screen', 'toolbar']
 
 const CARD_MOTION = /^(card|image)(Hover|Transition)/
+/** The rules write these members for pages of any author. The themes' own pages are stored without them. */
 const REDUNDANT_PROPS: Readonly<Record<string, RegExp | undefined>> = {
   button: /^pressedFill$/,
+  'choice-number': /^lineHeight$/,
+  'input-dialog': /^toneColors$/,
   'save-grid': CARD_MOTION,
   'history-list': CARD_MOTION,
 }
@@ -102,11 +115,10 @@ function dressByRules(
 ): VisualUIDocument {
   const dressed = renderLegacyCanonicalDocument(document, themeId)
   if (PAGES_BY_RULES_ALONE.includes(page)) return dressed
-  return mapThemeDocument(dressed, withoutRedundantMotion)
+  return mapThemeDocument(dressed, withoutRedundantProps)
 }
 
-/** The rules write these members for pages of any author. The themes' own pages are stored without them. */
-function withoutRedundantMotion(element: VisualUIElement): VisualUIElement {
+function withoutRedundantProps(element: VisualUIElement): VisualUIElement {
   const { type, props } = element
   const redundant = REDUNDANT_PROPS[type]
   if (!redundant || !props) return element
