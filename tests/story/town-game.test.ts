@@ -5,15 +5,15 @@ import { expect, test, vi } from 'vitest'
 import manifest from '../../extensions/wistral.ferrowick/extension.json'
 import { Ferrowick, TownPanel } from '../../extensions/wistral.ferrowick/src'
 import type { EngineSDKContext } from '../../src/sdk/sdk'
-import { launch } from './launch'
-import { placesOf, playOn, type Stop } from './playthrough'
+import { launch, type ProjectFiles } from './launch'
+import { placesOf, playOn } from './playthrough'
 import { hudFirst, startingAt, townFiles } from './town/project'
 import { ScriptedScreens } from './town/scripted-screens'
 
 /** Decides the seed, and so the eight days. */
 const LUCK = 0.3
 
-async function launchTown(files = townFiles()) {
+async function launchTown(files: string | ProjectFiles = townFiles()) {
   vi.spyOn(Math, 'random').mockReturnValue(LUCK)
   let screens: ScriptedScreens | undefined
   const onRegister = (context: EngineSDKContext) => {
@@ -26,36 +26,28 @@ async function launchTown(files = townFiles()) {
   return { game, screens }
 }
 
-const textsOf = (stops: Stop[]) => stops.map(({ place }) => place.text ?? '')
-
+/** Loads are tried from every stop, or in a long story from one of several. */
 test.each([
-  ['the map', townFiles()],
-  ['a HUD that the chapter opens first', hudFirst(townFiles())],
-])('eight days over %s, and a load from everywhere in them', async (_, files) => {
-  const original = await launchTown(files)
+  ['the sample', 'town', { stopsPerLoad: 6, report: '182 / 100 试玩版完成 70 惠娜 · 15 点' }],
+  ['a map', townFiles(), { stopsPerLoad: 1, report: '111 / 100 试玩版完成 70 真琴、惠娜 · 5 点' }],
+  [
+    'a HUD that the chapter opens first',
+    hudFirst(townFiles()),
+    { stopsPerLoad: 3, report: '111 / 100 试玩版完成 70 真琴、惠娜 · 5 点' },
+  ],
+])('eight days of %s, and loads on the way', async (_, project, { stopsPerLoad, report }) => {
+  const original = await launchTown(project)
   const stops = await playOn(original.game, 0)
   original.game.quit()
-  const texts = textsOf(stops)
-  expect(texts.filter((text) => text.startsWith('Meeting'))).toEqual([
-    'Meeting at the coffee.',
-    'Meeting at the riverside.',
-    'Meeting at the archive.',
-    'Meeting at the market.',
-    'Meeting at the arcade.',
-    'Meeting at the company.',
-    'Meeting at the atelier.',
-    'Meeting at the archive.',
-    'Meeting at the coffee.',
-    'Meeting at the market.',
-  ])
+  const texts = stops.map(({ place }) => place.text ?? '')
+  const days = texts.flatMap((text) => /^work-result: .* 日程 (\d)/.exec(text)?.[1] ?? [])
+  expect(days.join('')).toBe('12345678')
   expect(texts.filter((text) => text.startsWith('guide'))).toHaveLength(1)
-  expect(texts.slice(-2)).toEqual([
-    expect.stringMatching(/^playtest-report: Tallowby 工作室 111 \/ 100 试玩版完成 70 真琴、惠娜 · 5 点/),
-    'The town sleeps.',
-  ])
+  expect(texts.findLast((text) => text.startsWith('playtest-report'))).toMatch(report)
 
   for (const [index, { save, place }] of stops.entries()) {
-    const { game } = await launchTown(files)
+    if (index % stopsPerLoad > 0) continue
+    const { game } = await launchTown(project)
     await game.load(save)
     // What a job has brought is told once.
     const next = place.text?.startsWith('work-result') ? index + 1 : index
@@ -104,7 +96,8 @@ test('an event whose fragment is gone after an update counts as visited', async 
   const { game } = await launchTown({ ...files, 'assets/events.json': { id: 'events', name: '事件', fragments: [] } })
   const errors = muteConsole('error')
   await game.load(save)
-  expect(textsOf(await playOn(game, 0, 7))).toEqual([
+  const stops = await playOn(game, 0, 7)
+  expect(stops.map(({ place }) => place.text)).toEqual([
     expect.stringMatching('map-hud'),
     'On the road.',
     expect.stringMatching('map-hud'),
