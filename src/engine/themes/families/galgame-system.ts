@@ -225,25 +225,41 @@ function collection(
   { type, props }: VisualUIElement,
   palette: ShellPalette,
 ): { style: VisualUIStyle; props: VisualUIProps } {
-  const { accent, textMuted } = palette
   const rows = readLooseNumber(props?.rows, 0) || 2
-  const customCss = cssBlock(CLEAR_CSS, [
+  const cardRatio = type === 'fragment-gallery' ? '360 / 280' : '320 / 220'
+  return {
+    style: { fontSize: 30, radius: 4, customCss: collectionCss({ palette, rows, cardRatio }) },
+    props: { ...quietCards(palette.accent), ...SHORT_TRANSITIONS, gap: type === 'history-list' ? 20 : 32 },
+  }
+}
+
+interface CollectionCssOptions {
+  palette: Pick<ShellPalette, 'accent' | 'textMuted'>
+  rows: number
+  cardRatio: string
+  /** Which buttons lose their own surface. Those of templates are left alone by default. */
+  button?: string
+}
+
+export function collectionCss({
+  palette: { accent, textMuted },
+  rows,
+  cardRatio,
+  button = 'button:not([data-visual-ui-template-action])',
+}: CollectionCssOptions): string {
+  return cssBlock(CLEAR_CSS, [
     '& [data-visual-ui-smart="history-list"] { box-shadow: none !important; backdrop-filter: none !important; -webkit-backdrop-filter: none !important; }',
     '& [data-visual-ui-smart="history-list"] > [aria-hidden] { display: none; }',
     '& [data-visual-ui-smart="history-list"] > div:nth-child(2) { padding: 0 8px 0 0 !important; }',
-    '& button:not([data-visual-ui-template-action]) { background: transparent !important; box-shadow: none !important; transform: none !important; border-color: transparent; }',
+    `& ${button} { background: transparent !important; box-shadow: none !important; transform: none !important; border-color: transparent; }`,
     '& [data-visual-ui-template-role="slot-text"] [data-visual-ui-text-paint] { white-space: nowrap !important; overflow: hidden; text-overflow: ellipsis; }',
-    `& button:not([data-visual-ui-template-action]):not(:disabled):hover { border-color: ${accent} !important; }`,
+    `& ${button}:not(:disabled):hover { border-color: ${accent} !important; }`,
     `& [data-visual-ui-gallery-grid-frame] > div { grid-template-rows: repeat(${rows}, auto) !important; grid-auto-rows: auto !important; align-content: start; }`,
-    `& [data-visual-ui-gallery-grid-frame] button:not([data-visual-ui-template-action]) { aspect-ratio: ${type === 'fragment-gallery' ? '360 / 280' : '320 / 220'}; background: transparent !important; border-color: transparent; }`,
+    `& [data-visual-ui-gallery-grid-frame] ${button} { aspect-ratio: ${cardRatio}; background: transparent !important; border-color: transparent; }`,
     `& [data-visual-ui-text-role="empty"], & [data-visual-ui-text-role="emptyMark"] { color: ${textMuted} !important; letter-spacing: 0; font-size: 26px !important; }`,
     '& div:has(> [data-visual-ui-text-role="empty"]) { background: none !important; border: none !important; }',
     '& [data-visual-ui-text-role="emptyMark"] { display: none !important; }',
   ])
-  return {
-    style: { fontSize: 30, radius: 4, customCss },
-    props: { ...quietCards(accent), ...SHORT_TRANSITIONS, gap: type === 'history-list' ? 20 : 32 },
-  }
 }
 
 function choicePageElement(element: VisualUIElement, place: Place, palette: ShellPalette): VisualUIElement {

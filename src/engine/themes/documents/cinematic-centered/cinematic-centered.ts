@@ -1,14 +1,41 @@
+import { GALGAME_SYSTEM_RECIPES } from '../../data/recipes'
+import { collectionCss } from '../../families/galgame-system'
 import { createDocumentTheme } from '../theme-pages'
+
+/** No button in a list has a surface of its own, those of the templates included. */
+const plainList = {
+  style: {
+    customCss: collectionCss({
+      palette: GALGAME_SYSTEM_RECIPES['cinematic-centered'].palette,
+      rows: 2,
+      cardRatio: '320 / 220',
+      button: 'button',
+    }),
+  },
+}
 
 export const cinematicCentered = createDocumentTheme({
   themeId: 'cinematic-centered',
   isDressedByRules: true,
   pages: {
-    'dialogue-box': { recipeBase: 'centred-dialogue' },
-    'history-screen': { firstTemplateId: 'mtxhmk1q-3128' },
-    'input-dialog': { firstTemplateId: 'mtxhmk1r-3171' },
+    'dialogue-box': {
+      name: '对话框 · 电影居中',
+      recipeBase: 'centred-dialogue',
+      change: { 'dialogue-text': { rect: { y: 825 } }, 'dialogue-name': { rect: { y: 767 } } },
+    },
+    'history-screen': { firstTemplateId: 'mtxhmk1q-3128', change: { 'history-list': plainList } },
+    'input-dialog': {
+      firstTemplateId: 'mtxhmk1r-3171',
+      change: { 'input-dialog-standard': { rect: { x: 421, w: 1079 } } },
+    },
+    'loading-screen': {
+      change: {
+        'loading-background': { style: { fill: 'transparent' } },
+        'loading-progress': { props: { trackColor: 'rgba(127,212,200,0.2)', fillColor: '#7fd4c8' } },
+      },
+    },
     'message-alert': { firstTemplateId: 'mtxhmk1s-3223' },
     'message-confirm': { firstTemplateId: 'mtxhmk1s-3223' },
-    'save-screen': { firstTemplateId: 'mtxhmk1v-3455' },
+    'save-screen': { firstTemplateId: 'mtxhmk1v-3455', change: { 'save-grid': plainList } },
   },
 })
