@@ -2,7 +2,9 @@ import { createDocumentTheme } from '../theme-pages'
 import { choiceDialog } from './choice-dialog'
 import { dialogueBox, dialogueLayout } from './dialogue'
 import { galleryScreen } from './gallery-screen'
+import { historyScreen } from './history-screen'
 import { loadingScreen } from './loading-screen'
+import { paragraphs } from './paragraphs'
 
 const BY_RULES = { isDressedByRules: true }
 
@@ -15,15 +17,11 @@ export const grassland = createDocumentTheme({
     'dialogue-box': dialogueBox,
     'dialogue-layout': dialogueLayout,
     'gallery-screen': galleryScreen,
-    'history-screen': BY_RULES,
+    'history-screen': historyScreen,
     'input-dialog': BY_RULES,
     'message-alert': BY_RULES,
     'message-confirm': BY_RULES,
-    paragraph: BY_RULES,
-    'paragraph-cinematic-centered': BY_RULES,
-    'paragraph-handwritten': BY_RULES,
-    'paragraph-literary': BY_RULES,
-    'paragraph-sharp': BY_RULES,
+    ...paragraphs,
     'save-screen': BY_RULES,
     'settings-screen': BY_RULES,
     'title-screen': BY_RULES,

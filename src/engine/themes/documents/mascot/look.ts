@@ -2,6 +2,7 @@
 import type { VisualUIProps, VisualUIStyle } from '@engine/types/visual-ui'
 import { MASCOT_SHELL_RECIPE } from '../../data/authored-theme-recipes'
 import { GALGAME_DIALOGUE_FONT } from '../../data/fonts'
+import type { ElementEdit, ElementKey } from '../edit-page'
 
 export const MASCOT_FONT = GALGAME_DIALOGUE_FONT
 export const NUMERAL_FONT = '"SFMono-Regular", Consolas, monospace'
@@ -51,4 +52,11 @@ export const BUTTON_STATES: VisualUIProps = {
   pressedOffsetY: 0,
   pressedScale: 100,
   transitionMs: 120,
+}
+
+/** Texts cast no shadow, whatever an older theme left there. For pages that name all their elements. */
+export function withoutShadows(edits: Readonly<Record<ElementKey, ElementEdit>>): Record<ElementKey, ElementEdit> {
+  return Object.fromEntries(
+    Object.entries(edits).map(([key, edit]) => [key, { ...edit, style: { ...edit.style, textShadows: [] } }]),
+  )
 }

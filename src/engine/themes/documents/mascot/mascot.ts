@@ -2,7 +2,11 @@ import { createDocumentTheme } from '../theme-pages'
 import { choiceDialog } from './choice-dialog'
 import { dialogue } from './dialogue'
 import { galleryScreen } from './gallery-screen'
+import { historyScreen } from './history-screen'
+import { inputDialog } from './input-dialog'
 import { loadingScreen } from './loading-screen'
+import { messageBox } from './message-box'
+import { paragraphs } from './paragraphs'
 
 const BY_RULES = { isDressedByRules: true }
 
@@ -15,15 +19,11 @@ export const mascot = createDocumentTheme({
     'dialogue-box': dialogue,
     'dialogue-layout': dialogue,
     'gallery-screen': galleryScreen,
-    'history-screen': BY_RULES,
-    'input-dialog': BY_RULES,
-    'message-alert': BY_RULES,
-    'message-confirm': BY_RULES,
-    paragraph: BY_RULES,
-    'paragraph-cinematic-centered': BY_RULES,
-    'paragraph-handwritten': BY_RULES,
-    'paragraph-literary': BY_RULES,
-    'paragraph-sharp': BY_RULES,
+    'history-screen': historyScreen,
+    'input-dialog': inputDialog,
+    'message-alert': messageBox,
+    'message-confirm': messageBox,
+    ...paragraphs,
     'save-screen': BY_RULES,
     'settings-screen': BY_RULES,
     'title-screen': BY_RULES,

@@ -1,6 +1,6 @@
 // What the save page, the history, the settings and the gallery have in common.
 import type { ElementEdit, ElementKey } from '../edit-page'
-import { BUTTON_CSS, BUTTON_STATES, BUTTON_STYLE, MASCOT_FONT, PALETTE } from './look'
+import { BUTTON_CSS, BUTTON_STATES, BUTTON_STYLE, MASCOT_FONT, PALETTE, PANEL_SHADOW, ROSE } from './look'
 
 type Edits = Readonly<Record<ElementKey, ElementEdit>>
 
@@ -12,9 +12,40 @@ export const BUTTON: ElementEdit = {
   props: BUTTON_STATES,
 }
 
+/** The button that agrees, in a dialog. */
+export const CONFIRM_BUTTON: ElementEdit = {
+  style: {
+    ...BUTTON_STYLE,
+    fill: ROSE,
+    color: '#ffffff',
+    letterSpacing: 1,
+    customCss: `background: linear-gradient(135deg, ${PALETTE.accent}, ${ROSE}) !important;`,
+  },
+  props: BUTTON_STATES,
+}
+
+/** Numbers and yes-or-no questions take their accent from the border, which is too faint for a button. */
+const PANEL_CSS = `& [data-visual-ui-smart] { box-shadow: inset 0 1px 0 rgba(255,255,255,0.08), ${PANEL_SHADOW}; --vui-dialog-accent: ${PALETTE.accent} !important; }`
+
+/** The box of a dialog. */
+export const DIALOG_PANEL: ElementEdit = {
+  style: {
+    color: PALETTE.text,
+    fill: PALETTE.overlay,
+    borderColor: PALETTE.border,
+    customCss: PANEL_CSS,
+  },
+}
+
+/** What covers the scene, behind a page or a dialog. */
+export const VEIL: ElementEdit = {
+  style: { fill: 'rgba(10,6,14,0.78)', backdropBlur: 16, textShadows: [], customCss: '' },
+  props: {},
+}
+
 /** The eyebrow keeps its place and its motion, but is not seen. */
 export const PAGE_FRAME: Edits = {
-  mask: { style: { fill: 'rgba(10,6,14,0.78)', backdropBlur: 16, textShadows: [], customCss: '' }, props: {} },
+  mask: VEIL,
   eyebrow: {
     style: {
       ...FONT,
