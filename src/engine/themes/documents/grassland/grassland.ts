@@ -5,6 +5,10 @@ import { galleryScreen } from './gallery-screen'
 import { historyScreen } from './history-screen'
 import { loadingScreen } from './loading-screen'
 import { paragraphs } from './paragraphs'
+import { saveScreen } from './save-screen'
+import { settingsScreen } from './settings-screen'
+import { titleScreen } from './title-screen'
+import { toolbar } from './toolbar'
 
 const BY_RULES = { isDressedByRules: true }
 
@@ -22,9 +26,9 @@ export const grassland = createDocumentTheme({
     'message-alert': BY_RULES,
     'message-confirm': BY_RULES,
     ...paragraphs,
-    'save-screen': BY_RULES,
-    'settings-screen': BY_RULES,
-    'title-screen': BY_RULES,
-    toolbar: BY_RULES,
+    'save-screen': saveScreen,
+    'settings-screen': settingsScreen,
+    'title-screen': titleScreen,
+    toolbar,
   },
 })

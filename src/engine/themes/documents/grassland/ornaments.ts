@@ -88,6 +88,16 @@ export function goldRule(width = 360): string {
   )
 }
 
+/** Two fine lines around a whole page, with a stone in each of the cut corners. */
+export function pageFrame({ width, height }: Size): string {
+  const outline = (inset: number, cut: number) =>
+    `M${inset + cut} ${inset}H${width - inset - cut}l${cut} ${cut}V${height - inset - cut}l${-cut} ${cut}H${inset + cut}l${-cut} ${-cut}V${inset + cut}z`
+  const line = (path: string, opacity: number) =>
+    `<path d="${path}" fill="none" stroke="${GOLD}" stroke-opacity="${opacity}"/>`
+  const corners = [10, width - 10].flatMap((x) => [10, height - 10].map((y) => lozenge({ x, y }, 12)))
+  return svgImage({ width, height }, [line(outline(4, 22), 0.6), line(outline(11, 22), 0.25), ...corners].join(''))
+}
+
 /** A line that ends in a stone, pointing at the text beside it. */
 export function nameWing(side: 'left' | 'right', width = 150): string {
   const y = 7

@@ -11,20 +11,23 @@ import {
   PLAIN_STYLE,
   UNTOUCHABLE_CSS,
 } from './look'
-import { drawnBackground, goldPlate, lozengeImage, nameWing, nightSky } from './ornaments'
+import { drawnBackground, type GoldPlate, goldPlate, lozengeImage, nameWing, nightSky } from './ornaments'
 
 type Edits = Readonly<Record<ElementKey, ElementEdit>>
 
-const CLOSE_PLATE = { width: 76, height: 76, point: 31.5 }
+const CLOSE_PLATE: GoldPlate = { width: 76, height: 76, point: 31.5 }
 
-const CLOSE_CSS = [
-  drawnBackground(goldPlate(CLOSE_PLATE)),
-  FINE_TEXT_CSS,
-  // The shadow lies in the drawing, below its middle.
-  'padding-bottom: 7px; transition: color 180ms ease;',
-  `&:hover, &:focus-visible { ${drawnBackground(goldPlate({ ...CLOSE_PLATE, isLit: true }))} color: #fff3d2; }`,
-  `&:focus-visible { outline: 2px solid ${PALETTE.accent}; outline-offset: 4px; }`,
-].join(' ')
+/** A button on a gold plate, which lights up. */
+export function plateCss(plate: GoldPlate): string {
+  return [
+    drawnBackground(goldPlate(plate)),
+    FINE_TEXT_CSS,
+    // The shadow lies in the drawing, below its middle.
+    'padding-bottom: 7px; transition: color 180ms ease;',
+    `&:hover, &:focus-visible { ${drawnBackground(goldPlate({ ...plate, isLit: true }))} color: #fff3d2; }`,
+    `&:focus-visible { outline: 2px solid ${PALETTE.accent}; outline-offset: 4px; }`,
+  ].join(' ')
+}
 
 /** A starry ground, a heading in gold at the left, and a way back at the right. */
 export const PAGE_FRAME: Edits = {
@@ -37,7 +40,7 @@ export const PAGE_FRAME: Edits = {
       fontSize: 17,
       letterSpacing: 7,
       color: PALETTE.accent,
-      customCss: FINE_TEXT_CSS,
+      customCss: `text-transform: uppercase; ${FINE_TEXT_CSS}`,
     },
   },
   title: {
@@ -53,7 +56,13 @@ export const PAGE_FRAME: Edits = {
   },
   'close-btn': {
     rect: { x: 1728, y: 86, w: CLOSE_PLATE.width, h: CLOSE_PLATE.height },
-    style: { ...PLAIN_STYLE, fontSize: 30, color: PALETTE.accentStrong, textAlign: 'center', customCss: CLOSE_CSS },
+    style: {
+      ...PLAIN_STYLE,
+      fontSize: 30,
+      color: PALETTE.accentStrong,
+      textAlign: 'center',
+      customCss: plateCss(CLOSE_PLATE),
+    },
   },
 }
 

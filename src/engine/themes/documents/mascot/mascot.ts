@@ -7,8 +7,10 @@ import { inputDialog } from './input-dialog'
 import { loadingScreen } from './loading-screen'
 import { messageBox } from './message-box'
 import { paragraphs } from './paragraphs'
-
-const BY_RULES = { isDressedByRules: true }
+import { saveScreen } from './save-screen'
+import { settingsScreen } from './settings-screen'
+import { titleScreen } from './title-screen'
+import { toolbar } from './toolbar'
 
 export const mascot = createDocumentTheme({
   themeId: 'mascot',
@@ -24,9 +26,9 @@ export const mascot = createDocumentTheme({
     'message-alert': messageBox,
     'message-confirm': messageBox,
     ...paragraphs,
-    'save-screen': BY_RULES,
-    'settings-screen': BY_RULES,
-    'title-screen': BY_RULES,
-    toolbar: BY_RULES,
+    'save-screen': saveScreen,
+    'settings-screen': settingsScreen,
+    'title-screen': titleScreen,
+    toolbar,
   },
 })
