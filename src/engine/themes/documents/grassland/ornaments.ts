@@ -108,6 +108,12 @@ export function nameWing(side: 'left' | 'right', width = 150): string {
   return svgImage({ width, height: 14 }, side === 'left' ? drawing : mirrored)
 }
 
+/** Two such lines at the sides of the element, for what stands between them. */
+export function wingedBackground(wingWidth: number): string {
+  const wing = (side: 'left' | 'right') => `${nameWing(side, wingWidth)} ${side} center / ${wingWidth}px 14px no-repeat`
+  return `background: ${wing('left')}, ${wing('right')} !important;`
+}
+
 /** Four points with sides that curve inwards. */
 function star(center: number, reach: number): string {
   const waist = center - reach * 0.1

@@ -1,9 +1,7 @@
 import type { ThemePageDesign } from '../theme-pages'
 import { BODY_FONT, FINE_TEXT_CSS, HEADING_FONT, LATIN_FONT, PALETTE, PLAIN_STYLE } from './look'
-import { nameWing } from './ornaments'
+import { wingedBackground } from './ornaments'
 import { CARD, PAGE_FRAME, PAGER, SCROLLBAR, TITLE_RULE } from './system-page'
-
-const WINGS_CSS = `background: ${nameWing('left')} left center / 96px 10px no-repeat, ${nameWing('right')} right center / 96px 10px no-repeat !important;`
 
 export const saveScreen: ThemePageDesign = {
   firstTemplateId: 'mtxhmk1v-3455',
@@ -12,11 +10,14 @@ export const saveScreen: ThemePageDesign = {
     'title-accent': TITLE_RULE,
     'save-grid': {
       rect: { x: 120, y: 236, w: 1680, h: 772 },
-      style: { radius: 2, customCss: `--vui-save-focus: ${PALETTE.accent};` },
+      style: {
+        radius: 2,
+        customCss: `--vui-save-focus: ${PALETTE.accentStrong}; --vui-save-hover-border: ${PALETTE.accent};`,
+      },
     },
     surface: CARD,
     'save-empty-slot/surface': { style: { fill: 'linear-gradient(180deg, rgba(43,52,80,.5), rgba(29,36,56,.5))' } },
-    'slot-image': { rect: { x: 7, y: 7, w: 346, h: 152 }, style: { radius: 0 } },
+    'slot-image': { rect: { x: 7, y: 7, w: 346, h: 160 }, style: { radius: 0 } },
     'slot-index': {
       rect: { x: 7, y: 7, w: 48, h: 24 },
       style: {
@@ -31,11 +32,11 @@ export const saveScreen: ThemePageDesign = {
       props: { text: '{{slot.index}}' },
     },
     'slot-text': {
-      rect: { x: 16, y: 164, w: 328, h: 24 },
+      rect: { x: 16, y: 170, w: 328, h: 22 },
       style: { ...PLAIN_STYLE, fontFamily: BODY_FONT, fontSize: 20, color: '#fbf4e4', customCss: FINE_TEXT_CSS },
     },
     'slot-time': {
-      rect: { x: 16, y: 190, w: 328, h: 18 },
+      rect: { x: 16, y: 193, w: 328, h: 17 },
       style: {
         ...PLAIN_STYLE,
         fontFamily: LATIN_FONT,
@@ -53,7 +54,7 @@ export const saveScreen: ThemePageDesign = {
         fontSize: 26,
         color: PALETTE.textFaint,
         textAlign: 'center',
-        customCss: WINGS_CSS,
+        customCss: wingedBackground(96),
       },
     },
     ...PAGER,

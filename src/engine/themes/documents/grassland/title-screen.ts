@@ -4,7 +4,7 @@ import { editEach, TITLE_MENU, TITLE_MENU_NUMBERS } from '../alike'
 import type { ElementEdit } from '../edit-page'
 import type { ThemePageDesign } from '../theme-pages'
 import { FINE_TEXT_CSS, HEADING_FONT, LATIN_FONT, PALETTE, PLAIN_STYLE, shadowBelow, UNTOUCHABLE_CSS } from './look'
-import { drawnBackground, glint, goldRule, pageFrame, pulse } from './ornaments'
+import { drawnBackground, glint, pageFrame, pulse, wingedBackground } from './ornaments'
 
 const DUSK_CSS =
   'background: linear-gradient(180deg, rgba(18,24,38,.42) 0%, rgba(18,24,38,0) 16%, rgba(18,24,38,0) 52%, rgba(18,24,38,.68) 74%, rgba(16,21,34,.92) 100%);'
@@ -79,7 +79,7 @@ function entryNumber(index: number): ElementEdit {
   }
 }
 
-const RULE = { x: 360, y: 798, w: 1200, h: 22 }
+const RULE = { x: 360, y: 784, w: 1200, h: 14 }
 const GLINT_SIZE = 72
 
 function ornament(part: string, { name, rect, anchor, css }: Ornament): VisualUIElement {
@@ -116,7 +116,12 @@ export const titleScreen: ThemePageDesign = {
           anchor: 'c',
           css: drawnBackground(pageFrame({ width: FRAME.w, height: FRAME.h })),
         }),
-        ornament('rule', { name: '菜单装饰线', rect: RULE, anchor: 'b', css: drawnBackground(goldRule(RULE.w)) }),
+        ornament('rule', {
+          name: '菜单装饰线',
+          rect: RULE,
+          anchor: 'b',
+          css: wingedBackground(RULE.w / 2 - GLINT_SIZE / 2),
+        }),
         ornament('glint', {
           name: '星光',
           rect: {
