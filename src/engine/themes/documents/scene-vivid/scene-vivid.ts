@@ -1,10 +1,12 @@
 import { createDocumentTheme } from '../theme-pages'
+import { sceneGalleryScreen } from './gallery-screen'
 
 export const sceneVivid = createDocumentTheme({
   themeId: 'scene-vivid',
   isDressedByRules: true,
   pages: {
     'dialogue-box': { recipeBase: 'scene-dialogue' },
+    'gallery-screen': sceneGalleryScreen('scene-vivid'),
     'input-dialog': { firstTemplateId: 'mtxhmjy1-701' },
     'message-alert': { firstTemplateId: 'mtxhmjy3-783' },
     'message-confirm': { firstTemplateId: 'mtxhmjy3-783' },

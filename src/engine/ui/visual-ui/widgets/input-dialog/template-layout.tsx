@@ -1,6 +1,7 @@
 import { readNumeric, readOneOf, readText, readTrimmed } from '@engine/content/read'
 import type { VisualUIElement } from '@engine/types/visual-ui'
-import type { CSSProperties, ReactNode } from 'react'
+import type { ReactNode } from 'react'
+import type { InlineStyle } from '../../../text/paint/css-values'
 import type { VisualUITemplateActionBinding } from '../../projection/action-button'
 import { textStyles } from '../../styles/text-style'
 import { materializeVisualUISubTemplate } from '../../templates/materialize'
@@ -98,9 +99,12 @@ function filledElements({ container, question, form, panel }: Props): VisualUIEl
   return elements.map((element) => (element === control ? { ...element, rect: surface.rect } : element))
 }
 
-function fieldStyle({ style = {} }: VisualUIElement, { panel, look }: Props): CSSProperties {
+function fieldStyle({ style = {} }: VisualUIElement, { panel, look }: Props): InlineStyle {
   const color = readTrimmed(style.color)
+  // The panel's own placeholder colour suits dark fields only, while a page may have light ones.
+  const placeholder = !look.placeholderPaint && color && `color-mix(in srgb, ${color} 65%, transparent)`
   return {
+    ...(placeholder && { '--vui-dialog-placeholder-color': placeholder }),
     ...textStyles(style),
     fontSize: readNumeric(style.fontSize),
     textAlign: readOneOf(style.textAlign, ['center', 'right'], 'left'),
