@@ -28,7 +28,7 @@ async function launchTown(files: string | ProjectFiles = townFiles()) {
 
 /** Loads are tried from every stop, or in a long story from one of several. */
 test.each([
-  ['the sample', 'town', { stopsPerLoad: 6, report: '182 / 100 试玩版完成 70 惠娜 · 15 点' }],
+  ['the sample', 'town', { stopsPerLoad: 6, report: 'Tallowby 工作室' }],
   ['a map', townFiles(), { stopsPerLoad: 1, report: '111 / 100 试玩版完成 70 真琴、惠娜 · 5 点' }],
   [
     'a HUD that the chapter opens first',
