@@ -15,4 +15,6 @@ export async function startOnMap(page: Page, url: string): Promise<void> {
   await page.goto(url)
   await waitForGameView(page)
   await townScreen(page, 'guide').getByRole('button', { name: '知道了' }).click()
+  // The game remembers the guide once it has gone.
+  await townScreen(page, 'guide').waitFor({ state: 'detached' })
 }
