@@ -3,14 +3,14 @@ import { choiceDialog } from './choice-dialog'
 import { dialogueBox, dialogueLayout } from './dialogue'
 import { galleryScreen } from './gallery-screen'
 import { historyScreen } from './history-screen'
+import { inputDialog } from './input-dialog'
 import { loadingScreen } from './loading-screen'
+import { alertBox, confirmBox } from './message-boxes'
 import { paragraphs } from './paragraphs'
 import { saveScreen } from './save-screen'
 import { settingsScreen } from './settings-screen'
 import { titleScreen } from './title-screen'
 import { toolbar } from './toolbar'
-
-const BY_RULES = { isDressedByRules: true }
 
 export const grassland = createDocumentTheme({
   themeId: 'grassland',
@@ -22,9 +22,9 @@ export const grassland = createDocumentTheme({
     'dialogue-layout': dialogueLayout,
     'gallery-screen': galleryScreen,
     'history-screen': historyScreen,
-    'input-dialog': BY_RULES,
-    'message-alert': BY_RULES,
-    'message-confirm': BY_RULES,
+    'input-dialog': inputDialog,
+    'message-alert': alertBox,
+    'message-confirm': confirmBox,
     ...paragraphs,
     'save-screen': saveScreen,
     'settings-screen': settingsScreen,

@@ -249,3 +249,48 @@ function plateOutline({ width, height, point }: Required<Omit<GoldPlate, 'isLit'
     `L${round(right - tip)} ${middle}L${round(right - shoulder)} ${bottom}H${round(left + shoulder)}z`,
   ].join('')
 }
+
+/** The outline of a plate, for what matters less than the plate beside it. */
+export function hollowPlate({ width, height, point = 20 }: Omit<GoldPlate, 'isLit'>): string {
+  const outline = (inset: number) => `<path d="${plateOutline({ width, height, point }, inset)}"`
+  return svgImage(
+    { width, height },
+    [
+      `${outline(1)} fill="#141a26" fill-opacity=".4" stroke="${DEEP_GOLD}" stroke-opacity=".75"/>`,
+      `${outline(6)} fill="none" stroke="${GOLD}" stroke-opacity=".18"/>`,
+    ].join(''),
+  )
+}
+
+/** A gold edge with a stone on each corner and a larger one above. They stand out of the frame by `overhang`. */
+export function jewelledFrame({ width, height, overhang }: Size & { overhang: number }): string {
+  const [left, top, right, bottom] = [overhang, overhang, overhang + width, overhang + height]
+  const center = overhang + width / 2
+  const whole = { width: width + 2 * overhang, height: height + 2 * overhang }
+  const notch = 22
+  const line = 9
+  const innerLine = [
+    `M${left + line + notch} ${top + line}H${right - line - notch}v${notch / 2}h${notch / 2}v${notch / 2}h${notch / 2}`,
+    `V${bottom - line - notch}h${-notch / 2}v${notch / 2}h${-notch / 2}v${notch / 2}`,
+    `H${left + line + notch}v${-notch / 2}h${-notch / 2}v${-notch / 2}h${-notch / 2}`,
+    `V${top + line + notch}h${notch / 2}v${-notch / 2}h${notch / 2}z`,
+  ].join('')
+  /** Dark around the stone, so that the edge seems to end at its setting. */
+  const setting = (x: number, y: number, size: number) => {
+    const r = size / 2
+    return `<path d="M${x - r} ${y}L${x} ${y - r}L${x + r} ${y}L${x} ${y + r}z" fill="#1f2638" stroke="${DEEP_GOLD}" stroke-width="1.4"/>`
+  }
+  const corners = [left, right].flatMap((x) => [top, bottom].map((y) => setting(x, y, 24) + lozenge({ x, y }, 13)))
+  return svgImage(
+    whole,
+    [
+      '<linearGradient id="r" x2="0" y2="1"><stop stop-color="#f3d89c"/><stop offset=".5" stop-color="#a37c42"/><stop offset="1" stop-color="#d9b878"/></linearGradient>',
+      `<rect x="${left}" y="${top}" width="${width}" height="${height}" fill="none" stroke="url(#r)" stroke-width="2"/>`,
+      `<path d="${innerLine}" fill="none" stroke="${GOLD}" stroke-opacity=".32"/>`,
+      ...corners,
+      ...[-32, 32].map((dx) => setting(center + dx, top, 14) + lozenge({ x: center + dx, y: top }, 8)),
+      setting(center, top, 38),
+      lozenge({ x: center, y: top }, 22),
+    ].join(''),
+  )
+}

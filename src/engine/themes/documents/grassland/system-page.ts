@@ -18,14 +18,16 @@ type Edits = Readonly<Record<ElementKey, ElementEdit>>
 const CLOSE_PLATE: GoldPlate = { width: 76, height: 76, point: 31.5 }
 
 /** A button on a gold plate, which lights up. */
-export function plateCss(plate: GoldPlate): string {
+export function plateCss(plate: GoldPlate, resting = goldPlate(plate)): string {
   return [
-    drawnBackground(goldPlate(plate)),
+    drawnBackground(resting),
     FINE_TEXT_CSS,
-    // The shadow lies in the drawing, below its middle.
-    'padding-bottom: 7px; transition: color 180ms ease;',
-    `&:hover, &:focus-visible { ${drawnBackground(goldPlate({ ...plate, isLit: true }))} color: #fff3d2; }`,
-    `&:focus-visible { outline: 2px solid ${PALETTE.accent}; outline-offset: 4px; }`,
+    // The shadow lies in the drawing, below its middle. Buttons inside a widget have their text in an own layer.
+    'padding-bottom: 7px; & > span { bottom: 7px; } transition: color 180ms ease;',
+    `&:hover, &:focus-visible { ${drawnBackground(goldPlate({ ...plate, isLit: true }))} color: #fff3d2 !important; }`,
+    // An outline would be a square around the pointed plate.
+    `&:focus-visible { outline: none; filter: drop-shadow(0 0 6px ${PALETTE.accent}); }`,
+    '&:active { filter: brightness(.9); }',
   ].join(' ')
 }
 
@@ -117,7 +119,7 @@ export const SMALL_BUTTON: ElementEdit = {
     radius: 2,
     fontFamily: BODY_FONT,
     color: PALETTE.accentStrong,
-    customCss: `transition: color 180ms ease; &:hover { color: #fff3d2; } &:focus-visible { outline: 2px solid ${PALETTE.accent}; outline-offset: 3px; }`,
+    customCss: `transition: color 180ms ease; &:hover { color: #fff3d2 !important; } &:focus-visible { outline: 2px solid ${PALETTE.accent}; outline-offset: 3px; }`,
   },
 }
 

@@ -24,11 +24,12 @@ export const BUTTON_STYLE: VisualUIStyle = {
   fontWeight: 600,
 }
 
+/** Buttons inside a widget carry their resting colour inline. */
 export const BUTTON_CSS = [
   `box-shadow: ${CARD_SHADOW};`,
   'transition: background 120ms ease, color 120ms ease;',
-  `&:hover { color: ${ROSE}; }`,
-  `&:focus-visible { color: ${ROSE}; outline: 2px solid ${ROSE}; outline-offset: 3px; }`,
+  `&:hover { color: ${ROSE} !important; }`,
+  `&:focus-visible { color: ${ROSE} !important; outline: 2px solid ${ROSE}; outline-offset: 3px; }`,
 ].join(' ')
 
 /** What cards and buttons turn to in each state. */
