@@ -1,14 +1,23 @@
 import { createDocumentTheme } from '../theme-pages'
+import { galleryScreen } from './gallery-screen'
+import { historyScreen } from './history-screen'
+import { alertBox, confirmBox } from './message-boxes'
+import { saveScreen } from './save-screen'
+
+/** These hold no text. */
+const WITHOUT_FONT = { style: { fontFamily: undefined } }
 
 export const springBook = createDocumentTheme({
   themeId: 'spring-book',
   isDressedByRules: true,
   pages: {
-    'dialogue-box': { recipeBase: 'spring-book-dialogue' },
-    'history-screen': { firstTemplateId: 'mtxhmk10-2866' },
-    'input-dialog': { firstTemplateId: 'mtxhmk11-2872' },
-    'message-alert': { firstTemplateId: 'mtxhmk13-2887' },
-    'message-confirm': { firstTemplateId: 'mtxhmk13-2887' },
-    'save-screen': { firstTemplateId: 'mtxhmk15-2897', areTemplatesStored: true },
+    'choice-dialog': { change: { 'choice-dialog-item': WITHOUT_FONT, 'choice-dialog-indicator': WITHOUT_FONT } },
+    'dialogue-box': { name: '对话框 · 春日书简', recipeBase: 'spring-book-dialogue' },
+    'gallery-screen': galleryScreen,
+    'history-screen': historyScreen,
+    'input-dialog': { firstTemplateId: 'mtxhmk11-2872', areTemplatesStored: true },
+    'message-alert': alertBox,
+    'message-confirm': confirmBox,
+    'save-screen': saveScreen,
   },
 })

@@ -1,0 +1,26 @@
+import { springBookPaginationTemplate } from '@engine/themes/spring-book/navigation-templates'
+import { legacyVisualUISelectorId, visualUISelectorId } from '@engine/ui/visual-ui/document/selector-id'
+import { VISUAL_UI_SUB_TEMPLATE_ROLE_PROP } from '@engine/ui/visual-ui/document/template-markers'
+import type { Placement } from '../edit-page'
+import type { ThemePageDesign } from '../theme-pages'
+
+const PAGE_COUNT = 'spring-page-count'
+
+/** The rules give all three the same id. Each takes the identity of the plain page's count. */
+function pageCount(gallery: string, kind: string): Placement {
+  const [count] = springBookPaginationTemplate(kind).children?.filter(({ id }) => id === PAGE_COUNT) ?? []
+  if (!count) throw new Error(`No page count in ${kind}`)
+  const id = `${gallery}-${kind}-1`
+  const selectorId = legacyVisualUISelectorId(id, visualUISelectorId({ id: gallery }))
+  const props = { ...count.props, [VISUAL_UI_SUB_TEMPLATE_ROLE_PROP]: 'pagination-label' }
+  return { after: `${kind}/pagination-previous`, elements: [{ ...count, id, selectorId, props }] }
+}
+
+export const galleryScreen: ThemePageDesign = {
+  drop: [PAGE_COUNT],
+  place: [
+    pageCount('cg-gallery', 'cg-pagination'),
+    pageCount('music-gallery', 'music-pagination'),
+    pageCount('fragment-gallery', 'fragment-pagination'),
+  ],
+}
