@@ -103,6 +103,8 @@ describe.each(themeIds)('%s', (themeId) => {
       const { document, warnings } = parseVisualUIDocument(finished)
       expect(warnings).toEqual([])
       expect(identities(document.elements)).toEqual(identities(finished.elements))
+      // What the parser changed would pass for an edit of the author's.
+      expect(document.elements).toMatchObject(finished.elements)
       expect([...actionsAndBindings(finished.elements)]).toEqual(
         expect.arrayContaining([...actionsAndBindings(plain.elements)]),
       )

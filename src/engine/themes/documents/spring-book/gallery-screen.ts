@@ -1,7 +1,10 @@
 import { springBookPaginationTemplate } from '@engine/themes/spring-book/navigation-templates'
 import { legacyVisualUISelectorId, visualUISelectorId } from '@engine/ui/visual-ui/document/selector-id'
-import { VISUAL_UI_SUB_TEMPLATE_ROLE_PROP } from '@engine/ui/visual-ui/document/template-markers'
-import type { Placement } from '../edit-page'
+import {
+  VISUAL_UI_SUB_TEMPLATE_ROLE_PROP,
+  VISUAL_UI_SUB_TEMPLATE_SCHEMA_PROP,
+} from '@engine/ui/visual-ui/document/template-markers'
+import type { ElementEdit, Placement } from '../edit-page'
 import type { ThemePageDesign } from '../theme-pages'
 
 const PAGE_COUNT = 'spring-page-count'
@@ -16,6 +19,10 @@ function pageCount(gallery: string, kind: string): Placement {
   return { after: `${kind}/pagination-previous`, elements: [{ ...count, id, selectorId, props }] }
 }
 
+/** The rules draw the entry as a picture, which the parser would turn into an album whenever the page is read. */
+const ALBUM: ElementEdit = { type: 'cg-album', props: { asset: undefined } }
+const WITH_ALBUM: ElementEdit = { props: { [VISUAL_UI_SUB_TEMPLATE_SCHEMA_PROP]: 2 } }
+
 export const galleryScreen: ThemePageDesign = {
   drop: [PAGE_COUNT],
   place: [
@@ -23,4 +30,5 @@ export const galleryScreen: ThemePageDesign = {
     pageCount('music-gallery', 'music-pagination'),
     pageCount('fragment-gallery', 'fragment-pagination'),
   ],
+  change: { 'cg-item': WITH_ALBUM, 'cg-detail': WITH_ALBUM, 'cg-image': ALBUM, 'cg-detail-image': ALBUM },
 }

@@ -19,5 +19,9 @@ export const springBook = createDocumentTheme({
     'message-alert': alertBox,
     'message-confirm': confirmBox,
     'save-screen': saveScreen,
+    // Few fonts have the sign that the rules write here.
+    'settings-screen': { change: { 'spring-book-display-fullscreen-symbol': { props: { text: '□' } } } },
+    // The rules scale the lines to less than the parser's least width.
+    toolbar: { change: { 'toolbar-separator': { rect: { w: 1 } } } },
   },
 })

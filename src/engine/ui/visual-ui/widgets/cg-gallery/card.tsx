@@ -12,6 +12,7 @@ import { type CGAlbumInGallery, VisualUICGAlbumContext } from '../cg-album/album
 import { galleryCardClass, springBookGalleryCardClass } from '../gallery/card-classes'
 import { resolvedGalleryImage } from '../gallery/image-urls'
 import { GalleryLayerStack } from '../gallery/layer-stack'
+import { cardElements } from '../gallery/unlocked-mark'
 import { useNearViewport } from '../record-list/near-viewport'
 import { SOUND_TARGET } from '../sound-targets'
 import { RoleText } from '../text/role-text'
@@ -124,7 +125,7 @@ function CardContent({ design, cell, position, index, isLocked, title }: Content
       </>
     )
   }
-  const elements = materializeVisualUISubTemplate(template.elements, {
+  const elements = materializeVisualUISubTemplate(cardElements(template.elements, isLocked), {
     tokens: {
       'item.index': padded(index, gallery.hasLivelyCards ? 2 : 3),
       'item.title': title,

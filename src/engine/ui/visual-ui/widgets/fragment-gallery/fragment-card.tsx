@@ -9,6 +9,7 @@ import { TEMPLATE_AMBER } from '../../templates/trees/shared-styles'
 import { galleryCardClass, paperArchiveFragmentCardClass, springBookFragmentCardClass } from '../gallery/card-classes'
 import { resolvedGalleryImage } from '../gallery/image-urls'
 import { GalleryImage } from '../gallery/picture'
+import { cardElements } from '../gallery/unlocked-mark'
 import { musicAccentWithAlpha } from '../music-gallery/accent'
 import { RoleText } from '../text/role-text'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
@@ -106,7 +107,7 @@ function TemplateContent(props: ContentProps & { template: VisualUISubTemplate }
   return (
     <VisualUISmartTemplateProjection
       canvas={template.canvas}
-      elements={materializeVisualUISubTemplate(template.elements, {
+      elements={materializeVisualUISubTemplate(cardElements(template.elements, isLocked), {
         tokens: {
           'item.index': String(index + 1).padStart(gallery.look === 'standard' ? 3 : 2, '0'),
           'item.title': props.title,
