@@ -12,7 +12,7 @@ export const saveScreen: ThemePageDesign = {
       rect: { x: 120, y: 236, w: 1680, h: 772 },
       style: {
         radius: 2,
-        customCss: `--vui-save-focus: ${PALETTE.accentStrong}; --vui-save-hover-border: ${PALETTE.accent};`,
+        customCss: `& > div { --vui-save-focus: ${PALETTE.accentStrong}; --vui-save-hover-border: ${PALETTE.accent}; }`,
       },
     },
     surface: CARD,

@@ -6,8 +6,19 @@ import type { ThemePageDesign } from '../theme-pages'
 import { FINE_TEXT_CSS, HEADING_FONT, LATIN_FONT, PALETTE, PLAIN_STYLE, shadowBelow, UNTOUCHABLE_CSS } from './look'
 import { drawnBackground, glint, pageFrame, pulse, wingedBackground } from './ornaments'
 
-const DUSK_CSS =
-  'background: linear-gradient(180deg, rgba(18,24,38,.42) 0%, rgba(18,24,38,0) 16%, rgba(18,24,38,0) 52%, rgba(18,24,38,.68) 74%, rgba(16,21,34,.92) 100%);'
+/** Opacity in percent by height in percent. It grows evenly to the eye, with no edge on a bright scene. */
+const DUSK = [
+  [0, 40],
+  [7, 16],
+  [18, 0],
+  [46, 0],
+  [56, 14],
+  [65, 44],
+  [74, 72],
+  [86, 88],
+  [100, 94],
+]
+const DUSK_CSS = `background: linear-gradient(180deg, ${DUSK.map(([height, opacity]) => `rgb(18 24 38 / ${opacity}%) ${height}%`).join(', ')});`
 
 const ENTRY = { w: 220, h: 60 }
 const ENTRY_STEP = 248
