@@ -432,34 +432,39 @@ const windowLight = (x) =>
     ),
   )
 
-/** An open page in the light of a window. The record is written on it, so only its margins are drawn on. */
-const sunlitPage = () => {
-  const leaf = 'M96 22H1836Q1850 22 1850 36V1034Q1850 1048 1836 1048H96Z'
-  return [
-    box(0, 0, 1920, 1080, '#c99a66'),
-    byHand(
-      10,
-      0.006,
-      times(24, (index) =>
-        line(`M0 ${index * 46 + 12}H1920`, index % 3 ? '#a8764526' : '#8f603433', index % 3 ? 3 : 6),
-      ),
-    ),
-    blurred(14, moved('translate(10 16)', shape(leaf, '#4a2f1655'))),
-    indexTab(1842, 250, 110, '#2b4a70'),
-    indexTab(1842, 380, 110, GOLD),
-    indexTab(1842, 510, 110, RED),
-    indexTab(1842, 640, 110, '#8fae9a'),
-    moved('translate(8 8)', shape(leaf, '#d8c8aa')),
-    moved('translate(4 4)', shape(leaf, '#ebe0ca')),
-    shape(leaf, '#f9f2e4'),
-    within(
-      leaf,
-      windowLight(700),
-      windowLight(1500),
-      box(96, 0, 40, 1080, '#8c734a12'),
-      line('M214 0V1080', '#d5544655', 2.4),
-    ),
-    times(17, (index) => ring(134, 74 + index * 58, 86)),
+const LEAF = 'M96 22H1836Q1850 22 1850 36V1034Q1850 1048 1836 1048H96Z'
+
+/** @type {(paper: string, ...drawing: Drawing[]) => Drawing} An open page on a desk, with its rings at the left. */
+const pageOnDesk = (paper, ...drawing) => [
+  box(0, 0, 1920, 1080, '#c99a66'),
+  byHand(
+    10,
+    0.006,
+    times(24, (index) => line(`M0 ${index * 46 + 12}H1920`, index % 3 ? '#a8764526' : '#8f603433', index % 3 ? 3 : 6)),
+  ),
+  blurred(14, moved('translate(10 16)', shape(LEAF, '#4a2f1655'))),
+  indexTab(1842, 250, 110, '#2b4a70'),
+  indexTab(1842, 380, 110, GOLD),
+  indexTab(1842, 510, 110, RED),
+  indexTab(1842, 640, 110, '#8fae9a'),
+  moved('translate(8 8)', shape(LEAF, '#d8c8aa')),
+  moved('translate(4 4)', shape(LEAF, '#ebe0ca')),
+  shape(LEAF, paper),
+  drawing,
+]
+
+/** The margin with its holes, over what is drawn on the page. */
+const MARGIN = [
+  within(LEAF, box(96, 0, 40, 1080, '#8c734a12'), line('M214 0V1080', '#d5544655', 2.4)),
+  times(17, (index) => ring(134, 74 + index * 58, 86)),
+]
+
+/** The record is written on this page, so only its margins are drawn on. */
+const historyPage = () =>
+  pageOnDesk(
+    '#f9f2e4',
+    within(LEAF, windowLight(700), windowLight(1500)),
+    MARGIN,
     byHand(
       3,
       0.03,
@@ -474,27 +479,136 @@ const sunlitPage = () => {
     ginkgo(1690, 1000, 0.9, 32),
     ginkgo(1780, 1020, 0.7, -28),
     pencil(1180, 1008, 1, -4),
-  ]
-}
+  )
+
+/** @type {(x: number, y: number, scale: number, color: string) => string} */
+const inkNote = (x, y, scale, color) =>
+  placed(x, y, scale, 0, oval(0, 0, 11, 8, color), line('M10-2V-52Q14-38 30-34', color, 4))
+
+/** Cards cover its middle, and buttons stand in the middle of its foot. */
+const settingsPage = () =>
+  pageOnDesk(
+    '#f9f2e4',
+    within(
+      LEAF,
+      times(32, (row) => line(`M96 ${row * 34 + 30}H1860`, '#5064700f', 1.6)),
+      times(54, (column) => line(`M${column * 34 + 112} 0V1080`, '#5064700f', 1.6)),
+    ),
+    MARGIN,
+    byHand(
+      3,
+      0.03,
+      dashed('M640 196Q700 120 780 150T884 128', '#5b7a8c88', '3 11', 3),
+      inkCloud(700, 108, 0.5, '#5b7a8c66'),
+      star(812, 200, 0.6, '#c9a45bcc'),
+      inkNote(296, 984, 0.9, '#5b7a8c88'),
+      inkNote(356, 956, 0.62, '#d5544688'),
+      star(420, 1004, 0.6, '#c9a45bcc'),
+    ),
+    paperPlane(930, 112, 0.56, -8),
+    ginkgo(1782, 932, 0.66, 36),
+    pencil(1556, 1000, 0.74, -6),
+  )
+
+/** @type {(x: number, y: number, scale: number, turn: number) => string} */
+const camera = (x, y, scale, turn) =>
+  placed(
+    x,
+    y,
+    scale,
+    turn,
+    blurred(5, moved('translate(3 8)', shape(rounded(-70, -42, 140, 88, 12), '#3a2c1c44'))),
+    shape(rounded(-34, -60, 50, 30, 8), '#8b6f52'),
+    shape(rounded(-70, -42, 140, 88, 12), '#fbf5e8'),
+    box(-70, -16, 140, 40, '#26466b'),
+    dot(0, 4, 34, '#d8c8aa'),
+    dot(0, 4, 27, '#1a3250'),
+    dot(0, 4, 16, '#5b7a8c'),
+    dot(-7, -4, 5, '#ffffffcc'),
+    dot(50, -29, 6, RED),
+    line(rounded(-70, -42, 140, 88, 12), '#2e405399', 2),
+  )
+
+/** Brown album paper, so that the white borders of the photographs stand out. */
+const albumPage = () =>
+  pageOnDesk(
+    '#e7d6b7',
+    within(
+      LEAF,
+      times(16, (row) =>
+        times(27, (column) => dot(column * 66 + 130 + (row % 2) * 33, row * 66 + 40, 2.4, '#a8855238')),
+      ),
+    ),
+    MARGIN,
+    byHand(
+      3,
+      0.03,
+      dashed('M520 196Q610 128 700 158T820 132', '#8b6f52aa', '3 11', 3),
+      star(560, 128, 0.7, '#fffdf6'),
+      star(760, 200, 0.5, '#d55446aa'),
+    ),
+    camera(900, 134, 0.74, 7),
+    ginkgo(300, 1012, 0.6, -30),
+    ginkgo(1770, 1000, 0.8, 30),
+    washi(1700, 996, 110, -9, '#cbd9d8', '#6f97a788'),
+  )
+
+/** The opening through which the game shows. */
+const WINDOW = 'M34 32V1000H1886V32Z'
+
+/** A photograph of the game with a notebook laid over its left side. */
+const titlePage = () => [
+  blurred(12, line(WINDOW, '#14243a88', 26)),
+  byHand(14, 0.014, tag('path', { d: `M-40-40H1960V1120H-40Z${WINDOW}`, fill: '#fbf5e8', 'fill-rule': 'evenodd' })),
+  washi(1784, 62, 150, -38, '#cbd9d8', '#6f97a788'),
+  boundPage({
+    x: 170,
+    y: 60,
+    width: 630,
+    height: 926,
+    lines: times(16, (index) => line(`M160 ${140 + index * 56}H820`, '#50647018', 1.6)),
+  }),
+  washi(640, 34, 150, 5, '#e8c9a0', '#d98a6a99'),
+  badge(706, 172, 1.06),
+  byHand(
+    3,
+    0.03,
+    dashed('M300 916Q380 876 452 900T590 888', '#5b7a8c88', '3 11', 3),
+    star(330, 880, 0.6, '#c9a45bcc'),
+    star(520, 936, 0.5, '#d5544699'),
+  ),
+  paperPlane(650, 884, 0.62, -8),
+  ginkgo(770, 968, 0.92, 38),
+  ginkgo(842, 1010, 0.7, -20),
+]
+
+/** The tip lies on the origin. */
+const SHORT_PENCIL = [
+  shape('M0 0L11-5V5Z', '#ecd2a6'),
+  shape('M0 0L4.4-2V2Z', '#33373d'),
+  shape('M11-5.4H36V5.4H11Z', '#26466b'),
+  box(11, -5.4, 25, 3.4, '#4a6f99'),
+  box(36, -5.4, 4.6, 10.8, GOLD),
+  shape('M40.6-5.4H44Q48-5.4 48-1.6V1.6Q48 5.4 44 5.4H40.6Z', RED),
+]
 
 const waitingPencil = () => [
   line('M5 47Q14 43 20 47T34 46', '#ad783f', 2.4),
-  moved(
-    'translate(9 43) rotate(-45)',
-    shape('M0 0L11-5V5Z', '#ecd2a6'),
-    shape('M0 0L4.4-2V2Z', '#33373d'),
-    shape('M11-5.4H36V5.4H11Z', '#26466b'),
-    box(11, -5.4, 25, 3.4, '#4a6f99'),
-    box(36, -5.4, 4.6, 10.8, GOLD),
-    shape('M40.6-5.4H44Q48-5.4 48-1.6V1.6Q48 5.4 44 5.4H40.6Z', RED),
-  ),
+  moved('translate(9 43) rotate(-45)', SHORT_PENCIL),
 ]
+
+/** Its tip is in the middle, where a slider stands. */
+const drawingPencil = () => moved('translate(60 60) rotate(-52) scale(1.2)', SHORT_PENCIL)
 
 /** @type {ThemePicture[]} */
 export const campusNotesPictures = [
   { file: 'confirmation-dialog-frame.png', width: 1587, height: 803, drawing: messageCard() },
   { file: 'player-input-frame.png', width: 1613, height: 846, drawing: inputCard() },
-  { file: 'history-background.png', width: 1920, height: 1080, drawing: sunlitPage() },
+  { file: 'history-background.png', width: 1920, height: 1080, drawing: historyPage() },
   { file: 'save-load-background.png', width: 1920, height: 1080, drawing: afterSchool() },
+  { file: 'title-background.png', width: 1920, height: 1080, drawing: titlePage() },
+  { file: 'settings-background.png', width: 1920, height: 1080, drawing: settingsPage() },
+  { file: 'gallery-background.png', width: 1920, height: 1080, drawing: albumPage() },
   { file: 'dialogue-pencil.svg', width: 53, height: 53, drawing: waitingPencil() },
+  { file: 'slider-pencil.svg', width: 120, height: 120, drawing: drawingPencil() },
 ].map((picture) => ({ ...picture, file: `campus-notes/${picture.file}` }))

@@ -1,12 +1,16 @@
 import { createDocumentTheme } from '../theme-pages'
 import { choiceDialog } from './choice-dialog'
 import { dialogueBox, dialogueLayout } from './dialogue'
+import { galleryScreen } from './gallery-screen'
 import { historyScreen } from './history-screen'
 import { inputDialog } from './input-dialog'
 import { loadingScreen } from './loading-screen'
 import { alertBox, confirmBox } from './message-boxes'
 import { paragraphs } from './paragraphs'
 import { saveScreen } from './save-screen'
+import { settingsScreen } from './settings-screen'
+import { titleScreen } from './title-screen'
+import { toolbar } from './toolbar'
 
 export const campusNotes = createDocumentTheme({
   themeId: 'campus-notes',
@@ -20,11 +24,11 @@ export const campusNotes = createDocumentTheme({
     'message-alert': alertBox,
     'message-confirm': confirmBox,
     ...paragraphs,
-    'gallery-screen': { isDressedByRules: true },
+    'gallery-screen': galleryScreen,
     'history-screen': historyScreen,
     'save-screen': saveScreen,
-    'settings-screen': { isDressedByRules: true },
-    'title-screen': { isDressedByRules: true },
-    toolbar: { isDressedByRules: true },
+    'settings-screen': settingsScreen,
+    'title-screen': titleScreen,
+    toolbar,
   },
 })

@@ -1,0 +1,137 @@
+import type { VisualUIProps, VisualUIStyle } from '@engine/types/visual-ui'
+import { type RectRow, rectOf } from '@engine/ui/visual-ui/templates/trees/part'
+import type { ElementEdit } from '../edit-page'
+import type { ThemePageDesign } from '../theme-pages'
+import { buttonCss, closeButton, INK, LATIN_FONT, pageBackground, writing } from './look'
+import { CLEAR_MASK, PAGE_TABS, pageHeading } from './page-parts'
+
+const WIDGET_RECT = rectOf([262, 268, 1430, 716])
+const PHOTO: RectRow = [0, 0, 336, 300]
+
+/** The white border of a photograph. */
+const PRINT: VisualUIStyle = {
+  fill: '#fffdf7',
+  borderColor: 'rgba(107,84,52,.22)',
+  borderWidth: 1,
+  radius: 3,
+}
+const PRINT_CSS = '& .vui-fill { box-shadow: 0 8px 16px rgba(74,47,22,.24); }'
+
+const note = (size: number, color = '#62696b'): VisualUIStyle => ({ ...writing({ size, color }), fontWeight: 400 })
+const figures = (size: number): VisualUIStyle => ({
+  fontFamily: LATIN_FONT,
+  fontSize: size,
+  fontWeight: 400,
+  color: INK.gold,
+})
+
+/** Prints lie a little askew until the pointer lifts them. */
+const ASKEW_CSS = `& button { rotate: -.7deg; transition: rotate 180ms ease; } & button:nth-child(3n + 2) { rotate: .8deg; } & button:nth-child(4n) { rotate: .4deg; } & button:hover, & button:focus-visible { rotate: 0deg; }`
+
+const widget = (emptyText: string, props: VisualUIProps = {}, customCss?: string): ElementEdit => ({
+  rect: WIDGET_RECT,
+  style: { radius: 3, ...(customCss && { customCss }) },
+  props: { emptyText, accentColor: INK.tabRed, ...props },
+})
+
+const roundButton: ElementEdit = {
+  style: {
+    fill: 'rgba(250,246,237,.9)',
+    borderColor: INK.navy,
+    borderWidth: 2,
+    radius: 999,
+    color: INK.navy,
+    customCss: buttonCss({
+      easedMs: { color: 150, 'border-color': 150, transform: 150 },
+      raised: `color: ${INK.tabRed}; border-color: ${INK.tabRed}; outline: none; transform: translateY(-2px);`,
+      pressed: 'transform: translateY(1px) scale(.97);',
+    }),
+  },
+}
+
+const pageArrow: ElementEdit = {
+  style: {
+    fontFamily: LATIN_FONT,
+    fontSize: 40,
+    color: INK.tabRed,
+    fill: 'transparent',
+    borderColor: 'transparent',
+    borderWidth: 0,
+    customCss: buttonCss({
+      easedMs: { transform: 150 },
+      raised: 'outline: none; transform: scale(1.12);',
+      pressed: 'transform: scale(.94);',
+    }),
+  },
+}
+
+export const galleryScreen: ThemePageDesign = {
+  name: '鉴赏 · 放课后纪事',
+  drop: ['grid-overlay', 'status', 'close-btn', 'tab-hint', 'footer-left', 'footer-right'],
+  place: [
+    {
+      at: 'back',
+      elements: [
+        pageBackground({
+          id: 'campus-notes-gallery-background',
+          name: '鉴赏装饰背景',
+          file: 'gallery-background.png',
+        }),
+      ],
+    },
+    { before: 'gallery-tabs', elements: [closeButton({ id: 'close-btn', at: [1701, 80] })] },
+  ],
+  change: {
+    mask: CLEAR_MASK,
+    ...pageHeading('MEMORY ALBUM', '鉴赏'),
+    'gallery-tabs': { ...PAGE_TABS, props: { ...PAGE_TABS.props, tabs: ['相片', '音乐', '回忆'] } },
+    'cg-gallery': widget('相册还是空的，去故事里拍下第一张吧', { gap: 30 }, ASKEW_CSS),
+    'music-gallery': widget('还没有听过的旋律'),
+    'fragment-gallery': widget('还没有写下的回忆', { gap: 30 }),
+
+    surface: { style: { ...PRINT, customCss: PRINT_CSS } },
+    'cg-item': { rect: rectOf(PHOTO) },
+    'cg-item/surface': { rect: rectOf(PHOTO) },
+    'cg-image': { rect: rectOf([14, 14, 308, 222]), style: { radius: 1 } },
+    'cg-title': {
+      rect: rectOf([18, 246, 236, 42]),
+      style: writing({ size: 21, color: INK.navy, spacing: 1 }),
+    },
+    'cg-index': {
+      rect: rectOf([254, 248, 64, 38]),
+      style: { ...figures(19), textAlign: 'right' },
+      props: { text: '{{item.index}}' },
+    },
+    'cg-detail/surface': { style: { fill: '#fffdf7', customCss: undefined } },
+    'cg-detail-title': { style: writing({ size: 24, color: INK.navy, spacing: 2 }) },
+    'cg-detail-close': { style: { ...roundButton.style, radius: 7, ...writing({ size: 17, color: INK.navy }) } },
+
+    'track-index': { style: figures(19) },
+    'track-title': { style: writing({ size: 21, color: INK.navy, spacing: 1 }) },
+    'track-artist': { style: note(14) },
+    'track-status': { style: note(14, INK.tabRed) },
+    'player-eyebrow': { style: { ...figures(14), letterSpacing: 3 } },
+    'player-title': { style: writing({ size: 24, color: INK.navy, spacing: 2, align: 'center' }) },
+    'player-description': { style: note(14) },
+    'player-previous': roundButton,
+    'player-next': roundButton,
+    'player-toggle': { style: { ...roundButton.style, fill: INK.navy, color: '#f6d58c' } },
+    'player-waveform-bar': { style: { fill: INK.tabRed } },
+
+    'fragment-image': { rect: rectOf([12, 12, 336, 140]), style: { radius: 1 } },
+    'fragment-index': {
+      rect: { x: 24, y: 18 },
+      style: { ...figures(18), color: '#fff6dc' },
+      props: { text: '{{item.index}}' },
+    },
+    'fragment-status': { style: note(14, INK.tabRed) },
+    'fragment-title': { style: writing({ size: 21, color: INK.navy, spacing: 1 }) },
+    'fragment-description': { style: note(14) },
+
+    'pagination-previous': pageArrow,
+    'pagination-next': pageArrow,
+    'pagination-label': { style: { ...figures(19), color: '#303b42', letterSpacing: 2 } },
+    'scrollbar-track': { style: { fill: 'rgba(20,50,87,.18)', borderWidth: 0 } },
+    'scrollbar-thumb': { style: { fill: INK.navy } },
+  },
+}

@@ -1,0 +1,64 @@
+import { type RectRow, rectOf } from '@engine/ui/visual-ui/templates/trees/part'
+import type { ElementEdit } from '../edit-page'
+import type { ThemePageDesign } from '../theme-pages'
+import { INK, PAGE_FONT, writing } from './look'
+
+/** A cloth band around the foot of the notebook that the dialogue is written in. */
+const BAND: RectRow = [348, 1025, 1224, 50]
+const END = 18
+const TOOLS = ['»', '▷', '✎', '▤', '↧', '↥', '◷', '✧', '◌']
+const TOOL_WIDTH = (BAND[2] - 2 * END) / TOOLS.length
+const TOOL_HEIGHT = 38
+
+const CREAM = '#fff6e2'
+const STITCHES = 'rgba(226,195,131,.6)'
+const STITCH_LINE = `repeating-linear-gradient(90deg,${STITCHES} 0 9px,transparent 9px 15px)`
+
+const tool = (icon: string, index: number): Record<string, ElementEdit> => {
+  const id = `toolbar-part-${index + 1}`
+  return {
+    [id]: { rect: rectOf([BAND[0] + END + index * TOOL_WIDTH, BAND[1] + 6, TOOL_WIDTH, TOOL_HEIGHT]) },
+    [`${id}-1`]: { props: { text: icon } },
+  }
+}
+
+export const toolbar: ThemePageDesign = {
+  name: '对话工具栏 · 放课后纪事',
+  change: {
+    toolbar: {
+      rect: rectOf(BAND),
+      style: {
+        fontFamily: PAGE_FONT,
+        color: CREAM,
+        fill: INK.navy,
+        borderColor: INK.gold,
+        radius: 9,
+        customCss: `& > div { background: ${STITCH_LINE} 12px 4px / calc(100% - 24px) 1.5px no-repeat, ${STITCH_LINE} 12px calc(100% - 4px) / calc(100% - 24px) 1.5px no-repeat, linear-gradient(180deg,#20406a,${INK.navy}) !important; } box-shadow: 0 5px 14px rgba(8,21,37,.34);`,
+      },
+    },
+    'toolbar-accent': { rect: rectOf([BAND[0], BAND[1], BAND[2], 1]), style: { fill: 'transparent' } },
+    'toolbar-button': {
+      props: {
+        accentColor: INK.gold,
+        hoverColor: '#f6d58c',
+        hoverFill: 'rgba(246,213,140,.14)',
+        pressedColor: '#f6d58c',
+        pressedFill: 'rgba(246,213,140,.24)',
+        activeColor: CREAM,
+        activeFill: INK.tabRed,
+        focusRingColor: '#f6d58c',
+      },
+    },
+    'toolbar-surface': { rect: rectOf([3, 0, TOOL_WIDTH - 6, TOOL_HEIGHT]), style: { radius: 7 } },
+    'toolbar-icon': {
+      rect: rectOf([16, 4, 32, 30]),
+      style: { ...writing({ size: 20, color: '#e2c383', align: 'center' }), fontWeight: 400 },
+    },
+    'toolbar-label': {
+      rect: rectOf([48, 4, TOOL_WIDTH - 58, 30]),
+      style: writing({ size: 20, color: CREAM, spacing: 3, align: 'left' }),
+    },
+    'toolbar-separator': { rect: rectOf([TOOL_WIDTH - 1, 11, 1, 16]), style: { fill: STITCHES } },
+    ...Object.assign({}, ...TOOLS.map(tool)),
+  },
+}
