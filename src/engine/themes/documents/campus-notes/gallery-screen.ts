@@ -1,12 +1,16 @@
-import type { VisualUIProps, VisualUIStyle } from '@engine/types/visual-ui'
+import type { VisualUIElement, VisualUIProps, VisualUIStyle } from '@engine/types/visual-ui'
+import { cgCharacterTabsAppearance } from '@engine/ui/visual-ui/templates/trees/cg-character-tabs'
 import { type RectRow, rectOf } from '@engine/ui/visual-ui/templates/trees/part'
+import { CAMPUS_NOTES_SHELL_RECIPE } from '../../data/authored-theme-recipes'
 import type { ElementEdit } from '../edit-page'
 import type { ThemePageDesign } from '../theme-pages'
-import { buttonCss, closeButton, INK, LATIN_FONT, pageBackground, writing } from './look'
+import { buttonCss, closeButton, gridPaper, INK, LATIN_FONT, PAGE_FONT, pageBackground, writing } from './look'
 import { CLEAR_MASK, PAGE_TABS, pageHeading } from './page-parts'
+import { templatePart } from './template-part'
 
 const WIDGET_RECT = rectOf([262, 268, 1430, 716])
 const PHOTO: RectRow = [0, 0, 336, 300]
+const PICTURE: RectRow = [14, 14, 308, 222]
 
 /** The white border of a photograph. */
 const PRINT: VisualUIStyle = {
@@ -25,8 +29,67 @@ const figures = (size: number): VisualUIStyle => ({
   color: INK.gold,
 })
 
-/** Prints lie a little askew until the pointer lifts them. */
-const ASKEW_CSS = `& button { rotate: -.7deg; transition: rotate 180ms ease; } & button:nth-child(3n + 2) { rotate: .8deg; } & button:nth-child(4n) { rotate: .4deg; } & button:hover, & button:focus-visible { rotate: 0deg; }`
+/** Prints lie a little askew until the pointer lifts them. The gallery's own cards are dark, with a frame. */
+const ALBUM_CSS = `
+& .vui-gallery-card { overflow: visible; border: 0; background: none; box-shadow: none; rotate: -.7deg; transition: rotate 180ms ease, translate 180ms ease; }
+& .vui-gallery-card:nth-child(3n + 2) { rotate: .8deg; }
+& .vui-gallery-card:nth-child(4n) { rotate: .4deg; }
+& .vui-gallery-card:enabled:hover, & .vui-gallery-card:focus-visible { rotate: 0deg; translate: 0 -4px; }
+& .vui-gallery-card:focus-visible { outline: 3px solid ${INK.tabRed}; outline-offset: 4px; }
+& .vui-gallery-picture-failed { background: ${gridPaper('rgba(107,84,52,.16)', '#efe6d3')}; }`
+
+/** The place of a photograph that is still to be taken. */
+const LOCKED_PHOTO: readonly VisualUIElement[] = [
+  templatePart({
+    id: 'campus-gallery-lock-surface',
+    type: 'rect',
+    name: '未解锁相片',
+    role: 'cg-lock-surface',
+    at: PICTURE,
+    style: { fill: '#efe6d3', borderColor: 'transparent', borderWidth: 0, radius: 1 },
+  }),
+  templatePart({
+    id: 'campus-gallery-lock-label',
+    type: 'text',
+    name: '未解锁问号',
+    role: 'cg-lock-label',
+    at: PICTURE,
+    style: { fontFamily: LATIN_FONT, fontSize: 72, color: '#b8a98a', textAlign: 'center' },
+    props: { text: '?' },
+  }),
+]
+
+const cassettePart = (id: string, name: string, at: RectRow, style: VisualUIStyle): VisualUIElement =>
+  templatePart({
+    id: `campus-cassette-${id}`,
+    type: 'rect',
+    name: `磁带_${name}`,
+    role: `player-cassette-${id}`,
+    at,
+    style: { borderColor: 'transparent', borderWidth: 0, radius: 0, ...style },
+  })
+
+/** The waveform moves in its window. */
+const CASSETTE = [
+  cassettePart('shell', '外壳', [42, 78, 276, 156], { fill: INK.navy, radius: 12 }),
+  cassettePart('label', '标签', [56, 90, 248, 34], { fill: '#f7edda', radius: 4 }),
+  cassettePart('line', '标签线', [70, 106, 220, 3], { fill: INK.tabRed }),
+  cassettePart('window', '窗口', [122, 138, 116, 90], { fill: '#fffdf7', radius: 6 }),
+  ...[68, 256].map((x, index) =>
+    cassettePart(`reel-${index + 1}`, `转轴${index + 1}`, [x, 166, 36, 36], {
+      fill: '#fffdf7',
+      borderColor: INK.gold,
+      borderWidth: 6,
+      radius: 999,
+    }),
+  ),
+]
+
+const characterTabs = cgCharacterTabsAppearance('dark', {
+  recipe: CAMPUS_NOTES_SHELL_RECIPE,
+  accentColor: INK.tabRed,
+  fontFamily: PAGE_FONT,
+})
 
 const widget = (emptyText: string, props: VisualUIProps = {}, customCss?: string): ElementEdit => ({
   rect: WIDGET_RECT,
@@ -80,19 +143,21 @@ export const galleryScreen: ThemePageDesign = {
       ],
     },
     { before: 'gallery-tabs', elements: [closeButton({ id: 'close-btn', at: [1701, 80] })] },
+    { after: 'cg-image', elements: LOCKED_PHOTO },
+    { after: 'music-player/surface', elements: CASSETTE },
   ],
   change: {
     mask: CLEAR_MASK,
     ...pageHeading('MEMORY ALBUM', '鉴赏'),
     'gallery-tabs': { ...PAGE_TABS, props: { ...PAGE_TABS.props, tabs: ['相片', '音乐', '回忆'] } },
-    'cg-gallery': widget('相册还是空的，去故事里拍下第一张吧', { gap: 30 }, ASKEW_CSS),
+    'cg-gallery': widget('相册还是空的，去故事里拍下第一张吧', { gap: 30 }, ALBUM_CSS),
     'music-gallery': widget('还没有听过的旋律'),
-    'fragment-gallery': widget('还没有写下的回忆', { gap: 30 }),
+    'fragment-gallery': widget('还没有写下的回忆', { gap: 30 }, ALBUM_CSS),
 
     surface: { style: { ...PRINT, customCss: PRINT_CSS } },
     'cg-item': { rect: rectOf(PHOTO) },
     'cg-item/surface': { rect: rectOf(PHOTO) },
-    'cg-image': { rect: rectOf([14, 14, 308, 222]), style: { radius: 1 } },
+    'cg-image': { rect: rectOf(PICTURE), style: { radius: 1 } },
     'cg-title': {
       rect: rectOf([18, 246, 236, 42]),
       style: writing({ size: 21, color: INK.navy, spacing: 1 }),
@@ -105,6 +170,11 @@ export const galleryScreen: ThemePageDesign = {
     'cg-detail/surface': { style: { fill: '#fffdf7', customCss: undefined } },
     'cg-detail-title': { style: writing({ size: 24, color: INK.navy, spacing: 2 }) },
     'cg-detail-close': { style: { ...roundButton.style, radius: 7, ...writing({ size: 17, color: INK.navy }) } },
+
+    'cg-character-tabs/cg-character-tabs': {
+      style: { ...characterTabs.style, fontSize: 18, fontWeight: 700, radius: 6 },
+      props: characterTabs.props,
+    },
 
     'track-index': { style: figures(19) },
     'track-title': { style: writing({ size: 21, color: INK.navy, spacing: 1 }) },

@@ -164,3 +164,7 @@ export function ruledPaperCss({ speck, tile, fibre, ruleEveryPx, rule, sheet }: 
   ]
   return `background: ${layers.join(', ')} !important; background-size: ${tile}, auto, auto, auto !important;`
 }
+
+/** A background of squared paper. */
+export const gridPaper = (line: string, sheet: string): string =>
+  `linear-gradient(${line} 1px,transparent 1px) 0 0 / 40px 40px, linear-gradient(90deg,${line} 1px,transparent 1px) 0 0 / 40px 40px, ${sheet}`

@@ -3,7 +3,7 @@ import { type RectRow, rectOf } from '@engine/ui/visual-ui/templates/trees/part'
 import { SAVE_SLOT_DELETE_ACTION } from '@engine/ui/visual-ui/templates/trees/save'
 import type { ElementEdit } from '../edit-page'
 import type { ThemePageDesign } from '../theme-pages'
-import { buttonCss, closeButton, INK, LATIN_FONT, pageBackground, UNPAINTED, writing } from './look'
+import { buttonCss, closeButton, gridPaper, INK, LATIN_FONT, pageBackground, UNPAINTED, writing } from './look'
 import { CLEAR_MASK } from './page-parts'
 import { templatePart } from './template-part'
 
@@ -87,7 +87,7 @@ const GRID_CSS = `
 
 /** On the body, as its fill would cover what the box around it paints. */
 const gridPaperCss = (line: string, sheet: string, more = '') =>
-  `& .vui-fill { background: linear-gradient(${line} 1px,transparent 1px), linear-gradient(90deg,${line} 1px,transparent 1px), ${sheet} !important; background-size: 40px 40px !important; ${more} }`
+  `& .vui-fill { background: ${gridPaper(line, sheet)} !important; ${more} }`
 
 const dashesCss = (color: string) => `background: repeating-linear-gradient(90deg,${color} 0 3px,transparent 3px 5px);`
 

@@ -115,7 +115,7 @@ const volume = (column: number, name: string): Record<string, ElementEdit> => {
   const x = LEFT + column * THIRD + 44
   return {
     [`vol-${name}-label`]: label(x, 574),
-    [`vol-${name}-slider`]: slider([x, 576, THIRD - 88, 200], { valuePosition: 'top-right' }),
+    [`vol-${name}-slider`]: slider([x, 576, THIRD - 104, 200], { valuePosition: 'top-right' }),
   }
 }
 

@@ -112,6 +112,8 @@ export const titleScreen: ThemePageDesign = {
         },
       ],
     },
+    // The others show through their entries.
+    { after: 'menu-start', elements: ['menu-num-1'] },
   ],
   change: {
     vignette: {
