@@ -35,7 +35,7 @@ export const SETTINGS_PARTS = {
 export const TITLE_MENU = ['menu-start', 'menu-load', 'menu-gallery', 'menu-settings', 'menu-exit'] as const
 export const TITLE_MENU_NUMBERS = ['menu-num-1', 'menu-num-2', 'menu-num-3', 'menu-num-4', 'menu-num-5'] as const
 
-const TOOLBAR_BUTTON_COUNT = 9
+export const TOOLBAR_BUTTON_COUNT = 9
 
 export function editEach(
   keys: readonly ElementKey[],

@@ -79,7 +79,7 @@ const TAG_STYLE = {
 
 function entryNumber(index: number): ElementEdit {
   return {
-    rect: { x: FIRST_ENTRY_X + ENTRY_STEP * index, y: ENTRY_Y - 22, w: ENTRY.w, h: 22 },
+    rect: { x: FIRST_ENTRY_X + ENTRY_STEP * index, y: ENTRY_Y - 32, w: ENTRY.w, h: 20 },
     anchor: 'b',
     style: { ...TAG_STYLE, fontSize: 15, letterSpacing: 2, textAlign: 'center' },
     props: { text: ENTRY_NUMBERS[index] },
@@ -90,7 +90,7 @@ function entryNumber(index: number): ElementEdit {
   }
 }
 
-const RULE = { x: 360, y: 784, w: 1200, h: 14 }
+const RULE = { x: 360, y: 772, w: 1200, h: 14 }
 const GLINT_SIZE = 72
 
 function ornament(part: string, { name, rect, anchor, css }: Ornament): VisualUIElement {

@@ -1,4 +1,4 @@
-import { toolbarRow } from '../alike'
+import { TOOLBAR_BUTTON_COUNT, toolbarRow } from '../alike'
 import type { ThemePageDesign } from '../theme-pages'
 import { BARE_TEXT_CSS, FINE_TEXT_CSS, PALETTE, PLAIN_STYLE, shadowBelow, UNTOUCHABLE_CSS } from './look'
 import { drawnBackground, goldRule, lozengeImage } from './ornaments'
@@ -12,7 +12,7 @@ const STONE = 7
 export const toolbar: ThemePageDesign = {
   drop: ['toolbar-icon'],
   change: {
-    toolbar: { rect: { x: ROW.x, y: ROW.y, w: 9 * BUTTON.w, h: BUTTON.h }, style: PLAIN_STYLE },
+    toolbar: { rect: { x: ROW.x, y: ROW.y, w: TOOLBAR_BUTTON_COUNT * BUTTON.w, h: BUTTON.h }, style: PLAIN_STYLE },
     'toolbar-accent': {
       rect: { x: 960 - RULE_WIDTH / 2, y: 1018, w: RULE_WIDTH, h: 22 },
       style: { ...PLAIN_STYLE, opacity: 70, customCss: `${drawnBackground(goldRule(RULE_WIDTH))} ${UNTOUCHABLE_CSS}` },

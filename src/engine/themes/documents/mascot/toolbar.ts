@@ -1,12 +1,11 @@
-import { toolbarRow } from '../alike'
+import { TOOLBAR_BUTTON_COUNT, toolbarRow } from '../alike'
 import type { ThemePageDesign } from '../theme-pages'
 import { MASCOT_FONT, PALETTE, PANEL_SHADOW, ROSE, withoutShadows } from './look'
 
 /** On the upper edge of the dialogue panel, opposite the speaker's name. */
 const BAR = { x: 1042, y: 770, w: 744, h: 46 }
 const INSET = 6
-const BUTTON_COUNT = 9
-const BUTTON = { w: (BAR.w - 2 * INSET) / BUTTON_COUNT, h: BAR.h - 2 * INSET }
+const BUTTON = { w: (BAR.w - 2 * INSET) / TOOLBAR_BUTTON_COUNT, h: BAR.h - 2 * INSET }
 
 export const toolbar: ThemePageDesign = {
   drop: ['toolbar-accent', 'toolbar-icon', 'toolbar-separator'],
