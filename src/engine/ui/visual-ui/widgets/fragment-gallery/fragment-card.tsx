@@ -1,7 +1,7 @@
 import type { GalleryEntry } from '@engine/content/gallery/entry'
 import { LOCKED_ENTRY_TITLE } from '@engine/content/gallery/entry'
 import { readText } from '@engine/content/read'
-import type { CSSProperties } from 'react'
+import type { InlineStyle } from '../../../text/paint/css-values'
 import { VisualUISmartTemplateProjection } from '../../projection/projection'
 import type { VisualUISubTemplate } from '../../style-preset/containers'
 import { materializeVisualUISubTemplate } from '../../templates/materialize'
@@ -33,10 +33,12 @@ const OPEN_ROLES = [
 ]
 const LOCK_ROLES = ['fragment-lock-surface', 'fragment-lock-seal', 'fragment-lock-body', 'fragment-lock-shackle']
 
-const SHELL_CARD_COLORS: CSSProperties = {
+const SHELL_CARD_COLORS: InlineStyle = {
   background: 'var(--selected-shell-card-fill)',
   borderColor: 'var(--selected-shell-card-border)',
   boxShadow: 'none',
+  // The black placeholder would look like a hole in a light card.
+  '--vui-missing-picture-ground': 'none',
 }
 
 export interface FragmentCardDesign extends Pick<WidgetProps, 'el' | 'services' | 'renderTemplateElement'> {
