@@ -11,7 +11,7 @@ const ROW = { w: 1416, h: 92 }
 const LINE = { y: 26, h: 40 }
 /** A little lower, as what spans the text's height grows with it, and its writing would move down. */
 const MARGIN_NOTE = { y: LINE.y + 1, h: LINE.h - 2 }
-const THREAD_X = 330
+const THREAD_X = 370
 
 const MARKED_SURFACE = ['choice', 'voice-playing']
   .map((mark) => `& [data-history-${mark}] [data-visual-ui-template-role="surface"] > div`)
@@ -78,18 +78,20 @@ export const historyScreen: ThemePageDesign = {
       style: { color: 'rgba(227,200,143,.6)', fontFamily: LATIN_FONT, fontSize: 15, letterSpacing: 1 },
     },
     'history-speaker': {
-      rect: { ...MARGIN_NOTE, x: 76, w: 226 },
+      rect: { ...MARGIN_NOTE, x: 76, w: THREAD_X - 104 },
       style: {
         color: PALETTE.accentStrong,
         fontFamily: HEADING_FONT,
-        fontSize: 25,
+        fontSize: 24,
         fontWeight: 400,
-        letterSpacing: 3,
+        letterSpacing: 2,
         textAlign: 'right',
+        // A long name has room for two lines.
+        customCss: 'line-height: 1.15;',
       },
     },
     'history-text': {
-      rect: rectOf([362, LINE.y, 920, LINE.h]),
+      rect: rectOf([THREAD_X + 32, LINE.y, 880, LINE.h]),
       style: {
         color: '#f8f1e2',
         fontFamily: BODY_FONT,
