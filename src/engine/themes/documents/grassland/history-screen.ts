@@ -64,7 +64,7 @@ export const historyScreen: ThemePageDesign = {
         letterSpacing: 4,
         customCss: LIST_CSS,
       },
-      props: { accentColor: PALETTE.accent, gap: 0 },
+      props: { accentColor: PALETTE.accent, gap: 0, textAppearances: { empty: { color: PALETTE.textMuted } } },
     },
 
     'history-item': { rect: ROW },
