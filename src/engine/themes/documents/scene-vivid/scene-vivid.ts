@@ -1,5 +1,7 @@
 import { createDocumentTheme } from '../theme-pages'
 import { sceneGalleryScreen } from './gallery-screen'
+import { settingsScreen } from './settings-screen'
+import { toolbar } from './toolbar'
 
 export const sceneVivid = createDocumentTheme({
   themeId: 'scene-vivid',
@@ -10,5 +12,7 @@ export const sceneVivid = createDocumentTheme({
     'input-dialog': { firstTemplateId: 'mtxhmjy1-701' },
     'message-alert': { firstTemplateId: 'mtxhmjy3-783' },
     'message-confirm': { firstTemplateId: 'mtxhmjy3-783' },
+    'settings-screen': settingsScreen,
+    toolbar,
   },
 })
