@@ -1,4 +1,7 @@
 import { createDocumentTheme } from '../theme-pages'
+import { settingsScreen } from './settings-screen'
+import { titleScreen } from './title-screen'
+import { toolbar } from './toolbar'
 
 export const weave = createDocumentTheme({
   themeId: 'weave',
@@ -10,5 +13,8 @@ export const weave = createDocumentTheme({
     'message-alert': { firstTemplateId: 'mtxhmk05-2376' },
     'message-confirm': { firstTemplateId: 'mtxhmk05-2376' },
     'save-screen': { firstTemplateId: 'mtxhmk0b-2618' },
+    'settings-screen': settingsScreen,
+    'title-screen': titleScreen,
+    toolbar,
   },
 })
