@@ -69,14 +69,16 @@ const cassettePart = (id: string, name: string, at: RectRow, style: VisualUIStyl
     style: { borderColor: 'transparent', borderWidth: 0, radius: 0, ...style },
   })
 
-/** The waveform moves in its window. */
+/** Lower than that of the base page, so that the content fills it. */
+const PLAYER = { x: 0, y: 0, w: 360, h: 470 }
+
+/** The status stands on its label, and the waveform moves in its window. */
 const CASSETTE = [
-  cassettePart('shell', '外壳', [42, 78, 276, 156], { fill: INK.navy, radius: 12 }),
-  cassettePart('label', '标签', [56, 90, 248, 34], { fill: '#f7edda', radius: 4 }),
-  cassettePart('line', '标签线', [70, 106, 220, 3], { fill: INK.tabRed }),
-  cassettePart('window', '窗口', [122, 138, 116, 90], { fill: '#fffdf7', radius: 6 }),
+  cassettePart('shell', '外壳', [42, 66, 276, 172], { fill: INK.navy, radius: 12 }),
+  cassettePart('label', '标签', [56, 79, 248, 42], { fill: '#f7edda', radius: 4 }),
+  cassettePart('window', '窗口', [122, 134, 116, 94], { fill: '#fffdf7', radius: 6 }),
   ...[68, 256].map((x, index) =>
-    cassettePart(`reel-${index + 1}`, `转轴${index + 1}`, [x, 166, 36, 36], {
+    cassettePart(`reel-${index + 1}`, `转轴${index + 1}`, [x, 168, 36, 32], {
       fill: '#fffdf7',
       borderColor: INK.gold,
       borderWidth: 6,
@@ -87,14 +89,24 @@ const CASSETTE = [
 
 const characterTabs = cgCharacterTabsAppearance('dark', {
   recipe: CAMPUS_NOTES_SHELL_RECIPE,
-  accentColor: INK.tabRed,
+  accentColor: INK.navy,
   fontFamily: PAGE_FONT,
 })
 
-const widget = (emptyText: string, props: VisualUIProps = {}, customCss?: string): ElementEdit => ({
+/** The list draws each track on a card of its own, in these colours. */
+const TRACKS_CSS = [
+  '--selected-shell-card-fill: transparent; --selected-shell-card-border: transparent;',
+  `--selected-shell-card-active-fill: #fffdf7; --selected-shell-card-active-border: ${INK.tabRed};`,
+].join(' ')
+
+const EMPTY_CSS = `& .vui-gallery-empty { border-color: rgba(46,64,83,.3); background: rgba(255,253,247,.45); font: 700 25px ${PAGE_FONT}; }`
+/** The gallery's own colours are for dark pages. */
+const EMPTY_TEXTS = { emptyMark: { color: INK.gold }, empty: { color: INK.navy } }
+
+const widget = (emptyText: string, customCss: string, props: VisualUIProps = {}): ElementEdit => ({
   rect: WIDGET_RECT,
-  style: { radius: 3, ...(customCss && { customCss }) },
-  props: { emptyText, accentColor: INK.tabRed, ...props },
+  style: { radius: 3, customCss: `${customCss} ${EMPTY_CSS}` },
+  props: { emptyText, accentColor: INK.tabRed, textAppearances: EMPTY_TEXTS, ...props },
 })
 
 const roundButton: ElementEdit = {
@@ -150,9 +162,9 @@ export const galleryScreen: ThemePageDesign = {
     mask: CLEAR_MASK,
     ...pageHeading('MEMORY ALBUM', '鉴赏'),
     'gallery-tabs': { ...PAGE_TABS, props: { ...PAGE_TABS.props, tabs: ['相片', '音乐', '回忆'] } },
-    'cg-gallery': widget('相册还是空的，去故事里拍下第一张吧', { gap: 30 }, ALBUM_CSS),
-    'music-gallery': widget('还没有听过的旋律'),
-    'fragment-gallery': widget('还没有写下的回忆', { gap: 30 }, ALBUM_CSS),
+    'cg-gallery': widget('相册还是空的，去故事里拍下第一张吧', ALBUM_CSS, { gap: 30 }),
+    'music-gallery': widget('还没有听过的旋律', TRACKS_CSS),
+    'fragment-gallery': widget('还没有写下的回忆', ALBUM_CSS, { gap: 30 }),
 
     surface: { style: { ...PRINT, customCss: PRINT_CSS } },
     'cg-item': { rect: rectOf(PHOTO) },
@@ -180,7 +192,12 @@ export const galleryScreen: ThemePageDesign = {
     'track-title': { style: writing({ size: 21, color: INK.navy, spacing: 1 }) },
     'track-artist': { style: note(14) },
     'track-status': { style: note(14, INK.tabRed) },
-    'player-eyebrow': { style: { ...figures(14), letterSpacing: 3 } },
+    'music-player': { rect: PLAYER },
+    'music-player/surface': { rect: PLAYER },
+    'player-eyebrow': {
+      rect: rectOf([56, 79, 248, 42]),
+      style: writing({ size: 17, color: INK.tabRed, spacing: 5, align: 'center' }),
+    },
     'player-title': { style: writing({ size: 24, color: INK.navy, spacing: 2, align: 'center' }) },
     'player-description': { style: note(14) },
     'player-previous': roundButton,
@@ -190,8 +207,13 @@ export const galleryScreen: ThemePageDesign = {
 
     'fragment-image': { rect: rectOf([12, 12, 336, 140]), style: { radius: 1 } },
     'fragment-index': {
-      rect: { x: 24, y: 18 },
-      style: { ...figures(18), color: '#fff6dc' },
+      rect: rectOf([20, 20, 44, 26]),
+      style: {
+        ...figures(17),
+        color: INK.navy,
+        textAlign: 'center',
+        customCss: 'background: rgba(255,253,247,.9); border-radius: 3px;',
+      },
       props: { text: '{{item.index}}' },
     },
     'fragment-status': { style: note(14, INK.tabRed) },

@@ -1,0 +1,60 @@
+import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import { rectOf } from '@engine/ui/visual-ui/templates/trees/part'
+import { expect, test } from 'vitest'
+import { applyPersonalizationShellTheme } from '../../apply/apply-theme'
+import { baseDocumentOfFile, type ThemePageFile } from '../../data/base-documents'
+import { campusNotes } from './campus-notes'
+
+const dress = (page: VisualUIDocument) =>
+  applyPersonalizationShellTheme(page, 'campus-notes', { 'campus-notes': campusNotes })
+
+/** A page that the earlier release stored: today's, but for these elements. */
+function earlierPage(file: ThemePageFile, restyle: (element: VisualUIElement) => VisualUIElement[]): VisualUIDocument {
+  const today = dress(baseDocumentOfFile(file))
+  return { ...today, elements: today.elements.flatMap(restyle) }
+}
+
+const MENU = ['menu-start', 'menu-load', 'menu-gallery', 'menu-settings', 'menu-exit']
+const MENU_CSS =
+  'justify-content: flex-start; padding-left: 30px; border-bottom: 2px dotted #999; clip-path: polygon(1% 10%, 98% 0, 100% 90%, 3% 100%); &:hover { color: red; transform: translateX(8px); }'
+
+test('a title page of the earlier release comes out as the current one, and a moved entry stays where it is', () => {
+  const stored = earlierPage('title-screen', (element) => {
+    const index = MENU.indexOf(element.id)
+    if (index === -1) return [element]
+    const rect = rectOf([element.id === 'menu-exit' ? 500 : 390, 485 + index * 86, 460, 72])
+    return [{ ...element, rect, style: { fontSize: 30, color: '#333333', customCss: MENU_CSS } }]
+  })
+  const current = dress(baseDocumentOfFile('title-screen')).elements
+  expect(dress(stored).elements).toEqual(
+    current.map((element) =>
+      element.id === 'menu-exit' ? { ...element, rect: rectOf([500, 829, 460, 72]) } : element,
+    ),
+  )
+})
+
+test('a settings page of the earlier release becomes the current one', () => {
+  const moved: Record<string, VisualUIElement['rect']> = {
+    'settings-tabs': rectOf([566, 124, 760, 68]),
+    'vol-card': rectOf([190, 305, 720, 208]),
+    'reset-btn': rectOf([330, 914, 330, 72]),
+    'button-mrvvgpma-1': rectOf([795, 914, 330, 72]),
+  }
+  const added: VisualUIElement[] = [
+    { id: 'campus-vol-bgm-card', type: 'rect', rect: rectOf([970, 305, 720, 208]) },
+    { id: 'campus-vol-se-card', type: 'rect', rect: rectOf([190, 555, 720, 208]) },
+    { id: 'campus-vol-voice-card', type: 'rect', rect: rectOf([970, 555, 720, 208]) },
+    {
+      id: 'button-mrvvhi2h-2',
+      type: 'button',
+      rect: rectOf([1260, 914, 330, 72]),
+      events: { onClick: { type: 'system.openSlot', slot: 'title' } },
+    },
+  ]
+  const stored = earlierPage('settings-screen', (element) => {
+    if (element.id.startsWith('campus-')) return []
+    return [{ ...element, rect: moved[element.id] ?? element.rect }]
+  })
+  const result = dress({ ...stored, elements: [...stored.elements, ...added] })
+  expect(result.elements).toEqual(campusNotes.getDocument('settings-screen').elements)
+})
