@@ -70,6 +70,7 @@ function modeTab({ id, name, text, slot, x }: ModeTab): VisualUIElement {
  * fill nor border, so the grid paints those of the ribbon and of the empty frame.
  */
 const GRID_CSS = `
+& [data-visual-ui-navigation-mode] { --vui-save-hover-border: ${INK.tabRed}; --vui-save-focus: ${INK.tabRed}; }
 & [data-visual-ui-template-role="slot-favorite"] { background: ${INK.gold}; }
 & [data-visual-ui-template-role="slot-empty-decoration"] {
   background: ${EMPTY_FRAME.fill}; border: 2px ${EMPTY_FRAME.borderColor}; border-radius: ${EMPTY_FRAME.radius}px;
