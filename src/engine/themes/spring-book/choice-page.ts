@@ -17,7 +17,7 @@ const LIST_CSS = [
     (delayMs, index) =>
       `& [data-visual-ui-choice-mode="runtime"] [data-choice-index="${index}"] { animation-delay: ${delayMs}ms; }`,
   ),
-  `& ${ENABLED}:hover, & ${ENABLED}:focus-visible { outline: none !important; transform: translateY(-3px); }`,
+  `& ${ENABLED}:hover, & ${ENABLED}:focus-visible { outline: none !important; box-shadow: none; transform: translateY(-3px); }`,
   `& ${SURFACE} { overflow: visible; background: none !important; box-shadow: none !important; filter: drop-shadow(0 10px 16px rgba(37, 50, 57, 0.12)); }`,
   `& ${ENABLED}:hover ${SURFACE}, & ${ENABLED}:focus-visible ${SURFACE} { filter: drop-shadow(0 13px 18px rgba(37, 50, 57, 0.17)); }`,
   `${ACTIVE} ${SURFACE} { filter: drop-shadow(0 13px 20px rgba(177, 86, 73, 0.18)); }`,

@@ -50,6 +50,14 @@ test.each(['button', 'rect'])('the custom CSS of a %s reaches it alone, whatever
   expect(boxes.map((box) => getComputedStyle(box).zIndex)).toEqual(['7', 'auto'])
 })
 
+test.each([
+  ['box-shadow: 0 0 1px red;', '12px'],
+  ['border-radius: 3px;', '3px'],
+])('a rectangle with "%s" has corners of %s', (customCss, radius) => {
+  const { find } = mount(<Card elements={[templateElement('rect', { style: { radius: 12, customCss } })]} />)
+  expect(getComputedStyle(find('[data-visual-ui-template-element]')).borderRadius).toBe(radius)
+})
+
 test('a removed card fades out and is gone, and the others stay', async () => {
   const surface = [templateElement('rect', { animation: { exit: { preset: 'fade', durationMs: 50, delayMs: 0 } } })]
   const list = (ids: string[]) => (

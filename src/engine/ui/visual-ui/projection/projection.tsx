@@ -1,7 +1,8 @@
 import { ownValue } from '@engine/base/records'
-import { readText } from '@engine/content/read'
+import { readStrictNumber, readText } from '@engine/content/read'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { type CSSProperties, type ReactNode, useId } from 'react'
+import { type InlineStyle, px } from '../../text/paint/css-values'
 import { visualUISubTemplateRole } from '../document/template-markers'
 import { VisualUITemplateList } from '../presence/template-list'
 import { VisualUITemplateMotion } from '../presence/template-motion'
@@ -91,7 +92,9 @@ function ProjectedElement({ element, ownInstance, projection }: ElementProps) {
         data-visual-ui-template-instance={instance}
         data-visual-ui-template-element={element.id}
         data-visual-ui-template-role={role ?? undefined}
+        className={element.type === 'rect' ? 'vui-template-rect' : undefined}
         style={{
+          ...(element.type === 'rect' && cornersOf(element)),
           ...visualUISmartTemplateElementStyle(element, canvas),
           ...projection.placeElement?.(element),
           cursor: 'default',
@@ -102,4 +105,9 @@ function ProjectedElement({ element, ownInstance, projection }: ElementProps) {
       </div>
     </>
   )
+}
+
+/** Not as a plain radius, which would overrule the custom CSS. */
+function cornersOf({ style }: VisualUIElement): InlineStyle {
+  return { '--vui-template-radius': px(readStrictNumber(style?.radius, 0, 0)) }
 }
