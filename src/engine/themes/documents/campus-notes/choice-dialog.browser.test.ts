@@ -2,8 +2,11 @@ import { mountTestPage } from '@engine/testing/rigs/test-page'
 import { expect, test } from 'vitest'
 import { campusNotes } from './campus-notes'
 
-test('a choice of two lines stays whole on its strip of paper, beside the ribbon', async () => {
-  const choices = [{ originalIndex: 0, text: '留在车站，等明天早上的第一班车，再去看海', enabled: true }]
+test.each([
+  ['of two lines stays whole', '留在车站，等明天早上的第一班车，再去看海'],
+  ['of more lines ends with its second', '留在车站，等明天早上的第一班车，再一路坐到终点，去看听说过很多次的海'],
+])('a choice %s on its strip of paper, beside the ribbon', async (_, choice) => {
+  const choices = [{ originalIndex: 0, text: choice, enabled: true }]
   const elements = campusNotes.getDocument('choice-dialog').elements.map((element) => ({ ...element }))
   const { root, find } = mountTestPage(elements, { services: { invocationProps: { choices } } })
   await expect.poll(() => root.dataset.visualUiAssets).toBe('ready')

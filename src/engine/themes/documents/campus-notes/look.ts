@@ -42,6 +42,9 @@ export function writing({ size, color, spacing, align }: Writing): VisualUIStyle
   }
 }
 
+/** A row of golden stitches, as a background of any height. */
+export const STITCHES = 'repeating-linear-gradient(90deg,rgba(226,195,131,.7) 0 10px,transparent 10px 16px)'
+
 /** Lets only the element's custom CSS or its picture show. */
 export const UNPAINTED = { fill: 'transparent', borderColor: 'transparent', borderWidth: 0, radius: 0 } as const
 

@@ -26,7 +26,15 @@ const EMPTY_FRAME = {
 }
 
 const MODE_TAB_CSS = buttonCss({
-  rest: `&::after { content: ""; position: absolute; left: 9%; right: 9%; bottom: -5px; height: 3px; background: ${INK.tabRed}; opacity: 0; transform: rotate(-1.8deg) scaleX(.75); transition: opacity 150ms ease, transform 180ms ease; } &:hover::after, &:focus-visible::after, &[data-visual-ui-selected="true"]::after { opacity: 1; transform: rotate(-1.8deg) scaleX(1); }`,
+  rest: `
+&::after {
+  content: ""; position: absolute; left: 9%; right: 9%; bottom: -5px; height: 3px; background: ${INK.tabRed};
+  opacity: 0; transform: rotate(-1.8deg) scaleX(.75); transition: opacity 150ms ease, transform 180ms ease;
+}
+&:hover::after, &:focus-visible::after, &[data-visual-ui-selected="true"]::after {
+  opacity: 1; transform: rotate(-1.8deg) scaleX(1);
+}
+`,
   easedMs: { color: 150, transform: 150 },
   raised: `color: ${INK.tabRed}; outline: none;`,
   raisedWhile: '[data-visual-ui-selected="true"]',

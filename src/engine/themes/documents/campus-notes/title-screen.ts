@@ -1,19 +1,29 @@
 import { rectOf } from '@engine/ui/visual-ui/templates/trees/part'
-import type { ElementEdit } from '../edit-page'
+import type { ElementEdit, ElementKey } from '../edit-page'
 import type { ThemePageDesign } from '../theme-pages'
-import { buttonCss, INK, LATIN_FONT, pageBackground, UNPAINTED, writing } from './look'
+import { buttonCss, INK, LATIN_FONT, pageBackground, STITCHES, UNPAINTED, writing } from './look'
 
 /** The notebook lies at the left, and the game's own title picture shows beside it. */
 const COLUMN = { x: 288, width: 466 }
 const ROW = { top: 292, height: 88, step: 112 }
 const ENTRIES = ['menu-start', 'menu-load', 'menu-gallery', 'menu-settings', 'menu-exit']
 
-const LABEL_PADDING = 'justify-content: flex-start; padding: 0 78px 0 16px;'
-const STITCHES = 'rgba(226,195,131,.75)'
+const LABEL_PLACE = 'justify-content: flex-start; padding: 0 78px 0 16px;'
 
 /** A line of the table of contents: dots lead from the entry to its number. */
 const ENTRY_CSS = buttonCss({
-  rest: `${LABEL_PADDING} & [data-visual-ui-button-body]::after { content: ""; flex: 1; margin: 20px 0 0 18px; border-bottom: 3px dotted rgba(46,64,83,.36); } &::before { content: ""; position: absolute; left: 12px; right: 4px; bottom: 10px; height: 3px; background: ${INK.tabRed}; opacity: 0; transform: rotate(-.6deg) scaleX(.4); transform-origin: left; transition: opacity 150ms ease, transform 220ms ease; } &:hover::before, &:focus-visible::before { opacity: 1; transform: rotate(-.6deg) scaleX(1); }`,
+  rest: `
+${LABEL_PLACE}
+& [data-visual-ui-button-body]::after {
+  content: ""; flex: 1; margin: 20px 0 0 18px; border-bottom: 3px dotted rgba(46,64,83,.36);
+}
+&::before {
+  content: ""; position: absolute; right: 4px; bottom: 10px; left: 12px; height: 3px; background: ${INK.tabRed};
+  opacity: 0; transform: rotate(-.6deg) scaleX(.4); transform-origin: left;
+  transition: opacity 150ms ease, transform 220ms ease;
+}
+&:hover::before, &:focus-visible::before { opacity: 1; transform: rotate(-.6deg) scaleX(1); }
+`,
   easedMs: { color: 150, transform: 150 },
   raised: `color: ${INK.tabRed}; outline: none;`,
   pressed: 'transform: translateY(2px);',
@@ -21,39 +31,49 @@ const ENTRY_CSS = buttonCss({
 
 /** A cloth label, like the titles of the dialogs. */
 const START_CSS = buttonCss({
-  rest: `${LABEL_PADDING} padding-left: 34px; background: repeating-linear-gradient(0deg,rgba(255,255,255,.03) 0 1px,transparent 1px 5px), ${INK.navy}; clip-path: polygon(16px 0,calc(100% - 16px) 0,100% 50%,calc(100% - 16px) 100%,16px 100%,0 50%); &::before { content: ""; position: absolute; inset: 8px 20px; border: solid transparent; border-width: 2px 0; background: repeating-linear-gradient(90deg,${STITCHES} 0 10px,transparent 10px 16px) top / 100% 2px no-repeat, repeating-linear-gradient(90deg,${STITCHES} 0 10px,transparent 10px 16px) bottom / 100% 2px no-repeat; background-origin: border-box; pointer-events: none; }`,
+  rest: `
+${LABEL_PLACE} padding-left: 34px;
+background: repeating-linear-gradient(0deg,rgba(255,255,255,.03) 0 1px,transparent 1px 5px), ${INK.navy};
+clip-path: polygon(16px 0,calc(100% - 16px) 0,100% 50%,calc(100% - 16px) 100%,16px 100%,0 50%);
+&::before {
+  content: ""; position: absolute; inset: 8px 20px; pointer-events: none;
+  background: ${STITCHES} top / 100% 2px no-repeat, ${STITCHES} bottom / 100% 2px no-repeat;
+}
+`,
   easedMs: { color: 150, background: 150, transform: 180 },
-  raised: `color: #f6d58c; background-color: #24507f; outline: none; transform: translateX(6px);`,
+  raised: 'color: #f6d58c; background-color: #24507f; outline: none; transform: translateX(6px);',
   pressed: 'transform: translateX(6px) translateY(2px);',
 })
 
-function menuEntry(index: number): Record<string, ElementEdit> {
+function menuEntry(id: string, index: number): [ElementKey, ElementEdit][] {
   const isStart = index === 0
   const y = ROW.top + index * ROW.step
-  return {
-    [ENTRIES[index] ?? '']: {
-      rect: rectOf([COLUMN.x, y, COLUMN.width, ROW.height]),
-      anchor: 'tl',
-      style: {
-        ...writing({ size: 44, color: isStart ? '#fff6e2' : INK.navy, spacing: 7, align: 'left' }),
-        ...UNPAINTED,
-        customCss: isStart ? START_CSS : ENTRY_CSS,
-      },
-    },
-    [`menu-num-${index + 1}`]: {
-      rect: rectOf([COLUMN.x + COLUMN.width - 76, y, 48, ROW.height]),
-      anchor: 'tl',
-      style: {
-        fontFamily: LATIN_FONT,
-        fontSize: 25,
-        fontWeight: 400,
-        color: isStart ? '#e2c383' : INK.gold,
-        letterSpacing: 1,
-        textAlign: 'right',
-        customCss: 'pointer-events: none;',
-      },
+  const entry: ElementEdit = {
+    rect: rectOf([COLUMN.x, y, COLUMN.width, ROW.height]),
+    anchor: 'tl',
+    style: {
+      ...writing({ size: 44, color: isStart ? '#fff6e2' : INK.navy, spacing: 7, align: 'left' }),
+      ...UNPAINTED,
+      customCss: isStart ? START_CSS : ENTRY_CSS,
     },
   }
+  const number: ElementEdit = {
+    rect: rectOf([COLUMN.x + COLUMN.width - 76, y, 48, ROW.height]),
+    anchor: 'tl',
+    style: {
+      fontFamily: LATIN_FONT,
+      fontSize: 25,
+      fontWeight: 400,
+      color: isStart ? '#e2c383' : INK.gold,
+      letterSpacing: 1,
+      textAlign: 'right',
+      customCss: undefined,
+    },
+  }
+  return [
+    [id, entry],
+    [`menu-num-${index + 1}`, number],
+  ]
 }
 
 const imprint = (x: number, width: number, textAlign: 'left' | 'center' | 'right'): ElementEdit => ({
@@ -128,7 +148,7 @@ export const titleScreen: ThemePageDesign = {
       style: { color: INK.navy, opacity: 72 },
       props: { thickness: 2 },
     },
-    ...Object.assign({}, ...ENTRIES.map((_, index) => menuEntry(index))),
+    ...Object.fromEntries(ENTRIES.flatMap(menuEntry)),
     'studio-tag': imprint(900, 400, 'left'),
     'version-tag': imprint(1240, 320, 'right'),
     copyright: imprint(1620, 240, 'right'),

@@ -1,7 +1,7 @@
 import { type RectRow, rectOf } from '@engine/ui/visual-ui/templates/trees/part'
-import type { ElementEdit } from '../edit-page'
+import type { ElementEdit, ElementKey } from '../edit-page'
 import type { ThemePageDesign } from '../theme-pages'
-import { INK, PAGE_FONT, writing } from './look'
+import { INK, PAGE_FONT, STITCHES, writing } from './look'
 
 /** A cloth band around the foot of the notebook that the dialogue is written in. */
 const BAND: RectRow = [348, 1025, 1224, 50]
@@ -11,15 +11,22 @@ const TOOL_WIDTH = (BAND[2] - 2 * END) / TOOLS.length
 const TOOL_HEIGHT = 38
 
 const CREAM = '#fff6e2'
-const STITCHES = 'rgba(226,195,131,.6)'
-const STITCH_LINE = `repeating-linear-gradient(90deg,${STITCHES} 0 9px,transparent 9px 15px)`
 
-const tool = (icon: string, index: number): Record<string, ElementEdit> => {
+const BAND_CSS = `
+& > div {
+  background:
+    ${STITCHES} 12px 4px / calc(100% - 24px) 1.5px no-repeat,
+    ${STITCHES} 12px calc(100% - 4px) / calc(100% - 24px) 1.5px no-repeat,
+    linear-gradient(180deg,#20406a,${INK.navy}) !important;
+}
+box-shadow: 0 5px 14px rgba(8,21,37,.34);`
+
+function tool(icon: string, index: number): [ElementKey, ElementEdit][] {
   const id = `toolbar-part-${index + 1}`
-  return {
-    [id]: { rect: rectOf([BAND[0] + END + index * TOOL_WIDTH, BAND[1] + 6, TOOL_WIDTH, TOOL_HEIGHT]) },
-    [`${id}-1`]: { props: { text: icon } },
-  }
+  return [
+    [id, { rect: rectOf([BAND[0] + END + index * TOOL_WIDTH, BAND[1] + 6, TOOL_WIDTH, TOOL_HEIGHT]) }],
+    [`${id}-1`, { props: { text: icon } }],
+  ]
 }
 
 export const toolbar: ThemePageDesign = {
@@ -33,7 +40,7 @@ export const toolbar: ThemePageDesign = {
         fill: INK.navy,
         borderColor: INK.gold,
         radius: 9,
-        customCss: `& > div { background: ${STITCH_LINE} 12px 4px / calc(100% - 24px) 1.5px no-repeat, ${STITCH_LINE} 12px calc(100% - 4px) / calc(100% - 24px) 1.5px no-repeat, linear-gradient(180deg,#20406a,${INK.navy}) !important; } box-shadow: 0 5px 14px rgba(8,21,37,.34);`,
+        customCss: BAND_CSS,
       },
     },
     'toolbar-accent': { rect: rectOf([BAND[0], BAND[1], BAND[2], 1]), style: { fill: 'transparent' } },
@@ -58,7 +65,7 @@ export const toolbar: ThemePageDesign = {
       rect: rectOf([48, 4, TOOL_WIDTH - 58, 30]),
       style: writing({ size: 20, color: CREAM, spacing: 3, align: 'left' }),
     },
-    'toolbar-separator': { rect: rectOf([TOOL_WIDTH - 1, 11, 1, 16]), style: { fill: STITCHES } },
-    ...Object.assign({}, ...TOOLS.map(tool)),
+    'toolbar-separator': { rect: rectOf([TOOL_WIDTH - 1, 11, 1, 16]), style: { fill: 'rgba(226,195,131,.6)' } },
+    ...Object.fromEntries(TOOLS.flatMap(tool)),
   },
 }
