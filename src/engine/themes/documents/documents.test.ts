@@ -115,6 +115,28 @@ describe.each(themeIds)('%s', (themeId) => {
   )
 })
 
+test.each(themeIds)("a game maker's own save page keeps its edits in %s", (themeId) => {
+  const plain = baseDocumentOfFile('save-screen')
+  const note: VisualUIElement = {
+    id: 'my-note',
+    type: 'text',
+    rect: { x: 700, y: 960, w: 300, h: 40 },
+    props: { text: 'Save often' },
+  }
+  const edited = plain.elements.flatMap((element) => {
+    if (element.id === 'title-accent') return []
+    if (element.id === 'close-btn') return [{ ...element, rect: { ...element.rect, x: 1234 } }]
+    if (element.id === 'title') return [{ ...element, style: { ...element.style, color: '#00c800' } }]
+    return [element]
+  })
+  const { elements } = applyPersonalizationShellTheme({ ...plain, elements: [...edited, note] }, themeId, themes)
+  const element = (id: string) => elements.find((root) => root.id === id)
+  expect(element('close-btn')?.rect.x).toBe(1234)
+  expect(element('title')?.style?.color).toBe('#00c800')
+  expect(element('my-note')).toMatchObject({ rect: note.rect, props: note.props })
+  expect(element('title-accent')).toBeUndefined()
+})
+
 /** A record that both sides have counts member by member, and all else as one value. */
 function countDifferences(a: unknown, b: unknown): number {
   if (deepEqual(a, b)) return 0
