@@ -1,3 +1,6 @@
+import { sceneGalleryScreen } from '../scene-vivid/gallery-screen'
+import { settingsScreen } from '../scene-vivid/settings-screen'
+import { toolbar } from '../scene-vivid/toolbar'
 import { createDocumentTheme } from '../theme-pages'
 
 export const sceneElectric = createDocumentTheme({
@@ -5,9 +8,12 @@ export const sceneElectric = createDocumentTheme({
   isDressedByRules: true,
   pages: {
     'dialogue-box': { recipeBase: 'scene-dialogue' },
+    'gallery-screen': sceneGalleryScreen('scene-electric'),
     'input-dialog': { firstTemplateId: 'mtxhmjz2-1526' },
     'message-alert': { firstTemplateId: 'mtxhmjz5-1593' },
     'message-confirm': { firstTemplateId: 'mtxhmjz5-1593' },
     'save-screen': { firstTemplateId: 'mtxhmjzb-1835' },
+    'settings-screen': settingsScreen,
+    toolbar,
   },
 })
