@@ -38,7 +38,8 @@ test('the arrow keys still move through the options after a press beside them', 
 })
 
 test('a layer takes the CSS of its template and the look of its state, and fades with the list', async () => {
-  const style = { fill: 'rgb(0, 0, 255)', opacity: 50, backdropBlur: 4, customCss: 'outline: 3px solid;' }
+  const customCss = 'border-left: 3px solid;'
+  const style = { fill: 'rgb(0, 0, 255)', opacity: 50, backdropBlur: 4, borderWidth: 1, customCss }
   const { root, find, frame } = mountTestPage(
     [
       element('list', 'choice-list', { rect, props: { choiceTemplateSchema: VISUAL_UI_CHOICE_TEMPLATE_SCHEMA } }),
@@ -53,7 +54,7 @@ test('a layer takes the CSS of its template and the look of its state, and fades
 
   frame('list').style.setProperty('--vui-choice-presence', '0.5')
   root.style.setProperty('--vui-choice-page-presence', '0.5')
-  expect([surface.opacity, surface.outlineWidth]).toEqual(['0.125', '3px'])
+  expect([surface.opacity, surface.borderLeftWidth, surface.borderTopWidth]).toEqual(['0.125', '3px', '1px'])
 })
 
 test.each([

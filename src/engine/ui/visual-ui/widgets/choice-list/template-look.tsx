@@ -86,7 +86,7 @@ export function templateLook(list: VisualUIElement, options: Options): ChoiceLoo
     )
     return (
       <>
-        {layer('item', surfaceStyle(templates.item?.style, DEFAULT_OPTION_FILL), images)}
+        {layer('item', itemSurfaceStyle(templates.item?.style), images)}
         {layer('indicator', indicatorStyle(templates.indicator))}
         {layout.contentRow ? (
           <span data-visual-ui-choice-legacy-content="" style={layout.contentRow}>
@@ -170,6 +170,12 @@ function surfaceStyle(style: VisualUIStyle | undefined, defaultFill: string): CS
     border: `${readLength(style?.borderWidth, 0)}px solid ${readTrimmed(style?.borderColor, 'transparent')}`,
     borderRadius: readLength(style?.radius, 0),
   }
+}
+
+/** The style sheet sets the border from these, as a template's own CSS may change one side of it or the corners. */
+function itemSurfaceStyle(style: VisualUIStyle | undefined): InlineStyle {
+  const { background, border, borderRadius } = surfaceStyle(style, DEFAULT_OPTION_FILL)
+  return { background, '--vui-choice-item-border': border, '--vui-choice-item-radius': `${borderRadius}px` }
 }
 
 function indicatorStyle(template: VisualUIElement | undefined): CSSProperties {
