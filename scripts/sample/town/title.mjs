@@ -4,15 +4,15 @@ import { box, linear, moved, shape, tag } from '../pictures/svg.mjs'
 const INK = '#141414'
 const RED = '#c51926'
 
-/** @type {(x: number, y: number, size: number, fill: string, text: string) => string} */
-const lettering = (x, y, size, fill, text) =>
+/** @type {(x: number, y: number, size: number, fill: string, text: string, edge?: string) => string} */
+const lettering = (x, y, size, fill, text, edge = INK) =>
   tag(
     'text',
     {
       x,
       y,
       fill,
-      stroke: INK,
+      stroke: edge,
       'stroke-width': size / 7,
       'paint-order': 'stroke',
       'font-size': size,
@@ -30,12 +30,12 @@ export const title = () => [
     'translate(122 96) rotate(-4)',
     shape('M14 14H560L536 128H-10Z', INK),
     shape('M0 0H546L522 114H-24Z', RED),
-    lettering(26, 88, 84, '#fffdfa', '八天以后，'),
+    lettering(62, 88, 84, '#fffdfa', '八天以后，'),
   ),
   moved(
     'translate(270 222) rotate(-4)',
     shape('M14 12H396L376 106H-6Z', INK),
     shape('M0 0H382L362 94H-20Z', '#fbf1dc'),
-    lettering(40, 74, 76, '#f3bd59', '试玩会'),
+    lettering(62, 74, 76, RED, '试玩会', '#fffdfa'),
   ),
 ]

@@ -3,14 +3,15 @@ import { bareHead, features } from '../../pictures/cast/face.mjs'
 import { locks, shadowOnFace, sheen } from '../../pictures/cast/hair.mjs'
 import { FRINGE as STRAIGHT_FRINGE } from '../../pictures/cast/mio.mjs'
 import { FRINGE as SWEPT_FRINGE } from '../../pictures/cast/tang.mjs'
-import { line, mirrored, moved, shape, strokes } from '../../pictures/svg.mjs'
+import { line, mirrored, moved, shape } from '../../pictures/svg.mjs'
 
 /** @import { Drawing, Drawings } from '../../pictures/svg.mjs' */
 /** @import { Colouring, Mood } from '../../pictures/cast/face.mjs' */
 /** @import { Dye, Lock } from '../../pictures/cast/hair.mjs' */
 /** @typedef {{ behind: (dye: Dye) => Drawing, fringe: Lock[], tresses: Lock[] }} Cut */
 
-const CROWN = 'M-138-20C-160-150-84-210 6-204C90-210 162-150 138-20L100-90H-100Z'
+/** Its lower edge runs up into the parting, so that skin shows between the locks of a fringe. */
+const CROWN = 'M-138-20C-160-150-84-210 6-204C90-210 162-150 138-20L100-90Q60-104 34-136Q-10-108-100-90Z'
 
 /** @type {Lock[]} */
 const PARTED_FRINGE = [
@@ -42,8 +43,8 @@ const TAIL = [
 /** @type {(dye: Dye) => Drawing} */
 const nape = (dye) => shape('M-132-80C-152 20-132 100-92 134H92C132 100 152 20 132-80Z', dye.shade)
 
-/** @type {(dye: Dye) => Drawing} Tied up, little hair shows behind the cheeks. */
-const tiedNape = (dye) => shape('M-126-80C-136 0-122 50-84 84H84C122 50 136 0 126-80Z', dye.shade)
+/** @type {(dye: Dye) => Drawing} Tied up or cut short, little hair shows behind the cheeks. */
+const highNape = (dye) => shape('M-126-80C-136 0-122 50-84 84H84C122 50 136 0 126-80Z', dye.shade)
 
 /** @type {Record<'bob' | 'long' | 'sideTail' | 'twinTails' | 'short', Cut>} */
 export const CUTS = {
@@ -81,11 +82,11 @@ export const CUTS = {
     fringe: STRAIGHT_FRINGE,
     tresses: SIDE_TRESSES,
   },
-  sideTail: { behind: (dye) => [tiedNape(dye), locks(TAIL, dye)], fringe: PARTED_FRINGE, tresses: [] },
-  twinTails: { behind: (dye) => [tiedNape(dye), mirrored(locks(TAIL, dye))], fringe: STRAIGHT_FRINGE, tresses: [] },
+  sideTail: { behind: (dye) => [highNape(dye), locks(TAIL, dye)], fringe: PARTED_FRINGE, tresses: [] },
+  twinTails: { behind: (dye) => [highNape(dye), mirrored(locks(TAIL, dye))], fringe: STRAIGHT_FRINGE, tresses: [] },
   short: {
     behind: (dye) => [
-      nape(dye),
+      highNape(dye),
       mirrored(
         locks(
           [
@@ -116,7 +117,6 @@ export const head = ({ fringe, tresses }, dye, colouring, mood, ornament) =>
     line('M-138-20C-160-150-84-210 6-204C90-210 162-150 138-20', dye.ink),
     locks([...tresses, ...fringe], dye),
     sheen(dye, -122),
-    strokes(dye.shade, 2.4, '10 -202 30 -226 60 -228 84 -214'),
     features(colouring, mood),
     ornament,
   )

@@ -224,7 +224,7 @@ export const coffee = () => [
   [1670, 1720, 1770].map((x) => dot(x, 447, 12, '#4d8f8d')),
   inked(1700, 496, 50, 40, '#fffaf0', 6),
   times(6, (index) => inked(1090 + index * 74, 498, 48, 38, ['#fffaf0', '#ffd9a0', '#bfe0d8'][index % 3] ?? '', 8)),
-  [420, 960, 1480].map((x) => pendant(x, 96, '#3f6b62')),
+  [860, 1750].map((x) => pendant(x, 96, '#3f6b62')),
   table(120, 880, 380, 150, '#f0c890'),
   inked(250, 832, 58, 40, '#fffaf0', 8),
   line('M308 842q20 8 0 20', INK, 4),

@@ -59,36 +59,65 @@ export function riverside() {
   ]
 }
 
+/** @type {(x: number, y: number, width: number, height: number, fill: string) => Drawing} */
+const shopGlass = (x, y, width, height, fill) => [
+  inked(x, y, width, height, fill, 4),
+  faded(
+    0.35,
+    [0.2, 0.55].map((start) =>
+      shape(
+        `M${x + width * (start + 0.1)} ${y + 3}h${width * 0.16}l${-width * 0.2} ${height - 6}h${-width * 0.16}Z`,
+        '#ffffff',
+      ),
+    ),
+  ),
+]
+
 /** @type {(x: number, width: number, wall: string, cloth: string, name: string, goods: string[]) => Drawing} */
 const shopFront = (x, width, wall, cloth, name, goods) => [
   inked(x, 150, width, 690, wall, 2, 4),
-  times(3, (index) => [
-    inked(x + 36 + (index * (width - 60)) / 3, 200, (width - 130) / 3, 130, '#8fcfdf', 4),
-    box(x + 30 + (index * (width - 60)) / 3, 332, (width - 94) / 3, 16, '#fff8ea', 2),
-  ]),
+  inked(x - 6, 142, width + 12, 26, '#fff1d6', 2, 4),
+  times(3, (index) => {
+    const [left, wide] = [x + 36 + (index * (width - 60)) / 3, (width - 130) / 3]
+    return [
+      shopGlass(left, 206, wide, 124, vertical(206, 330, '#5f9fbf, #c4e8ea')),
+      line(`M${left + wide / 2} 206v124M${left} 252h${wide}`, '#fff8ea', 7),
+      inked(left - 8, 330, wide + 16, 16, '#fff8ea', 2),
+    ]
+  }),
   inked(x + 30, 380, width - 60, 66, '#5b3540', 6),
   sign(x + width / 2, 428, 42, '#ffe9b8', name),
-  inked(x + 26, 560, width - 190, 200, '#ffe6a6', 4),
+  shopGlass(x + 26, 560, width - 190, 200, vertical(560, 760, '#e9b679, #ffe6a6 0.6')),
+  inked(x + 30, 660, width - 198, 10, '#a9683f', 1, 2),
+  inked(x + 30, 744, width - 198, 12, '#a9683f', 1, 2),
+  [660, 744].map((shelf, row) =>
+    times(5, (index) => {
+      const [middle, size] = [x + 64 + (index * (width - 250)) / 5, 20 + row * 4]
+      return [
+        dot(middle, shelf - size, size, INK),
+        dot(middle, shelf - size, size - 3, goods[(index + row) % goods.length] ?? ''),
+        oval(middle - size * 0.3, shelf - size * 1.35, size * 0.28, size * 0.18, '#ffffffaa'),
+      ]
+    }),
+  ),
   inked(x + width - 144, 540, 112, 300, '#a9542f', 4),
-  inked(x + width - 126, 560, 76, 120, '#c9eeee', 4),
-  dot(x + width - 54, 710, 7, '#f3bd59'),
-  times(5, (index) => [
-    dot(x + 66 + (index * (width - 250)) / 5, 724, 23, INK),
-    dot(x + 66 + (index * (width - 250)) / 5, 724, 20, goods[index % goods.length] ?? ''),
-  ]),
+  shopGlass(x + width - 126, 560, 76, 120, '#c9eeee'),
+  inked(x + width - 126, 706, 76, 106, '#8f4526', 3, 2),
+  dot(x + width - 40, 712, 7, '#f3bd59'),
   times(Math.round(width / 46), (index) => {
     const stripe = width / Math.round(width / 46)
     const left = x + index * stripe
     return drawn(`M${left} 462h${stripe}v74q${-stripe / 2} 34 ${-stripe} 0Z`, index % 2 ? '#fff6e4' : cloth)
   }),
+  faded(0.22, shape(`M${x + 4} 556H${x + width - 4}V584H${x + 4}Z`, '#2f2c55')),
 ]
 
 export const market = () => [
   view(0, 0, 1920, 400),
   shopFront(-60, 520, '#f4c77b', '#d84a4a', '青果铺', ['#d84a4a', '#f3bd59', '#8cc56a']),
-  shopFront(466, 490, '#8fc1b0', '#e0983c', '铜铃印刷', ['#fff6e4', '#a9b6dc', '#f2a6b8']),
-  shopFront(962, 490, '#e5a6b4', '#3f8f8a', '旧物与新意', ['#f3bd59', '#5573b0', '#d9705a']),
-  shopFront(1458, 520, '#a9b6dc', '#c8473f', '街角包子', ['#fffaf0', '#ffe9cf', '#fff3dc']),
+  shopFront(460, 496, '#8fc1b0', '#e0983c', '铜铃印刷', ['#fff6e4', '#a9b6dc', '#f2a6b8']),
+  shopFront(956, 496, '#e5a6b4', '#3f8f8a', '旧物与新意', ['#f3bd59', '#5573b0', '#d9705a']),
+  shopFront(1452, 526, '#a9b6dc', '#c8473f', '街角包子', ['#fffaf0', '#ffe9cf', '#fff3dc']),
   shape('M0 838H1920V1080H0Z', vertical(838, 1080, '#e9d3b0, #b9987e')),
   line('M0 838H1920', INK, 4),
   times(17, (index) => line(`M${960 + (index - 8) * 130} 840L${960 + (index - 8) * 300} 1080`, `${INK}33`, 3)),
