@@ -90,3 +90,15 @@ test('the pins tell what waits at each place', () => {
   expect(told('market')).toEqual(['商业街 · 可前往看看', '商业街'])
   expect(told('company')).toEqual(['岚渡科技', '岚渡科技'])
 })
+
+test('a picture that is missing leaves its place empty', () => {
+  const story = { chapterId: '', fragmentId: '', cast: ['ena'] }
+  const page = openScreen({
+    events: new Map([['archive', { location: 'archive', story }]]),
+    角色: [role('ena', '惠娜')],
+  })
+  const [avatar, town] = [page.find('img'), page.find('image')]
+  for (const picture of [avatar, town]) picture.dispatchEvent(new Event('error'))
+  expect([avatar, town].map(({ style }) => style.visibility)).toEqual(['hidden', 'hidden'])
+  expect(page.find('.fwk-satellite').style.visibility).toBe('')
+})

@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { type SyntheticEvent, useRef } from 'react'
 import type { TownRole } from '../data/records'
 import type { DaySchedule, TownVisit } from '../schedule/records'
 import { 剩余剧情行动 } from '../schedule/state'
@@ -55,6 +55,7 @@ export function SatelliteMap({ state, events, 角色 = [], 工作室名称, imag
       // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys move the map.
       tabIndex={0}
       aria-label="卫星地图，可拖动，支持方向键平移"
+      onErrorCapture={hideMissingPicture}
     >
       <div ref={lens} className="fwk-map-lens">
         <div ref={map} className="fwk-map-world">
@@ -77,4 +78,9 @@ export function SatelliteMap({ state, events, 角色 = [], 工作室名称, imag
       </div>
     </section>
   )
+}
+
+/** In place of a missing picture the browser draws a sign of its own, which would be as large as the town. */
+function hideMissingPicture({ target }: SyntheticEvent): void {
+  if (target instanceof HTMLElement || target instanceof SVGElement) target.style.visibility = 'hidden'
 }

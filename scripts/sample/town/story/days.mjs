@@ -32,8 +32,13 @@ export const studio = {
   ],
 }
 
-const cast = [mafuyu('left-edge'), makoto('left'), ena('center'), kagenui('right'), yiye('right-edge')]
-const [artist = mafuyu('left'), writer = artist, accountant = artist, engineer = artist, tester = artist] = cast
+const artist = mafuyu('left-edge')
+const writer = makoto('left')
+const accountant = ena('center')
+const engineer = kagenui('right')
+const tester = yiye('right-edge')
+/** Later ones stand in front, so those with the widest hair come first and hide no face. */
+const entrance = [tester, artist, accountant, writer, engineer]
 
 /** @type {Chapter} */
 export const ending = {
@@ -48,7 +53,7 @@ export const ending = {
       ...arriveAt('playtest', 'errands'),
       openCurtain(),
       '第八天的傍晚，镇上的人比椅子多。',
-      ...cast.map((figure) => figure.enters('smile', 'fade')),
+      ...entrance.map((figure) => figure.enters('smile', 'fade')),
       writer('smile', '制作人，门口在排队！[wait=300]有人从上午就来了！'),
       accountant('calm', '那是卖烤红薯的。[wait=300]不过他也领了号。'),
       tester('smile', '第一位玩家把跳跃键按了四十下。他在笑。我记下来了。'),
