@@ -16,11 +16,13 @@ async function readUntil(page: Page, text: string): Promise<void> {
   }
 }
 
+const sample = (project: string) => fileURLToPath(new URL(`../../samples/${project}`, import.meta.url))
+
 describe.each([
   ['chapter-flow', ['保证不吃', '送去河边', '收下石头', '送去钟楼'], '天上挂的是满月'],
   ['fragment-flow', ['凉凉的', '翻翻抽屉', '看看伞架', '把伞撑开'], '你又梦见了雪'],
 ])('%s', (project, options, lastLine) => {
-  const openPlayer = setUpPlayer(fileURLToPath(new URL(`../../samples/${project}`, import.meta.url)))
+  const openPlayer = setUpPlayer(sample(project))
 
   test('plays to its end by key and mouse', async () => {
     const { page, url, errors } = await openPlayer()
@@ -35,6 +37,24 @@ describe.each([
     }
     await readUntil(page, lastLine)
     await expect.poll(() => page.keyboard.press('Space').then(() => isRunning(page)), { timeout: 30_000 }).toBe(false)
+    expect(errors).toEqual([])
+  })
+})
+
+describe('minimal', () => {
+  const openPlayer = setUpPlayer(sample('minimal'))
+
+  test('starts at its title, plays to its end and comes back to the title', async () => {
+    const { page, url, errors } = await openPlayer()
+    const start = page.getByRole('button', { name: '开始游戏' })
+    await page.goto(url)
+    await start.click()
+    await readUntil(page, '给她一个橘子')
+    await page.getByRole('menuitem', { name: '给她一个橘子' }).press('Enter')
+    await readUntil(page, '橘子！谢谢')
+    await readUntil(page, '开始游戏')
+    await start.click()
+    await readUntil(page, '末班车晚了十分钟')
     expect(errors).toEqual([])
   })
 })

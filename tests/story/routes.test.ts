@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { launch } from './launch'
 
 test.each([
+  ['minimal', [1], ['末班车晚了', '有点饿了', '橘子 \\| 给她半个包子', '包子！谢谢', '车来了。（完）']],
   [
     'chapter-flow',
     [0, 0, 0],
