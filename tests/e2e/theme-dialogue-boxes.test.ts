@@ -13,7 +13,7 @@ const wear = (targetId: string) => [
 
 test("a game wears the themes' dialogue boxes that it has copied, with their pictures and its own font", async () => {
   const { page, url, errors } = await newPage()
-  const story = fragment('welcome', 'Welcome', scene('station', 'cut', 0), wear('travel'), wear('spring-book'))
+  const story = fragment('welcome', 'Welcome', scene('station', 'cut', 0), wear('travel'), wear('spring-book-letter'))
   await changeFile(page, 'assets/chapters/welcome.json', { fragments: [story] })
   const picture = page.waitForResponse(/travel-folio\.png/)
   await page.goto(url)
@@ -27,7 +27,7 @@ test("a game wears the themes' dialogue boxes that it has copied, with their pic
   expect((await picture).ok()).toBe(true)
   expect(await nameStyle()).toEqual({ color: 'rgb(53, 71, 68)', font: '"PingFang SC"' })
 
-  await readOnTo(page, 'In spring-book.')
+  await readOnTo(page, 'In spring-book-letter.')
   expect(await nameStyle()).toEqual({ color: 'rgb(166, 225, 216)', font: '"Long Cang"' })
   const loadedFonts = () =>
     page.evaluate(() => [...document.fonts].filter(({ status }) => status === 'loaded').map(({ family }) => family))
