@@ -211,6 +211,13 @@ export interface DialogueLayerRect {
   size: V2Pair
 }
 
+/** A style document's own sheet for a layer, in design pixels, and the declarations that win over it. */
+export interface DialogueLayerSheet {
+  text: string
+  length_scale: number
+  overridden_by: string
+}
+
 export interface DialogueBoxV2Config {
   layout: {
     box: SlotBox
@@ -227,12 +234,11 @@ export interface DialogueBoxV2Config {
       /** 0 to 1: how much the stage behind the box is dimmed. */
       backdrop_opacity: number
       extra_css?: string
-      /** A style document's sheet for the frame, in design pixels, and the declarations that win over it. */
-      custom_css?: { text: string; length_scale: number; overridden_by: string }
+      custom_css?: DialogueLayerSheet
       layer_order?: Partial<Record<DialogueLayer, number>>
     }
     text: SlotTextStyleV2
-    name_card: SlotStateStyle & { hide_background_when_empty?: boolean }
+    name_card: SlotStateStyle & { hide_background_when_empty?: boolean; custom_css?: DialogueLayerSheet }
     wait_cursor: WaitCursorAppearance
     auto_wait_cursor?: AutoWaitCursorAppearance
     speaker_portrait?: SpeakerPortraitAppearance

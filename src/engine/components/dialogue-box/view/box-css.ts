@@ -2,7 +2,13 @@ import { pairV2ToString } from '@engine/base/coordinates'
 import { cssObjectToString } from '@engine/base/css-text'
 import { dropAbsent } from '@engine/base/records'
 import type { QEVEngine } from '@engine/types/engine'
-import type { DialogueBoxV2Config, SlotBackgroundV2, SlotBox, SlotTextStyleV2 } from '@engine/types/slot-styles'
+import type {
+  DialogueBoxV2Config,
+  DialogueLayerSheet,
+  SlotBackgroundV2,
+  SlotBox,
+  SlotTextStyleV2,
+} from '@engine/types/slot-styles'
 import { textRules } from '@engine/ui/built-in/slot-rules'
 import { scopeAuthoredCss } from '@engine/ui/text/authored-css'
 import { px, safeVisualUIColor } from '@engine/ui/text/paint/css-values'
@@ -45,8 +51,9 @@ export function dialogueBoxCss(root: string, style: DialogueBoxV2Config, engine:
   return [
     ...layer('dialogue-box-container', rule(backdrop)),
     surface('dialog-bg', box, layout.box, order.frame),
-    ...frameSheet(selector('dialog-bg'), box.custom_css),
+    ...layerSheet(selector('dialog-bg'), box.custom_css),
     surface('name-card-bg', card, layout.name_card, order.name),
+    ...layerSheet(selector('name-card-bg'), card.custom_css),
     ...layer('name-card', typeCss(card.text), rule({ ...name, ...namePlace }), card.text.extra_css),
     ...layer('text', typeCss(text), rule(textBox), text.extra_css),
   ]
@@ -54,7 +61,7 @@ export function dialogueBoxCss(root: string, style: DialogueBoxV2Config, engine:
     .join('\n')
 }
 
-function frameSheet(selector: string, sheet: DialogueBoxV2Config['appearance']['box']['custom_css']): string[] {
+function layerSheet(selector: string, sheet: DialogueLayerSheet | undefined): string[] {
   if (!sheet) return []
   return [
     compileVisualUICustomCssForScope(selector, sheet.text, { lengthScale: sheet.length_scale }),

@@ -116,6 +116,17 @@ test('custom CSS styles the frame at the scale of its document, beneath the deco
   expect(look()).toEqual(['0px', 'none', '1'])
 })
 
+test('custom CSS of the name layer paints the name card', async () => {
+  const style = { fill: 'transparent', customCss: 'background: linear-gradient(red, blue); &::after { content: "x" }' }
+  const game = await playDialogue(
+    [quickLine('one', { name: 'Mio' })],
+    styleDocument(layer('dialogue-name', 300, 200, style)),
+  )
+  await game.reaches('one complete')
+  expect(getComputedStyle(game.find('.name-card-bg')).backgroundImage).toMatch(/^linear-gradient/)
+  expect(getComputedStyle(game.find('.name-card-bg'), '::after').content).toBe('"x"')
+})
+
 test('every glyph is underlined, an odd font name keeps the size, and a shake waits for its glyph', async () => {
   const style = { underline: true, fontFamily: "Ann's Hand", fontSize: 40 }
   const game = await playDialogue(

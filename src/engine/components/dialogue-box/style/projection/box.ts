@@ -12,7 +12,7 @@ import {
 } from '@engine/ui/visual-ui/document/dialogue-layers'
 import { layerRect, layerTransform, parseInsets, rectInsets, stackingIndex, visualUIScale } from './geometry'
 import { nameCardAppearanceOverride, nameCardLayoutOverride, nameLayerAppearance, nameLayerLayout } from './name-card'
-import { backgroundOverride, frameCustomCss, frameExtraCss } from './surfaces'
+import { backgroundOverride, frameExtraCss, layerCustomCss } from './surfaces'
 import { textAppearanceOverride } from './text-paint'
 import { animatedLayerOpacityCss, appendCss, opacityFraction, paintColor } from './values'
 import {
@@ -103,7 +103,7 @@ function frameAppearance(style: VisualUIStyle, props: VisualUIProps, scale: numb
   return {
     background: backgroundOverride(style.fill, props) ?? undefined,
     extra_css: appendCss(frameExtraCss(style, scale, props.frameDecoration), opacityCss) || undefined,
-    custom_css: frameCustomCss(style, scale, props.frameDecoration, opacityCss),
+    custom_css: layerCustomCss(style, scale, props.frameDecoration, opacityCss),
   }
 }
 

@@ -11,7 +11,7 @@ import {
 import { safeVisualUIColor } from '@engine/ui/text/paint/css-values'
 import { anchoredPosition } from '@engine/ui/text/paint/layer-geometry'
 import { layerRect } from './geometry'
-import { backgroundOverride, frameExtraCss } from './surfaces'
+import { backgroundOverride, frameExtraCss, layerCustomCss } from './surfaces'
 import { textFillOverride, textShadowsOverride, textStrokeOverride } from './text-paint'
 import {
   animatedLayerOpacityCss,
@@ -82,11 +82,12 @@ export function nameLayerAppearance(layer: VisualUIElement, scale: number) {
   const style = readRecord(layer.style)
   const props = readRecord(layer.props)
   const { fill, borderColor, borderWidth, fontSize, fontWeight, color, textFill, letterSpacing, textAlign } = style
-  return nameCardAppearanceOverride(
+  const opacities = resolveDialogueNameOpacities(props, style.opacity)
+  const appearance = nameCardAppearanceOverride(
     {
       ...props,
       ...{ fill, borderColor, borderWidth, fontSize, fontWeight, color, textFill, letterSpacing, textAlign },
-      ...resolveDialogueNameOpacities(props, style.opacity),
+      ...opacities,
       visible: !layer.hidden,
       borderRadius: style.radius,
       fontFamily: readText(style.fontFamily),
@@ -94,6 +95,10 @@ export function nameLayerAppearance(layer: VisualUIElement, scale: number) {
     },
     scale,
   )
+  if (layer.hidden) return appearance
+  // Some designs paint the whole card with it.
+  const opacityCss = animatedLayerOpacityCss(opacities.backgroundOpacity)
+  return dropAbsent({ ...appearance, custom_css: layerCustomCss(style, scale, props.frameDecoration, opacityCss) })
 }
 
 /** In percent. Older layers have one opacity for both the card and the name. */

@@ -51,7 +51,7 @@ export function textSurfaceExtraCss(value: unknown, scale: number): string {
 }
 
 /** A whole style sheet, so it cannot join the declarations of `frameExtraCss`. The view compiles it. */
-export function frameCustomCss(style: VisualUIStyle, scale: number, decoration: unknown, opacityCss = '') {
+export function layerCustomCss(style: VisualUIStyle, scale: number, decoration: unknown, opacityCss = '') {
   const text = readTrimmed(style.customCss)
   if (!text) return undefined
   const overriddenBy = appendCss(declarations(resolveFrameDecoration(decoration, scale)), opacityCss)
