@@ -1,5 +1,6 @@
 import { muteConsole } from '@engine/testing/probes/console'
 import { element, mountTestPage } from '@engine/testing/rigs/test-page'
+import type { VisualUIStyle } from '@engine/types/visual-ui'
 import { use } from 'react'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { useEscapeHandler } from '../../use-escape-handler'
@@ -224,6 +225,21 @@ describe('the pointer and closing', () => {
       options,
     )
     expect([root, frame('art'), frame('menu'), frame('tabs')].map(({ style }) => style.pointerEvents)).toEqual(expected)
+  })
+
+  test('an invisible panel on the page of a tab leaves the pointer to the tabs, unless it answers to it', () => {
+    const panel = (id: string, style: VisualUIStyle, more = {}) =>
+      element(id, 'rect', { tab: { of: 'tabs', index: 0 }, style, ...more })
+    const { frame } = mountTestPage([
+      element('tabs', 'tabs'),
+      panel('empty', { fill: 'transparent' }),
+      panel('painted', { fill: '#102030' }),
+      panel('framed', { fill: 'transparent', borderWidth: 1 }),
+      panel('lit', { fill: 'transparent', customCss: '&:hover { background: red; }' }),
+      panel('pressed', { fill: 'transparent' }, { events: { onClick: { type: 'ui.close' } } }),
+    ])
+    const ids = ['empty', 'painted', 'framed', 'lit', 'pressed']
+    expect(ids.filter((id) => frame(id).style.pointerEvents === 'none')).toEqual(['empty'])
   })
 
   test.each([

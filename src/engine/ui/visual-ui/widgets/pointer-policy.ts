@@ -1,3 +1,5 @@
+import { parseCssColor } from '@engine/base/css-color'
+import { readText } from '@engine/content/read'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { isToolbarButtonComponent } from '../elements/toolbar-composition'
 import type { WidgetProps } from './widget'
@@ -41,6 +43,12 @@ export function containsVisualUIPointerInteraction(el: VisualUIElement, context:
   return shownChildren(el, context.conditionVisible).some((child) => containsVisualUIPointerInteraction(child, context))
 }
 
+/** Some themes empty the panels of a tab's page and leave them where they are, which can be over the tabs. */
+function isEmptyTabPanel({ type, tab, style = {} }: VisualUIElement): boolean {
+  if (type !== 'rect' || !tab || style.borderWidth) return false
+  return parseCssColor(readText(style.fill))?.alpha === 0 && !readText(style.customCss).includes(':hover')
+}
+
 /** The `pointer-events` of the box around an element; nothing where it inherits them. */
 export function framePointerEvents(
   el: VisualUIElement,
@@ -48,6 +56,7 @@ export function framePointerEvents(
 ): 'auto' | 'none' | undefined {
   // A "tabs" element spans its pages' content. Its tab bar asks for the pointer by itself.
   if (el.type === 'tabs') return 'none'
+  if (isEmptyTabPanel(el) && !containsVisualUIPointerInteraction(el, context)) return 'none'
   if (!context.rootPassthrough) return undefined
   return containsVisualUIPointerInteraction(el, context) ? 'auto' : 'none'
 }
