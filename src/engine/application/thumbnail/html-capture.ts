@@ -10,7 +10,7 @@ import {
   restoreCompositorOverlays,
 } from './frozen-motion'
 import { inlineLateStyleSheets } from './late-style-sheets'
-import { inlineVectorImages } from './vector-images'
+import { inlineVectorImages, removeHiddenVectorCopies } from './vector-images'
 
 /** Draws an element of the given layout size as it looks now, WebGL layers included. The caller releases the canvas. */
 export async function captureElementAsCanvas(
@@ -39,6 +39,7 @@ export async function captureElementAsCanvas(
         replaceClonedWebGLCanvases(clonedDocument, layers)
         restoreAnimatedUIStyles(clonedElement, motion)
         restoreCompositorOverlays(clonedElement, overlays)
+        removeHiddenVectorCopies(clonedElement)
         await inlineVectorImages(clonedElement)
       },
     })

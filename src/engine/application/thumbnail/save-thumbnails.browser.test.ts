@@ -104,6 +104,18 @@ test.each([
   expect((await look(await thumbnailsOver().prepareSnapshotForSave())).colors[0]).toBe(color)
 })
 
+test('a hidden copy inside a vector drawing stays hidden', async () => {
+  mountStage()
+  document.getElementById('game-view')?.insertAdjacentHTML(
+    'beforeend',
+    `<svg width="800" height="400" style="position:absolute">
+      <defs><rect id="part" width="200" height="400" fill="lime" /></defs>
+      <use href="#part" style="visibility:hidden" /><use href="#part" x="200" />
+    </svg>`,
+  )
+  expect((await look(await thumbnailsOver().prepareSnapshotForSave())).colors.slice(0, 2)).toEqual(['blue', 'green'])
+})
+
 test('a large capture is shrunk; a small JPEG and an unreadable one are kept as they came', async () => {
   const thumbnailOf = (capture: string) =>
     thumbnailsOver({ captureGameView: async () => capture }).prepareSnapshotForSave()

@@ -32,3 +32,13 @@ async function fetchAsDataUrl(href: string): Promise<string | undefined> {
     return undefined
   }
 }
+
+/**
+ * The capture writes each element's own visibility into the clone. The shared parts of a drawing would then show in
+ * its hidden copies too.
+ */
+export function removeHiddenVectorCopies(clonedElement: HTMLElement): void {
+  for (const copy of clonedElement.querySelectorAll<SVGUseElement>('svg use')) {
+    if (copy.style.visibility === 'hidden') copy.remove()
+  }
+}
