@@ -1,15 +1,15 @@
 import { CURATED_SHELL_DESIGNS } from '../../data/curated-shell-designs'
 import { editEach, TITLE_MENU } from '../alike'
 import type { ThemePageDesign } from '../theme-pages'
+import { NO_EFFECTS, STITCHES } from './stitches'
 
 const { accent, wash } = CURATED_SHELL_DESIGNS.weave
 
 /** The paper of a card is drawn inside the box that custom CSS styles, and would cover its colour and its corners. */
 const cardCss = `
-  box-shadow: none; text-shadow: none; filter: none; background-image: none;
+  ${NO_EFFECTS} ${STITCHES}
   white-space: nowrap;
   & [data-visual-ui-text-paint] { white-space: nowrap !important; }
-  border-radius: 18px 8px; outline: 1px dashed ${accent}; outline-offset: -7px;
   & [data-visual-ui-button-body] { border-radius: inherit !important; }
   &:hover { background: ${wash}; }
   &:hover [data-visual-ui-button-body] { background: inherit !important; }

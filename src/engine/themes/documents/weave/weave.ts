@@ -2,6 +2,7 @@ import { editEach } from '../alike'
 import type { ElementEdit, ElementKey } from '../edit-page'
 import { createDocumentTheme, type ThemePageDesign } from '../theme-pages'
 import { settingsScreen } from './settings-screen'
+import { dialogCss } from './stitches'
 import { titleScreen } from './title-screen'
 import { toolbar } from './toolbar'
 
@@ -17,9 +18,10 @@ function withoutOpacityAndAlignment(...keys: ElementKey[]): Record<ElementKey, E
 
 const dialogueLayers = { ...withoutOpacityAndAlignment('dialogue-text'), ...withoutOpacity('dialogue-name') }
 const paragraph: ThemePageDesign = { change: withoutOpacityAndAlignment('paragraph') }
+const stitchedDialog: ElementEdit = { style: { opacity: undefined, customCss: dialogCss } }
 const messageBox: ThemePageDesign = {
   firstTemplateId: 'mtxhmk05-2376',
-  change: withoutOpacity('message-box-standard'),
+  change: { 'message-box-standard': stitchedDialog },
 }
 
 export const weave = createDocumentTheme({
@@ -38,7 +40,7 @@ export const weave = createDocumentTheme({
       firstTemplateId: 'mtxhmk00-2260',
       change: withoutOpacity('title', 'title-accent', 'close-btn', 'history-list'),
     },
-    'input-dialog': { firstTemplateId: 'mtxhmk02-2309', change: withoutOpacity('input-dialog-standard') },
+    'input-dialog': { firstTemplateId: 'mtxhmk02-2309', change: { 'input-dialog-standard': stitchedDialog } },
     // What lies beneath the page shows through.
     'loading-screen': { change: { 'loading-background': { style: { fill: 'transparent' } } } },
     'message-alert': messageBox,
