@@ -35,6 +35,15 @@ export const SETTINGS_PARTS = {
 export const TITLE_MENU = ['menu-start', 'menu-load', 'menu-gallery', 'menu-settings', 'menu-exit'] as const
 export const TITLE_MENU_NUMBERS = ['menu-num-1', 'menu-num-2', 'menu-num-3', 'menu-num-4', 'menu-num-5'] as const
 
+/** For cards of tracks and scenes with a ground of their own, whose edges the texts must not touch. */
+export const GALLERY_CARD_TEXTS: Record<ElementKey, ElementEdit> = {
+  'track-index': { rect: { x: 18 } },
+  'track-title': { rect: { x: 72, y: 8, w: 392 } },
+  'track-artist': { rect: { x: 72, y: 38, w: 392 } },
+  'fragment-title': { rect: { x: 16, y: 168, w: 328 } },
+  'fragment-description': { rect: { x: 16, y: 206, w: 328 } },
+}
+
 export const TOOLBAR_BUTTON_COUNT = 9
 
 export function editEach(

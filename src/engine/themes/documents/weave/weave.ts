@@ -1,4 +1,4 @@
-import { editEach } from '../alike'
+import { editEach, GALLERY_CARD_TEXTS } from '../alike'
 import type { ElementEdit, ElementKey } from '../edit-page'
 import { createDocumentTheme, type ThemePageDesign } from '../theme-pages'
 import { settingsScreen } from './settings-screen'
@@ -36,6 +36,7 @@ export const weave = createDocumentTheme({
     },
     'dialogue-box': { recipeBase: 'scene-dialogue', change: dialogueLayers },
     'dialogue-layout': { change: dialogueLayers },
+    'gallery-screen': { change: GALLERY_CARD_TEXTS },
     'history-screen': {
       firstTemplateId: 'mtxhmk00-2260',
       change: withoutOpacity('title', 'title-accent', 'close-btn', 'history-list'),
