@@ -28,7 +28,7 @@ export const ITEMS = {
   latte: {
     name: '栗子拿铁',
     rarity: '普通',
-    effects: { progress: 4 },
+    effects: { progress: 2 },
     drawing: [
       part('M10 18H36L33 41H13Z', PAPER),
       part('M11 26H35L34 34H12Z', '#a9542f'),
@@ -39,7 +39,7 @@ export const ITEMS = {
   blue: {
     name: '还没有名字的蓝',
     rarity: '稀有',
-    effects: { art: 2, progress: 2 },
+    effects: { art: 2, progress: 1 },
     drawing: [
       part('M12 16H36L33 42H15Z', PAPER),
       part('M14 22H34L32.5 34Q24 38 15.5 34Z', '#5573b0'),
@@ -50,7 +50,7 @@ export const ITEMS = {
   wind: {
     name: '一小卷风',
     rarity: '稀有',
-    effects: { art: 1, progress: 4 },
+    effects: { art: 1, progress: 2 },
     drawing: [
       part('M10 14H36V36H10Z', '#d9eef2'),
       part('M36 12Q43 12 43 18T36 24ZM10 26Q4 26 4 32T10 38Z', PAPER),
@@ -82,7 +82,7 @@ export const ITEMS = {
   screw: {
     name: '多出来的螺丝',
     rarity: '普通',
-    effects: { engineering: 1, progress: 3 },
+    effects: { engineering: 1, progress: 1 },
     drawing: [
       part('M20 18H28V38L24 44L20 38Z', '#c9ccd9'),
       part('M12 8H36V18H12Z', '#9cbbeb'),
@@ -92,7 +92,7 @@ export const ITEMS = {
   gamepad: {
     name: '试作型手柄',
     rarity: '珍贵',
-    effects: { engineering: 2, progress: 5 },
+    effects: { engineering: 2, progress: 3 },
     drawing: [
       part('M14 14H34C42 14 46 36 41 38C37 39 35 32 31 30H17C13 32 11 39 7 38C2 36 6 14 14 14Z', PAPER),
       line('M16 18V26M12 22H20', INK),

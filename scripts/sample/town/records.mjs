@@ -28,7 +28,7 @@ export const ROLES = {
     skillName: '偷听的艺术',
     skillBond: 6,
     skillStatGain: 3,
-    skillProgress: 5,
+    skillProgress: 3,
   },
   mafuyu: {
     name: '真冬',
@@ -39,7 +39,7 @@ export const ROLES = {
     skillName: '替颜色起名',
     skillBond: 7,
     skillStatGain: 3,
-    skillProgress: 6,
+    skillProgress: 3,
   },
   ena: {
     name: '惠娜',
@@ -50,7 +50,7 @@ export const ROLES = {
     skillName: '会讲价的叹气',
     skillBond: 7,
     skillStatGain: 4,
-    skillProgress: 3,
+    skillProgress: 2,
   },
   kagenui: {
     name: '影缝',
@@ -61,7 +61,7 @@ export const ROLES = {
     skillName: '桌子底下的灵感',
     skillBond: 8,
     skillStatGain: 4,
-    skillProgress: 8,
+    skillProgress: 4,
   },
   yiye: {
     name: '一叶',
@@ -72,7 +72,7 @@ export const ROLES = {
     skillName: '把错误变成功能',
     skillBond: 6,
     skillStatGain: 3,
-    skillProgress: 7,
+    skillProgress: 4,
   },
 }
 

@@ -122,6 +122,21 @@ test('a font that fails covers the screen, and a retry starts over with new elem
   expect(first.isConnected).toBe(false)
 })
 
+test('what a retry cannot load either is left out, until the screen shows something else', async () => {
+  silenceWarnings()
+  const draw = (readinessKey: string) => (
+    <Screen readinessKey={readinessKey}>
+      <img src={BROKEN} alt="" />
+    </Screen>
+  )
+  const page = mountScreen(draw('first'))
+  await page.reaches('error')
+  page.find('button').click()
+  await page.reaches('ready')
+  page.draw(draw('second'))
+  await page.reaches('error')
+})
+
 test('a font sheet that cannot be reloaded stays linked', async () => {
   injectRuntimeFontsCss('blob:missing')
   const links = () => [...document.querySelectorAll('link[href^="blob:missing"]')]

@@ -48,6 +48,11 @@ export class ScreenReadiness {
   private verdict?: ReadinessVerdict
   /** Once the player has seen the screen, assets that are added later never cover it again. */
   private isLatched = false
+  /**
+   * What a retry cannot load either is left out. It may be missing for good, and many screens close only by a press on
+   * something that the failure covers.
+   */
+  private hasRetried = false
   private scanFrame?: number
   private fontRenewal?: Promise<void>
 
@@ -62,7 +67,10 @@ export class ScreenReadiness {
   update(request: ReadinessRequest): void {
     const previous = this.request ?? request
     this.request = request
-    if (request.key !== previous.key) this.isLatched = false
+    if (request.key !== previous.key) {
+      this.isLatched = false
+      this.hasRetried = false
+    }
     if (request.retries === previous.retries) this.requestScan()
     else this.retry()
     this.publish()
@@ -87,6 +95,7 @@ export class ScreenReadiness {
       if (this.fontRenewal === renewal) this.fontRenewal = undefined
     })
     this.fontRenewal = renewal
+    this.hasRetried = true
     this.dropAttempt()
     this.scan()
   }
@@ -132,7 +141,7 @@ export class ScreenReadiness {
       await decodeMountedVisualUIImages(this.root)
       attempt.outcome = 'ready'
     } catch (error) {
-      attempt.outcome = 'error'
+      attempt.outcome = this.hasRetried ? 'ready' : 'error'
       if (attempt === this.attempt) log.warn('resource loading failed', error)
     }
     if (attempt === this.attempt) this.publish()

@@ -32,7 +32,7 @@ export const silentBargain = visit(
       front('surprised', '……这是什么流派？'),
       me('实话。'),
       front('smile', '好可怕。我记在本子上了。'),
-      learn('budgeting', 2, { 进度: 2, 好感: 4 }),
+      learn('budgeting', 2, { 进度: 1, 好感: 4 }),
     ),
   ),
   '老板追出门来，往你手里塞了一张券：“下次，让她在外面等。”',
@@ -57,7 +57,7 @@ export const oldInvoice = visit(
       '念出来：“多买五把椅子，万一呢。”',
       front('calm', '万一呢。'),
       '她把这三个字写进预算表，单独占了一行，金额栏填的是“值得”。',
-      learn('budgeting', 2, { 进度: 2, 好感: 4 }),
+      learn('budgeting', 2, { 进度: 1, 好感: 4 }),
     ),
     option(
       '“留给他自己。我们去数椅子。”',
@@ -91,7 +91,7 @@ export const beanBudget = visit(
       front('smile', '三号是最便宜的！影缝就该喝星期一！'),
       '老板在吧台后面松了一口气：“那是我扫地扫出来的。”',
       front('calm', '……成交。'),
-      learn('budgeting', 3, { 进度: 1, 好感: 3 }),
+      learn('budgeting', 3, { 好感: 3 }),
     ),
     option(
       '四号。你刚才喝的时候在笑',

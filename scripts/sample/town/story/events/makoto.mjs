@@ -26,13 +26,13 @@ export const returnedEndings = visit(
       front('surprised', '没上？[wait=400]那她留下来干什么？'),
       me('等下一个迟到的人。'),
       front('smile', '……你等一下，这句我要抄下来。抄两遍，一遍给游戏，一遍给我。'),
-      learn('writing', 2, { 进度: 1, 好感: 4 }),
+      learn('writing', 2, { 好感: 4 }),
     ),
     option(
       '“车上已经坐满了读者。”',
       front('smile', '哈！然后每个人都想改结局，吵到终点站！'),
       front('calm', '这个能做成多周目。[wait=300]影缝会杀了我的。'),
-      learn('writing', 1, { 进度: 3, 好感: 3 }),
+      learn('writing', 1, { 进度: 1, 好感: 3 }),
     ),
     option(
       '“空白。让玩家自己写。”',
@@ -66,7 +66,7 @@ export const secondCup = visit(
       right('calm', '采风经费要有成果。'),
       left('smile', '有！“我不是不爱你了，我是不想再假装爱吃香菜了。”'),
       right('surprised', '……[wait=500]批了。'),
-      learn('writing', 2, { 进度: 2, 好感: 2 }),
+      learn('writing', 2, { 进度: 1, 好感: 2 }),
     ),
     option(
       '“我请。你们都坐下。”',
@@ -99,7 +99,7 @@ export const ducksAsAudience = visit(
       '“其实……我今天早上才开始等的。”',
       '一只鸭子“嘎”了一声。走掉的两只游了回来。',
       front('smile', '笑了！它笑了！就用这句！'),
-      learn('writing', 2, { 进度: 2, 好感: 4 }),
+      learn('writing', 2, { 进度: 1, 好感: 4 }),
     ),
     option(
       '掰一块面包，放在剧本上',
