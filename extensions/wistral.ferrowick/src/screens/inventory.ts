@@ -6,6 +6,8 @@ import { closeOnClick, INK, onClick, setHidden, 写文字 } from './elements'
 import { 等待可视化界面 } from './modal'
 
 const SLOTS = [0, 1, 2]
+/** The second press of a double click comes within this time. */
+const DOUBLE_CLICK_MS = 400
 const RARITY_COLORS = new Map([
   ['稀有', '#195a9d'],
   ['珍贵', '#a5182c'],
@@ -36,6 +38,8 @@ export function 显示背包(context: EngineSDKContext, inventory: Inventory): P
 
 function bindInventory(document: VisualUIHandle, { schedule, items, use, update }: Inventory): void {
   let page = 0
+  /** When an item was used up, and those behind it moved up a slot. */
+  let movedUpAt = Number.NEGATIVE_INFINITY
   const heldItems = (): HeldItem[] =>
     [...items.values()].flatMap((item) => {
       const count = countOf(schedule(), item.id)
@@ -63,9 +67,12 @@ function bindInventory(document: VisualUIHandle, { schedule, items, use, update 
   }
 
   function consume(slot: number): void {
+    // A double click on the last of its kind would use up another item with it.
+    if (performance.now() - movedUpAt < DOUBLE_CLICK_MS) return
     const shown = itemInSlot(heldItems(), slot)
     const changed = shown && use(shown.item)
     if (!changed) return
+    if (countOf(changed, shown.item.id) === 0) movedUpAt = performance.now()
     update(changed)
     refresh()
     const result = changed.results.at(-1)

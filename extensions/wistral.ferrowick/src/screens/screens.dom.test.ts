@@ -267,6 +267,12 @@ test('the inventory turns pages, and goes back when the last item of a page is u
     true,
     '使用 · 物品d    艺术修养 +1',
   ])
+
+  await click('use-0')
+  expect(schedule.背包, 'the second press of a double click uses up no other item').toEqual({ a: 2, b: 1, c: 1 })
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
+  await click('use-0')
+  expect(schedule.背包).toEqual({ a: 1, b: 1, c: 1 })
 })
 
 test('the ledger teaches a skill once the affection is there', async () => {
