@@ -1,4 +1,5 @@
 import { validateExtensionManifest } from '@engine/extension-host/manifest/validate-manifest'
+import { muteConsole } from '@engine/testing/probes/console'
 import type { ExtensionRecord } from '@engine/types/extension'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
 import { defaultShellVisualUIName } from '@engine/ui/visual-ui/document/names'
@@ -98,4 +99,19 @@ test("the shell's screens follow the theme of the moment, which also makes missi
   expect(await load('credits')).toBe(raw)
   expect(await themed('title-screen')).toBe(raw)
   await expect(load('credits--alert')).rejects.toThrow('missing')
+})
+
+test('what is wrong with a stored page is told under a theme too, once', async () => {
+  const withoutCanvas = { elements: [{ id: 'lamp', type: 'rect', rect: { x: 0, y: 0, w: 9, h: 9 } }] }
+  const keep = async (document: VisualUIDocument) => document
+  const themed = createDefaultShellThemedVisualUILoader(
+    async () => withoutCanvas,
+    () => 'weave',
+    keep,
+  )
+  const warn = muteConsole('warn')
+  const name = defaultShellVisualUIName('title-screen')
+  await themed(name)
+  await themed(name)
+  expect(warn.mock.calls.map((call) => call.join(' '))).toEqual([expect.stringMatching(/title-screen: .*canvas/)])
 })

@@ -1,3 +1,4 @@
+import { createLogger } from '@engine/base/log'
 import { getOrCreate } from '@engine/base/maps'
 import { themeDocument } from '@engine/themes/theme-document'
 import { DEFAULT_SHELL_EXTENSION_ID, type VisualUILoader } from '@engine/types/extension'
@@ -13,6 +14,8 @@ import {
   parseVisualUIName,
 } from '@engine/ui/visual-ui/document/names'
 import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
+
+const log = createLogger('[UIExtensionHost]')
 
 /** The default shell's system screens and paragraph pages wear the project's theme; no other document does. */
 export function isDefaultShellThemeableVisualUIName(name: string): boolean {
@@ -89,8 +92,11 @@ function withMessageMode(document: VisualUIDocument, mode: MessageMode): VisualU
   }
 }
 
+/** Whoever opens the page gets it parsed, and so without what there was to say about the stored one. */
 function parse(raw: unknown, sourceName: string): VisualUIDocument {
-  return parseVisualUIDocument(raw, { sourceName }).document
+  const { document, warnings } = parseVisualUIDocument(raw, { sourceName })
+  for (const warning of warnings) log.warn(`${sourceName}: ${warning}`)
+  return document
 }
 
 function isNothing(value: unknown): boolean {
