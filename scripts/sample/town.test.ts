@@ -52,3 +52,8 @@ test('the sample has every item that its events give, and every file that its re
   expect(files.length).toBeGreaterThan(0)
   expect(files.filter((file) => !existsSync(new URL(file, ASSETS)))).toEqual([])
 })
+
+test('the last chapter ends on the title, because an empty stage has nothing to go on with', () => {
+  const blocks = chapters['playtest-day']?.fragments.flatMap((fragment) => fragment.blocks)
+  expect(blocks?.at(-1)?.type).toBe('returnToEntry')
+})

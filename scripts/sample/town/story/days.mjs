@@ -70,6 +70,7 @@ export const ending = {
       '[size=56]谢谢你来试玩。[/size]',
       ...['mafuyu', 'makoto', 'ena', 'kagenui', 'yiye'].map((id) => leave(id, 'fade')),
       closeBox(),
+      block('returnToEntry'),
     ),
   ],
 }
