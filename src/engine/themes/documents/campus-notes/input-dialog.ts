@@ -1,9 +1,42 @@
 import { VISUAL_UI_SUB_TEMPLATE_ROLE_PROP } from '@engine/ui/visual-ui/document/template-markers'
 import { rectOf } from '@engine/ui/visual-ui/templates/trees/part'
 import type { ThemePageDesign } from '../theme-pages'
-import { campusPicture, closeButton, INK, PALETTE, PAPER_BUTTON, UNPAINTED, VEIL, writing } from './look'
+import {
+  campusPicture,
+  closeButton,
+  INK,
+  PAGE_FONT,
+  PALETTE,
+  PAPER_BUTTON,
+  TURNING_CLOSE_CSS,
+  UNPAINTED,
+  VEIL,
+  writing,
+} from './look'
 
 const CARD = campusPicture('player-input-frame.png')
+const FIELD = { fill: 'rgba(255,252,245,.78)', border: 'rgba(30,55,84,.86)' }
+const CREAM = '#f7ead3'
+
+/**
+ * Questions for a number or for yes or no have a layout of their own. It knows nothing of the notebook in the picture,
+ * and would put its buttons beside the page.
+ */
+const PLAIN_LAYOUT_CSS = [
+  `& .vui-plain-dialog { padding: 100px 256px 171px 281px; font-family: ${PAGE_FONT}; font-weight: 700; color: ${INK.body}; }`,
+  `& .vui-plain-dialog-title { padding: 0; font-size: 39px; font-weight: 700; line-height: 72px; white-space: nowrap; color: ${CREAM}; }`,
+  '& .vui-plain-dialog-description { flex: none; height: 100px; margin: 16px 0 0; border-color: rgba(76,93,103,.25); font-size: 30px; line-height: 1.4; color: #172431; }',
+  '& :is(.vui-plain-dialog-box, .vui-plain-dialog-answers) { height: 85px; margin: 39px 0 0; }',
+  `& .vui-plain-dialog-box { border: 3px solid ${FIELD.border}; border-radius: 6px; background: ${FIELD.fill}; font-size: 34px; }`,
+  '& .vui-plain-dialog-label { border-color: rgba(57,76,94,.26); font-size: 25px; }',
+  `& [role="radio"] { border: 2px solid rgba(111,92,64,.48); border-radius: 6px; background: ${FIELD.fill}; font-size: 30px; }`,
+  `& [role="radio"][aria-checked="true"] { border-color: ${INK.navy}; background: #f3d796; box-shadow: none; }`,
+  '& .vui-plain-dialog-note { font-size: 20px; }',
+  '& .vui-plain-dialog-buttons { gap: 41px; }',
+  `& .vui-plain-dialog-buttons > button { width: 235px; height: 91px; border: 2px solid ${PAPER_BUTTON.borderColor}; border-radius: 6px; background: ${PAPER_BUTTON.fill}; font-size: 25px; ${PAPER_BUTTON.customCss} }`,
+  `& .vui-plain-dialog-buttons > [type="submit"] { border-color: ${INK.navy}; background: ${INK.navy}; color: ${CREAM}; }`,
+  `& .vui-plain-dialog-close { top: 135px; right: 139px; width: 58px; height: 58px; border: 2px solid ${INK.navy}; border-radius: 50%; background: none; font-size: 44px; color: ${INK.navy}; ${TURNING_CLOSE_CSS} }`,
+].join(' ')
 
 export const inputDialog: ThemePageDesign = {
   name: '姓名输入 · 放课后纪事',
@@ -25,7 +58,12 @@ export const inputDialog: ThemePageDesign = {
     'input-dialog-mask': VEIL,
     'input-dialog-standard': {
       rect: rectOf([263, 148, 1394, 784]),
-      style: { color: PALETTE.text, fill: 'rgba(251, 244, 232, 0.98)', borderColor: PALETTE.accent },
+      style: {
+        color: PALETTE.text,
+        fill: 'rgba(251, 244, 232, 0.98)',
+        borderColor: PALETTE.accent,
+        customCss: PLAIN_LAYOUT_CSS,
+      },
       props: {
         title: '你的名字',
         description: '故事中的同学该怎样称呼你？',
@@ -40,7 +78,7 @@ export const inputDialog: ThemePageDesign = {
     'input-background': { rect: { w: 1613, h: 846 }, props: { asset: CARD } },
     'input-title': {
       rect: rectOf([579, 108, 480, 78]),
-      style: writing({ size: 45, color: '#f7ead3', spacing: 5 }),
+      style: writing({ size: 45, color: CREAM, spacing: 5 }),
     },
     'input-description': {
       rect: rectOf([322, 229, 997, 48]),
@@ -50,8 +88,8 @@ export const inputDialog: ThemePageDesign = {
     'input-field-surface': {
       rect: rectOf([325, 353, 992, 92]),
       style: {
-        fill: 'rgba(255,252,245,.78)',
-        borderColor: 'rgba(30,55,84,.86)',
+        fill: FIELD.fill,
+        borderColor: FIELD.border,
         borderWidth: 3,
         radius: 6,
         customCss: 'box-shadow: inset 0 0 0 4px rgba(255,255,255,.58),0 8px 17px rgba(25,37,50,.11);',
@@ -77,7 +115,7 @@ export const inputDialog: ThemePageDesign = {
     'input-cancel': { rect: rectOf([727, 563, 272, 99]), style: { ...PAPER_BUTTON, borderWidth: 2 } },
     'input-confirm': {
       rect: rectOf([1046, 563, 272, 99]),
-      style: { ...PAPER_BUTTON, color: '#f7ead3', fill: INK.navy, borderColor: INK.navy, borderWidth: 2 },
+      style: { ...PAPER_BUTTON, color: CREAM, fill: INK.navy, borderColor: INK.navy, borderWidth: 2 },
     },
   },
 }

@@ -85,7 +85,7 @@ export const PAPER_BUTTON: VisualUIStyle = {
   }),
 }
 
-const TURNING_CLOSE_CSS = buttonCss({
+export const TURNING_CLOSE_CSS = buttonCss({
   easedMs: { transform: 260 },
   raised: 'outline: none; transform: rotate(90deg);',
   pressed: 'transform: rotate(90deg) scale(.94);',

@@ -3,20 +3,21 @@ import type { ElementEdit, ElementKey } from '../edit-page'
 import type { ThemePageDesign } from '../theme-pages'
 import { INK, PAGE_FONT, STITCHES, writing } from './look'
 
-/** A cloth band around the foot of the notebook that the dialogue is written in. */
-const BAND: RectRow = [348, 1025, 1224, 50]
+/** A cloth band around the foot of the notebook that the dialogue is written in, just below its third line. */
+const BAND: RectRow = [348, 1035, 1224, 42]
 const END = 18
 const TOOLS = ['»', '▷', '✎', '▤', '↧', '↥', '◷', '✧', '◌']
 const TOOL_WIDTH = (BAND[2] - 2 * END) / TOOLS.length
-const TOOL_HEIGHT = 38
+const TOOL_HEIGHT = 34
+const TOOL_Y = BAND[1] + (BAND[3] - TOOL_HEIGHT) / 2
 
 const CREAM = '#fff6e2'
 
 const BAND_CSS = `
 & > div {
   background:
-    ${STITCHES} 12px 4px / calc(100% - 24px) 1.5px no-repeat,
-    ${STITCHES} 12px calc(100% - 4px) / calc(100% - 24px) 1.5px no-repeat,
+    ${STITCHES} 12px 3px / calc(100% - 24px) 1.5px no-repeat,
+    ${STITCHES} 12px calc(100% - 3px) / calc(100% - 24px) 1.5px no-repeat,
     linear-gradient(180deg,#20406a,${INK.navy}) !important;
 }
 box-shadow: 0 5px 14px rgba(8,21,37,.34);`
@@ -24,7 +25,7 @@ box-shadow: 0 5px 14px rgba(8,21,37,.34);`
 function tool(icon: string, index: number): [ElementKey, ElementEdit][] {
   const id = `toolbar-part-${index + 1}`
   return [
-    [id, { rect: rectOf([BAND[0] + END + index * TOOL_WIDTH, BAND[1] + 6, TOOL_WIDTH, TOOL_HEIGHT]) }],
+    [id, { rect: rectOf([BAND[0] + END + index * TOOL_WIDTH, TOOL_Y, TOOL_WIDTH, TOOL_HEIGHT]) }],
     [`${id}-1`, { props: { text: icon } }],
   ]
 }
@@ -58,11 +59,11 @@ export const toolbar: ThemePageDesign = {
     },
     'toolbar-surface': { rect: rectOf([3, 0, TOOL_WIDTH - 6, TOOL_HEIGHT]), style: { radius: 7 } },
     'toolbar-icon': {
-      rect: rectOf([16, 4, 32, 30]),
+      rect: rectOf([16, 2, 32, 30]),
       style: { ...writing({ size: 20, color: '#e2c383', align: 'center' }), fontWeight: 400 },
     },
     'toolbar-label': {
-      rect: rectOf([48, 4, TOOL_WIDTH - 58, 30]),
+      rect: rectOf([48, 2, TOOL_WIDTH - 58, 30]),
       style: writing({ size: 20, color: CREAM, spacing: 3, align: 'left' }),
     },
     'toolbar-separator': { rect: rectOf([TOOL_WIDTH - 1, 11, 1, 16]), style: { fill: 'rgba(226,195,131,.6)' } },

@@ -10,23 +10,48 @@ import {
   quietButton,
 } from './dialog-panel'
 import { HEADING_FONT, LATIN_FONT, PALETTE, PLAIN_STYLE, UNTOUCHABLE_CSS } from './look'
-import { drawnBackground, goldRule } from './ornaments'
+import { drawnBackground, goldRule, hollowPlate } from './ornaments'
+import { plateCss } from './system-page'
 
 const PANEL = { w: 960, h: 540 }
 const FIELD = { x: 120, y: 250, w: 720, h: 76 }
 const LABEL_WIDTH = 170
 const NOTE_Y = FIELD.y + FIELD.h + 10
+const FIELD_FILL = 'rgba(14,18,30,.62)'
+
+const PLATE = { width: 264, height: 70 }
+const CLOSE = cornerClose(PANEL.w)
+
+/** Questions for a number or for yes or no have a layout of their own, which takes no edits but these. */
+const PLAIN_LAYOUT_CSS = [
+  `& .vui-plain-dialog { padding: 50px 72px 36px; }`,
+  `& .vui-plain-dialog-title { font: 400 40px/64px ${HEADING_FONT}; letter-spacing: 6px; text-indent: 6px; color: ${DIALOG_TITLE.color}; }`,
+  `& .vui-plain-dialog-title::after { content: ""; display: block; height: 22px; background: ${goldRule(420)} center no-repeat; }`,
+  `& .vui-plain-dialog-description { border: 0; font-size: 23px; letter-spacing: 1.5px; color: ${PALETTE.textMuted}; }`,
+  '& :is(.vui-plain-dialog-box, .vui-plain-dialog-answers) { margin: 16px 48px 0; }',
+  `& .vui-plain-dialog-box { background: ${FIELD_FILL}; }`,
+  `& .vui-plain-dialog-label { font: 400 23px/38px ${HEADING_FONT}; color: ${PALETTE.accentStrong}; }`,
+  '& .vui-plain-dialog-buttons { justify-content: center; gap: 24px; }',
+  `& .vui-plain-dialog-buttons > button { width: ${PLATE.width}px; height: ${PLATE.height}px; border: 0 !important; font-size: 23px; font-weight: 500; letter-spacing: 6px; text-indent: 6px; color: ${PALETTE.accentStrong} !important; ${plateCss(PLATE)} }`,
+  `& .vui-plain-dialog-buttons > [type="button"]:not(:hover, :focus-visible) { color: ${PALETTE.textMuted} !important; ${drawnBackground(hollowPlate(PLATE))} }`,
+  `& .vui-plain-dialog-close { left: ${CLOSE.rect?.x}px; top: ${CLOSE.rect?.y}px; width: ${CLOSE.rect?.w}px; height: ${CLOSE.rect?.h}px; border: 0 !important; font-weight: 400; color: ${PALETTE.accentStrong}; ${CLOSE.style?.customCss} }`,
+].join(' ')
+
+const panel = dialogPanel(PANEL)
 
 export const inputDialog: ThemePageDesign = {
   firstTemplateId: 'mtxhmk1r-3171',
   change: {
     'input-dialog-mask': DIALOG_VEIL,
-    'input-dialog-standard': dialogPanel(PANEL),
+    'input-dialog-standard': {
+      ...panel,
+      style: { ...panel.style, customCss: `${panel.style?.customCss} ${PLAIN_LAYOUT_CSS}` },
+    },
     'input-content': { rect: PANEL },
     'input-background': { rect: PANEL },
     'input-title-icon': { rect: rectOf([460, 24, 40, 30]), style: { color: PALETTE.accent } },
     'input-title': { rect: rectOf([80, 50, 800, 64]), style: DIALOG_TITLE },
-    'input-close': cornerClose(PANEL.w),
+    'input-close': CLOSE,
     'input-divider': {
       rect: rectOf([270, 120, 420, 22]),
       style: { ...PLAIN_STYLE, customCss: `${drawnBackground(goldRule(420))} ${UNTOUCHABLE_CSS}` },
@@ -38,7 +63,7 @@ export const inputDialog: ThemePageDesign = {
     'input-field-surface': {
       rect: FIELD,
       style: {
-        fill: 'rgba(14,18,30,.62)',
+        fill: FIELD_FILL,
         borderColor: PALETTE.borderStrong,
         borderWidth: 1,
         radius: 2,

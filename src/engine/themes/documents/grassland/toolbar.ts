@@ -4,7 +4,7 @@ import { BARE_TEXT_CSS, FINE_TEXT_CSS, PALETTE, PLAIN_STYLE, shadowBelow, UNTOUC
 import { drawnBackground, goldRule, lozengeImage } from './ornaments'
 
 const BUTTON = { w: 118, h: 34 }
-const ROW = { x: 429, y: 1040, ...BUTTON }
+const ROW = { x: 429, y: 1043, ...BUTTON }
 const RULE_WIDTH = 1100
 const STONE = 7
 
@@ -14,7 +14,7 @@ export const toolbar: ThemePageDesign = {
   change: {
     toolbar: { rect: { x: ROW.x, y: ROW.y, w: TOOLBAR_BUTTON_COUNT * BUTTON.w, h: BUTTON.h }, style: PLAIN_STYLE },
     'toolbar-accent': {
-      rect: { x: 960 - RULE_WIDTH / 2, y: 1018, w: RULE_WIDTH, h: 22 },
+      rect: { x: 960 - RULE_WIDTH / 2, y: 1023, w: RULE_WIDTH, h: 22 },
       style: { ...PLAIN_STYLE, opacity: 70, customCss: `${drawnBackground(goldRule(RULE_WIDTH))} ${UNTOUCHABLE_CSS}` },
     },
     ...toolbarRow(ROW),

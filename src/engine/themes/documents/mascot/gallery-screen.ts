@@ -2,9 +2,9 @@ import type { VisualUIProps, VisualUIRect } from '@engine/types/visual-ui'
 import type { ElementEdit } from '../edit-page'
 import type { ThemePageDesign } from '../theme-pages'
 import { BUTTON_CSS, MASCOT_FONT, PALETTE, ROSE } from './look'
-import { BUTTON, PAGE_FRAME, PAGER, SCROLLBAR } from './system-page'
+import { BUTTON, PAGE_FRAME, PAGER, SCROLLBAR, TITLE_ACCENT } from './system-page'
 
-const WIDGET_RECT: VisualUIRect = { x: 120, y: 312, w: 1680, h: 680 }
+const WIDGET_RECT: VisualUIRect = { x: 120, y: 326, w: 1680, h: 680 }
 
 const CARD: ElementEdit = {
   style: { fill: 'rgba(24,18,30,0.72)', borderColor: PALETTE.border, borderWidth: 1, radius: 18 },
@@ -29,28 +29,50 @@ function widget(emptyText: string, props?: VisualUIProps): ElementEdit {
 
 export const galleryScreen: ThemePageDesign = {
   drop: ['grid-overlay', 'status', 'tab-hint', 'footer-left', 'footer-right'],
+  place: [
+    {
+      after: 'title',
+      elements: [
+        {
+          id: 'mascot-gallery-accent',
+          type: 'rect',
+          name: '标题短横线',
+          rect: { x: 120, y: 212, w: 72, h: 4 },
+          anchor: 'tl',
+          ...TITLE_ACCENT,
+          style: { ...TITLE_ACCENT.style, radius: 999 },
+        },
+      ],
+    },
+  ],
   change: {
     ...PAGE_FRAME,
+    // The heading and the way back stand where the other pages have them.
     title: {
       ...PAGE_FRAME.title,
-      rect: { x: 118, y: 88, w: 820, h: 80 },
-      style: { ...PAGE_FRAME.title?.style, fontSize: 56, customCss: undefined },
+      rect: { x: 118, y: 122, w: 800, h: 80 },
+      style: { ...PAGE_FRAME.title?.style, fontSize: 56, fontWeight: undefined, customCss: undefined },
       props: { text: '鉴赏' },
     },
-    'close-btn': { ...BUTTON, rect: { x: 1748, y: 100 }, style: { ...BUTTON.style, fontSize: 22 } },
+    'close-btn': {
+      rect: { x: 1748, y: 118 },
+      style: { ...BUTTON.style, fontSize: 22 },
+      props: { ...BUTTON.props, text: '✕' },
+    },
     'gallery-tabs': {
-      rect: { x: 120, y: 212, w: 660, h: 64 },
+      rect: { x: 120, y: 248, w: 1680, h: 48 },
       style: {
         fontFamily: MASCOT_FONT,
-        fontSize: 24,
-        fontWeight: 500,
+        fontSize: 20,
+        fontWeight: undefined,
         letterSpacing: 1,
-        color: ROSE,
-        radius: 18,
+        color: PALETTE.text,
+        borderColor: PALETTE.accent,
+        radius: 8,
         textShadows: [],
         customCss: undefined,
       },
-      props: { ...PILLS, tabs: ['图片', '音乐', '回想'], gap: 16, barHeight: 64 },
+      props: { tabs: ['图片', '音乐', '回想'], inactiveColor: 'rgba(247,244,249,0.55)', gap: 8, barHeight: 48 },
     },
     'cg-gallery': widget('还没有收集到图片', { gap: 28 }),
     'music-gallery': widget('还没有收集到音乐'),
@@ -61,7 +83,7 @@ export const galleryScreen: ThemePageDesign = {
     'cg-title': { rect: { x: 18, y: 173, w: 236, h: 30 }, style: { ...TITLE, fontSize: 16 } },
     'cg-index': {
       rect: { x: 256, y: 175, w: 48, h: 26 },
-      style: { ...FAINT, color: PALETTE.accentStrong, fontSize: 13, textAlign: 'right' },
+      style: { ...FAINT, color: PALETTE.accentStrong, fontSize: 15, textAlign: 'right' },
       props: { text: '{{item.index}}' },
     },
     'cg-detail/surface': { style: { fill: 'rgba(10,6,14,0.94)', borderWidth: 0, radius: 18 } },
@@ -73,12 +95,12 @@ export const galleryScreen: ThemePageDesign = {
     },
 
     'track-index': { style: { ...FAINT, color: PALETTE.accentStrong } },
-    'track-title': { style: TITLE },
-    'track-artist': { style: FAINT },
+    'track-title': { style: { ...TITLE, fontSize: 18 } },
+    'track-artist': { style: { ...FAINT, fontSize: 15 } },
     'track-status': { style: { ...FAINT, color: PALETTE.accentStrong } },
-    'player-eyebrow': { style: { ...FAINT, fontSize: 12, color: PALETTE.accentStrong, letterSpacing: 1 } },
+    'player-eyebrow': { style: { ...FAINT, fontSize: 14, color: PALETTE.accentStrong, letterSpacing: 1 } },
     'player-title': { style: TITLE },
-    'player-description': { style: { ...FAINT, fontSize: 13 } },
+    'player-description': { style: { ...FAINT, fontSize: 15 } },
     'player-previous': roundButton(15),
     'player-next': roundButton(15),
     'player-toggle': {
@@ -92,10 +114,10 @@ export const galleryScreen: ThemePageDesign = {
     'player-waveform-bar': { style: { fill: PALETTE.accent } },
 
     'fragment-image': { rect: { x: 8, y: 8, w: 344, h: 148 }, style: { radius: 12 } },
-    'fragment-index': { style: { ...TITLE, fontSize: 13 }, props: { text: '{{item.index}}' } },
-    'fragment-status': { style: { ...TITLE, fontSize: 13 } },
-    'fragment-title': { style: TITLE },
-    'fragment-description': { style: { ...FAINT, fontSize: 13 } },
+    'fragment-index': { style: { ...TITLE, fontSize: 15 }, props: { text: '{{item.index}}' } },
+    'fragment-status': { style: { ...TITLE, fontSize: 15 } },
+    'fragment-title': { style: { ...TITLE, fontSize: 18 } },
+    'fragment-description': { style: { ...FAINT, fontSize: 15 } },
     ...PAGER,
     ...SCROLLBAR,
   },

@@ -116,7 +116,12 @@ export function templateLook(list: VisualUIElement, options: Options): ChoiceLoo
       </>
     ),
     optionClass: 'vui-choice-projected-button',
-    optionStyle: { ...layout.option, ...stateVariables(templates) },
+    optionStyle: {
+      ...layout.option,
+      ...stateVariables(templates),
+      // For the focus ring, which would stand off the card's round corners.
+      borderRadius: readLength(templates.item?.style?.radius, 0),
+    },
     renderOption,
   }
 }
