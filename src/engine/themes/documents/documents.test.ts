@@ -3,6 +3,7 @@ import { deepEqual, isRecord, keysOf } from '@engine/base/records'
 import { visualUIDocumentHasUsableElement } from '@engine/extension-host/screens/usable-element'
 import { PERSONALIZATION_SHELL_THEME_IDS } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import { compileVisualUICustomCssReportForScope } from '@engine/ui/visual-ui/custom-css/compile'
 import { enforceVisualUIMessageMode } from '@engine/ui/visual-ui/document/message-variants'
 import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
 import { visualUISelectorId } from '@engine/ui/visual-ui/document/selector-id'
@@ -135,6 +136,19 @@ test.each(themeIds)("a game maker's own save page keeps its edits in %s", (theme
   expect(element('title')?.style?.color).toBe('#00c800')
   expect(element('my-note')).toMatchObject({ rect: note.rect, props: note.props })
   expect(element('title-accent')).toBeUndefined()
+})
+
+test('no rule of a page is refused, which would silently leave its look out', () => {
+  const refused = themeIds.flatMap((themeId) =>
+    pagesOf(themeId).flatMap(([name, , { elements }]) =>
+      [...collectElementsById(elements).values()].flatMap(({ id, style }) => {
+        const css = String(style?.customCss ?? '')
+        const { issues } = compileVisualUICustomCssReportForScope('.element', css)
+        return issues.map(({ code, start, end }) => [themeId, name, id, code, css.slice(start, end)])
+      }),
+    ),
+  )
+  expect(refused).toEqual([])
 })
 
 /** A record that both sides have counts member by member, and all else as one value. */

@@ -1,5 +1,6 @@
 import { VISUAL_UI_SUB_TEMPLATE_ROLE_PROP } from '@engine/ui/visual-ui/document/template-markers'
 import { rectOf } from '@engine/ui/visual-ui/templates/trees/part'
+import { partCss } from '../part-css'
 import type { ThemePageDesign } from '../theme-pages'
 import {
   campusPicture,
@@ -33,9 +34,15 @@ const PLAIN_LAYOUT_CSS = [
   `& [role="radio"][aria-checked="true"] { border-color: ${INK.navy}; background: #f3d796; box-shadow: none; }`,
   '& .vui-plain-dialog-note { font-size: 20px; }',
   '& .vui-plain-dialog-buttons { gap: 41px; }',
-  `& .vui-plain-dialog-buttons > button { width: 235px; height: 91px; border: 2px solid ${PAPER_BUTTON.borderColor}; border-radius: 6px; background: ${PAPER_BUTTON.fill}; font-size: 25px; ${PAPER_BUTTON.customCss} }`,
+  partCss(
+    '.vui-plain-dialog-buttons > button',
+    `width: 235px; height: 91px; border: 2px solid ${PAPER_BUTTON.borderColor}; border-radius: 6px; background: ${PAPER_BUTTON.fill}; font-size: 25px; ${PAPER_BUTTON.customCss}`,
+  ),
   `& .vui-plain-dialog-buttons > [type="submit"] { border-color: ${INK.navy}; background: ${INK.navy}; color: ${CREAM}; }`,
-  `& .vui-plain-dialog-close { top: 135px; right: 139px; width: 58px; height: 58px; border: 2px solid ${INK.navy}; border-radius: 50%; background: none; font-size: 44px; color: ${INK.navy}; ${TURNING_CLOSE_CSS} }`,
+  partCss(
+    '.vui-plain-dialog-close',
+    `top: 135px; right: 139px; width: 58px; height: 58px; border: 2px solid ${INK.navy}; border-radius: 50%; background: none; font-size: 44px; color: ${INK.navy}; ${TURNING_CLOSE_CSS}`,
+  ),
 ].join(' ')
 
 export const inputDialog: ThemePageDesign = {

@@ -1,4 +1,5 @@
 import { rectOf } from '@engine/ui/visual-ui/templates/trees/part'
+import { partCss } from '../part-css'
 import type { ThemePageDesign } from '../theme-pages'
 import {
   centredText,
@@ -32,9 +33,15 @@ const PLAIN_LAYOUT_CSS = [
   `& .vui-plain-dialog-box { background: ${FIELD_FILL}; }`,
   `& .vui-plain-dialog-label { font: 400 23px/38px ${HEADING_FONT}; color: ${PALETTE.accentStrong}; }`,
   '& .vui-plain-dialog-buttons { justify-content: center; gap: 24px; }',
-  `& .vui-plain-dialog-buttons > button { width: ${PLATE.width}px; height: ${PLATE.height}px; border: 0 !important; font-size: 23px; font-weight: 500; letter-spacing: 6px; text-indent: 6px; color: ${PALETTE.accentStrong} !important; ${plateCss(PLATE)} }`,
+  partCss(
+    '.vui-plain-dialog-buttons > button',
+    `width: ${PLATE.width}px; height: ${PLATE.height}px; border: 0 !important; font-size: 23px; font-weight: 500; letter-spacing: 6px; text-indent: 6px; color: ${PALETTE.accentStrong}; ${plateCss(PLATE)}`,
+  ),
   `& .vui-plain-dialog-buttons > [type="button"]:not(:hover, :focus-visible) { color: ${PALETTE.textMuted} !important; ${drawnBackground(hollowPlate(PLATE))} }`,
-  `& .vui-plain-dialog-close { left: ${CLOSE.rect?.x}px; top: ${CLOSE.rect?.y}px; width: ${CLOSE.rect?.w}px; height: ${CLOSE.rect?.h}px; border: 0 !important; font-weight: 400; color: ${PALETTE.accentStrong}; ${CLOSE.style?.customCss} }`,
+  partCss(
+    '.vui-plain-dialog-close',
+    `left: ${CLOSE.rect?.x}px; top: ${CLOSE.rect?.y}px; width: ${CLOSE.rect?.w}px; height: ${CLOSE.rect?.h}px; border: 0 !important; font-weight: 400; color: ${PALETTE.accentStrong}; ${CLOSE.style?.customCss}`,
+  ),
 ].join(' ')
 
 const panel = dialogPanel(PANEL)
