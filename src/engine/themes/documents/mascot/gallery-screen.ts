@@ -39,7 +39,6 @@ export const galleryScreen: ThemePageDesign = {
           name: '标题短横线',
           rect: { x: 120, y: 212, w: 72, h: 4 },
           anchor: 'tl',
-          ...TITLE_ACCENT,
           style: { ...TITLE_ACCENT.style, radius: 999 },
         },
       ],
