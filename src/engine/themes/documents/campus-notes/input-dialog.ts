@@ -24,11 +24,11 @@ const CREAM = '#f7ead3'
  * and would put its buttons beside the page.
  */
 const PLAIN_LAYOUT_CSS = [
-  `& .vui-plain-dialog { padding: 100px 256px 171px 281px; font-family: ${PAGE_FONT}; font-weight: 700; color: ${INK.body}; }`,
+  `& .vui-plain-dialog { padding: 100px 256px 171px 281px; font-family: ${PAGE_FONT}; font-weight: 700; color: ${INK.body}; --vui-dialog-input-border: ${FIELD.border}; --vui-dialog-input-background: ${FIELD.fill}; --vui-dialog-input-focus-background: ${FIELD.fill}; }`,
   `& .vui-plain-dialog-title { padding: 0; font-size: 39px; font-weight: 700; line-height: 72px; white-space: nowrap; color: ${CREAM}; }`,
   '& .vui-plain-dialog-description { flex: none; height: 100px; margin: 16px 0 0; border-color: rgba(76,93,103,.25); font-size: 30px; line-height: 1.4; color: #172431; }',
   '& :is(.vui-plain-dialog-box, .vui-plain-dialog-answers) { height: 85px; margin: 39px 0 0; }',
-  `& .vui-plain-dialog-box { border: 3px solid ${FIELD.border}; border-radius: 6px; background: ${FIELD.fill}; font-size: 34px; }`,
+  '& .vui-plain-dialog-box { border-width: 3px; border-radius: 6px; box-shadow: inset 0 0 0 4px rgba(255,255,255,.58); font-size: 34px; }',
   '& .vui-plain-dialog-label { border-color: rgba(57,76,94,.26); font-size: 25px; }',
   `& [role="radio"] { border: 2px solid rgba(111,92,64,.48); border-radius: 6px; background: ${FIELD.fill}; font-size: 30px; }`,
   `& [role="radio"][aria-checked="true"] { border-color: ${INK.navy}; background: #f3d796; box-shadow: none; }`,
