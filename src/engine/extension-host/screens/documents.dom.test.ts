@@ -1,3 +1,4 @@
+import { createDeferred } from '@engine/base/deferred'
 import type { UnknownRecord } from '@engine/base/records'
 import { yieldToEventLoop } from '@engine/base/signals'
 import { getDialogueSupplementalVisualUIServices } from '@engine/components/dialogue-box/style/binding'
@@ -8,6 +9,7 @@ import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { visualUIContainerId } from '@engine/ui/visual-ui/document/names'
 import { VisualUIView } from '@engine/ui/visual-ui/visual-ui-view'
 import { beforeEach, expect, test, vi } from 'vitest'
+import * as documentRuntime from './document-runtime'
 
 const page = (elements: UnknownRecord[], more?: UnknownRecord) => ({
   version: 2,
@@ -181,6 +183,18 @@ test('a document that cannot be preloaded is tried again when it opens', async (
   const { host } = await createScreenHost({ visualUILoader })
   await host.preloadVisualUI('ui:a')
   await host.open('ui:a', {})
+  expect(host.isVisualUIOpened('a')).toBe(true)
+})
+
+test('a document shows only once the code of its widgets is there', async () => {
+  const { host } = await setUp(page([element('saves', 'save-grid')]))
+  const { promise, resolve } = createDeferred()
+  const fetchWidgets = vi.spyOn(documentRuntime, 'fetchWidgets').mockReturnValue(promise)
+  const opening = host.open('ui:a', {})
+  await vi.waitFor(() => expect(fetchWidgets).toHaveBeenCalled())
+  expect(host.isVisualUIOpened('a')).toBe(false)
+  resolve()
+  await opening
   expect(host.isVisualUIOpened('a')).toBe(true)
 })
 

@@ -127,7 +127,9 @@ export class VisualUIDocuments {
     const loading = builtinOnly ? loader(name, { builtinOnly }) : loader(name)
     const [raw, runtime] = await waitForUILifecycle(Promise.all([loading, import('./document-runtime')]), signal)
     signal?.throwIfAborted()
-    return { ...runtime.parseVisualUIDocument(raw, { sourceName: name }), runtime }
+    const parsed = runtime.parseVisualUIDocument(raw, { sourceName: name })
+    await waitForUILifecycle(runtime.fetchWidgets(parsed.document.elements), signal)
+    return { ...parsed, runtime }
   }
 
   private async mount(name: string, request: OpenRequest): Promise<Mount> {

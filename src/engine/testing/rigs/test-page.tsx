@@ -1,12 +1,19 @@
 import type { UnknownRecord } from '@engine/base/records'
 import type { VisualUIRendererProps } from '@engine/types/visual-ui-runtime'
 import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
+import { VISUAL_UI_TYPE_LABELS } from '@engine/ui/visual-ui/elements/catalogue'
 import { VisualUIRuntimeController } from '@engine/ui/visual-ui/renderer/controller'
 import { EditorPage } from '@engine/ui/visual-ui/renderer/editor/editor-page'
 import { VisualUIRenderer } from '@engine/ui/visual-ui/renderer/renderer'
+import { fetchWidgets } from '@engine/ui/visual-ui/widgets/table'
 import { flushSync } from 'react-dom'
 import { createFakeVisualUIServices, type FakeServicesOptions } from '../fakes/fake-visual-ui-services'
 import { mount } from './mount'
+
+// A game fetches the widgets of a page before it shows it. Tests mount pages at once.
+await fetchWidgets(
+  Object.keys(VISUAL_UI_TYPE_LABELS).map((type) => ({ id: type, type, rect: { x: 0, y: 0, w: 0, h: 0 } })),
+)
 
 /** Small, because the browser tests draw in software. */
 const CANVAS = { width: 400, height: 200 }

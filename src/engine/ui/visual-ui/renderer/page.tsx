@@ -3,7 +3,9 @@ import type { VisualUIRendererProps, VisualUIRuntimeControllerApi } from '@engin
 import {
   type CSSProperties,
   Fragment,
+  lazy,
   type ReactNode,
+  Suspense,
   useId,
   useLayoutEffect,
   useReducer,
@@ -15,7 +17,6 @@ import { isHudPassthroughDocument, isRuntimeChoiceInvocation, letsPointerThrough
 import type { VisualUITemplateMotionEntry } from '../presence/template-motion'
 import { useShellLayouts } from '../shell-layouts/page-layouts'
 import { VisualUIBackgroundMask } from '../widgets/background-mask/background-mask'
-import { VisualUICGGalleryHiddenTabPreloaders } from '../widgets/cg-gallery/preloaders'
 import { splitChoiceNeedsLayeredMotion } from '../widgets/choice-list/templates'
 import { AssetsError } from './assets-error'
 import { pageMotionStyle } from './motion-style'
@@ -33,6 +34,10 @@ import { usePageScope } from './use-page-scope'
 import { usePressSelection } from './use-press-selection'
 import { isInInactiveTab, useTabsState } from './use-tabs-state'
 import './page.css'
+
+const VisualUICGGalleryHiddenTabPreloaders = lazy(async () => ({
+  default: (await import('../widgets/cg-gallery/preloaders')).VisualUICGGalleryHiddenTabPreloaders,
+}))
 
 /** Where the editor steps into the drawing of a page. */
 export interface PageEditor {
@@ -122,6 +127,7 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
   const mask = shown.find(({ type, visibleIf }) => type === 'background-mask' && !visibleIf)
   const isGalleryInOtherTab = (el: VisualUIElement) =>
     el.type === 'cg-gallery' && !el.hidden && isInInactiveTab(el, elements, tabs) && conditions.conditionVisible(el)
+  const hiddenGalleries = elements.filter(isGalleryInOtherTab)
   const isLoading = assets.status === 'loading'
 
   const content = page && (
@@ -147,8 +153,10 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
           />
         ),
       )}
-      {isRuntime && (
-        <VisualUICGGalleryHiddenTabPreloaders elements={elements.filter(isGalleryInOtherTab)} services={services} />
+      {isRuntime && hiddenGalleries.length > 0 && (
+        <Suspense>
+          <VisualUICGGalleryHiddenTabPreloaders elements={hiddenGalleries} services={services} />
+        </Suspense>
       )}
     </Fragment>
   )

@@ -1,32 +1,22 @@
-import { ownValue } from '@engine/base/records'
+import { isObject, ownValue } from '@engine/base/records'
 import type { VisualUIElement } from '@engine/types/visual-ui'
-import { isToolbarButtonComponent } from '../elements/toolbar-composition'
+import { isComposedToolbar, isToolbarButtonComponent } from '../elements/toolbar-composition'
 import { VisualUIBackgroundMask } from './background-mask/background-mask'
 import { VisualUIImageButton } from './button/image-button'
 import { TextButtonBody } from './button/text-button'
-import { VisualUICGAlbum } from './cg-album/cg-album'
-import { VisualUICGGallery } from './cg-gallery/cg-gallery'
-import { VisualUIChoiceList } from './choice-list/choice-list'
-import { VisualUIDataList } from './data-list/data-list'
 import { VisualUIDialogueBox } from './dialogue-box/dialogue-box'
 import { DialogueBackdropLayer, DialogueFrameLayer } from './dialogue-layers/frame'
 import { VisualUIDialogueName } from './dialogue-layers/name'
 import { VisualUIDialogueText } from './dialogue-layers/text'
 import { DialogueWaitCursorLayer } from './dialogue-layers/wait-cursor'
 import { VisualUIDialoguePortrait } from './dialogue-portrait/dialogue-portrait'
-import { VisualUIFragmentGallery } from './fragment-gallery/fragment-gallery'
-import { VisualUIGlossary } from './glossary/glossary'
+import { type FetchedWidget, fetchedWidget } from './fetched-widget'
 import { GroupBody } from './group/group'
-import { VisualUIHistoryList } from './history-list/history-list'
 import { VisualUIImage } from './image/image'
 import { VisualUIInput } from './input/input'
-import { VisualUIInputDialog } from './input-dialog/input-dialog'
 import { LineBody } from './line/line'
 import { VisualUILoadingProgress } from './loading-progress/loading-progress'
-import { VisualUIMessageBox } from './message-box/message-box'
-import { VisualUIMusicGallery } from './music-gallery/music-gallery'
 import { RectBody } from './rect/rect'
-import { VisualUISaveGrid } from './save-grid/save-grid'
 import { VisualUISelect } from './select/select'
 import { VisualUISlider } from './slider/slider'
 import { storyWidget } from './story-widget'
@@ -34,9 +24,11 @@ import { VisualUITabs } from './tabs/tabs'
 import { TextBody } from './text/text'
 import { VisualUICheckbox } from './toggle/checkbox'
 import { VisualUISwitch } from './toggle/switch'
-import { VisualUIToolbarButton } from './toolbar/composed/composed-toolbar'
-import { VisualUIToolbar } from './toolbar/toolbar'
+import { VisualUIToolbarButton, VisualUIToolbarComposed } from './toolbar/composed/composed-toolbar'
 import type { Widget } from './widget'
+
+/** Draws a toolbar of the older format, which is described by its props alone. */
+const LegacyToolbar = fetchedWidget(async () => (await import('./toolbar/legacy/legacy-toolbar')).LegacyVisualUIToolbar)
 
 /** The widget of each element type. */
 const WIDGETS: Readonly<Record<string, Widget>> = {
@@ -55,22 +47,24 @@ const WIDGETS: Readonly<Record<string, Widget>> = {
   input: VisualUIInput,
   tabs: VisualUITabs,
 
-  toolbar: VisualUIToolbar,
+  toolbar: VisualUIToolbarComposed,
   'toolbar-button': VisualUIToolbarButton,
 
-  'save-grid': VisualUISaveGrid,
-  'history-list': VisualUIHistoryList,
-  'choice-list': VisualUIChoiceList,
-  'input-dialog': VisualUIInputDialog,
+  'save-grid': fetchedWidget(async () => (await import('./save-grid/save-grid')).VisualUISaveGrid),
+  'history-list': fetchedWidget(async () => (await import('./history-list/history-list')).VisualUIHistoryList),
+  'choice-list': fetchedWidget(async () => (await import('./choice-list/choice-list')).VisualUIChoiceList),
+  'input-dialog': fetchedWidget(async () => (await import('./input-dialog/input-dialog')).VisualUIInputDialog),
   'loading-progress': VisualUILoadingProgress,
-  'message-box': VisualUIMessageBox,
+  'message-box': fetchedWidget(async () => (await import('./message-box/message-box')).VisualUIMessageBox),
 
-  'data-list': VisualUIDataList,
-  glossary: VisualUIGlossary,
-  'cg-gallery': VisualUICGGallery,
-  'cg-album': VisualUICGAlbum,
-  'music-gallery': VisualUIMusicGallery,
-  'fragment-gallery': VisualUIFragmentGallery,
+  'data-list': fetchedWidget(async () => (await import('./data-list/data-list')).VisualUIDataList),
+  glossary: fetchedWidget(async () => (await import('./glossary/glossary')).VisualUIGlossary),
+  'cg-gallery': fetchedWidget(async () => (await import('./cg-gallery/cg-gallery')).VisualUICGGallery),
+  'cg-album': fetchedWidget(async () => (await import('./cg-album/cg-album')).VisualUICGAlbum),
+  'music-gallery': fetchedWidget(async () => (await import('./music-gallery/music-gallery')).VisualUIMusicGallery),
+  'fragment-gallery': fetchedWidget(
+    async () => (await import('./fragment-gallery/fragment-gallery')).VisualUIFragmentGallery,
+  ),
 
   // In a game the page of paragraphs draws itself, and wears this element's look.
   paragraph: storyWidget(() => null),
@@ -85,7 +79,28 @@ const WIDGETS: Readonly<Record<string, Widget>> = {
 
 export function widgetFor(el: VisualUIElement): Widget | undefined {
   if (isToolbarButtonComponent(el)) return WIDGETS['toolbar-button']
+  if (el.type === 'toolbar' && !isComposedToolbar(el)) return LegacyToolbar
   // An empty `image` counts: the author has yet to choose the picture.
   if (el.type === 'button' && typeof el.props?.image === 'string') return VisualUIImageButton
   return ownValue(WIDGETS, el.type)
+}
+
+/** Fetches what the elements need to be drawn at once, those inside their templates included. */
+export async function fetchWidgets(elements: readonly VisualUIElement[]): Promise<void> {
+  const wanted = new Set<FetchedWidget>()
+  function visit(value: object): void {
+    const widget = isElement(value) ? widgetFor(value) : undefined
+    if (widget && isFetched(widget)) wanted.add(widget)
+    for (const inner of Object.values(value)) if (isObject(inner)) visit(inner)
+  }
+  visit(elements)
+  await Promise.all([...wanted].map((widget) => widget.fetchCode()))
+}
+
+function isElement(value: object): value is VisualUIElement {
+  return 'type' in value && 'rect' in value && typeof value.type === 'string'
+}
+
+function isFetched(widget: Widget): widget is FetchedWidget {
+  return 'fetchCode' in widget
 }
