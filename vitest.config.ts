@@ -28,7 +28,6 @@ export default defineConfig({
       '@tweenjs/tween.js',
       'acorn',
       'animejs',
-      'dexie',
       'howler',
       'html2canvas-pro',
       'immer',

@@ -20,7 +20,6 @@ const WRAPPERS = {
   '@tweenjs/tween.js': ['base/tweens.ts'],
   acorn: ['scripting/expressions/parser.ts'],
   animejs: ['base/animation-library.ts'],
-  dexie: ['application/datastore/indexed-db-engine.ts'],
   howler: ['application/sound/library/howler-internals.ts'],
   'html2canvas-pro': ['application/thumbnail/html-capture.ts'],
   immer: ['base/reactive-store.ts'],

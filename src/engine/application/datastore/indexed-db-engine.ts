@@ -1,43 +1,128 @@
 import { createLogger } from '@engine/base/log'
 import type { DataStoreKey } from '@engine/types/datastore'
-import { Dexie } from 'dexie'
 import type { DataStoreSchema, QEVDataStoreEngine } from './datastore-engine'
 
 const log = createLogger('[IndexedDBEngine]')
 
-/** The tables in the browser's database. The library multiplies versions by ten, so nothing else may open it. */
-export class IndexedDBEngine implements QEVDataStoreEngine {
-  private readonly database: Dexie
+/** Stored databases carry the version times ten, and one more for each time that a table was added without a new one. */
+const NATIVE_VERSIONS_PER_VERSION = 10
 
-  constructor(name: string, version: number, schema: DataStoreSchema) {
-    log.debug('开始初始化数据库...', { name, version })
-    this.database = new Dexie(name)
-    this.database.version(version).stores(schema)
-    log.debug('数据库表结构已定义:', Object.keys(schema))
-  }
+/** The tables in the browser's database. */
+export class IndexedDBEngine implements QEVDataStoreEngine {
+  private connection?: IDBDatabase
+  private opening?: Promise<IDBDatabase>
+
+  constructor(
+    private readonly name: string,
+    private readonly version: number,
+    private readonly schema: DataStoreSchema,
+  ) {}
 
   async initialize(): Promise<void> {
-    await this.database.open()
-    log.debug(`数据库连接已建立，版本 ${this.database.verno}`)
+    const { version } = await this.connect()
+    log.debug(`数据库连接已建立，版本 ${version / NATIVE_VERSIONS_PER_VERSION}`)
   }
 
-  async getAll(table: string): Promise<unknown[]> {
-    return this.database.table(table).toArray()
+  getAll(table: string): Promise<unknown[]> {
+    return this.request(table, 'readonly', (store) => store.getAll())
   }
 
-  async get(table: string, key: DataStoreKey): Promise<unknown> {
-    return this.database.table(table).get(key)
+  get(table: string, key: DataStoreKey): Promise<unknown> {
+    return this.request(table, 'readonly', (store) => store.get(key))
   }
 
   async put(table: string, row: unknown, key?: DataStoreKey): Promise<void> {
-    await this.database.table(table).put(row, key)
+    await this.request(table, 'readwrite', (store) => store.put(row, key))
   }
 
   async delete(table: string, key: DataStoreKey): Promise<void> {
-    await this.database.table(table).delete(key)
+    await this.request(table, 'readwrite', (store) => store.delete(key))
   }
 
   async clear(table: string): Promise<void> {
-    await this.database.table(table).clear()
+    await this.request(table, 'readwrite', (store) => store.clear())
   }
+
+  /** With an open connection the request is made before this returns, so it takes the row as it is now. */
+  private async request<Result>(
+    table: string,
+    mode: IDBTransactionMode,
+    start: (store: IDBObjectStore) => IDBRequest<Result>,
+  ): Promise<Result> {
+    const transaction = this.begin(table, mode) ?? (await this.connect()).transaction(table, mode)
+    const request = start(transaction.objectStore(table))
+    // A write can still fail after its request has succeeded, for want of space.
+    await new Promise<void>((resolve, reject) => {
+      transaction.oncomplete = () => resolve()
+      transaction.onabort = () => reject(transaction.error ?? request.error)
+    })
+    return request.result
+  }
+
+  /** Nothing when there is no connection, or when the browser has dropped it without a word. */
+  private begin(table: string, mode: IDBTransactionMode): IDBTransaction | undefined {
+    try {
+      return this.connection?.transaction(table, mode)
+    } catch (error) {
+      if (!isNamed(error, 'InvalidStateError')) throw error
+      this.connection = undefined
+      return undefined
+    }
+  }
+
+  private async connect(): Promise<IDBDatabase> {
+    if (this.connection) return this.connection
+    this.opening ??= this.open().finally(() => {
+      this.opening = undefined
+    })
+    return this.opening
+  }
+
+  private async open(): Promise<IDBDatabase> {
+    const wanted = this.version * NATIVE_VERSIONS_PER_VERSION
+    let database = await this.openVersion(wanted).catch((error: unknown) => {
+      // A newer release of the game has been here. Its tables still serve this one.
+      if (isNamed(error, 'VersionError')) return this.openVersion()
+      // After a crash the browser may need a second attempt.
+      if (isNamed(error, 'UnknownError')) return this.openVersion(wanted)
+      throw error
+    })
+    if (this.missingTables(database).length > 0) {
+      database.close()
+      database = await this.openVersion(database.version + 1)
+    }
+
+    const forget = () => {
+      if (this.connection === database) this.connection = undefined
+    }
+    database.onclose = forget
+    // Another page wants to change or delete the database, and would wait for this one. The next request opens it again.
+    database.onversionchange = () => {
+      database.close()
+      forget()
+    }
+    this.connection = database
+    return database
+  }
+
+  private openVersion(version?: number): Promise<IDBDatabase> {
+    const request = indexedDB.open(this.name, version)
+    request.onupgradeneeded = () => {
+      for (const table of this.missingTables(request.result)) {
+        request.result.createObjectStore(table, { keyPath: this.schema[table] || null })
+      }
+    }
+    return new Promise((resolve, reject) => {
+      request.onsuccess = () => resolve(request.result)
+      request.onerror = () => reject(request.error)
+    })
+  }
+
+  private missingTables({ objectStoreNames }: IDBDatabase): string[] {
+    return Object.keys(this.schema).filter((table) => !objectStoreNames.contains(table))
+  }
+}
+
+function isNamed(error: unknown, name: string): boolean {
+  return error instanceof DOMException && error.name === name
 }

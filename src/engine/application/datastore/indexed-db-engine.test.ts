@@ -1,0 +1,74 @@
+import { indexedDB } from 'fake-indexeddb'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { IndexedDBEngine } from './indexed-db-engine'
+
+const SCHEMA = { saves: 'id', settings: '' }
+
+beforeEach(() => {
+  vi.stubGlobal('indexedDB', indexedDB)
+})
+
+let databases = 0
+const newName = () => `database ${++databases}`
+
+async function open(name: string, version = 2) {
+  const engine = new IndexedDBEngine(name, version, SCHEMA)
+  await engine.initialize()
+  return engine
+}
+
+/** A database as the page's browser holds it, with one save. */
+function store(name: string, version: number, tables: Record<string, string | null>) {
+  return new Promise<void>((resolve, reject) => {
+    const request = indexedDB.open(name, version)
+    request.onerror = () => reject(request.error)
+    request.onupgradeneeded = () => {
+      for (const [table, keyPath] of Object.entries(tables)) request.result.createObjectStore(table, { keyPath })
+      request.transaction?.objectStore('saves').put({ id: 1, text: 'kept' })
+    }
+    request.onsuccess = () => {
+      request.result.close()
+      resolve()
+    }
+  })
+}
+
+test.each([
+  ['of the same version', 20, { saves: 'id', settings: null }],
+  ['of an older version, without a table', 10, { saves: 'id' }],
+  ['of the same version, without a table', 20, { saves: 'id' }],
+  ['to which a table was added without a new version', 21, { saves: 'id', settings: null }],
+  ['of a newer version, with another table', 30, { saves: 'id', settings: null, later: 'id' }],
+  ['of a newer version, without a table', 30, { saves: 'id' }],
+])('a stored database %s opens with its rows', async (_, version, tables) => {
+  const name = newName()
+  await store(name, version, tables)
+  const engine = await open(name)
+  await engine.put('settings', { volume: 3 }, 'normal')
+  const again = await open(name)
+  expect([await again.getAll('saves'), await again.get('settings', 'normal')]).toEqual([
+    [{ id: 1, text: 'kept' }],
+    { volume: 3 },
+  ])
+})
+
+test('an open page lets another upgrade the database, and works on', async () => {
+  const name = newName()
+  const first = await open(name)
+  await first.put('saves', { id: 1 })
+  const second = await open(name, 3)
+  await Promise.all([first.put('saves', { id: 2 }), second.put('saves', { id: 3 })])
+  expect(await first.getAll('saves')).toEqual([{ id: 1 }, { id: 2 }, { id: 3 }])
+})
+
+test('a row is stored as it was when the write was asked for, and a refused write fails', async () => {
+  const engine = await open(newName())
+  const row = { id: 1, text: 'before' }
+  const writing = engine.put('saves', row)
+  row.text = 'after'
+  await writing
+  expect(await engine.get('saves', 1)).toEqual({ id: 1, text: 'before' })
+  await expect(engine.put('settings', {})).rejects.toThrow()
+  await expect(engine.put('saves', { id: 2, text: () => {} })).rejects.toThrow()
+  expect(await engine.getAll('saves')).toHaveLength(1)
+})
