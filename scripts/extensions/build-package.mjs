@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { dirname, join, posix, sep } from 'node:path'
-import { build, esmExternalRequirePlugin } from 'vite'
+import { build, esmExternalRequirePlugin, minify } from 'vite'
 import { ADD_ON_IDS, loadPlayerRules, PROGRAM_PATH } from './packages.mjs'
 
 const { resolve: resolveModule } = createRequire(import.meta.url)
@@ -69,13 +69,13 @@ const findEntry = (folder, sourceFolder) =>
   ['index.tsx', 'index.ts'].map((name) => join(folder, sourceFolder, name)).find((file) => existsSync(file))
 
 /** @param {ExtensionPackage} extensionPackage */
-function buildProgram({ folder, manifest, manifestName }) {
+async function buildProgram({ folder, manifest, manifestName }) {
   // The player fetches the entry of every listed package, also of one that only brings documents.
   if (!manifest.hasProgram && !findEntry(folder, 'src')) return ''
   if (!manifest.hasProgram || posix.normalize(manifest.entry) !== PROGRAM_PATH) {
     throw new Error(`${join(folder, manifestName)}: a package with a program needs "entry": "${PROGRAM_PATH}".`)
   }
-  return bundle(folder, 'src')
+  return minifyProgram(await bundle(folder, 'src'))
 }
 
 /**
@@ -119,4 +119,20 @@ async function bundle(folder, sourceFolder, isAlsoExternal) {
     throw new Error(`${entry} must build to one file, but also gives ${names}. Import CSS as "./name.css?inline".`)
   }
   return program.code
+}
+
+/**
+ * The imports keep their lines. Only the player reads a program, while a studio may read its editor entry as text.
+ * @param {string} program
+ */
+async function minifyProgram(program) {
+  const [imports = ''] = program.match(/^(?:import .*\n)*/) ?? []
+  // Names at the top stay, so that none clashes with an import.
+  const mangle = { toplevel: false, keepNames: true }
+  const compress = { target: 'chrome100', keepNames: { function: true, class: true } }
+  const options = { module: true, compress, mangle }
+  const { code, errors } = await minify(PROGRAM_PATH, program.slice(imports.length), options)
+  const [error] = errors
+  if (error) throw new Error(`The program cannot be minified: ${error.message}`)
+  return imports + code
 }
