@@ -1,6 +1,7 @@
 import type { AssetsServerSystemApi } from '@engine/types/assets'
 import type { DifferentialPortraitConfig, Live2DPortraitConfig, SpinePortraitConfig } from '@engine/types/portrait'
 import type { DifferentialPortraitHooks, PortraitDisplay } from '@engine/types/portrait-display'
+import { fetchHanShapes } from './lip-sync/han-shapes'
 import { portraitPreloadKey } from './portrait-keys'
 import { takePreparedPortrait } from './prepared-portraits'
 
@@ -34,9 +35,15 @@ export interface SpinePortraitRuntime {
  * never loads it. Tests spy on these to put their own displays in.
  */
 export const portraitRuntimes = {
-  differential: (): Promise<DifferentialPortraitRuntime> => import('./differential/differential-portrait-runtime'),
-  live2d: (): Promise<Live2DPortraitRuntime> => import('./live2d/live2d-portrait'),
-  spine: (): Promise<SpinePortraitRuntime> => import('./spine/spine-portrait-runtime'),
+  differential: (): Promise<DifferentialPortraitRuntime> =>
+    withMouthShapes(import('./differential/differential-portrait-runtime')),
+  live2d: (): Promise<Live2DPortraitRuntime> => withMouthShapes(import('./live2d/live2d-portrait')),
+  spine: (): Promise<SpinePortraitRuntime> => withMouthShapes(import('./spine/spine-portrait-runtime')),
+}
+
+async function withMouthShapes<Runtime>(runtime: Promise<Runtime>): Promise<Runtime> {
+  const [fetched] = await Promise.all([runtime, fetchHanShapes()])
+  return fetched
 }
 
 /** Always a new display: of a layered portrait only the textures are preloaded. */

@@ -1,7 +1,10 @@
 import type { LipSyncEnvelope } from '@engine/types/portrait-display'
-import { expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import { lipSyncGlyphShape, lipSyncPhrases } from './glyph-shapes'
+import { fetchHanShapes } from './han-shapes'
 import { LipSyncDriver } from './lip-sync-driver'
+
+beforeAll(fetchHanShapes)
 
 /** One character of the sketch is 100 ms: "#" voiced, "." silent. */
 function voice(sketch: string): LipSyncEnvelope {
