@@ -181,7 +181,10 @@ export class VisualUIDocuments {
         toolbar: containerOptions.toolbar === true,
       })
       if (hasCaptured) mounted.handle.onClose(() => archive.clearGameSnapshot())
-      return await this.show(mounted, containerOptionsOf(name, document, request), request)
+      const shown = await this.show(mounted, containerOptionsOf(name, document, request), request)
+      // Behind the first screen, usually the title. A question whose code did not come fetches it again when it opens.
+      runtime.fetchQuestionWidgets().catch(() => {})
+      return shown
     } catch (error) {
       // A before-open listener may have captured a picture that only its open listener would arrange to clear.
       // Clearing also discards a capture that is still under way.

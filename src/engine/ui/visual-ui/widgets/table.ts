@@ -30,6 +30,10 @@ import type { Widget } from './widget'
 /** Draws a toolbar of the older format, which is described by its props alone. */
 const LegacyToolbar = fetchedWidget(async () => (await import('./toolbar/legacy/legacy-toolbar')).LegacyVisualUIToolbar)
 
+const ChoiceList = fetchedWidget(async () => (await import('./choice-list/choice-list')).VisualUIChoiceList)
+const InputDialog = fetchedWidget(async () => (await import('./input-dialog/input-dialog')).VisualUIInputDialog)
+const MessageBox = fetchedWidget(async () => (await import('./message-box/message-box')).VisualUIMessageBox)
+
 /** The widget of each element type. */
 const WIDGETS: Readonly<Record<string, Widget>> = {
   text: TextBody,
@@ -52,10 +56,10 @@ const WIDGETS: Readonly<Record<string, Widget>> = {
 
   'save-grid': fetchedWidget(async () => (await import('./save-grid/save-grid')).VisualUISaveGrid),
   'history-list': fetchedWidget(async () => (await import('./history-list/history-list')).VisualUIHistoryList),
-  'choice-list': fetchedWidget(async () => (await import('./choice-list/choice-list')).VisualUIChoiceList),
-  'input-dialog': fetchedWidget(async () => (await import('./input-dialog/input-dialog')).VisualUIInputDialog),
+  'choice-list': ChoiceList,
+  'input-dialog': InputDialog,
   'loading-progress': VisualUILoadingProgress,
-  'message-box': fetchedWidget(async () => (await import('./message-box/message-box')).VisualUIMessageBox),
+  'message-box': MessageBox,
 
   'data-list': fetchedWidget(async () => (await import('./data-list/data-list')).VisualUIDataList),
   glossary: fetchedWidget(async () => (await import('./glossary/glossary')).VisualUIGlossary),
@@ -95,6 +99,11 @@ export async function fetchWidgets(elements: readonly VisualUIElement[]): Promis
   }
   visit(elements)
   await Promise.all([...wanted].map((widget) => widget.fetchCode()))
+}
+
+/** A running story may ask the player something at any moment, and the question should not wait for its code. */
+export async function fetchQuestionWidgets(): Promise<void> {
+  await Promise.all([ChoiceList, InputDialog, MessageBox].map((widget) => widget.fetchCode()))
 }
 
 function isElement(value: object): value is VisualUIElement {
