@@ -27,7 +27,7 @@ test('lens code is fetched only when a lens is coming; the UI takes clicks under
   await changeFile(page, 'assets/chapters/welcome.json', { fragments: [story] })
   const fetched: string[] = []
   page.on('request', (request) =>
-    fetched.push(...(/\/(catalogue|ui-lens-filter)-/.exec(request.url())?.slice(1) ?? [])),
+    fetched.push(...(/\/(lens-catalogue|ui-lens-filter)-/.exec(request.url())?.slice(1) ?? [])),
   )
   const scripts: Promise<string>[] = []
   page.on('response', (response) => response.url().endsWith('.js') && scripts.push(response.text()))
@@ -47,7 +47,7 @@ test('lens code is fetched only when a lens is coming; the UI takes clicks under
     .match(/(kawase-blur|god-ray|old-film|glitch|radial-blur)-filter/g)
   expect(new Set(programs)).toEqual(new Set(['kawase-blur-filter']))
   await clickOnTo('Soon.')
-  await expect.poll(() => fetched, SLOW).toEqual(['catalogue'])
+  await expect.poll(() => fetched, SLOW).toEqual(['lens-catalogue'])
   await clickOnTo('On tape.')
   await expect.poll(uiFilter, SLOW).toContain('qev-ui-lens-filter')
   await clickOnTo('Over.')

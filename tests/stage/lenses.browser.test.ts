@@ -18,7 +18,7 @@ test('a seek ends only when the code of its lenses and their LUT file are there'
     })
   })
   // Compiled by the test server beforehand, which on a busy machine takes longer than a seek waits.
-  await import('@engine/application/lens/catalogue')
+  await import('@engine/application/lens/lens-catalogue')
   void engine.run(nodes, nodes.length - 1)
   expect(await lensesAtSeekEnd).toMatchObject([{ uIntensity: 1, uTextureReady: 1 }])
 })

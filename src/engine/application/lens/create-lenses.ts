@@ -5,7 +5,7 @@ import { UILensEffectSubsystem } from './ui-lens/ui-lens-subsystem'
 
 const STAGE_LAYERS = [QEVRenderLayers.Scene, QEVRenderLayers.NormalCharacter, QEVRenderLayers.OverlayCharacter]
 
-export function createLensEffects(engine: QEVEngine, importCatalogue = () => import('./catalogue')) {
+export function createLensEffects(engine: QEVEngine, importCatalogue = () => import('./lens-catalogue')) {
   const layers = STAGE_LAYERS.map((key): RenderLayerApi => engine.getRenderLayer(key))
   return new LensEffectSubsystem({
     ...cameraAndFramesOf(engine),

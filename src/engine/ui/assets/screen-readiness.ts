@@ -141,7 +141,7 @@ export class ScreenReadiness {
       await decodeMountedVisualUIImages(this.root)
       attempt.outcome = 'ready'
     } catch (error) {
-      attempt.outcome = this.hasRetried ? 'ready' : 'error'
+      attempt.outcome = 'error'
       if (attempt === this.attempt) log.warn('resource loading failed', error)
     }
     if (attempt === this.attempt) this.publish()
@@ -155,7 +155,8 @@ export class ScreenReadiness {
   private publish(): void {
     const { request, attempt, verdict } = this
     if (!request || !attempt) return
-    const outcome = this.isLatched ? 'ready' : attempt.outcome
+    const mayShow = this.isLatched || (this.hasRetried && attempt.outcome === 'error')
+    const outcome = mayShow ? 'ready' : attempt.outcome
     const status = outcome === 'ready' && !request.enabled ? 'loading' : outcome
     if (status === verdict?.status && request.key === verdict.key) return
     // Hiding cannot wait for the next render: the browser may paint the incomplete markup before it.

@@ -5,7 +5,7 @@ import type { CameraPatch } from '@engine/types/camera'
 import type { RenderLayerApi } from '@engine/types/render'
 import { Rectangle, Sprite, Texture } from 'pixi.js'
 import { afterAll, afterEach, expect, onTestFinished, test, vi } from 'vitest'
-import { createLensCatalogue } from './catalogue'
+import { createLensCatalogue } from './lens-catalogue'
 
 const STAGE = new Rectangle(0, 0, 160, 90)
 const FIGURE = new Rectangle(60, 20, 40, 70)
