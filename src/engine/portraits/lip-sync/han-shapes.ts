@@ -1,4 +1,7 @@
+import { createLogger } from '@engine/base/log'
 import { LIP_SYNC_VOWELS, type LipSyncVowel } from '@engine/types/portrait'
+
+const log = createLogger('[LipSync]')
 
 const FIRST_CODE_POINT = 0x4e00
 /** The five vowels, after 0 for "no reading". */
@@ -6,9 +9,16 @@ const RADIX = LIP_SYNC_VOWELS.length + 1
 
 let table = ''
 
-/** Only portraits that move their mouths need the readings, and fetch them with their runtime. */
-export async function fetchHanShapes(): Promise<void> {
-  table = (await import('./han-shape-table')).HAN_SHAPE_TABLE
+/**
+ * Only portraits that move their mouths need the readings, and fetch them with their runtime. Without them such a
+ * portrait still speaks, with the same open mouth for every character.
+ */
+export async function fetchHanShapes(importTable = () => import('./han-shape-table')): Promise<void> {
+  try {
+    table = (await importTable()).HAN_SHAPE_TABLE
+  } catch (error) {
+    log.warn('汉字口型表加载失败', error)
+  }
 }
 
 /**

@@ -1,10 +1,16 @@
 import type { LipSyncEnvelope } from '@engine/types/portrait-display'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { lipSyncGlyphShape, lipSyncPhrases } from './glyph-shapes'
 import { fetchHanShapes } from './han-shapes'
 import { LipSyncDriver } from './lip-sync-driver'
 
-beforeAll(fetchHanShapes)
+beforeAll(() => fetchHanShapes())
+
+test('readings that cannot be fetched keep no portrait from showing', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  await fetchHanShapes(() => Promise.reject(new Error('offline')))
+  expect(warn).toHaveBeenCalledOnce()
+})
 
 /** One character of the sketch is 100 ms: "#" voiced, "." silent. */
 function voice(sketch: string): LipSyncEnvelope {

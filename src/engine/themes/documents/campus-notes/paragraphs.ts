@@ -1,3 +1,4 @@
+import { EMPTY_DECORATION } from '@engine/ui/visual-ui/document/dialogue-layers'
 import type { ThemePageDesign } from '../theme-pages'
 import { PAGE_FONT, PALETTE } from './look'
 
@@ -37,14 +38,7 @@ const paragraphPage = (name: string, { veil, fill, border }: Colors, y?: number)
       },
       props: {
         linearGradient: { enabled: false, angle: 180, startColor: 'transparent', endColor: 'transparent' },
-        frameDecoration: {
-          borderTop: '',
-          borderRight: '',
-          borderBottom: '',
-          borderLeft: '',
-          borderRadius: '',
-          boxShadow: '',
-        },
+        frameDecoration: EMPTY_DECORATION,
         backdropColor: 'transparent',
         backdropOpacity: 0,
       },
