@@ -23,12 +23,12 @@ interface RememberedText {
 
 type Translate = (text: string) => string
 
-export function containsChinese(text: string): boolean {
+function containsChinese(text: string): boolean {
   return CHINESE.test(text)
 }
 
 /** Whether the text node lies in an area that is left alone. The nearest ancestor with a rule decides. */
-export function isEditableText(node: Node): boolean {
+function isEditableText(node: Node): boolean {
   for (let element = node.parentElement; element; element = element.parentElement) {
     const mode = element.getAttribute(SWITCH)
     if (mode === 'on') return false
@@ -41,14 +41,14 @@ export function isEditableText(node: Node): boolean {
 }
 
 /** Whether the attribute is left alone. */
-export function isExplicitlyExcluded(element: Element, attribute: string): boolean {
+function isExplicitlyExcluded(element: Element, attribute: string): boolean {
   return (
     element.hasAttribute(`${USER_CONTENT}-${attribute}`) ||
     element.closest(`[${SWITCH}="off"], ${USER_CONTENT_BOUNDARY_SELECTOR}`) !== null
   )
 }
 
-export function translatePreservingWhitespace(text: string, translate: Translate): string {
+function translatePreservingWhitespace(text: string, translate: Translate): string {
   if (!containsChinese(text)) return text
   const core = text.trim()
   const start = text.length - text.trimStart().length

@@ -1,6 +1,6 @@
 export type TextDirection = 'ltr' | 'rtl'
 
-export interface StudioLanguage {
+interface StudioLanguage {
   value: string
   /** The locale's name for itself. */
   label: string

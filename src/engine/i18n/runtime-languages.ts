@@ -1,7 +1,7 @@
 import { perEngine } from '@engine/base/per-engine'
 import type { QEVEngine } from '@engine/types/engine'
 
-export interface RuntimeLanguage {
+interface RuntimeLanguage {
   readonly code: string
   readonly name: string
 }

@@ -48,7 +48,7 @@ export interface ArchiveSnapshotOptions {
 }
 
 /** Holds a capture taken before a save screen opened, so that thumbnails show the game and not that screen. */
-export interface GameSnapshotCache {
+interface GameSnapshotCache {
   cacheGameSnapshot(): Promise<void>
   /** True only when this call made the capture; that caller is the one to clear it. */
   ensureGameSnapshot(): Promise<boolean>

@@ -6,7 +6,7 @@ import type { OPStageAnimationData } from './stage-clip'
 export type { CameraState, CameraTarget }
 
 export type CameraField = keyof CameraState
-export type CameraShakeField = 'shakeOffsetX' | 'shakeOffsetY'
+type CameraShakeField = 'shakeOffsetX' | 'shakeOffsetY'
 type CameraNumberField = {
   [Field in CameraField]-?: CameraState[Field] extends number | undefined ? Field : never
 }[CameraField]
@@ -142,7 +142,7 @@ export interface RealCameraCoverLayer {
   depth: number
 }
 
-export type RealCameraMotionMode = 'cut' | 'smooth' | 'follow'
+type RealCameraMotionMode = 'cut' | 'smooth' | 'follow'
 
 export interface RealCameraMotion {
   mode: RealCameraMotionMode

@@ -6,7 +6,7 @@ import type { ManifestDataSource, ManifestVoiceResolver } from './project'
 /** Authored properties: mostly texts, so numbers and flags are read tolerantly. */
 export type BlockProps = Record<string, unknown>
 
-export interface ChapterContentRun {
+interface ChapterContentRun {
   type: string
   text?: string
   styles?: Record<string, unknown>
@@ -111,7 +111,7 @@ export const COMPARATORS = [
 ] as const
 export type Comparator = (typeof COMPARATORS)[number]
 
-export type ConditionReturnType = 'boolean' | 'number' | 'string'
+type ConditionReturnType = 'boolean' | 'number' | 'string'
 
 export interface StructuredCondition {
   /** Absent when the left side is the variable named by `left`. */

@@ -54,7 +54,7 @@ export interface DifferentialPose {
   dialoguePortraitCropSourcePoseId?: string
 }
 
-export interface DifferentialPortraitAssembly {
+interface DifferentialPortraitAssembly {
   version: number
   defaultPoseId?: string
   corrections?: unknown
@@ -164,13 +164,13 @@ export interface Live2DVisualBinding extends Live2DAsset {
 /** The model that takes the place of an expression's own under a skin. */
 export type DynamicVisualBinding = SpineVisualBinding | Live2DVisualBinding
 
-export interface CharacterDialoguePortrait {
+interface CharacterDialoguePortrait {
   source?: 'dynamic' | 'static'
   assetPath?: string
   crop?: PortraitCrop
 }
 
-export interface DialoguePortraitOptimization {
+interface DialoguePortraitOptimization {
   assetPath?: string
   /** The image it was made from. */
   sourceAssetPath?: string
@@ -222,7 +222,7 @@ export interface CharacterSkinConfig {
   dynamicVisualBindings?: Record<string, Record<string, DynamicVisualBinding>>
 }
 
-export interface CharacterNameVariant {
+interface CharacterNameVariant {
   id: string
   source?: 'literal' | 'variable'
   value?: string

@@ -83,7 +83,7 @@ export interface ExpressionSkinCandidates {
   differentials?: Record<string, DifferentialPortraitConfig>
 }
 
-export interface CharacterRuntimeSkin extends ExpressionSkinCandidates {
+interface CharacterRuntimeSkin extends ExpressionSkinCandidates {
   selection: RuntimeSkinSelection
   synchronizedSpeakerPortraits?: Record<string, DialogueSpeakerPortrait | null>
 }

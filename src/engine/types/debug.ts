@@ -23,7 +23,7 @@ export interface DebugChoice {
   value: string
 }
 
-export interface DebugButton {
+interface DebugButton {
   on(event: 'click', handler: () => void): unknown
 }
 

@@ -87,12 +87,12 @@ export interface DialogueBoxState {
 }
 
 /** Keyed by expression name; null removes the portrait. */
-export type InlineSpeakerPortraits = Record<string, DialogueSpeakerPortrait | null>
+type InlineSpeakerPortraits = Record<string, DialogueSpeakerPortrait | null>
 /** Keyed by expression name. */
-export type InlineExpressionChanges = Record<string, CharacterExpressionData>
+type InlineExpressionChanges = Record<string, CharacterExpressionData>
 
 /** Alternatives keyed by skin name; the skin is chosen when the line runs. */
-export interface DialogueRuntimeSkin {
+interface DialogueRuntimeSkin {
   selection: RuntimeSkinSelection
   speakerPortraits?: Record<string, DialogueSpeakerPortrait | null>
   inlineExpressionChanges?: Record<string, InlineExpressionChanges>

@@ -68,7 +68,7 @@ export const QEVEngineSubSystem = {
   StageMaskSystem: 26,
 } as const
 export type QEVEngineSubSystem = (typeof QEVEngineSubSystem)[keyof typeof QEVEngineSubSystem]
-export type SubSystemName = keyof typeof QEVEngineSubSystem
+type SubSystemName = keyof typeof QEVEngineSubSystem
 
 export interface SubSystemsByName {
   DataStoreSystem: DataStoreSystemApi

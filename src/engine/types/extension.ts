@@ -42,7 +42,7 @@ export interface ExtensionPropField {
 
 export type ExtensionAssetKind = 'image' | 'audio' | 'video' | 'any'
 
-export type DatabaseColumnType =
+type DatabaseColumnType =
   'text' | 'long-text' | 'number' | 'boolean' | 'select' | 'image' | 'asset' | 'color' | 'character' | 'fragment'
 
 export interface DatabaseColumn {
@@ -55,7 +55,7 @@ export interface DatabaseColumn {
   accepts?: ExtensionAssetKind[]
 }
 
-export type SchemaTypeName = 'string' | 'number' | 'boolean' | 'object' | 'array' | 'null'
+type SchemaTypeName = 'string' | 'number' | 'boolean' | 'object' | 'array' | 'null'
 
 export interface SchemaProperty {
   type?: SchemaTypeName | SchemaTypeName[]

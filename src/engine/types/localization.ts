@@ -17,7 +17,7 @@ export interface VoiceLocalizationRef {
 /** The references of an operation that shows several texts, by field name. */
 export type LocalizationRefs = Partial<Record<string, LocalizationRef>>
 
-export interface LocalizationLanguage {
+interface LocalizationLanguage {
   code: string
   name?: string
   /** The language to try when this one has no translation. */

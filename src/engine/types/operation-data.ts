@@ -1,7 +1,6 @@
 import type { SpriteAnimationData, SpriteAnimationOptions } from './animation'
 import type { StageBreathConfig } from './camera'
 import type { CurtainOptions, MixVideoOptions, ParticleEffectOptions } from './effects'
-import type { QEVEngine } from './engine'
 import type { QEVSoundType } from './kinds'
 import type { LocalizationRefs } from './localization'
 import type { ParagraphReadMode } from './paragraph'
@@ -15,10 +14,6 @@ import type { DialogueRevealEffect } from './text-reveal'
 export interface ExtensionMethodCall {
   extensionBlockType: string
   params: Record<string, unknown>
-}
-
-export interface ExecuteClosureData {
-  closure(engine: QEVEngine): unknown
 }
 
 export interface ReturnToEntryData {
@@ -66,7 +61,7 @@ export interface SetverData {
   binOp?: BinaryOp
 }
 
-export type PlayerInputValueType = 'string' | 'number' | 'bool'
+type PlayerInputValueType = 'string' | 'number' | 'bool'
 
 /** With `variable` the answer is asked through the input slot and written there; without, the callbacks get it. */
 export interface InputBoxData {
@@ -100,7 +95,7 @@ export interface InputBoxData {
   onInputSubmitted?(value: string): InputSubmitResult | Promise<InputSubmitResult>
 }
 
-export interface InputSubmitResult {
+interface InputSubmitResult {
   status: boolean
   message?: string
 }

@@ -1,7 +1,7 @@
 export type PortraitStyleState = 'speaking' | 'listening' | 'inactive'
 export type PortraitStyleNarrationState = 'listening' | 'inactive' | 'keep'
 export type PortraitStyleFieldSuffix = 'Scale' | 'Brightness' | 'Saturation' | 'Contrast' | 'Blur' | 'Alpha'
-export type PortraitRealCameraMotion = 'cut' | 'smooth' | 'follow'
+type PortraitRealCameraMotion = 'cut' | 'smooth' | 'follow'
 
 type Prefixed<Prefix extends string, Fields> = { [Key in keyof Fields & string as `${Prefix}${Key}`]: Fields[Key] }
 

@@ -201,7 +201,7 @@ export interface DifferentialVariableRule {
   scope?: string
 }
 
-export interface DifferentialBlink {
+interface DifferentialBlink {
   optionId: string
   intervalMs: number
   durationMs: number
@@ -214,7 +214,7 @@ export interface DifferentialMouth {
   shapes?: LipSyncShapeNames
 }
 
-export interface DifferentialLayerMotion {
+interface DifferentialLayerMotion {
   /** "sway" and "shake" move sideways, "breathe" up and down. */
   type?: string
   amplitude: number

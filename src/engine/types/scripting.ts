@@ -205,7 +205,7 @@ export type ScriptingEvents = {
 }
 
 /** The main list, the run over it and the signals that end it. */
-export interface ScriptRunApi {
+interface ScriptRunApi {
   /** Moves the key and mouse handlers to the current engine root element. */
   bindEventListeners(): void
   addOPNode(nodes: readonly OPNode[]): ScriptRunApi
@@ -265,7 +265,7 @@ export interface ScriptSeekApi {
 }
 
 /** What runs below the main list, and its record in a save. */
-export interface ScriptFramesApi {
+interface ScriptFramesApi {
   callFragment(
     fragmentId: string,
     nodes: readonly OPNode[],
@@ -327,7 +327,7 @@ export interface ScriptModesApi {
   isBlurAutoDisableEnabled(): boolean
 }
 
-export interface ScriptControlsApi {
+interface ScriptControlsApi {
   restart(startFromMenu?: boolean): void
   stop(): void
   unsafe_jumpByCursorIndex(index: number): void
@@ -341,7 +341,7 @@ export interface ScriptControlsApi {
   setLoadingStrategy(strategy: AuthoredLoadingStrategy, installOnly?: boolean): Promise<void>
 }
 
-export interface ScriptPerformanceApi {
+interface ScriptPerformanceApi {
   /** Answers the release function, which acts once. */
   acquirePerformanceInputLock(): () => void
   isPerformanceInputLocked(): boolean

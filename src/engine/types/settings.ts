@@ -3,7 +3,7 @@ import type { SubSystem } from './engine'
 import type { KeyBindings } from './input'
 
 /** "read" stops skip mode at unread content, "all" never does. */
-export type SkipModeSetting = 'read' | 'all'
+type SkipModeSetting = 'read' | 'all'
 
 export interface PlayerSettings {
   skipMode: SkipModeSetting

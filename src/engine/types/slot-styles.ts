@@ -105,7 +105,7 @@ export type WaitCursorAnimation = (typeof WAIT_CURSOR_ANIMATIONS)[number]
 export const WAIT_CURSOR_SHAPES = ['diamond', 'dot', 'chevron'] as const
 export type WaitCursorShape = (typeof WAIT_CURSOR_SHAPES)[number]
 export type WaitCursorSource = 'legacy' | 'builtin' | 'image'
-export type WaitCursorPlacement = 'anchored' | 'text-end'
+type WaitCursorPlacement = 'anchored' | 'text-end'
 
 export interface DialogueWaitCursorV1 {
   icon?: { uri?: string }

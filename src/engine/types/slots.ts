@@ -41,7 +41,7 @@ export const SlotActionType = {
 } as const
 export type SlotActionType = (typeof SlotActionType)[keyof typeof SlotActionType]
 
-export interface SpriteSlotParams {
+interface SpriteSlotParams {
   sprite: StageSprite
 }
 
@@ -86,7 +86,7 @@ export interface SpriteAnimationSlotData extends SlotSpriteTween {
   revealEffect?: PortraitRevealEffect
 }
 
-export interface SpriteTransitionSlotData {
+interface SpriteTransitionSlotData {
   enter: SlotSpriteTween
   leave: SlotSpriteTween
 }
@@ -106,8 +106,7 @@ type CSSAnimationSlotType =
   `${'Show' | 'Destroy'}${'Backdrop' | 'DialogueBox' | 'Choice' | 'InputBox'}` | 'DestroyParagraph'
 
 /** What each slot is asked with and what it answers. */
-export interface SlotContracts
-  extends Record<CSSAnimationSlotType, Contract<CSSAnimationSlotParams, CSSAnimationSlotData>> {
+interface SlotContracts extends Record<CSSAnimationSlotType, Contract<CSSAnimationSlotParams, CSSAnimationSlotData>> {
   ChangeSceneTransition: Contract<SpriteTransitionSlotParams, SpriteTransitionSlotData>
   ShowCharacter: Contract<CharacterSlotParams, SpriteAnimationSlotData>
   DestroyCharacter: Contract<CharacterSlotParams, SpriteAnimationSlotData>

@@ -113,7 +113,7 @@ export interface DialogueVoiceBlipGlyph {
   lineId: string
 }
 
-export interface SoundTrackInspection {
+interface SoundTrackInspection {
   id: string
   type: QEVSoundType
   uri?: string
@@ -141,7 +141,7 @@ export interface SoundEvents {
 }
 
 /** Each `record…` answers false when no transaction takes it; the caller then acts at once. */
-export interface SeekSoundApi extends SoundSeekParticipant {
+interface SeekSoundApi extends SoundSeekParticipant {
   beginSeekSoundTransaction(options?: { replayMode?: SoundSeekReplayMode }): void
   recordSeekSoundPlay(track: SoundTrack, options?: { fadeDuration?: number; skipIfSame?: boolean }): boolean
   recordSeekSoundVolume(change: StoryVolumeChange): boolean

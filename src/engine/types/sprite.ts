@@ -9,7 +9,7 @@ import type { PortraitRevealEffect } from './portrait-motion'
 export type SpriteImageSampling = 'auto' | 'smooth' | 'pixel' | 'sharp'
 
 /** How a picture is fitted into a box; "center" leaves its scale alone. */
-export type SpriteDisplayType = 'stretch' | 'by_height' | 'by_width' | 'cover' | 'contain' | 'center'
+type SpriteDisplayType = 'stretch' | 'by_height' | 'by_width' | 'cover' | 'contain' | 'center'
 
 /** What a sprite can show in place of its texture: a portrait, or anything else with a frame, such as particles. */
 export type DynamicDisplay = Pick<PortraitDisplay, 'displayObject' | 'bounds'> & Partial<PortraitDisplay>
@@ -95,7 +95,7 @@ export interface SpriteTransform {
   isHorizontallyFlipped(): boolean
 }
 
-export interface SpritePicture {
+interface SpritePicture {
   /** The empty texture while a dynamic display is shown. */
   texture: Texture
   /** The still picture inside the display object. */

@@ -21,7 +21,7 @@ export const STAGE_MASK_BLEND_MODES = [
   'color',
   'luminosity',
 ] as const
-export type StageMaskBlendMode = (typeof STAGE_MASK_BLEND_MODES)[number]
+type StageMaskBlendMode = (typeof STAGE_MASK_BLEND_MODES)[number]
 
 export type StageMaskAction = 'show' | 'remove'
 

@@ -83,7 +83,7 @@ export interface CharacterFocusInput {
   cameraZoomAffectsScale?: boolean
 }
 
-export interface StageScreenTransform {
+interface StageScreenTransform {
   position?: string
   scale?: number
 }

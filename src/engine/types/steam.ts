@@ -27,7 +27,7 @@ export type SteamRequest =
   | { type: 'storage.prepare' }
 
 export const STEAM_RESPONSE_STATUSES = ['ok', 'disabled', 'unavailable', 'invalid', 'failed'] as const
-export type SteamResponseStatus = (typeof STEAM_RESPONSE_STATUSES)[number]
+type SteamResponseStatus = (typeof STEAM_RESPONSE_STATUSES)[number]
 
 export interface SteamResponse {
   status: SteamResponseStatus
@@ -56,13 +56,6 @@ export interface SteamDiagnostics {
     conflicts: string[]
     message?: string
   }
-}
-
-/** The data of "reconnect" and of the cloud requests. */
-export interface SteamActionResult {
-  status?: string
-  restartRequired?: boolean
-  message?: string
 }
 
 export interface SteamAchievement {

@@ -245,7 +245,7 @@ export interface VisualUIAnimationPreview {
 }
 
 /** Read only when the services' mode is "editor". */
-export interface VisualUIEditorProps {
+interface VisualUIEditorProps {
   animationPreview?: VisualUIAnimationPreview
   onAnimationPreviewComplete?: (id: number) => void
   /** The active index of each "tabs" element, by element id. */

@@ -26,10 +26,10 @@ export interface VisualUIStateDefinition {
 }
 
 export const VISUAL_UI_CONDITION_OPERATORS = ['eq', 'neq', 'gt', 'gte', 'lt', 'lte', 'truthy', 'falsy'] as const
-export type VisualUIConditionOperator = (typeof VISUAL_UI_CONDITION_OPERATORS)[number]
+type VisualUIConditionOperator = (typeof VISUAL_UI_CONDITION_OPERATORS)[number]
 
 /** "ui" is the document's own state, "game" the engine's variables. */
-export type VisualUIValueSource = 'ui' | 'game'
+type VisualUIValueSource = 'ui' | 'game'
 
 export interface VisualUIValueReference {
   source: VisualUIValueSource
@@ -54,15 +54,6 @@ export type VisualUIDataListSource =
   { kind: 'ext'; varName: string } | { kind: 'database'; extensionId: string; alias: string }
 
 export const VISUAL_UI_VALUE_ACTION_TYPES = ['value.set', 'value.toggle', 'value.increment', 'value.cycle'] as const
-
-export type VisualUIActionType =
-  | (typeof VISUAL_UI_VALUE_ACTION_TYPES)[number]
-  | `ui.${'close' | 'open'}`
-  | `system.${'newGame' | 'continue' | 'openExternalUrl' | 'setLanguage' | 'setVoiceLanguage' | 'exit' | 'openSlot'}`
-  | `dialogue.${'enterSkip' | 'enterAuto' | 'hide'}`
-  | 'config.reset'
-  | `archive.${'quickSave' | 'quickLoad' | 'clear' | 'delete' | 'load' | 'save'}`
-  | 'ext.call'
 
 /** An event's action as authored. Nothing has checked it: `type` should be a `VisualUIActionType`. */
 export interface VisualUIAction {
@@ -89,7 +80,7 @@ export const VISUAL_UI_EXIT_PRESETS = ['fade', 'sink', 'shrink', 'slide-left'] a
 export type VisualUIExitPreset = (typeof VISUAL_UI_EXIT_PRESETS)[number]
 
 export const VISUAL_UI_PAGE_EASINGS = ['linear', 'ease-out-quad', 'ease-out-cubic', 'ease-out-expo'] as const
-export type VisualUIPageEasing = (typeof VISUAL_UI_PAGE_EASINGS)[number]
+type VisualUIPageEasing = (typeof VISUAL_UI_PAGE_EASINGS)[number]
 
 export const VISUAL_UI_ELEMENT_EASINGS = [
   ...VISUAL_UI_PAGE_EASINGS,

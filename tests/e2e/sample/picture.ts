@@ -10,7 +10,7 @@ const TOLERANCE = 16
 /** The colour channels of a screenshot, averaged over patches. */
 export type Picture = number[]
 
-export async function takePicture({ page }: Game): Promise<Picture> {
+async function takePicture({ page }: Game): Promise<Picture> {
   const png = (await page.screenshot({ clip: STAGE })).toString('base64')
   const size = { resizeWidth: STAGE.width / PATCH_PX, resizeHeight: STAGE.height / PATCH_PX }
   return page.evaluate(

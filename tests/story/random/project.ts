@@ -13,7 +13,7 @@ import type { Statement, Writer } from './writer'
 
 const DEEPEST_NESTING = 2
 
-export interface RandomChapter {
+interface RandomChapter {
   id: string
   fragments: { id: string; blocks: ChapterBlock[] }[]
   fragmentFlow?: object

@@ -2,7 +2,7 @@ import type { ProjectVariableDeclaration } from '@engine/types/project-meta'
 import type { Dice } from './dice'
 import type { Statement } from './writer'
 
-export const SAVED_NUMBERS = ['a', 'b']
+const SAVED_NUMBERS = ['a', 'b']
 /** No save holds these. */
 export const UNSAVED_NUMBERS = ['shared', 'session', 'fresh']
 export const NUMBERS = [...SAVED_NUMBERS, ...SAVED_NUMBERS, ...UNSAVED_NUMBERS]

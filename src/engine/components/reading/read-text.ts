@@ -4,7 +4,7 @@ import type { ContentUIStatus } from '@engine/types/kinds'
 import type { TypewriterMode } from '@engine/types/text-reveal'
 
 /** "rest" is for all else that auto mode sits out; "content" for a text that has taken the place of another. */
-export type ReadTextEvent = 'status' | 'hidden' | 'rest' | 'content'
+type ReadTextEvent = 'status' | 'hidden' | 'rest' | 'content'
 
 /** A text that is read step by step: the line in the dialogue box, or the page of paragraphs. */
 export interface ReadText {

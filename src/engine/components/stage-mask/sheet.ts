@@ -3,7 +3,7 @@ import type { StageMaskRenderDefinition } from '@engine/types/stage-mask'
 import { useState } from 'react'
 
 /** Where one overlay is drawn, in the UI layer's design pixels. */
-export interface Sheet {
+interface Sheet {
   /** Begins the ids of its elements, which are unique in the page. */
   idPrefix: string
   size: Size

@@ -12,7 +12,7 @@ import { presentMembers } from '../members'
 import { optionalText } from '../optional-fields'
 import { readList, readText, readTrimmed } from '../read'
 
-export type DynamicSkinBindingSource = 'override' | 'character' | 'expression'
+type DynamicSkinBindingSource = 'override' | 'character' | 'expression'
 
 /** The key under which a character's skins list the model that this expression shows. */
 export function dynamicVisualSourceId({ presentation }: CharacterExpression): string | undefined {

@@ -3,7 +3,7 @@ import { distinctBy } from '../members'
 import { readJsonText } from '../optional-fields'
 import { readList, readText } from '../read'
 
-export interface GallerySceneLayer {
+interface GallerySceneLayer {
   readonly [field: string]: unknown
   readonly assetPath: string
 }

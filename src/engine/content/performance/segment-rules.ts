@@ -11,7 +11,7 @@ import type { PerformanceSegmentMessageKey } from './segment-issues'
 export const PERFORMANCE_SEGMENT_PLACEHOLDER_BLOCK_TYPES: ReadonlySet<string> = new Set(['paragraph', 'cmdDraft'])
 export const PERFORMANCE_NON_INSTRUCTION_BLOCK_TYPES: ReadonlySet<string> = new Set(['comment', 'portraitStyleRule'])
 
-export const PERFORMANCE_SEGMENT_DISALLOWED_MESSAGE_KEYS = {
+const PERFORMANCE_SEGMENT_DISALLOWED_MESSAGE_KEYS = {
   'modal-ui': 'modalExtensionUI',
   flow: 'disallowedFlow',
   'player-action': 'disallowedPlayerAction',

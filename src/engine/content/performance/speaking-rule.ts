@@ -71,7 +71,7 @@ export function noPortraitMotion(phase: PortraitMotionPhase): PortraitMotion {
   return normalizePortraitMotion({ preset: 'none', durationMs: 0, waitForComplete: false }, phase)
 }
 
-export function readSpeakingStyles(props: Props): SpeakingStyles {
+function readSpeakingStyles(props: Props): SpeakingStyles {
   const { choice, transition } = ruleReader(props)
   return {
     othersState: choice('othersState', PORTRAIT_STYLE_STATE_VALUES),

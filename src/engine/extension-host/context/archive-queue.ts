@@ -2,7 +2,7 @@ import { perEngine } from '@engine/base/per-engine'
 import type { QEVEngine } from '@engine/types/engine'
 
 /** Runs the changes to save slots that screens ask for one after another, in the order of asking. */
-export class ArchiveQueue {
+class ArchiveQueue {
   /** Never rejects: one failed change does not stop the next. */
   private tail: Promise<unknown> = Promise.resolve()
   private lastUnsettled: Promise<unknown> | undefined

@@ -13,7 +13,7 @@ import { validateDatabaseDocument } from './validation'
 
 export type ScopedDatabaseFactory = (extensionId: string) => DatabaseAPI
 
-export interface DatabaseBindingResolver {
+interface DatabaseBindingResolver {
   /** Throws for an alias that leads to no collection. */
   resolve(extensionId: string, alias: string): DatabaseCollectionBinding
 }

@@ -11,7 +11,7 @@ const log = createLogger('[database]')
 const RUNTIME_POLICIES = ['readonly', 'session', 'archive', 'profile'] as const
 export type DatabaseRuntimePolicy = (typeof RUNTIME_POLICIES)[number]
 
-export interface ProjectCollection {
+interface ProjectCollection {
   runtimePolicy: DatabaseRuntimePolicy
   documents: readonly DatabaseDocument[]
   schema: SchemaProperty

@@ -1,7 +1,7 @@
 import { skipIdentifier, skipTrivia } from './lexical'
 import { scanModuleSyntax } from './module-syntax'
 
-export interface ExportSpecifier {
+interface ExportSpecifier {
   /** The name inside the module. */
   local: string
   exported: string

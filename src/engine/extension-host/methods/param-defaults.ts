@@ -6,7 +6,7 @@ import { fillListRowDefaults, isUsableListItemDeclaration } from './list-params'
 /** A parameter's declaration as the extension's author wrote it. */
 type ParamDeclaration = Readonly<UnknownRecord>
 
-export type ParamIssueCode =
+type ParamIssueCode =
   'null-as-missing' | 'clone-failed' | 'list-not-array' | 'list-item-invalid' | 'list-fill-failed' | 'data-invalid'
 
 /** `text` continues a sentence that names the method and the parameter. */

@@ -14,7 +14,7 @@ import type { SharedSDKContext } from '../context/scope'
 /** With the flag set, variable writes in the synchronous part of `run` count as part of restoring a save. */
 export type RestoreReplayRunner = <Result>(restoreReplay: boolean, run: () => Result) => Result
 
-export interface ScreenRenderFailure {
+interface ScreenRenderFailure {
   error: unknown
   extensionId: string
   uiId: string

@@ -2,7 +2,7 @@ import { decodeSegment } from '@engine/base/percent-encoding'
 
 export const EXTENSION_ASSET_PREFIX = 'extension-asset://'
 
-export interface ExtensionAssetReference {
+interface ExtensionAssetReference {
   extensionId: string
   /** Decoded segments joined by "/". */
   resourcePath: string

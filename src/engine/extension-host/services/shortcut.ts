@@ -2,7 +2,7 @@ import { isOneOf } from '@engine/content/read'
 
 /** In canonical order. */
 export const SHORTCUT_MODIFIERS = ['Ctrl', 'Shift', 'Alt', 'Meta'] as const
-export type ShortcutModifier = (typeof SHORTCUT_MODIFIERS)[number]
+type ShortcutModifier = (typeof SHORTCUT_MODIFIERS)[number]
 
 /** By a mouse event's `button`. */
 export const MOUSE_BUTTON_MAP: readonly string[] = [

@@ -13,7 +13,7 @@ const LAYERS_FRONT_TO_BACK = ['overlay', 'normal'] as const
 
 type StageView = Pick<QEVEngine, 'getConfig' | 'getUIViewport' | 'getRenderLayer'>
 
-export interface CharacterStageTarget {
+interface CharacterStageTarget {
   characterId: string
   layer: CharacterStageLayer
 }

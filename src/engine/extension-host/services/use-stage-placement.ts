@@ -5,7 +5,7 @@ import type { CharacterPlacementAPI, CharacterStagePlacement } from '../../../sd
 import { CHARACTER_RENDER_LAYERS, readCharacterStagePlacement, samePlacement } from './stage-placement'
 
 /** Reads placements, and tells all labels together when to read again. It asks for no animation frame of its own. */
-export class StagePlacementReader {
+class StagePlacementReader {
   private readonly events = new NanoEvent<{ changed: [] }>()
   private listenerCount = 0
   private engineSubscriptions: (() => void)[] = []

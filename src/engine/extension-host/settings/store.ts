@@ -12,7 +12,7 @@ export type ExtensionSettings = Readonly<Record<string, Readonly<UnknownRecord>>
 type SettingChange = [extensionId: string, key: string, value: unknown]
 
 /** Holds stored values only; defaults are filled in by whoever reads. Records are replaced, never edited. */
-export class ExtensionSettingsStore {
+class ExtensionSettingsStore {
   private data: ExtensionSettings = {}
   private readonly events = new NanoEvent<{ replaced: []; change: SettingChange }>()
 

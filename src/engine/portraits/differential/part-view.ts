@@ -3,7 +3,7 @@ import type { DifferentialPortraitLayer, PortraitPoint, PortraitRect } from '@en
 import { Container, Mesh, Sprite, Texture } from 'pixi.js'
 import { type Warp, WarpGrid } from './warp-grid'
 
-export function sameRect(a: PortraitRect, b: PortraitRect): boolean {
+function sameRect(a: PortraitRect, b: PortraitRect): boolean {
   return a.x === b.x && a.y === b.y && a.width === b.width && a.height === b.height
 }
 

@@ -13,7 +13,7 @@ export interface SpineSkeletonData {
   animations: readonly { name: string }[]
 }
 
-export interface SpineTrackEntry {
+interface SpineTrackEntry {
   animation: { name: string; duration: number } | null
   loop: boolean
   trackTime: number

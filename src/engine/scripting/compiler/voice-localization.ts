@@ -8,7 +8,7 @@ import { isSameLocale, localeChain } from './localization'
 
 type HashesByLocale = Readonly<Record<string, string>>
 
-export interface VoiceSlot {
+interface VoiceSlot {
   hash: string
   source: 'original' | 'override' | 'table' | 'none'
 }

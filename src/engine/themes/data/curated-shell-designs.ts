@@ -2,7 +2,7 @@ import { isOneOf } from '@engine/content/read'
 import { GALGAME_DIALOGUE_FONT } from './fonts'
 import type { ShellRecipe } from './shell-recipe'
 
-export const CURATED_SHELL_THEME_IDS = ['travel', 'weave'] as const
+const CURATED_SHELL_THEME_IDS = ['travel', 'weave'] as const
 export type CuratedShellThemeId = (typeof CURATED_SHELL_THEME_IDS)[number]
 
 export function isCuratedShellThemeId(value: unknown): value is CuratedShellThemeId {

@@ -18,7 +18,7 @@ import { recipeBase } from './recipe-base'
 import { BOXES_WITHOUT_SELECTOR_IDS, type RecipeBaseVariant } from './recipe-base-variants'
 
 /** A theme has two message boxes, which have the same recipe base. */
-export type ThemePageName = Exclude<ThemePageFile, 'message-box'> | 'message-alert' | 'message-confirm'
+type ThemePageName = Exclude<ThemePageFile, 'message-box'> | 'message-alert' | 'message-confirm'
 
 export interface ThemePageDesign extends PageEdits {
   /** Absent means the base page's. */

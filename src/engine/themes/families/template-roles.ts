@@ -164,7 +164,7 @@ function contextFor(kind: string): TemplateContext {
  * Styles an element that lies in a template, or is one. Elements outside every template have no context: they are
  * returned as they are, for the rules of the page. `inherited` is the parent's context.
  */
-export function applyGalgameSystemTemplate(
+function applyGalgameSystemTemplate(
   element: VisualUIElement,
   palette: ShellPalette,
   inherited?: TemplateContext,

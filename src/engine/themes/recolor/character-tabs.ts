@@ -72,7 +72,7 @@ function followBase(
 }
 
 /** What a theme last gave the tabs. Tabs without that record are taken for those of the recipe that fits them best. */
-export function cgCharacterTabsThemeBase({ style = {}, props = {} }: VisualUIElement): TabsLook {
+function cgCharacterTabsThemeBase({ style = {}, props = {} }: VisualUIElement): TabsLook {
   const recorded = readRecord(props[CG_CHARACTER_TABS_THEME_BASE_PROP])
   const look = { style: readRecord(recorded.style), props: readRecord(recorded.props) }
   const isWhole =

@@ -60,7 +60,7 @@ function elevationCss(element: VisualUIElement, { fill }: VisualUIStyle, { eleva
 }
 
 /** `path` holds the keys from the element to the value. They tell what the value means. */
-export function transformThemeValue(
+function transformThemeValue(
   value: unknown,
   path: readonly string[],
   element: VisualUIElement,

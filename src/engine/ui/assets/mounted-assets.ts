@@ -5,7 +5,7 @@ import { visualUIImageUrl } from './images'
 import { MAX_SAMPLED_TEXT_LENGTH, mergeFontNeeds, sortedUnique } from './needs'
 
 /** Marks the layer that reports a failure. It must show whatever else is missing, so nothing in it is waited for. */
-export const VISUAL_UI_ASSETS_ERROR_ATTRIBUTE = 'data-visual-ui-assets-error'
+const VISUAL_UI_ASSETS_ERROR_ATTRIBUTE = 'data-visual-ui-assets-error'
 
 /** Marks an image that its widget has loaded before mounting it, and that must be seen at once. */
 export const PREPARED_IMAGE_ATTRIBUTE = 'data-visual-ui-image-prepared'

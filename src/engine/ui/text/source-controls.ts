@@ -12,7 +12,7 @@ import { textRunsBelow } from './text-nodes'
 export const DIALOGUE_WAIT_CONTROL_REGEX = /\[wait(?:\s+time="(\d+)")?\]/g
 
 /** The `waitTime` of a wait that lasts until the player continues. */
-export const UNTIMED_WAIT = -1
+const UNTIMED_WAIT = -1
 
 export type DialogueSourceControl =
   { type: 'wait'; waitTime: number } | { type: 'expression'; expressionName: string } | { type: 'camera'; key: string }

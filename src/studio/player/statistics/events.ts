@@ -16,7 +16,7 @@ export const GAME_STATS_COUNTER_NAMES = ['skips', 'autos', 'saves', 'loads'] as 
 export const LAST_POSITION_FIELDS = ['lastChapterId', 'lastFragmentId', 'lastBlockId'] as const
 
 export type GameStatsCounters = Record<(typeof GAME_STATS_COUNTER_NAMES)[number], number>
-export type LastPosition = Record<(typeof LAST_POSITION_FIELDS)[number], string>
+type LastPosition = Record<(typeof LAST_POSITION_FIELDS)[number], string>
 
 /** `t` is in milliseconds since the epoch, `duration` in seconds of active play. */
 export type GameStatsEvent = { t: number } & (

@@ -20,7 +20,7 @@ const MAX_DEFERRED_PENDING = 5
 const PENDING_MAX_AGE_MS = 25 * 24 * 60 * 60_000
 /** A batch from further ahead was made while the clock was wrong. */
 const FUTURE_TOLERANCE_MS = 24 * 60 * 60_000
-export const DEVICE_UNKNOWN_RETRY_MS = 5 * 60_000
+const DEVICE_UNKNOWN_RETRY_MS = 5 * 60_000
 
 export interface OutboxOptions {
   header: GameStatsHeader

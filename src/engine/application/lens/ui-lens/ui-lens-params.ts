@@ -21,7 +21,7 @@ export interface UILensNoise {
   cell: number
 }
 
-export interface UILensVhs {
+interface UILensVhs {
   jitterScale: number
   noise: UILensNoise
   scanAmount: number

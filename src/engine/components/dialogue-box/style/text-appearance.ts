@@ -17,7 +17,7 @@ import { type TextShadowLayer, textShadowLayers } from '@engine/ui/text/paint/sh
 import { textFillOverride } from './projection/text-paint'
 
 /** A text's paint as screens and extensions write it. Lengths are final pixels. */
-export interface TextAppearance {
+interface TextAppearance {
   color: string
   textFill?: VisualUITextFill
   textStroke?: SlotTextStrokeV2
@@ -25,7 +25,7 @@ export interface TextAppearance {
 }
 
 /** Null removes a fill or a stroke. */
-export interface TextAppearancePatch extends Partial<Pick<TextAppearance, 'color' | 'textShadows'>> {
+interface TextAppearancePatch extends Partial<Pick<TextAppearance, 'color' | 'textShadows'>> {
   textFill?: VisualUITextFill | null
   textStroke?: SlotTextStrokeV2 | null
 }

@@ -3,7 +3,7 @@ import { clamp01 } from '@engine/base/numbers'
 import type { ResolvedTransitionOptions } from './options'
 
 /** The part of a vector graphic that masks draw with. */
-export interface MaskPen {
+interface MaskPen {
   rect(x: number, y: number, width: number, height: number): void
   circle(x: number, y: number, radius: number): void
   poly(points: { x: number; y: number }[]): void

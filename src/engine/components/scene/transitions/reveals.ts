@@ -26,7 +26,7 @@ import {
 import { TransitionFilter, type TransitionFilterOptions } from './transition-filter'
 import type { Easing } from './tween-progress'
 
-export interface RevealContext extends Size {
+interface RevealContext extends Size {
   container: Container
   /** Holds the incoming scene, above the outgoing one. */
   group: Container

@@ -35,7 +35,7 @@ export interface MoveStart extends Picture {
   depth: number
 }
 
-export interface MoveFrame {
+interface MoveFrame {
   /** Where the shot wants the camera in this frame; it changes while the subject moves. */
   solved: RealCameraPose
   subjectDepth: number
@@ -44,7 +44,7 @@ export interface MoveFrame {
   dtSeconds: number
 }
 
-export interface MoveResult extends Picture {
+interface MoveResult extends Picture {
   /** The picture stays as it is until the solved pose changes. */
   hasArrived: boolean
   /** The move that takes over from the next frame on. */

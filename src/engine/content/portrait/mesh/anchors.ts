@@ -5,7 +5,7 @@ import { EPSILON, ringPoint, smoothStep, type Triple, weightsInTriangle } from '
 import type { PortraitMeshTopology } from './topology'
 
 /** The mesh points that a picture point follows. */
-export interface MeshAnchors {
+interface MeshAnchors {
   indices: readonly number[]
   weights: readonly number[]
   /** From the mesh, in pixels; 0 inside it. */

@@ -38,7 +38,7 @@ export interface ControlFlowPlacement {
   depth: number
 }
 
-export type ControlFlowIssueCode =
+type ControlFlowIssueCode =
   'orphan-arm' | 'arm-after-else' | 'orphan-end' | 'unclosed' | 'preamble-content' | 'no-options' | 'empty-option-text'
 
 export interface ControlFlowIssue {

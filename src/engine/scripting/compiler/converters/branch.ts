@@ -13,7 +13,7 @@ import { convertSetver } from './setver'
 const log = createLogger('[convertBranch]')
 
 /** An option either plays a fragment or sets variables. */
-export type BranchOption = { text: string; visibleIf?: string; isDefault?: boolean } & (
+type BranchOption = { text: string; visibleIf?: string; isDefault?: boolean } & (
   | { mode: 'jump'; fragmentId: string }
   | { mode: 'vars'; varOps: VarOp[] }
 )

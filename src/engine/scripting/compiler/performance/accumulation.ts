@@ -3,7 +3,7 @@ import type { ChapterBlock, ChapterCompileContext } from '@engine/types/chapter'
 import type { VariablePersistence } from '@engine/types/variables'
 import { ASSIGN_OPS, normalizeVarOp } from '../props'
 
-export interface AccumulationOptions {
+interface AccumulationOptions {
   /** The current name of a variable that may have been renamed. */
   resolveVariableName?(name: string): string
   getVariableScope(name: string): VariablePersistence

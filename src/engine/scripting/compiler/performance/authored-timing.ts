@@ -12,7 +12,7 @@ import type { ChapterBlock } from '@engine/types/chapter'
  */
 export const HOLD_FIELD = 'segmentHold'
 
-export const LIFETIME_FIELD = 'segmentLifetime'
+const LIFETIME_FIELD = 'segmentLifetime'
 
 /** The fades at the two ends of a limited lifetime, by block type. */
 const LIFETIME_FIELDS = {

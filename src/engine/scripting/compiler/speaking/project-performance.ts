@@ -19,7 +19,7 @@ import type { PortraitCrossfades, PortraitSpeakingRule, ProjectRuleProps } from 
 import { getCharacterGlobalSettings, getCharacters } from '../converters/character/lookup'
 
 /** What one character asks for in place of the rule's or the project's settings. */
-export interface CharacterOverrides extends PortraitCrossfades {
+interface CharacterOverrides extends PortraitCrossfades {
   speaking?: PortraitSpeakingRule
   hasOwnMotion: Record<PortraitMotionPhase, boolean>
 }

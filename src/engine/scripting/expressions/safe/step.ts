@@ -11,7 +11,7 @@ export interface ExpressionParameter {
   fallbackGlobalName?: string
 }
 
-export interface EvaluationContext {
+interface EvaluationContext {
   read: VariableReader
   parameterValues: readonly unknown[]
 }

@@ -5,7 +5,7 @@ import { FORBIDDEN_NAMES, MAX_DEPTH, MAX_LENGTH, MAX_TOKENS } from './limits'
 import { BINARY_OPERATORS, requireBoolean, requireFlowValue, UNARY_OPERATORS } from './operators'
 import { prepareSource, VARIABLE_CALL_NAME } from './prepare-source'
 
-export type VariableReader = (name: string) => unknown
+type VariableReader = (name: string) => unknown
 export type FlowPredicate = (read: VariableReader) => boolean
 
 type Step = (read: VariableReader) => FlowValue

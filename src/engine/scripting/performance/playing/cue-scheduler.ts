@@ -9,7 +9,7 @@ const BODY_SETTLE_TIMEOUT_MS = 3000
 /** A line may stop again at an inline wait, so finishing it is repeated. */
 const DIALOGUE_FINISH_POLL_MS = 50
 
-export interface PerformanceCueExecutor {
+interface PerformanceCueExecutor {
   /** The cue's turn has come, and none of its children has started. */
   beforeBody?(plan: PerformanceCuePlan): void
   runOp(childIndex: number, plan: PerformanceCuePlan, phase: 'body' | 'wrapUp'): unknown

@@ -5,7 +5,7 @@ import type { ScriptingEvents, ScriptingSystemApi } from '@engine/types/scriptin
 import type { UISystemApi } from '@engine/types/ui'
 import { log } from '../log'
 
-export const PERFORMANCE_PAUSE_REASON = {
+const PERFORMANCE_PAUSE_REASON = {
   Modal: 'performance-modal-ui',
   Hidden: 'performance-page-hidden',
   External: 'performance-external-playback',

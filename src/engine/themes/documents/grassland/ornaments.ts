@@ -16,7 +16,7 @@ interface Point {
   y: number
 }
 
-export function svgImage({ width, height }: Size, drawing: string): string {
+function svgImage({ width, height }: Size, drawing: string): string {
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}" preserveAspectRatio="none">${drawing}</svg>`
   return `url("data:image/svg+xml,${encodeURIComponent(svg)}")`
 }
@@ -27,7 +27,7 @@ export function drawnBackground(image: string): string {
 }
 
 /** A small cut stone. `size` is its width and its height. */
-export function lozenge({ x, y }: Point, size: number): string {
+function lozenge({ x, y }: Point, size: number): string {
   const r = size / 2
   const facet = (dx: number, dy: number, color: string) =>
     `<path d="M${x} ${y}h${dx}L${x} ${y + dy}z" fill="${color}"/>`

@@ -10,7 +10,7 @@ export const NUMERAL_FONT = '"SFMono-Regular", Consolas, monospace'
 /** Colours by role. */
 export const PALETTE = MASCOT_SHELL_RECIPE.palette
 export const ROSE = '#e11d48'
-export const FAINT_PLUM = '#746476'
+const FAINT_PLUM = '#746476'
 export const CARD_SHADOW = MASCOT_SHELL_RECIPE.elevation.control
 export const PANEL_SHADOW = MASCOT_SHELL_RECIPE.elevation.panel
 

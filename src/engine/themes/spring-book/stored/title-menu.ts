@@ -19,7 +19,7 @@ import { isSpringBookDocument } from './stored-page'
 const POINTER_CURSOR = /cursor\s*:\s*(?:pointer|not-allowed)\s*;/i
 
 /** Both forms are older than the press selection of entries. */
-export function isLegacySpringBookTitleMenu(document: VisualUIDocument): boolean {
+function isLegacySpringBookTitleMenu(document: VisualUIDocument): boolean {
   if (!isSpringBookDocument(document)) return false
   const find = (id: string) => document.elements.find((element) => element.id === id)
   const start = find('menu-start')
@@ -60,7 +60,7 @@ export function upgradeLegacySpringBookTitleMenu(document: VisualUIDocument): Vi
 }
 
 /** The first entries with a press selection showed the hand cursor, which the current ones do not. */
-export function isGeneratedSpringBookTitleMenuWithPointer({
+function isGeneratedSpringBookTitleMenuWithPointer({
   id,
   type,
   props = {},

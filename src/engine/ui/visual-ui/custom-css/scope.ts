@@ -1,7 +1,7 @@
 import { escapeCssString } from '@engine/base/css-text'
 
 /** On a renderer's root, with a value that no other open page has. Pages repeat element ids such as "title". */
-export const VISUAL_UI_PAGE_ATTRIBUTE = 'data-visual-ui-page'
+const VISUAL_UI_PAGE_ATTRIBUTE = 'data-visual-ui-page'
 
 /** For use between the double quotes of an attribute selector. */
 export function visualUICssAttributeValue(text: string): string {

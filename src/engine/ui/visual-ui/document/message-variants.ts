@@ -6,7 +6,7 @@ import { makeVisualUIBinding, visualUIBindingName } from './names'
 /** A message box may have a document of its own for each mode, named by the plain one's name and this suffix. */
 export const MESSAGE_VARIANT_SUFFIX: Readonly<Record<MessageMode, string>> = { alert: '--alert', confirm: '--confirm' }
 
-export function visualUIMessageVariantName(baseName: string, mode: MessageMode): string {
+function visualUIMessageVariantName(baseName: string, mode: MessageMode): string {
   return baseName + MESSAGE_VARIANT_SUFFIX[mode]
 }
 

@@ -33,7 +33,7 @@ export function parseVisualUIName(name: string): VisualUIName | undefined {
   return isValid ? { extensionId, fileName } : undefined
 }
 
-export function makeExtensionVisualUIName(extensionId: string, fileName: string): string {
+function makeExtensionVisualUIName(extensionId: string, fileName: string): string {
   return `@${extensionId}/${fileName}`
 }
 

@@ -4,7 +4,7 @@ import { useCallback, useState } from 'react'
 import { animationTotalMs } from '../motion'
 import { useMotionDeadline } from './use-motion-deadline'
 
-export type PresencePhase = 'entering' | 'present' | 'exiting' | 'absent'
+type PresencePhase = 'entering' | 'present' | 'exiting' | 'absent'
 
 interface PresenceInput {
   desired: boolean

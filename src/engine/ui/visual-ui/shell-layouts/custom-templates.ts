@@ -122,7 +122,7 @@ function applyPersonalizationShellThemeToTemplateElement(
 }
 
 /** Equal for templates that differ only in their ids. */
-export function templateSignature(template: VisualUIElement): string {
+function templateSignature(template: VisualUIElement): string {
   return JSON.stringify(withoutIds(template), (_, value) => (isPlainRecord(value) ? sortedByKey(value) : value))
 }
 

@@ -16,7 +16,7 @@ import {
 import { markSmartTemplateAppearance } from './template-preset'
 
 /** Edits to a light page come back inverted. Those to a spring-book page are dropped for its stored dark form. */
-export function normalizeStylePresetToDark(document: VisualUIDocument): VisualUIDocument {
+function normalizeStylePresetToDark(document: VisualUIDocument): VisualUIDocument {
   const { stylePreset = 'dark', stylePresetBase, ...fields } = document
   if (stylePreset === 'dark') return document
   if (stylePreset === 'spring-book' && stylePresetBase) return { ...fields, elements: stylePresetBase.elements }

@@ -11,7 +11,7 @@ import { visualUITextShadowCss } from '../../text/paint/shadows'
 import { type ParagraphStateStyle, resolveParagraphStateStyle } from './paragraph-state-style'
 
 const PRESETS = ['none', 'legacy', 'fade', 'fade-up', 'soft-blur', 'settle', 'custom'] as const
-export type ParagraphTransitionPreset = (typeof PRESETS)[number]
+type ParagraphTransitionPreset = (typeof PRESETS)[number]
 
 const EASINGS = ['soft', 'linear', 'ease', 'ease-in', 'ease-out', 'ease-in-out'] as const
 const SOFT_CURVE = 'cubic-bezier(0.16, 1, 0.3, 1)'

@@ -34,7 +34,7 @@ const CATALOGUE = [
 
 const SPRING_BOOK_MESSAGE_CANVAS = { width: 1672, height: 941 }
 
-export type VisualUISubTemplateComponent = (typeof CATALOGUE)[number][0]
+type VisualUISubTemplateComponent = (typeof CATALOGUE)[number][0]
 export type VisualUISubTemplateKind = (typeof CATALOGUE)[number][1]
 
 export interface VisualUISubTemplateDefinition extends TemplateDefinition<VisualUISubTemplateKind> {

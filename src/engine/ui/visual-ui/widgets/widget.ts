@@ -4,7 +4,7 @@ import type { MouseEvent, PointerEvent, ReactNode } from 'react'
 import type { ChoiceTemplateSet } from './choice-list/templates'
 
 /** Capture-phase handlers that sound the marked parts inside a widget. */
-export interface CompoundSoundHandlers {
+interface CompoundSoundHandlers {
   onPointerOverCapture?(event: PointerEvent<HTMLElement>): void
   onClickCapture?(event: MouseEvent<HTMLElement>): void
 }

@@ -4,7 +4,7 @@ import type { SteamRequest, SteamResponse } from '@engine/types/steam'
 import { useCallback, useRef, useState } from 'react'
 
 /** The text is a source text of the panel's table; the detail comes from the host as it is. */
-export interface Notice {
+interface Notice {
   text: string
   detail?: string
 }

@@ -19,7 +19,7 @@ import { resolvePortraitSources, unlessPortraitBroken } from './sources'
 
 const WHOLE_IMAGE: PortraitCrop = { x: 0, y: 0, w: 1, h: 1 }
 
-export interface SpeakerPortraitOptions {
+interface SpeakerPortraitOptions {
   /** Used in place of the one that the expression resolves to. */
   differential?: DifferentialPortraitConfig
   isOptimizationAssetAvailable?(path: string): boolean

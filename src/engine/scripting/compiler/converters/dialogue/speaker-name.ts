@@ -6,7 +6,7 @@ import type { OPDialogue_NodeData } from '@engine/types/dialogue'
 import { createLocalizationRef } from '../../localization'
 
 /** Where a character's name stands in the translations. */
-export interface DialogueNameLocalization {
+interface DialogueNameLocalization {
   blockId: string
   field: string
   /** The name as authored. */

@@ -38,7 +38,7 @@ export function readCGGallery(el: VisualUIElement, preset: VisualUIStylePreset) 
   }
 }
 
-export function readCGGallerySources(props: VisualUIProps) {
+function readCGGallerySources(props: VisualUIProps) {
   const defaults = defaultGallerySources('cg')
   return {
     sharedSource: readText(props.sharedSource, defaults.sharedSource),
@@ -64,8 +64,6 @@ function livelyCardStyle(props: VisualUIProps): InlineStyle {
     '--vui-cg-overlay-transition': `${number('overlayTransitionMs', 180, 0)}ms`,
   }
 }
-
-export type CGDetail = ReturnType<typeof readDetail>
 
 /** How an opened entry is shown. */
 function readDetail(props: VisualUIProps, isSpringBook: boolean) {

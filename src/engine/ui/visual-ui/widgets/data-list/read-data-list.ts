@@ -6,8 +6,6 @@ import type { VisualUIAction, VisualUIElement } from '@engine/types/visual-ui'
 const MAX_SIDE = 8
 const DEFAULT_RADIUS_PX = 8
 
-export type DataListProps = ReturnType<typeof readDataListProps>
-
 export function readDataListProps({ props = {}, style = {} }: VisualUIElement) {
   const side = (value: unknown, fallback: number) =>
     Math.floor(clamp(readLooseNumber(value, 0) || fallback, 1, MAX_SIDE))

@@ -8,7 +8,7 @@ import { visualUITextPaintStyle } from '../../../text/paint/paint-style'
 import { resolveSurfaceShadows } from '../../styles/paragraph-surface'
 import { textStyles } from '../../styles/text-style'
 
-export const DIALOGUE_TEXT_COLOR = '#e7e7e7'
+const DIALOGUE_TEXT_COLOR = '#e7e7e7'
 const DEFAULT_FONT_SIZE_PX = 28
 
 /** Marks what the game's people say and are called, which the interface's language leaves alone. */

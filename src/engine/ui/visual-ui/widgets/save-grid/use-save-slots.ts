@@ -20,7 +20,7 @@ export interface DeleteControl {
   onPointerDownCapture(event: { stopPropagation(): void }): void
 }
 
-export interface SlotManagement {
+interface SlotManagement {
   /** For the box around a slot: its marks, and the handlers that pick it up. */
   slotProps(slot: number, occupied: boolean): SlotBoxProps
   deleteControl(slot: number): DeleteControl

@@ -22,7 +22,7 @@ export interface Slider {
   arrows?: SliderArrows
 }
 
-export interface SliderTrack {
+interface SliderTrack {
   height: number
   radius: number
   color: string
@@ -32,7 +32,7 @@ export interface SliderTrack {
   fillImageMode: 'stretch' | 'mask'
 }
 
-export interface SliderThumb {
+interface SliderThumb {
   /** How far it stays from either end of the track. */
   insetPercent: number
   /** Absent for a picture that takes its size from the track. */
