@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import { createServer } from 'node:http'
 import { fileURLToPath } from 'node:url'
-import { serveFolder } from './project-folder.mjs'
+import { serveCompressed } from './compressed-files.mjs'
 
 export const BUILT_PLAYER = fileURLToPath(new URL('../dist/player', import.meta.url))
 
@@ -12,10 +12,10 @@ export const BUILT_PLAYER = fileURLToPath(new URL('../dist/player', import.meta.
  * @param {{ port?: number, player?: string }} [options]
  */
 export async function servePlayer(project, { port = 0, player = BUILT_PLAYER } = {}) {
-  const servePage = serveFolder(player)
-  const serveProject = serveFolder(project)
+  const servePage = serveCompressed(player)
+  const serveProject = serveCompressed(project)
   const server = createServer((request, response) => {
-    serveProject(request, response, () => servePage(request, response))
+    void serveProject(request, response, () => void servePage(request, response))
   })
   /** @param {number} wanted */
   const listen = (wanted) => once(server.listen(wanted, '127.0.0.1'), 'listening')

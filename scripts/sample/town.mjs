@@ -54,6 +54,7 @@ write('config.json', {
   assetsUrl: './assets/',
   resolution: { width: 1920, height: 1080 },
   backgroundColor: '#141414',
+  graphicsRendering: { antialias: false },
 })
 
 write('assets/manifest.json', {

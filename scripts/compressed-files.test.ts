@@ -1,0 +1,34 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { servePlayer } from './serve-player.mjs'
+
+const STORY = JSON.stringify({ lines: Array(200).fill('潮水退了') })
+
+test('text is sent compressed and as the file is now, and sound in the ranges that are asked for', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'served-'))
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  const write = (name: string, content: string) => writeFileSync(join(folder, name), content)
+  write('故事.json', STORY)
+  write('theme.wav', 'a long song')
+  const { url, close } = await servePlayer(folder, { player: folder })
+  onTestFinished(close)
+
+  const answer = await fetch(`${url}故事.json?v=1`)
+  expect(answer.headers.get('content-encoding')).toBe('gzip')
+  expect(Number(answer.headers.get('content-length'))).toBeLessThan(STORY.length / 10)
+  expect(await answer.text()).toBe(STORY)
+  const etag = answer.headers.get('etag') ?? ''
+  expect((await fetch(`${url}故事.json`, { headers: { 'if-none-match': etag } })).status).toBe(304)
+  write('故事.json', '{"lines":[]}')
+  expect(await (await fetch(`${url}故事.json`, { headers: { 'if-none-match': etag } })).text()).toBe('{"lines":[]}')
+
+  const plain = await fetch(`${url}故事.json`, { headers: { 'accept-encoding': 'identity' } })
+  expect(plain.headers.get('content-encoding')).toBeNull()
+  const part = await fetch(`${url}theme.wav`, { headers: { range: 'bytes=2-5' } })
+  expect([part.status, await part.text()]).toEqual([206, 'long'])
+  for (const missing of ['missing.json', '%zz.json', '..%2f..%2fetc/passwd.json']) {
+    expect((await fetch(url + missing)).status).toBe(404)
+  }
+})
