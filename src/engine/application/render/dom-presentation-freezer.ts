@@ -1,6 +1,7 @@
 import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import type { PresentationParticipant } from '@engine/types/render'
+import { getScreenshotCanvasProvider } from './screenshot-providers'
 
 const log = createLogger('[Engine]')
 
@@ -68,15 +69,35 @@ function isLiveUILayer(element: Element): element is HTMLElement {
 
 function freezeLayer(live: HTMLElement): FrozenLayer {
   const copy = live.ownerDocument.importNode(live, true)
+  copyCanvases(live, copy)
   giveUpIds(copy)
   copy.setAttribute(PRESENTATION_SNAPSHOT_ATTRIBUTE, '')
   copy.setAttribute('aria-hidden', 'true')
   copy.setAttribute('inert', '')
   copy.style.pointerEvents = 'none'
   live.after(copy)
+  copyScrollOffsets(live, copy)
   const { opacity } = live.style
   live.style.opacity = '0'
   return { live, copy, opacity }
+}
+
+/** The copy of a canvas is blank. */
+function copyCanvases(live: HTMLElement, copy: HTMLElement): void {
+  const copies = copy.querySelectorAll('canvas')
+  for (const [index, canvas] of live.querySelectorAll('canvas').entries()) {
+    const picture = getScreenshotCanvasProvider(canvas)?.(canvas) ?? canvas
+    if (picture.width > 0 && picture.height > 0) copies[index]?.getContext('2d')?.drawImage(picture, 0, 0)
+  }
+}
+
+/** An element can be scrolled only once it is in the page. */
+function copyScrollOffsets(live: HTMLElement, copy: HTMLElement): void {
+  const copies = copy.querySelectorAll('*')
+  for (const [index, { scrollLeft, scrollTop }] of live.querySelectorAll('*').entries()) {
+    if (scrollLeft !== 0 || scrollTop !== 0)
+      copies[index]?.scrollTo({ left: scrollLeft, top: scrollTop, behavior: 'instant' })
+  }
 }
 
 /** A vector drawing finds its masks and fills by id. The copy keeps its own, since the live ones may change or go. */
