@@ -1,8 +1,10 @@
+import { UIExtensionRuntimeErrorBoundary as ErrorBoundary } from '@engine/extension-host/screens/error-boundary'
 import type { VisualUISupplementalProjection } from '@engine/types/dialogue-style'
 import { KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
 import type { VisualUIExternalMotion, VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { VisualUIRuntimeController } from '@engine/ui/visual-ui/renderer/controller'
-import { type ComponentPropsWithRef, lazy, Suspense, useEffect, useMemo } from 'react'
+import { log } from '@engine/ui/visual-ui/runtime/log'
+import { type ComponentPropsWithRef, lazy, Suspense, useEffect, useMemo, useState } from 'react'
 
 /** Only a style that has such elements fetches it. */
 const VisualUIRenderer = lazy(async () => ({
@@ -27,6 +29,12 @@ export function SupplementalDocument({ projection, services, identity, externalM
   // biome-ignore lint/correctness/useExhaustiveDependencies: these two decide when the state starts afresh
   const controller = useMemo(() => new VisualUIRuntimeController(document.state), [identity, state])
   useEffect(() => () => controller.dispose(), [controller])
+  // The text stays readable without them, and the next style's are tried again.
+  const [broken, setBroken] = useState<VisualUISupplementalProjection>()
+  const reportBroken = (error: unknown) => {
+    log.error('文本样式的附加元素渲染失败:', error)
+    setBroken(projection)
+  }
   const zIndexes = useMemo(() => new Map(Object.entries(zIndexByElementId)), [zIndexByElementId])
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the browser's menu away
@@ -36,16 +44,20 @@ export function SupplementalDocument({ projection, services, identity, externalM
       style={{ position: 'absolute', inset: 0, pointerEvents: 'none' }}
       onContextMenu={(event) => event.preventDefault()}
     >
-      <Suspense>
-        <VisualUIRenderer
-          document={document}
-          services={services}
-          controller={controller}
-          rootPointerEventsPassthrough
-          elementZIndexById={zIndexes}
-          externalMotion={externalMotion}
-        />
-      </Suspense>
+      {projection !== broken && (
+        <ErrorBoundary onError={reportBroken}>
+          <Suspense>
+            <VisualUIRenderer
+              document={document}
+              services={services}
+              controller={controller}
+              rootPointerEventsPassthrough
+              elementZIndexById={zIndexes}
+              externalMotion={externalMotion}
+            />
+          </Suspense>
+        </ErrorBoundary>
+      )}
     </div>
   )
 }

@@ -48,6 +48,29 @@ test('a button beside the box takes its presses, and leaves with the box', async
   expect([layer.inert, game.state()]).toEqual([false, 'one complete'])
 })
 
+test('an element that cannot be drawn takes neither the line nor the story with it', async () => {
+  const game = await playDialogue([quickLine('one'), quickLine('two')], styleDocument(element('text', 100)))
+  const { services } = createFakeVisualUIServices({
+    services: {
+      useResolvedText() {
+        throw new Error('Unreadable')
+      },
+    },
+  })
+  const report = vi.spyOn(console, 'error').mockImplementation(() => {})
+  setDialogueSupplementalVisualUIServices(game.engine, services)
+  await vi.waitFor(() => expect(report).toHaveBeenCalledWith(expect.anything(), new Error('Unreadable')), {
+    timeout: 15_000,
+  })
+  await game.reaches('one complete')
+  await userEvent.click(game.find('#dialogue-box-layer-container'))
+  await game.reaches('two complete')
+
+  setDialogueSupplementalVisualUIServices(game.engine, createFakeVisualUIServices().services)
+  game.setStyle(styleDocument(element('text', 200)))
+  await vi.waitFor(() => game.find('[data-visual-ui-id="text"]'), { timeout: 15_000 })
+})
+
 test('a slider and a text field over a page never turn it', async () => {
   const game = await playDialogue([new OPShowParagraph({ texts: ['One', 'Two'], speed: 0 })])
   setParagraphSupplementalVisualUIServices(game.engine, createFakeVisualUIServices().services)
