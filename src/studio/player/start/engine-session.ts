@@ -13,7 +13,8 @@ import { DebugBridge } from './bridges/debug-bridge'
 import { createHostControlBridge } from './bridges/host-control-bridge'
 import { isHostControlEnabled } from './bridges/host-control-flag'
 import { finishPendingWrites } from './exit-game'
-import { preprocessingChapterIdOf, type StartList } from './story/start-list'
+import type { StartList } from './story/start-list'
+import { preprocessingChapterIdOf } from './story/story-provider'
 
 const log = createLogger('[player]')
 

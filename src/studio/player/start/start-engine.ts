@@ -24,8 +24,8 @@ import {
 } from './setup/variable-declarations'
 import { type ChapterExecutorSources, createScheduleRuntime, executeChapter } from './story/chapter-executor'
 import { createFragmentPreparer, createRuntimeFragmentFlowHost } from './story/fragment-flow-host'
-import { compileStartList, preprocessingChapterIdOf } from './story/start-list'
-import { createPlayerStoryProvider } from './story/story-provider'
+import { compileStartList } from './story/start-list'
+import { createPlayerStoryProvider, preprocessingChapterIdOf } from './story/story-provider'
 
 const HOLDER_ID = 'qev-player-stage'
 

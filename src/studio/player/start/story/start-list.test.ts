@@ -7,7 +7,8 @@ import type { PlayerManifest } from '@engine/types/project'
 import { expect, test } from 'vitest'
 import { chapter, step, storyProject } from '../../testing/story-project'
 import { createScheduleRuntime, executeChapter } from './chapter-executor'
-import { compileStartList, preprocessingChapterIdOf } from './start-list'
+import { compileStartList } from './start-list'
+import { preprocessingChapterIdOf } from './story-provider'
 
 const ending = (id: string) => chapter(id, { main: [step(id), block('endChapter'), step('!')] })
 const FLOW = { enabled: true, graph: graphOf('1', { 1: chapterNode('second', '2'), 2: chapterNode('first', 'end') }) }
@@ -51,9 +52,9 @@ test.each<[string, Partial<PlayerManifest>, string, Record<string, number>]>([
   expect(list.chapterRangeEnd).toBe(list.nodes.length - (changes.schedule ? 1 : 0))
 })
 
-test('a preprocessing chapter is no start chapter, and reports each return', async () => {
+test.each([undefined, 'preprocessing'])('a preprocessing chapter of role %s is no start chapter', async (role) => {
   const project = storyProject({ a: ending('a'), p: ending('p'), b: ending('b') }, { preprocessingChapterId: 'p' })
-  Object.assign(project.manifest.chapters[1] ?? {}, { scheduleRole: 'preprocessing' })
+  Object.assign(project.manifest.chapters[1] ?? {}, { scheduleRole: role })
   const { engine, variables, list, returned } = await open(project)
   await engine.run(list.nodes)
   expect([variables.getValue('trail'), returned]).toEqual(['papb', ['p', 'p']])

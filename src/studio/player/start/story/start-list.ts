@@ -7,7 +7,7 @@ import type { ChapterDocument } from '@engine/types/chapter'
 import type { OPNode } from '@engine/types/operation'
 import type { ChapterLoaderApi, ManifestChapter, ManifestSchedule, PlayerManifest } from '@engine/types/project'
 import { compileFragment, hasFragmentFlow, type StorySources } from './compile-fragment'
-import { isPlayableChapter } from './story-provider'
+import { isPlayableChapter, preprocessingChapterIdOf } from './story-provider'
 
 export interface HostChapter {
   id: string
@@ -30,10 +30,6 @@ export interface StartListSources extends StorySources {
 
 /** Plays a chapter that is compiled only when the story reaches it. */
 type ChapterClosure = (chapterId: string) => OPExecuteClosure['data']['closure']
-
-export function preprocessingChapterIdOf({ preprocessingChapterId, schedule }: PlayerManifest): string | undefined {
-  return preprocessingChapterId || schedule?.preprocessingChapterId || undefined
-}
 
 export async function compileStartList(sources: StartListSources, closureOf: ChapterClosure): Promise<StartList> {
   const { manifest } = sources
@@ -66,7 +62,7 @@ export async function compileStartList(sources: StartListSources, closureOf: Cha
 function startChapters(manifest: PlayerManifest): ManifestChapter[] {
   if (manifest.schedule) return chaptersNamed(manifest, manifest.schedule.entryChapterIds)
   const entry = manifest.chapters.findIndex(({ id }) => id === manifest.entryChapter)
-  return manifest.chapters.slice(Math.max(entry, 0)).filter(isPlayableChapter)
+  return manifest.chapters.slice(Math.max(entry, 0)).filter((chapter) => isPlayableChapter(chapter, manifest))
 }
 
 function chaptersNamed({ chapters }: PlayerManifest, ids: readonly string[] = []): ManifestChapter[] {

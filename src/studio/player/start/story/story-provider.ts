@@ -8,19 +8,23 @@ export interface ResolvedFragment {
   fragment: ChapterFragment
 }
 
-export function isPlayableChapter({ scheduleRole }: ManifestChapter): boolean {
-  return scheduleRole !== 'preprocessing'
+type ChapterListing = Pick<PlayerManifest, 'chapters' | 'schedule' | 'preprocessingChapterId'>
+
+export function preprocessingChapterIdOf({ preprocessingChapterId, schedule }: ChapterListing): string | undefined {
+  return preprocessingChapterId || schedule?.preprocessingChapterId || undefined
+}
+
+/** Tells the chapters of the story from the one that prepares every other. */
+export function isPlayableChapter({ id, scheduleRole }: ManifestChapter, manifest: ChapterListing): boolean {
+  return scheduleRole !== 'preprocessing' && id !== preprocessingChapterIdOf(manifest)
 }
 
 function publicId({ id, sourceId }: ManifestChapter): string {
   return sourceId || id
 }
 
-export function createPlayerStoryProvider(
-  manifest: Pick<PlayerManifest, 'chapters'>,
-  loader: ChapterLoaderApi,
-): StoryProvider {
-  const playable = manifest.chapters.filter(isPlayableChapter)
+export function createPlayerStoryProvider(manifest: ChapterListing, loader: ChapterLoaderApi): StoryProvider {
+  const playable = manifest.chapters.filter((chapter) => isPlayableChapter(chapter, manifest))
   return {
     listChapters: () => playable.map((chapter) => ({ id: publicId(chapter), name: chapter.name })),
     async getChapter(wanted) {
