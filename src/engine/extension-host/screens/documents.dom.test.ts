@@ -5,6 +5,7 @@ import { getDialogueSupplementalVisualUIServices } from '@engine/components/dial
 import { muteConsole } from '@engine/testing/probes/console'
 import { createScreenHost } from '@engine/testing/rigs/screen-host'
 import { element } from '@engine/testing/rigs/test-page'
+import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { visualUIContainerId } from '@engine/ui/visual-ui/document/names'
 import { VisualUIView } from '@engine/ui/visual-ui/visual-ui-view'
@@ -69,6 +70,27 @@ test('a handle changes the open document and hears its clicks, and does nothing 
   await host.open('ui:a', {})
   await handle?.close()
   expect([handle?.get('label'), host.isVisualUIOpened('a')]).toEqual([undefined, true])
+})
+
+test.each([
+  ['opens', undefined, 'modal'],
+  ['is aborted', new Error('a load'), 'dialogue'],
+])('a modal document takes the input before it shows, and it %s', async (_, abortReason, channelAfter) => {
+  const { engine, host } = await setUp()
+  const input = engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
+  const caller = new AbortController()
+  const preparation = createDeferred()
+  host.onVisualUIBeforeOpen('a', () => preparation.promise)
+  const opening = host.openVisualUI('ui:a', {}, {}, true, { signal: caller.signal }).catch(() => {})
+  await yieldToEventLoop()
+  expect(input.getCurrentChannel()).toBe('modal')
+  if (abortReason) caller.abort(abortReason)
+  else preparation.resolve()
+  await yieldToEventLoop()
+  expect([host.isVisualUIOpened('a'), input.getCurrentChannel()]).toEqual([!abortReason, channelAfter])
+  await host.close('ui:a', { skipTransition: true })
+  await opening
+  expect(input.getCurrentChannel()).toBe('dialogue')
 })
 
 test('opens that overlap share one container, and take over when the first is aborted', async () => {

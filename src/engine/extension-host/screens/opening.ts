@@ -1,8 +1,13 @@
 import { createLogger } from '@engine/base/log'
 import { onAbort } from '@engine/base/signals'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { UIHostOpenOptions } from '@engine/types/extension'
+import type { OpenRequest } from './host-options'
 
 const PREFIX = '[UIExtensionHost]'
+
+/** A screen whose file never comes must not keep the story from the player. */
+const LONGEST_INPUT_HOLD_MS = 5000
 
 export const log = createLogger(PREFIX)
 
@@ -21,4 +26,30 @@ export function waitForUILifecycle<Result>(work: Promise<Result>, signal: AbortS
     )
     void work.then(resolve, reject).then(stopListening)
   })
+}
+
+/**
+ * Opens a screen. If it is modal, it takes the input from the request on: it may first have files to fetch and a picture
+ * of the game to draw, and a press meanwhile would advance the story behind it.
+ */
+export async function openWithInputHeld(
+  engine: QEVEngine,
+  request: OpenRequest,
+  open: (request: OpenRequest) => Promise<void>,
+): Promise<void> {
+  if (!request.modal) return open(request)
+  const input = engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
+  let isHeld = true
+  const release = () => {
+    clearTimeout(timer)
+    if (isHeld) input.popChannel()
+    isHeld = false
+  }
+  const timer = setTimeout(release, LONGEST_INPUT_HOLD_MS)
+  input.pushChannel('modal')
+  const onOpened = () => {
+    release()
+    request.onOpened?.()
+  }
+  await open({ ...request, onOpened }).finally(release)
 }

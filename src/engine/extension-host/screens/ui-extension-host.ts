@@ -16,7 +16,7 @@ import { VisualUIDocuments } from './documents'
 import { UIExtensionAdapter } from './extension-adapter'
 import type { OpenRequest, UIExtensionHostOptions } from './host-options'
 import { openExtensionScreen } from './open-extension-screen'
-import { log, refuse } from './opening'
+import { log, openWithInputHeld, refuse } from './opening'
 import { createEmbeddedVisualUIServices } from './visual-ui-host'
 
 /** Opens and closes every screen that the stage does not draw itself: documents, extensions' screens and slots. */
@@ -46,13 +46,17 @@ export class UIExtensionHost implements UIExtensionHostApi {
     const request = { ...options, props, containerOptions, modal }
     if (isSlotUIRef(reference)) return this.openSlot(reference, request)
     if (isVisualUIBinding(reference)) {
-      return this.documents.open(reference, request).catch((error) => {
+      return this.openDocument(reference, request).catch((error) => {
         if (options.requireOpened) throw error
         // A load or a restart aborts the opens that are under way, which is no fault.
         if (!options.signal?.aborted) log.error(`打开可视化界面 "${reference}" 失败:`, error)
       })
     }
-    if (reference.includes('/')) return openExtensionScreen(this, this.options, reference, request)
+    if (reference.includes('/')) {
+      return openWithInputHeld(this.options.engine, request, (held) =>
+        openExtensionScreen(this, this.options, reference, held),
+      )
+    }
     refuse(
       request,
       `拒绝裸 extensionId "${reference}":必须写 "extensionId/uiId"。请用 Studio 的"显示 UI"选择器重新选一次,或跑剧本 migration。`,
@@ -66,7 +70,7 @@ export class UIExtensionHost implements UIExtensionHostApi {
     modal = false,
     options: UIHostOpenOptions = {},
   ): Promise<void> {
-    return this.documents.open(binding, { ...options, props, containerOptions, modal })
+    return this.openDocument(binding, { ...options, props, containerOptions, modal })
   }
 
   async close(reference: string, { skipTransition, restoreReplay = false }: UIHostCloseOptions = {}): Promise<void> {
@@ -100,6 +104,10 @@ export class UIExtensionHost implements UIExtensionHostApi {
 
   onVisualUIOpen(name: string, listener: (handle: VisualUIHandle) => void): () => void {
     return this.documents.onOpen(name, listener)
+  }
+
+  private openDocument(binding: string, request: OpenRequest): Promise<void> {
+    return openWithInputHeld(this.options.engine, request, (held) => this.documents.open(binding, held))
   }
 
   private async openSlot(reference: string, request: OpenRequest): Promise<void> {

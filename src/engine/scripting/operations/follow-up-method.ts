@@ -2,6 +2,7 @@ import { createLogger } from '@engine/base/log'
 import type { QEVEngine } from '@engine/types/engine'
 import { EXTENSION_BLOCK_HOST_KEY } from '@engine/types/extension'
 import type { ExtensionMethodCall } from '@engine/types/operation-data'
+import { isAbortError } from '../runtime/errors'
 import { logFailure } from './failures'
 
 const log = createLogger()
@@ -27,6 +28,13 @@ export function startFollowUpMethod(
     const host = engine.getExtension(EXTENSION_BLOCK_HOST_KEY)
     if (!host) return log.warn(`${prefix} 可选 ExtensionBlockHost 未注册，已跳过: ${method}`)
     const params = { ...defaultParams, ...call.params }
-    return logFailure(`${prefix} ${methodFailed}: ${method}`, () => host.runIfAvailable(method, params, 'run'))
+    return logFailure(`${prefix} ${methodFailed}: ${method}`, async () => {
+      try {
+        await host.runIfAvailable(method, params, 'run')
+      } catch (error) {
+        // A load or a restart that comes first ends the call, which is no failure.
+        if (!isAbortError(error)) throw error
+      }
+    })
   })
 }

@@ -4,6 +4,7 @@ import { createRecordingEngine } from '@engine/testing/rigs/recording-engine'
 import { QEVObjectType } from '@engine/types/kinds'
 import type { SceneData } from '@engine/types/scene'
 import { describe, expect, test, vi } from 'vitest'
+import { ScriptingRunAbortError } from '../../runtime/errors'
 import { OPChangeCharacter } from '../character/change-character'
 import { OPAddScene } from './add-scene'
 import { OPAnimateSprite } from './animate-sprite'
@@ -39,6 +40,17 @@ describe.each(['run', 'runImmediately', 'skip'] as const)('a failure in %s', (fo
   test('of an added scene reaches the preview', async () => {
     await expect(new OPAddScene(scene)[form](createRecordingEngine(BROKEN_STAGE).engine)).rejects.toThrow('no picture')
   })
+})
+
+test.each([
+  ['fails', new Error('no gallery'), 1],
+  ['is ended by a load', new ScriptingRunAbortError(), 0],
+])('a method that follows a scene and %s', async (_, reason, errorCount) => {
+  const errors = muteConsole('error')
+  const { engine } = createRecordingEngine({ 'methods.runIfAvailable': () => Promise.reject(reason) })
+  await new OPChangeScene({ ...scene, on_display_method: { extensionBlockType: 'a/b', params: {} } }).run(engine)
+  await yieldToEventLoop()
+  expect(errors).toHaveBeenCalledTimes(errorCount)
 })
 
 test.each<[Partial<SceneData>, boolean]>([
