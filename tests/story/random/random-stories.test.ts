@@ -82,6 +82,14 @@ test.each<[string, ChapterBlock[]]>([
       block('camera', { zoom: '1.1', duration: '200' }),
     ],
   ],
+  [
+    'a camera move and a cut come before another move has ended',
+    [
+      block('camera', { zoom: '1.5', offsetX: '30', duration: '400', waitForComplete: 'false' }),
+      block('camera', { offsetY: '20', duration: '200', waitForComplete: 'false' }),
+      block('camera', { offsetX: '60', vignetteIntensity: '0.5' }),
+    ],
+  ],
   ['the camera lets go in the middle of one', [...bobGlidesBack, block('camera', { zoom: '1', targets: 'scene' })]],
   [
     'a character whom the replay has put on stage takes a position and then half a pose',
