@@ -12,6 +12,8 @@ const STUDIO_KIT_ALIAS = {
   replacement: fileURLToPath(new URL('src/engine/testing/fakes/studio-ui.tsx', import.meta.url)),
 }
 
+const COMPILER_SETUP = 'src/engine/testing/compiler-setup.ts'
+
 export default defineConfig({
   plugins: [react()],
   resolve: { tsconfigPaths: true, alias: [PIXI_7_ALIAS, STUDIO_KIT_ALIAS] },
@@ -61,18 +63,24 @@ export default defineConfig({
           include: ['{src,extensions,scripts,tests/story}/**/*.test.ts'],
           exclude: ['**/*.{browser,dom}.test.ts'],
           environment: 'node',
-          setupFiles: ['src/engine/testing/node-setup.ts'],
+          setupFiles: ['src/engine/testing/node-setup.ts', COMPILER_SETUP],
         },
       },
       {
         extends: true,
-        test: { name: 'dom', include: ['{src,extensions}/**/*.dom.test.{ts,tsx}'], environment: 'jsdom' },
+        test: {
+          name: 'dom',
+          include: ['{src,extensions}/**/*.dom.test.{ts,tsx}'],
+          environment: 'jsdom',
+          setupFiles: [COMPILER_SETUP],
+        },
       },
       {
         extends: true,
         test: {
           name: 'browser',
           include: ['{src,extensions,tests/stage}/**/*.browser.test.{ts,tsx}'],
+          setupFiles: [COMPILER_SETUP],
           testTimeout: 120_000,
           maxWorkers: 4,
           sequence: { groupOrder: 1 },

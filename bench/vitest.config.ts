@@ -24,6 +24,7 @@ export default defineConfig({
         test: {
           name: 'engine',
           include: ['bench/*.browser.bench.ts'],
+          setupFiles: ['src/engine/testing/compiler-setup.ts'],
           browser: {
             enabled: true,
             headless: true,

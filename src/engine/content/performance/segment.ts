@@ -9,6 +9,10 @@ import {
 export const PERFORMANCE_SEGMENT_START_BLOCK_TYPE = 'performanceStart'
 export const PERFORMANCE_SEGMENT_END_BLOCK_TYPE = 'performanceEnd'
 
+export function isPerformanceSegmentMarker({ type }: ChapterBlock): boolean {
+  return type === PERFORMANCE_SEGMENT_START_BLOCK_TYPE || type === PERFORMANCE_SEGMENT_END_BLOCK_TYPE
+}
+
 /** The blocks between two markers, which play together on one timeline. */
 export interface PerformanceSegmentRange {
   startIndex: number

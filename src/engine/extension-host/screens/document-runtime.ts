@@ -2,5 +2,5 @@
 export { collectVisualUIAssets } from '@engine/ui/assets/declared-assets'
 export { preloadVisualUIAssets } from '@engine/ui/assets/needs'
 export { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
-export { fetchQuestionWidgets, fetchWidgets } from '@engine/ui/visual-ui/widgets/table'
+export { fetchInStoryWidgets, fetchWidgets } from '@engine/ui/visual-ui/widgets/table'
 export { MountedDocument } from './mounted-document'

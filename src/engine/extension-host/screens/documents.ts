@@ -22,8 +22,12 @@ import { waitForUILifecycle } from './opening'
 import { visualUIDocumentHasUsableElement } from './usable-element'
 import { createVisualUIServices, resolveVisualUIAssetUrl } from './visual-ui-host'
 
+type DocumentRuntime = typeof import('./document-runtime')
 type BeforeOpenListener = (props: VisualUIProps) => void | Promise<void>
 type OpenListener = (handle: VisualUIHandle) => void
+
+/** From the first screen on. It is usually the toolbar, and the title that follows should have the network to itself. */
+const FETCH_AHEAD_DELAY_MS = 5_000
 
 interface Mount {
   /** For a modal document this settles when its container closes. */
@@ -41,6 +45,7 @@ export class VisualUIDocuments {
   private readonly mounts = new Map<string, PendingMount>()
   private readonly beforeOpenListeners = new Map<string, Set<BeforeOpenListener>>()
   private readonly openListeners = new Map<string, Set<OpenListener>>()
+  private fetchesAhead = false
 
   constructor(
     private readonly host: UIExtensionHostApi,
@@ -181,16 +186,22 @@ export class VisualUIDocuments {
         toolbar: containerOptions.toolbar === true,
       })
       if (hasCaptured) mounted.handle.onClose(() => archive.clearGameSnapshot())
-      const shown = await this.show(mounted, containerOptionsOf(name, document, request), request)
-      // Behind the first screen, usually the title. A question whose code did not come fetches it again when it opens.
-      runtime.fetchQuestionWidgets().catch(() => {})
-      return shown
+      this.fetchAheadOnce(runtime)
+      return await this.show(mounted, containerOptionsOf(name, document, request), request)
     } catch (error) {
       // A before-open listener may have captured a picture that only its open listener would arrange to clear.
       // Clearing also discards a capture that is still under way.
       if (ownsSnapshot) archive.clearGameSnapshot()
       throw error
     }
+  }
+
+  /** A widget whose code does not come now fetches it again when it opens. */
+  private fetchAheadOnce({ fetchInStoryWidgets }: DocumentRuntime): void {
+    if (this.fetchesAhead) return
+    this.fetchesAhead = true
+    const timer = setTimeout(() => fetchInStoryWidgets().catch(() => {}), FETCH_AHEAD_DELAY_MS)
+    this.options.engine.onDestroy(() => clearTimeout(timer))
   }
 
   private async runBeforeOpenListeners(name: string, props: VisualUIProps, request: OpenRequest): Promise<void> {

@@ -1,6 +1,7 @@
 import { createLogger } from '@engine/base/log'
 import { ownValue } from '@engine/base/records'
 import { createPerformanceCarry } from '@engine/content/performance/carry'
+import { isPerformanceSegmentMarker } from '@engine/content/performance/segment'
 import type {
   BlockCompiler,
   ChapterBlock,
@@ -18,12 +19,8 @@ import { resolveTopLevelControlFlowStructures } from './control-flow/structures'
 import { collectStoryParagraphGroup, collectStoryParagraphTexts } from './converters/paragraph'
 import { converters } from './converters/table'
 import { MAX_EXPAND_DEPTH, withRootFragmentStack } from './fragment-expansion'
-import {
-  type PerformanceSegmentHooks,
-  type PerformanceSegmentRequest,
-  packPerformanceSegment,
-  resolvePackablePerformanceSegments,
-} from './performance/pack'
+import { segmentCompiler } from './needed-code'
+import type { PerformanceSegmentHooks, PerformanceSegmentRequest } from './performance/pack'
 import { type PortraitPass, PortraitSpeakingStateManager } from './speaking/portrait-pass'
 import { getPreviewRepresentativeOpIndex, isDialogueWrapUpOp } from './wrap-up'
 
@@ -84,12 +81,14 @@ class BlockWalk {
 
   compile(): ChapterCompileResult {
     const structures = resolveTopLevelControlFlowStructures(this.blocks).byStartIndex
-    const segments = resolvePackablePerformanceSegments(this.blocks).byStartIndex
+    const segments = this.blocks.some(isPerformanceSegmentMarker)
+      ? segmentCompiler.get().resolvePackablePerformanceSegments(this.blocks).byStartIndex
+      : undefined
 
     for (const [index, block] of this.blocks.entries()) {
       if (index < this.output.mappedBlocks) continue
       const structure = structures.get(index)
-      const segment = segments.get(index)
+      const segment = segments?.get(index)
       if (structure) this.addStructure(structure)
       else if (segment && this.addSegment(segment)) continue
       else if (block.type === 'storyParagraph') this.addParagraphRun(index)
@@ -110,7 +109,7 @@ class BlockWalk {
   private addSegment(range: PerformanceSegmentRequest['range']): boolean {
     const { blocks, context, dialogueGroup, portraits, sourceFragmentId } = this
     const request = { blocks, range, context, dialogueGroup, portraits, sourceFragmentId }
-    const pack = packPerformanceSegment(request, performanceSegmentConversionHooks)
+    const pack = segmentCompiler.get().packPerformanceSegment(request, performanceSegmentConversionHooks)
     if (pack) this.output.appendPack(pack)
     return pack !== undefined
   }

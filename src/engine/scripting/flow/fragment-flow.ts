@@ -4,10 +4,12 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
 import type { ScheduleContinuation, ScheduleNodeData } from '@engine/types/schedule'
 import { convertBlocksToOPNodes } from '../compiler/compile'
+import { fetchNeededCode } from '../compiler/needed-code'
 import { collectNodeLists, markEndChapterNodesAsCallReturn } from '../compiler/retarget'
 import { OPExecuteClosure } from '../operations/execute-closure'
 import { OPEndChapter } from '../operations/flow/end-chapter'
 import { throwIfAborted } from '../runtime/run-cycle'
+import { abortable } from './abortable'
 import { normalizeChapterFragmentFlow, validateChapterFragmentFlow } from './graph/fragment-flow-record'
 import { firstError } from './graph/issues'
 import { ExtensionStrategies } from './schedule/extension-strategies'
@@ -30,6 +32,7 @@ export async function runChapterFragmentFlow(
   const data = toSchedule(chapter)
   const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
   const signal = scripting.getRunSignal()
+  await abortable(fetchNeededCode(chapter.fragments), scripting.getRunOverSignal())
   let hasChapterEnded = false
 
   async function executeChapter(fragmentId: string): Promise<void> {

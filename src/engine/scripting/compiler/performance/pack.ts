@@ -2,12 +2,7 @@
 import { createLogger } from '@engine/base/log'
 import { getTextFromContent } from '@engine/content/block'
 import { presentMembers } from '@engine/content/members'
-import {
-  PERFORMANCE_SEGMENT_END_BLOCK_TYPE,
-  PERFORMANCE_SEGMENT_START_BLOCK_TYPE,
-  type PerformanceSegmentRange,
-  resolvePerformanceSegments,
-} from '@engine/content/performance/segment'
+import { type PerformanceSegmentRange, resolvePerformanceSegments } from '@engine/content/performance/segment'
 import {
   isBlockAllowedInBackgroundPerformance,
   isBlockAllowedInPerformanceSegment,
@@ -78,11 +73,6 @@ export function resolvePackablePerformanceSegments(blocks: readonly ChapterBlock
   byStartIndex: Map<number, PerformanceSegmentRange>
 } {
   const byStartIndex = new Map<number, PerformanceSegmentRange>()
-  const hasMarker = blocks.some(
-    ({ type }) => type === PERFORMANCE_SEGMENT_START_BLOCK_TYPE || type === PERFORMANCE_SEGMENT_END_BLOCK_TYPE,
-  )
-  if (!hasMarker) return { byStartIndex }
-
   const { segments, issues } = resolvePerformanceSegments(blocks)
   for (const segment of segments) {
     if (segment.endIndex === null) {

@@ -1,11 +1,8 @@
 import { createLogger } from '@engine/base/log'
 import type { ChoicePredicate, ConditionGroup, StructuredCondition } from '@engine/types/chapter'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import {
-  type CompiledVariableExpression,
-  compileVariableExpression,
-  LEGACY_BRANCH_EXPRESSION_OPTIONS,
-} from '../variables/variable-expression'
+import { expressionLanguage } from '../language'
+import type { CompiledVariableExpression } from '../variables/variable-expression'
 import { evaluateSynchronousStructuredCondition, isExpressionTrue } from './evaluate-condition'
 import { parseChoiceConditionLiteral } from './literals'
 import {
@@ -67,6 +64,7 @@ export function compileChoiceVisibleIfExpression(
     if (failureMode === 'propagate') throw error
   }
 
+  const { compileVariableExpression, LEGACY_BRANCH_EXPRESSION_OPTIONS } = expressionLanguage.get()
   let compiled: CompiledVariableExpression
   try {
     compiled = compileVariableExpression(expression, LEGACY_BRANCH_EXPRESSION_OPTIONS)

@@ -3,11 +3,8 @@ import { readText } from '@engine/content/read'
 import type { BlockProps, CompiledCondition, ConditionGroup, StructuredCondition } from '@engine/types/chapter'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { ConditionClosure } from '@engine/types/operation'
-import {
-  type CompiledVariableExpression,
-  compileVariableExpression,
-  extractVariableNamesFromExpression,
-} from '../variables/variable-expression'
+import { expressionLanguage } from '../language'
+import type { CompiledVariableExpression } from '../variables/variable-expression'
 import { evaluateStructuredCondition } from './evaluate-condition'
 import {
   customExpression,
@@ -38,6 +35,7 @@ export function compileStructuredConditionClosure(props?: BlockProps): Condition
   const { conditions, logicOp } = readCompleteGroup(props)
   if (conditions.length === 0) return undefined
 
+  const { compileVariableExpression } = expressionLanguage.get()
   let customs: (CompiledVariableExpression | undefined)[]
   try {
     customs = conditions.map((condition) =>
@@ -68,7 +66,7 @@ export function compileStructuredConditionClosure(props?: BlockProps): Condition
 /** The variables a condition reads, by which its node tells whether a recorded result still stands. */
 export function collectConditionVariableKeys(expression: string, props?: BlockProps): string[] {
   const { conditions } = readCompleteGroup(props)
-  if (conditions.length === 0) return extractVariableNamesFromExpression(expression)
+  if (conditions.length === 0) return expressionLanguage.get().extractVariableNamesFromExpression(expression)
   const keys = conditions.flatMap((condition) => [
     ...leftVariableKeys(condition),
     condition.rightKind === 'variable' ? rightSide(condition) : '',
@@ -87,7 +85,8 @@ function readCompleteGroup(props?: BlockProps): ConditionGroup {
 }
 
 function leftVariableKeys(condition: StructuredCondition): string[] {
-  if (condition.op === 'custom') return extractVariableNamesFromExpression(customExpression(condition))
+  if (condition.op === 'custom')
+    return expressionLanguage.get().extractVariableNamesFromExpression(customExpression(condition))
   if (!isExtensionCondition(condition)) return [condition.left.trim()]
   return Object.values(condition.extensionParams ?? {}).flatMap((param) =>
     param.kind === 'var' ? [param.ref.trim()] : [],
@@ -97,6 +96,7 @@ function leftVariableKeys(condition: StructuredCondition): string[] {
 function compileExpressionClosure(expression: string): ConditionClosure {
   if (expression === '') return () => false
 
+  const { compileVariableExpression } = expressionLanguage.get()
   let compiled: CompiledVariableExpression
   try {
     compiled = compileVariableExpression(expression)

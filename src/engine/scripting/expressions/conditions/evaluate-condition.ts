@@ -5,8 +5,9 @@ import { EXTENSION_BLOCK_HOST_KEY } from '@engine/types/extension'
 import type { ConditionRunMode } from '@engine/types/operation'
 import type { VariableSystemApi } from '@engine/types/variables'
 import { resolveRuntimeExtensionParams } from '../extension-params'
+import { expressionLanguage } from '../language'
 import { BINARY_OPERATORS, toText } from '../safe/operators'
-import { type CompiledVariableExpression, compileVariableExpression } from '../variables/variable-expression'
+import type { CompiledVariableExpression } from '../variables/variable-expression'
 import { type LiteralParser, parseConditionLiteral } from './literals'
 import { customExpression, isExtensionCondition, rightSide } from './read-conditions'
 
@@ -54,7 +55,7 @@ export function evaluateCustomCondition(
 ): boolean {
   const expression = customExpression(condition)
   try {
-    return isExpressionTrue(compileVariableExpression(expression), variables)
+    return isExpressionTrue(expressionLanguage.get().compileVariableExpression(expression), variables)
   } catch (error) {
     log.warn(`[${tag}] 自定义条件求值失败，已按 false 处理: "${expression}"`, error)
     return false

@@ -1,4 +1,4 @@
-import { evaluateSafeConstantExpression } from '../safe/safe-expression'
+import { expressionLanguage } from '../language'
 
 export type LiteralParser = (text: string) => unknown
 
@@ -24,7 +24,7 @@ export function parseConditionLiteral(text: string): unknown {
 /** The right side of a choice's condition, which is read as a constant expression and so may throw. */
 export function parseChoiceConditionLiteral(text: string): unknown {
   const expression = renderLiteral(text.trim())
-  return expression === '' ? '' : evaluateSafeConstantExpression(expression)
+  return expression === '' ? '' : expressionLanguage.get().evaluateSafeConstantExpression(expression)
 }
 
 export function renderLiteral(text: string): string {

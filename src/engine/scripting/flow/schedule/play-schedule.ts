@@ -18,7 +18,6 @@ import {
   type Schedule,
 } from './chapter-source'
 import { chapterOutsideScheduleError } from './extension-strategies'
-import { createGraphSource } from './graph-source'
 
 /** Plays chapter after chapter in one schedule frame, until the strategy ends it. */
 export function playSchedule(schedule: Schedule, continuation?: ScheduleContinuation): Promise<void> {
@@ -50,7 +49,7 @@ class ScheduleRun {
   play(): Promise<void> {
     return this.scripting.withScheduleFrame(this.schedule.data.schedulerId, async (frame, restored) => {
       this.takeUp(frame, restored)
-      const source = this.createSource(frame, restored)
+      const source = await this.createSource(frame, restored)
       while (this.mayGoOn()) {
         if (frame.phase === 'resolving' && !(await this.chooseChapter(frame, source))) return
         if (frame.phase === 'preprocessing' && !(await this.preprocess(frame))) return
@@ -81,11 +80,14 @@ class ScheduleRun {
     Object.assign(frame, dropAbsent(previewed))
   }
 
-  private createSource(frame: ScheduleFrame, restored: boolean): ChapterSource {
+  private async createSource(frame: ScheduleFrame, restored: boolean): Promise<ChapterSource> {
     const { schedule, runStartedAsRestore } = this
     const { data, strategies } = schedule
     if (data.strategy.type === 'linear') return createLinearSource(data, frame)
-    if (data.strategy.type === 'graph') return createGraphSource(schedule, frame, { runStartedAsRestore, restored })
+    if (data.strategy.type === 'graph') {
+      const { createGraphSource } = await abortable(import('./graph-source'), this.runOver)
+      return createGraphSource(schedule, frame, { runStartedAsRestore, restored })
+    }
     return {
       next: (signal) =>
         strategies.ask({

@@ -33,6 +33,11 @@ const LegacyToolbar = fetchedWidget(async () => (await import('./toolbar/legacy/
 const ChoiceList = fetchedWidget(async () => (await import('./choice-list/choice-list')).VisualUIChoiceList)
 const InputDialog = fetchedWidget(async () => (await import('./input-dialog/input-dialog')).VisualUIInputDialog)
 const MessageBox = fetchedWidget(async () => (await import('./message-box/message-box')).VisualUIMessageBox)
+const SaveGrid = fetchedWidget(async () => (await import('./save-grid/save-grid')).VisualUISaveGrid)
+const HistoryList = fetchedWidget(async () => (await import('./history-list/history-list')).VisualUIHistoryList)
+
+/** What a running story may ask for, or its player open, at any moment. */
+const IN_STORY_WIDGETS = [ChoiceList, InputDialog, MessageBox, SaveGrid, HistoryList]
 
 /** The widget of each element type. */
 const WIDGETS: Readonly<Record<string, Widget>> = {
@@ -54,8 +59,8 @@ const WIDGETS: Readonly<Record<string, Widget>> = {
   toolbar: VisualUIToolbarComposed,
   'toolbar-button': VisualUIToolbarButton,
 
-  'save-grid': fetchedWidget(async () => (await import('./save-grid/save-grid')).VisualUISaveGrid),
-  'history-list': fetchedWidget(async () => (await import('./history-list/history-list')).VisualUIHistoryList),
+  'save-grid': SaveGrid,
+  'history-list': HistoryList,
   'choice-list': ChoiceList,
   'input-dialog': InputDialog,
   'loading-progress': VisualUILoadingProgress,
@@ -101,9 +106,9 @@ export async function fetchWidgets(elements: readonly VisualUIElement[]): Promis
   await Promise.all([...wanted].map((widget) => widget.fetchCode()))
 }
 
-/** A running story may ask the player something at any moment, and the question should not wait for its code. */
-export async function fetchQuestionWidgets(): Promise<void> {
-  await Promise.all([ChoiceList, InputDialog, MessageBox].map((widget) => widget.fetchCode()))
+/** Then neither a question nor saving waits for its code, or fails for want of a network. */
+export async function fetchInStoryWidgets(): Promise<void> {
+  await Promise.all(IN_STORY_WIDGETS.map((widget) => widget.fetchCode()))
 }
 
 function isElement(value: object): value is VisualUIElement {

@@ -31,7 +31,8 @@ export async function executeChapter(
     await runChapterFragmentFlow(engine, chapter, { dataSource, voiceResolver }, chapterId)
   } else {
     const fragment = chapter.fragments?.[0]
-    const nodes = compileFragment(sources, chapter, fragment, createRuntimePerformanceCarry(engine))
+    const compiling = compileFragment(sources, chapter, fragment, createRuntimePerformanceCarry(engine))
+    const nodes = await abortable(compiling, runOver)
     if (!fragment || nodes.length === 0) return
     markEndChapterNodesAsCallReturn(nodes)
     await scripting.callFragment(fragment.id, nodes, { chapterId, signal })

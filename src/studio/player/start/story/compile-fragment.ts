@@ -1,4 +1,5 @@
 import { convertBlocksToOPNodes } from '@engine/scripting/compiler/compile'
+import { fetchNeededCode } from '@engine/scripting/compiler/needed-code'
 import { normalizeChapterFragmentFlow } from '@engine/scripting/flow/graph/fragment-flow-record'
 import type { ChapterDocument, ChapterFragment } from '@engine/types/chapter'
 import type { OPNode } from '@engine/types/operation'
@@ -16,13 +17,14 @@ export function hasFragmentFlow(chapter: ChapterDocument): boolean {
 }
 
 /** Chapter files are unchecked: a missing fragment, or one without blocks, has no operations. */
-export function compileFragment(
+export async function compileFragment(
   { dataSource, voiceResolver }: StorySources,
   { fragments }: ChapterDocument,
   fragment: ChapterFragment | undefined,
   performanceCarry: PerformanceCarry,
-): OPNode[] {
+): Promise<OPNode[]> {
   if (!fragment?.blocks?.length) return []
+  await fetchNeededCode(fragments)
   const context = { dataSource, voiceResolver, fragments, currentFragmentId: fragment.id, performanceCarry }
   return convertBlocksToOPNodes(fragment.blocks, context)
 }

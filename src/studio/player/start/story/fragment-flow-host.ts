@@ -29,7 +29,9 @@ async function prepareFragment(
 ): Promise<PreparedFragment> {
   const target = await resolveRuntimeFragment(sources.story, fragmentId, chapterId, signal)
   signal?.throwIfAborted()
-  const nodes = compileFragment(sources, target.chapter, target.fragment, createRuntimePerformanceCarry(sources.engine))
+  const carry = createRuntimePerformanceCarry(sources.engine)
+  const nodes = await compileFragment(sources, target.chapter, target.fragment, carry)
+  signal?.throwIfAborted()
   if (nodes.length === 0) throw new Error(`Fragment "${fragmentId}" 没有可执行内容（章节 ${target.chapter.id}）`)
   return { target, nodes }
 }

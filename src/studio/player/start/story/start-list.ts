@@ -41,7 +41,9 @@ export async function compileStartList(sources: StartListSources, closureOf: Cha
   let length = 0
 
   for await (const [{ id, name }, chapter] of loadInTurn(sources.chapters, startChapters(manifest))) {
-    const own = hasFragmentFlow(chapter) ? [call(id)] : compileFragment(sources, chapter, chapter.fragments?.[0], carry)
+    const own = hasFragmentFlow(chapter)
+      ? [call(id)]
+      : await compileFragment(sources, chapter, chapter.fragments?.[0], carry)
     const entry = preprocessingId ? [call(preprocessingId), ...own] : own
     if (entry.length === 0) continue
     entries.push(entry)
