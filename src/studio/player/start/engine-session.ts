@@ -7,7 +7,7 @@ import { DECISION_WAIT } from '@engine/types/operation'
 import type { PlayerRuntimeContext } from '@engine/types/project'
 import type { ScriptRunOptions } from '@engine/types/scripting'
 import { createStatsChapterIdResolver } from '../statistics/identifiers'
-import { type GameStatsHandle, installGameStats } from '../statistics/install-game-stats'
+import type { GameStatsHandle, installGameStats } from '../statistics/install-game-stats'
 import { suspendUnderSteamOverlay } from '../steam/overlay-suspension'
 import { DebugBridge } from './bridges/debug-bridge'
 import { createHostControlBridge } from './bridges/host-control-bridge'
@@ -50,9 +50,10 @@ export class EngineSession {
     engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).on('runtimeSafetyFault', { callback: this.fail })
   }
 
-  attachServices(context: PlayerRuntimeContext, isDebug: boolean): void {
+  /** Without `installStats`, nothing is counted. */
+  attachServices(context: PlayerRuntimeContext, isDebug: boolean, installStats?: typeof installGameStats): void {
     if (isDebug) this.debugBridge = new DebugBridge(this.engine, this.list.nodes)
-    else this.attachProductionServices(context)
+    else this.attachProductionServices(context, installStats)
     this.releaseBackgroundAudio = installPlayerVisibilityAudioLifecycle({
       enabled: context.androidShell?.pauseInBackground === true,
       soundSystem: this.engine.getSubSystem(QEVEngineSubSystem.SoundSystem),
@@ -79,7 +80,10 @@ export class EngineSession {
     this.destroy('启动失败后的 Engine 清理异常:')
   }
 
-  private attachProductionServices({ config, manifest }: PlayerRuntimeContext): void {
+  private attachProductionServices(
+    { config, manifest }: PlayerRuntimeContext,
+    installStats: typeof installGameStats | undefined,
+  ): void {
     const { engine } = this
     const { nodes, hostChapters, chapterRangeEnd } = this.list
     if (isHostControlEnabled()) {
@@ -91,7 +95,7 @@ export class EngineSession {
     }
 
     const preprocessingId = preprocessingChapterIdOf(manifest)
-    this.stats = installGameStats({
+    this.stats = installStats?.({
       engine,
       config,
       hostChapters,

@@ -3,7 +3,7 @@ import { createPlayerGameWindowController } from '@engine/application/host/game-
 import { createEngine } from '@engine/create-engine'
 import type { ArchiveRecord } from '@engine/types/archive'
 import { FRAGMENT_PREPARER_KEY, type QEVEngine } from '@engine/types/engine'
-import type { PlayerRuntimeContext } from '@engine/types/project'
+import type { PlayerConfig, PlayerRuntimeContext } from '@engine/types/project'
 import { injectRuntimeFontsCss } from '@engine/ui/assets/font-sheet'
 import { EngineSession, type PlayerEngineHandle } from './engine-session'
 import { exitGame } from './exit-game'
@@ -59,12 +59,19 @@ export async function startEngine(
   try {
     const { restored, modules } = await setUpProject(engine, project)
     await startHosts(engine, { project, executor, modules }, options)
-    session.attachServices(project, isDebug)
+    session.attachServices(project, isDebug, isDebug ? undefined : await fetchStatistics(project.config))
     return restored ? session.run(restored.cursorIndex, { seekPurpose: 'archive-restore' }) : session.run(0)
   } catch (error) {
     session.abandon()
     throw error
   }
+}
+
+/** Only a game that counts its players has the code. It plays on without when that cannot be had. */
+async function fetchStatistics({ analytics }: PlayerConfig) {
+  if (!analytics) return undefined
+  const code = await import('../statistics/install-game-stats').catch(() => undefined)
+  return code?.installGameStats
 }
 
 /** `restored` is the save that the page's address named, which the engine has taken up by then. */
