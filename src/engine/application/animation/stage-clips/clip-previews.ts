@@ -134,14 +134,16 @@ export class ClipPreviews {
 
   /** Returns the scene change, or null when no cue is due or the due one is shown already. */
   private sampleStageAnimationSceneCue(clipId: string, clip: StageAnimationClip, timeMs: number): Promise<void> | null {
-    const due = clip.events
+    const passed = clip.events
       .filter((event) => event.type === 'sceneCue')
       .filter((cue) => cue.time <= timeMs && isExecutableStageAnimationSceneCue(cue))
-      .at(-1)
-    if (!due) {
+    const last = passed.at(-1)
+    if (!last) {
       this.shownSceneCues.delete(clipId)
       return null
     }
+    // Of the cues before it nothing is left to see but the camera reset.
+    const due = { ...last, resetCamera: passed.some((cue) => cue.resetCamera) || undefined }
     const shown = this.shownSceneCues.get(clipId)
     if (shown?.id === due.id && deepEqual(sceneRecordOf(shown), sceneRecordOf(due))) return null
     this.shownSceneCues.set(clipId, due)

@@ -231,6 +231,13 @@ describe('sampling', () => {
     expect(applyScene).toHaveBeenCalledOnce()
   })
 
+  test('resets the camera for any scene cue that it has passed', async () => {
+    const { sample, director, camera } = await createClipStage()
+    void director.applyCamera({ offsetX: 50 })
+    await sample(clipOf({ ...RESET, time: 300 }, { ...STREET, sceneId: 'room' }), 1000)
+    expect([camera().offsetX, director.getSnapshot().scene.id]).toEqual([0, 'room'])
+  })
+
   test('a sample that waits for a portrait gives way to a newer one', async () => {
     const { assets, sample, sprite } = await createClipStage()
     const load = assets.delay('ann.png')
