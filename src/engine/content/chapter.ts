@@ -6,6 +6,11 @@ export function recordsOf<Entry extends object>(list: readonly Entry[] | undefin
   return Array.isArray(list) ? list.filter((entry): boolean => isRecord(entry)) : []
 }
 
+/** An authored record; nothing when the file holds something else in its place. */
+export function recordOf<Entry extends object>(value: Entry | null | undefined): Entry | undefined {
+  return isRecord(value) ? value : undefined
+}
+
 /** Leaves out fragments and blocks that are no records, and reads such props as empty, so that no converter checks. */
 export function withoutUnusableEntries(chapter: ChapterDocument): ChapterDocument {
   if (chapter.fragments === undefined) return chapter

@@ -1,10 +1,13 @@
 import { convertBlocksToOPNodes } from '@engine/scripting/compiler/compile'
 import { converters } from '@engine/scripting/compiler/converters/table'
 import { fake } from '@engine/testing/fakes/fake'
+import { hostileResolvingFaults } from '@engine/testing/probes/hostile-input'
+import type { ProjectMeta } from '@engine/types/project-meta'
 import { expect, test } from 'vitest'
 import { fakeServer } from '../testing/fake-server'
 import { ChapterLoader } from './chapter-loader'
 import { createManifestDataSource } from './data-source'
+import { loadManifest } from './manifest'
 
 test('null among fragments, blocks, props and scene layers costs only that entry', async () => {
   const blocks = [
@@ -18,4 +21,48 @@ test('null among fragments, blocks, props and scene layers costs only that entry
   const dataSource = createManifestDataSource(meta, [], async () => null)
   const nodes = convertBlocksToOPNodes(fragments?.[0]?.blocks ?? [], { fragments, dataSource })
   expect(nodes.at(-1)?.data).toMatchObject({ sceneId: 'room', layers: [{ uri: 'a.png' }] })
+})
+
+test('a manifest keeps its usable chapters and assets', async () => {
+  const sound = { id: 'one', name: 'One', file: 'one.json' }
+  const manifest = {
+    version: 1,
+    gameId: 'game',
+    entryChapter: 'one',
+    chapters: [null, 'one', sound],
+    assets: { a: null, b: { type: 'font' }, c: { file: 'c.wav', type: 'audio' } },
+    meta: {},
+  }
+  const { fetchImpl } = fakeServer({ '/manifest.json': manifest })
+  const { chapters, assets } = await loadManifest({ assetsUrl: '/', gameId: 'game' }, fetchImpl)
+  expect([chapters, Object.keys(assets)]).toEqual([[sound], ['c']])
+})
+
+test('a data source answers whatever its metadata holds', () => {
+  const ref = { source: 'extension', extensionId: 'town', styleId: 'map' }
+  const preset = { id: 'mine', basedOnPresetId: 'sharp' }
+  const meta: ProjectMeta = {
+    characters: { characters: [], attributeTemplate: [{ name: 'trust' }], globalSettings: {} },
+    scenes: { scenes: [{ id: 'room', layers: [{ id: 'wall' }] }] },
+    personalization: {
+      audio: { bgmBaseVolume: 50 },
+      active: { shellTheme: { source: 'user', id: 'mine' }, legacyShellPreset: { id: 'old' } },
+      activeDialogueStyle: { ref },
+      userSettings: [preset],
+      paragraphExtensionStyles: [{ ref }],
+      dialogueStyles: [{ ref }],
+    },
+    narrative: { variables: [{ name: 'courage' }] },
+    localization: { languages: [{ code: 'fr' }] },
+  }
+  const askEverything = (spoiled: ProjectMeta) => {
+    const source = createManifestDataSource(spoiled ?? {})
+    source.getUserDialoguePreset('mine')
+    source.getParagraphExtensionStyle('town', 'map')
+    source.getDialogueStyle(ref)
+    source.getAuthorAudioSettings()
+    source.getDefaultShellThemePresetId()
+    return source.getLocalizationData()?.languages?.map(({ code }) => code.trim())
+  }
+  expect(hostileResolvingFaults(askEverything, meta)).toEqual([])
 })

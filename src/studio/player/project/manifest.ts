@@ -1,6 +1,7 @@
 import { assertValidPlayerGameId } from '@engine/application/datastore/game-data-location'
 import { errorMessage } from '@engine/base/errors'
 import { isObject } from '@engine/base/records'
+import { recordsOf } from '@engine/content/chapter'
 import { readList, readRecord, readText } from '@engine/content/read'
 import type { PlayerConfig, PlayerManifest } from '@engine/types/project'
 import { type Fetch, fetchJson, pageFetch } from './fetch-file'
@@ -22,7 +23,14 @@ export async function loadManifest(
     unsuccessful: (status) => `manifest.json 加载失败：HTTP ${status}`,
     notJson: 'manifest.json 不是合法 JSON',
   })
-  return validateManifest(value, config.gameId)
+  return withoutUnusableEntries(validateManifest(value, config.gameId))
+}
+
+/** Leaves out chapters without an id and assets without a file, so that nobody who lists them has to check. */
+function withoutUnusableEntries(manifest: PlayerManifest): PlayerManifest {
+  const assets = Object.entries(manifest.assets).filter(([, asset]) => typeof readRecord(asset).file === 'string')
+  const chapters = recordsOf(manifest.chapters).filter(({ id }) => typeof id === 'string')
+  return { ...manifest, chapters, assets: Object.fromEntries(assets) }
 }
 
 /** Checks the outline and answers the value itself, so that members without a check are handed on. */

@@ -1,3 +1,4 @@
+import { anyText } from '@engine/content/optional-fields'
 import { setRuntimeGameLanguages, setRuntimeVoiceLanguages } from '@engine/i18n/runtime-languages'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { LocalizationData } from '@engine/types/localization'
@@ -13,7 +14,7 @@ import {
 export function configureLocalizationVariable(engine: QEVEngine, dataSource: ManifestDataSource): string | null {
   const variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
   const data = dataSource.getLocalizationData?.()
-  const languages = (data?.languages ?? []).map(({ code, name }) => ({ code, name: name ?? code }))
+  const languages = (data?.languages ?? []).map(({ code, name }) => ({ code, name: anyText(name) ?? code }))
   const voiced = voicedLocales(data ?? {})
   const voiceLanguages = languages.filter(({ code }) => voiced.has(code))
   setRuntimeGameLanguages(engine, languages)

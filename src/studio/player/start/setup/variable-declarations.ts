@@ -1,6 +1,7 @@
 import { ownValue } from '@engine/base/records'
 import { resolveCharacterAttributeValue } from '@engine/content/character/attributes'
 import { readCharacters } from '@engine/content/character/record'
+import { readList } from '@engine/content/read'
 import type { CharacterRecord } from '@engine/types/character-record'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { ManifestDataSource } from '@engine/types/project'
@@ -19,10 +20,18 @@ export interface VariableDeclarations {
 
 export function readVariableDeclarations(dataSource: ManifestDataSource): VariableDeclarations {
   return {
-    variables: dataSource.getVariableDeclarations?.() ?? [],
+    variables: withUsableNames(dataSource.getVariableDeclarations?.()),
     characters: readCharacters(dataSource.getCharacters?.()),
-    attributeTemplate: dataSource.getCharacterAttributeTemplate?.() ?? [],
+    attributeTemplate: withUsableNames(dataSource.getCharacterAttributeTemplate?.()),
   }
+}
+
+/** Leaves out entries whose name is no text, and such old names. */
+function withUsableNames<Entry extends { name: string; legacyNames?: string[] }>(entries: readonly Entry[] = []) {
+  const isText = (name: unknown) => typeof name === 'string'
+  return entries
+    .filter(({ name }) => isText(name))
+    .map((entry): Entry => ({ ...entry, legacyNames: readList(entry.legacyNames).filter(isText) }))
 }
 
 /** Comes before the sub-systems are initialised, so that stored values load into known names and scopes. */

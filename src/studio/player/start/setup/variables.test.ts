@@ -3,7 +3,11 @@ import { createDevice, launchGame } from '@engine/testing/rigs/saving-game'
 import type { LocalizationData } from '@engine/types/localization'
 import { expect, test } from 'vitest'
 import { configureLocalizationVariable } from './localization'
-import { injectVariableDeclarations, type VariableDeclarations } from './variable-declarations'
+import {
+  injectVariableDeclarations,
+  readVariableDeclarations,
+  type VariableDeclarations,
+} from './variable-declarations'
 
 const DECLARATIONS: VariableDeclarations = {
   variables: [
@@ -42,6 +46,18 @@ test('defaults give way to the stored profile and to a restored save', async () 
   variables.setValue('met', true)
   await injectVariableDeclarations(engine, DECLARATIONS)
   expect([variables.getValue('clears'), variables.getValue('met')]).toEqual([2, true])
+})
+
+test('names that are no texts cost only their own entry', () => {
+  const damaged = JSON.parse(
+    '[{"name":5},{"name":"met","legacyNames":"seen"},{"name":"bag","legacyNames":[null,"sack"]}]',
+  )
+  const source = { getVariableDeclarations: () => damaged, getCharacterAttributeTemplate: () => damaged }
+  const usable = [
+    { name: 'met', legacyNames: [] },
+    { name: 'bag', legacyNames: ['sack'] },
+  ]
+  expect(readVariableDeclarations(source)).toMatchObject({ variables: usable, attributeTemplate: usable })
 })
 
 const LANGUAGES: LocalizationData = {

@@ -75,6 +75,7 @@ test('a story without any operation, or with a chapter that cannot be had, does 
   await expect(open(storyProject({ empty: CHAPTERS.empty }))).rejects.toThrow(
     '没有可执行的 OP 节点(从章节 empty 开始所有章节都是空)',
   )
+  await expect(open(storyProject(CHAPTERS, schedule(['gone'], ['lost'])))).rejects.toThrow('manifest.schedule 没有')
   const project = storyProject(CHAPTERS)
   project.manifest.chapters.push({ id: 'lost', name: '', file: '' })
   await expect(open(project)).rejects.toThrow('No chapter lost')

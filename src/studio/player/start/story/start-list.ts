@@ -56,7 +56,13 @@ export async function compileStartList(sources: StartListSources, closureOf: Cha
     retargetEndChapterNodes(entry, hostChapters[index + 1]?.startOpIndex ?? scheduleIndex)
   }
   const nodes = entries.flat()
-  if (manifest.schedule) nodes.push(createScheduleNode(manifest, manifest.schedule))
+  if (manifest.schedule) {
+    const node = createScheduleNode(manifest, manifest.schedule)
+    // Misspelt ids are dropped, and a game that has none left would end on an empty page before it began.
+    const playsNothing = node.data.strategy.type === 'linear' && node.data.chapters.length === 0
+    if (playsNothing && length === 0) throw new Error('manifest.schedule 没有列出任何可播放的章节')
+    nodes.push(node)
+  }
   if (nodes.length === 0) throw new Error(`没有可执行的 OP 节点(从章节 ${manifest.entryChapter} 开始所有章节都是空)`)
   return { nodes, hostChapters, chapterRangeEnd: length }
 }
@@ -85,7 +91,7 @@ async function* loadInTurn(loader: ChapterLoaderApi, references: readonly Manife
   }
 }
 
-function createScheduleNode(manifest: PlayerManifest, schedule: ManifestSchedule): OPNode {
+function createScheduleNode(manifest: PlayerManifest, schedule: ManifestSchedule): OPSchedule {
   return new OPSchedule({
     schedulerId: schedule.id,
     chapters: chaptersNamed(manifest, schedule.scheduledChapterIds).map(({ id, name }) => ({ id, name })),

@@ -1,5 +1,5 @@
 import { presentMembers } from '@engine/content/members'
-import { optionalText } from '@engine/content/optional-fields'
+import { anyText, optionalText } from '@engine/content/optional-fields'
 import { readText } from '@engine/content/read'
 import { normalizeSceneLightingConfig } from '@engine/content/stage/lighting'
 import { sceneParticleFields } from '@engine/content/stage/scene-cue'
@@ -13,7 +13,7 @@ export function findScene(context: ChapterCompileContext | undefined, id: unknow
 
 export function toRuntimeSceneLayer(layer: SceneLayerDefinition): SceneLayerData {
   return presentMembers({
-    id: layer.id,
+    id: readLayerId(layer.id),
     uri: readText(layer.assetPath),
     distance: layer.distance,
     ...sceneParticleFields(layer),
@@ -25,6 +25,11 @@ export function toRuntimeSceneLayer(layer: SceneLayerDefinition): SceneLayerData
     invert_depth: layer.invertDepth,
     flip_normal_y: layer.flipNormalY,
   })
+}
+
+/** A layer without one gets an id when its scene is shown. */
+function readLayerId(id: unknown): string | undefined {
+  return typeof id === 'number' ? String(id) : anyText(id)
 }
 
 export function toRuntimeSceneLighting(scene: SceneDefinition): SceneLightingConfig | undefined {
