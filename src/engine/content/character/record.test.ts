@@ -15,6 +15,7 @@ const authored = {
   expressions: [{ name: 'calm', assetPath: 'calm.png', presentation: null, portraitFlipX: true }, null, { name: 7 }],
   portraitSkinConfig: { skins: ['winter', null, ''], defaultSkin: 'winter' },
   portraitProfiles: [null, { id: 'still', type: 'image' }],
+  nameVariants: [null, { id: 'doctor', value: 'Dr Ann' }],
 }
 
 test('an empty record gives the defaults', () => {
@@ -32,6 +33,7 @@ test('normalising twice changes nothing', () => {
     ],
     portraitSkinConfig: { skins: ['winter'], defaultSkin: 'winter' },
     portraitProfiles: [{ id: 'still', type: 'image' }],
+    nameVariants: [{ id: 'doctor', value: 'Dr Ann' }],
   })
   expect(normalize(once)).toStrictEqual(once)
 })

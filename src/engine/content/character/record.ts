@@ -19,14 +19,15 @@ export function readCharacters(stored: unknown): readonly CharacterRecord[] {
  */
 export function normalizeCharacterRecord(raw: Readonly<UnknownRecord>): CharacterRecord
 export function normalizeCharacterRecord(raw: Readonly<UnknownRecord>): object {
-  const { portraitSkinConfig: skinConfig, portraitProfiles: profiles } = raw
+  const { portraitSkinConfig: skinConfig, portraitProfiles, nameVariants } = raw
   return presentMembers({
     ...raw,
     id: readText(raw.id),
     name: optionalText(raw.name),
     expressions: readList(raw.expressions).filter(isRecord).map(normalizeExpression),
     portraitSkinConfig: isRecord(skinConfig) ? normalizeSkinConfig(skinConfig) : undefined,
-    portraitProfiles: Array.isArray(profiles) ? profiles.filter(isRecord) : undefined,
+    portraitProfiles: Array.isArray(portraitProfiles) ? portraitProfiles.filter(isRecord) : undefined,
+    nameVariants: Array.isArray(nameVariants) ? nameVariants.filter(isRecord) : undefined,
   })
 }
 
