@@ -79,6 +79,20 @@ test('operations behind a slow save take effect in the order of their calls', as
   expect(events).toEqual(['saved 1', 'loaded 1', 'saved 2'])
 })
 
+test('clearing waits for a slow load, also when a later load has ended', async () => {
+  const { engine, archive } = await launchGame(createDevice('browser'))
+  vi.spyOn(engine, 'reloadFromArchive').mockResolvedValue(true)
+  await archive.save(1, 'kept')
+  const store = engine.getSubSystem(QEVEngineSubSystem.DataStoreSystem)
+  const read = store.get.bind(store)
+  vi.spyOn(store, 'get').mockImplementationOnce(async (table, id) => {
+    await new Promise((resolve) => setTimeout(resolve, 10))
+    return read(table, id)
+  })
+  const [slow] = await Promise.all([archive.load(1), archive.load(2), archive.clearAllArchiveData()])
+  expect(slow?.userParams).toBe('kept')
+})
+
 test('a load that finds nothing or is overtaken announces nothing', async () => {
   const { engine, archive, events } = await launchGame(createDevice('browser'))
   vi.spyOn(engine, 'reloadFromArchive').mockResolvedValue(false)

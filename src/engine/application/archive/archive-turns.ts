@@ -37,7 +37,10 @@ export class ArchiveTurns {
 
   reserveLoad(): Turn {
     const changes = [...this.latest].filter(([queue]) => queue !== LOAD).map(([, turn]) => turn)
-    return { ready: Promise.all(changes), release: this.register(LOAD) }
+    const earlierLoads = Promise.resolve(this.latest.get(LOAD))
+    const release = this.register(LOAD)
+    // Later changes wait for the latest load only, so its turn must not end before those of the loads ahead of it.
+    return { ready: Promise.all(changes), release: () => void earlierLoads.then(release) }
   }
 
   private reserveChange(queue: Queue, earlier: (Promise<void> | undefined)[]): Turn {
