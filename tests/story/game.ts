@@ -6,6 +6,7 @@ import { snapshotArchiveForRestore } from '@engine/scripting/runtime/restore/arc
 import { attachBarePage } from '@engine/testing/fakes/bare-page'
 import type { ArchiveRecord } from '@engine/types/archive'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { BuiltinInputAction } from '@engine/types/input'
 import { ContentUIStatus } from '@engine/types/kinds'
 import { vi } from 'vitest'
 import type { PlayerEngineHandle } from '../../src/studio/player/start/engine-session'
@@ -37,6 +38,7 @@ export class Game {
   private handle?: PlayerEngineHandle
   private failure: unknown
   private pauses = 0
+  private keyWaits = 0
 
   /** Takes the place of the game view, so it must be made before the first line runs. */
   constructor(readonly engine: QEVEngine) {
@@ -56,6 +58,12 @@ export class Game {
     engine.pause = () => {
       this.pauses++
       return pause().finally(() => this.pauses--)
+    }
+    const input = engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
+    const waitForAction = input.waitForAction.bind(input)
+    input.waitForAction = (id, signal) => {
+      this.keyWaits++
+      return waitForAction(id, signal).finally(() => this.keyWaits--)
     }
   }
 
@@ -119,6 +127,7 @@ export class Game {
       const isWhole = status === ContentUIStatus.WaitingForInput && !this.page.hasMoreParagraphs()
       if (isWhole && this.pauses > 0) return
       if (status && !isWhole) this.press()
+      if (this.keyWaits > 0) this.pressKey()
       await this.pass(FRAME_MS)
     }
   }
@@ -137,6 +146,13 @@ export class Game {
     const [question] = this.slots.open
     if (question) question.answer(option)
     else void this.reading.advance()
+  }
+
+  /** For the waits that have no text to press on. */
+  private pressKey(): void {
+    const input = this.engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
+    const [key = ''] = input.getActiveKeysForAction(BuiltinInputAction.Advance)
+    input.dispatchAction(key, new KeyboardEvent('keydown', { key }))
   }
 
   async advance(option = 0): Promise<void> {

@@ -19,6 +19,11 @@ import { measureStyles } from './style-statements'
 
 const MOST_STOPS = 30
 const STOPS_AFTER_LOAD = 3
+const MIXTURE_STEPS = 8
+/** So that it has dice of its own. */
+const MIXTURE = 0x5eed
+/** In the middle of a wait, a motion or a line. */
+const INTERRUPTED_AFTER_MS = [0, 60, 150, 400, 1000]
 /** Transitions queue up behind each other, and each needs a frame to end in. */
 const SETTLING_FRAMES = 12
 const SETTLING_FRAME_MS = 250
@@ -39,6 +44,7 @@ interface Stop {
 export async function expectPlayingSkippingAndLoadingToAgree(project: RandomProject): Promise<void> {
   const stops = await withGame(project, undefined, (game) => play(game, new Dice(-project.seed)))
   await withGame(project, undefined, (game) => expectSkippingToAgree(game, stops))
+  await withGame(project, undefined, (game) => expectMixtureToAgree(game, stops, new Dice(project.seed ^ MIXTURE)))
   for (const [index, { save }] of stops.entries()) {
     const isNamedInAddress = index % 2 === 0
     await withGame(project, isNamedInAddress ? save : undefined, async (game) => {
@@ -75,37 +81,98 @@ async function play(game: Game, dice: Dice): Promise<Stop[]> {
   return stops
 }
 
-async function expectSkippingToAgree(game: Game, stops: Stop[]): Promise<void> {
+async function allowSkipping(game: Game): Promise<void> {
   await game.engine.getSubSystem(QEVEngineSubSystem.ConfigSystem).updateOption('skipMode', 'all')
   // That option leaves out performance segments: they are skipped only once they were read.
   vi.spyOn(game.engine.getSubSystem(QEVEngineSubSystem.ContentReadSystem), 'isContentReadBefore').mockReturnValue(true)
+}
+
+async function skipToQuestion(game: Game): Promise<void> {
+  // The start of a schedule ends skip mode too.
+  while (!game.isAsked && !game.isOver) {
+    game.scripting.setSkipMode(true)
+    if (!game.scripting.isInSkipMode()) throw new Error(`Skip mode is refused at "${game.text}".`)
+    await game.settle()
+  }
+}
+
+async function expectSkippingToAgree(game: Game, stops: Stop[]): Promise<void> {
+  await allowSkipping(game)
   for (const { sight, option } of stops.filter(({ isQuestion }) => isQuestion)) {
-    // The start of a schedule ends skip mode too.
-    while (!game.isAsked && !game.isOver) {
-      game.scripting.setSkipMode(true)
-      if (!game.scripting.isInSkipMode()) throw new Error(`Skip mode is refused at "${game.text}".`)
-      await game.settle()
-    }
+    await skipToQuestion(game)
     expect(await look(game), `skipped to "${sight.told.text}"`).toEqual(sight)
     await game.advance(option)
   }
 }
 
+/**
+ * A load replays no finished chapter of a schedule or a fragment flow, nor the routing between them. What those left on
+ * stage, in the speakers and in the history is gone by design.
+ */
+function isReplayedWhole({ internalSystemDatas }: ArchiveRecord): boolean {
+  return !internalSystemDatas.scriptingSystem?.frames.some(({ kind }) => kind === 'schedule')
+}
+
+/** The replay has had to find its way without these. The story that follows may read them. */
+function bringBackUnsaved(game: Game, { sight }: Stop): void {
+  const variables = game.engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
+  for (const [name, value] of Object.entries(sight.told.unsaved)) variables.setValue(name, value)
+}
+
+async function expectToSee(game: Game, { sight }: Stop, isWhole: boolean, where: string): Promise<void> {
+  const seen = await look(game)
+  if (isWhole) expect(seen, where).toEqual(sight)
+  else expect(seen.told, where).toEqual(sight.told)
+}
+
 async function expectLoadToAgree(game: Game, stops: Stop[]): Promise<void> {
   const [saved] = stops
   if (!saved) return
-  // The replay has had to find its way without these. The story that follows may read them.
-  const variables = game.engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
-  for (const [name, value] of Object.entries(saved.sight.told.unsaved)) variables.setValue(name, value)
-  // A load replays no finished chapter of a schedule or a fragment flow, nor the routing between them. What those left
-  // on stage, in the speakers and in the history is gone by design.
-  const isReplayedWhole = !saved.sight.told.execution?.frames.some(({ kind }) => kind === 'schedule')
-  for (const { sight, option } of stops) {
-    const seen = await look(game)
-    const where = `at "${sight.told.text}", loaded at "${saved.sight.told.text}"`
-    if (isReplayedWhole) expect(seen, where).toEqual(sight)
-    else expect(seen.told, where).toEqual(sight.told)
-    await game.advance(option)
+  bringBackUnsaved(game, saved)
+  for (const stop of stops) {
+    const where = `at "${stop.sight.told.text}", loaded at "${saved.sight.told.text}"`
+    await expectToSee(game, stop, isReplayedWhole(saved.save), where)
+    await game.advance(stop.option)
+  }
+}
+
+/** One game in which the player reads on, skips, and loads saves: old ones, later ones, and one of this very moment. */
+async function expectMixtureToAgree(game: Game, stops: Stop[], dice: Dice): Promise<void> {
+  await allowSkipping(game)
+  const deeds: string[] = []
+  let isWhole = true
+  let at = 0
+  for (let step = 0; step < MIXTURE_STEPS; step++) {
+    const stop = stops[at]
+    const question = stops.findIndex(({ isQuestion }, index) => isQuestion && index > at)
+    const deed = at + 1 < stops.length ? dice.pick(['read', 'skip', 'load', 'interrupt', 'interrupt']) : 'load'
+    if (!stop) return
+    if (deed === 'load') {
+      at = dice.roll(stops.length)
+      const saved = stops[at]
+      if (!saved) return
+      await game.load(saved.save)
+      bringBackUnsaved(game, saved)
+      isWhole = isReplayedWhole(saved.save)
+    } else if (deed === 'skip' && !stop.isQuestion && question > at) {
+      await skipToQuestion(game)
+      at = question
+    } else {
+      at++
+      game.press(stop.option)
+      if (deed === 'interrupt') {
+        await game.pass(dice.pick(INTERRUPTED_AFTER_MS))
+        // Between two chapters there is nothing to save.
+        const save = await game.save().catch(() => undefined)
+        if (save) await game.load(save)
+        isWhole &&= !save || isReplayedWhole(save)
+      }
+      await game.settle()
+    }
+    const reached = stops[at]
+    deeds.push(`${deed} to "${reached?.sight.told.text}"`)
+    if (game.isOver) throw new Error(`The story is over after: ${deeds.join(', ')}`)
+    if (reached) await expectToSee(game, reached, isWhole, deeds.join(', '))
   }
 }
 

@@ -77,8 +77,10 @@ export function measureCovers(engine: QEVEngine) {
     ...describeClips('layer', layer.getFilterContainer()),
     ...layer.getSpriteList().flatMap(({ id, rawSprite }) => describeClips(id, rawSprite)),
   ])
+  const curtain = engine.getRenderLayer('Curtain').getInspectionSnapshot()
   return {
-    curtain: engine.getRenderLayer('Curtain').getInspectionSnapshot(),
+    // An open one still knows how it was closed.
+    curtain: curtain.opened ? undefined : curtain,
     overlays: engine.getSubSystem(QEVEngineSubSystem.StageMaskSystem).getOverlaySnapshot(),
     clips: clips.sort(),
   }

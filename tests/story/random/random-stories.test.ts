@@ -4,7 +4,7 @@ import { block } from '@engine/testing/fixtures/blocks'
 import { textBlock } from '@engine/testing/fixtures/project'
 import { muteConsole } from '@engine/testing/probes/console'
 import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
-import { afterAll, beforeAll, test } from 'vitest'
+import { afterAll, beforeAll, test, vi } from 'vitest'
 import { expectPlayingSkippingAndLoadingToAgree } from './compare'
 import { type RandomProject, randomProject } from './project'
 import { describeProject, shrink } from './shrink'
@@ -15,8 +15,13 @@ const FROM = Number(process.env.FROM ?? 1)
 const COUNT = Number(process.env.COUNT ?? 12)
 const SEEDS = Array.from({ length: COUNT }, (_, index) => FROM + index)
 
-beforeAll(() => void Object.assign(converters, DIRECTING_CONVERTERS))
+beforeAll(() => {
+  Object.assign(converters, DIRECTING_CONVERTERS)
+  // For the web addresses that the stories open.
+  vi.stubGlobal('open', () => null)
+})
 afterAll(() => {
+  vi.unstubAllGlobals()
   for (const type of Object.keys(DIRECTING_CONVERTERS)) Reflect.deleteProperty(converters, type)
 })
 
@@ -92,6 +97,14 @@ test.each<[string, ChapterBlock[]]>([
   ],
   ['the camera lets go in the middle of one', [...bobGlidesBack, block('camera', { zoom: '1', targets: 'scene' })]],
   [
+    'a method asks for a fragment in the middle of a scene, where none may play',
+    [
+      block('performanceStart'),
+      block('callExtensionFunction', { target: 'town/visit', paramsJson: '{"fragmentId":"aside"}' }),
+      block('performanceEnd'),
+    ],
+  ],
+  [
     'a character whom the replay has put on stage takes a position and then half a pose',
     [
       show('ann', { position: 'right' }),
@@ -102,10 +115,12 @@ test.each<[string, ChapterBlock[]]>([
   ],
 ])('playing, skipping and loading agree when %s', { timeout: 60_000 }, (_, story) => {
   const blocks = [...story, block('systemMessage')].map((each, index) => ({ ...each, id: `b${index}` }))
-  return expectPlayingSkippingAndLoadingToAgree({
-    seed: 1,
-    chapters: [{ id: 'c0', fragments: [{ id: 'f0', blocks }] }],
-  })
+  const aside = [{ ...block('curtain', { op: 'close' }), id: 'aside' }]
+  const fragments = [
+    { id: 'f0', blocks },
+    { id: 'aside', blocks: aside },
+  ]
+  return expectPlayingSkippingAndLoadingToAgree({ seed: 1, chapters: [{ id: 'c0', fragments }] })
 })
 
 const annSpeaks = textBlock('dialogue', 'Hi.', { characterId: 'ann', position: 'right', showCharacter: true })

@@ -14,7 +14,7 @@ const ACTORS = ['ann', 'bob']
 
 /** What may stand on a segment's timeline. Members overlap where the dice give one a start or a lifetime. */
 const MEMBERS: ((writer: Writer, timing: BlockProps) => ReturnType<Statement['write']>)[] = [
-  ({ line }, timing) => [line('narration', timing)],
+  ({ dice, line }, timing) => [line('narration', { segmentHold: dice.pick([undefined, 900]), ...timing })],
   ({ dice, line }, timing) => [line('dialogue', { characterId: dice.pick(ACTORS), ...timing })],
   ({ dice, block }, timing) => [
     block('showCharacter', {
@@ -32,7 +32,20 @@ const MEMBERS: ((writer: Writer, timing: BlockProps) => ReturnType<Statement['wr
   ],
   ({ dice, block }, timing) => [block('setver', { key: dice.pick(['a', 'b']), op: '+=', aLit: '1', ...timing })],
   ({ dice, block }, timing) => [
-    block('sound', { soundType: 'BGM', loop: true, uri: `BGM-${dice.roll(3)}.ogg`, volume: 40, ...timing }),
+    block('sound', {
+      soundType: 'BGM',
+      loop: true,
+      uri: `BGM-${dice.roll(3)}.ogg`,
+      volume: 40,
+      ...timing,
+      segmentLifetime: dice.pick([undefined, 600]),
+    }),
+  ],
+  ({ dice, block }, timing) => [
+    block('stageMask', { maskId: 'spot', shape: 'ellipse', ...timing, segmentLifetime: dice.pick([undefined, 600]) }),
+  ],
+  ({ dice, block }, timing) => [
+    block('callExtensionFunction', { target: dice.pick(['town/earn', 'town/note']), ...timing }),
   ],
   ({ block }, timing) => [block('closeDialogue', timing)],
   ({ dice, line }, timing) => dice.some(1, 3, (index) => line('storyParagraph', index === 0 ? timing : {})),
@@ -48,8 +61,18 @@ export const SEGMENT_STATEMENTS: Statement[] = [
         const timing = dice.oneIn(2) ? { segmentStart: dice.roll(5) * 700 } : {}
         return dice.pick(MEMBERS)(writer, timing)
       })
-      return [block('performanceStart'), ...members.flat(), block('performanceEnd')]
+      const start = block('performanceStart', {
+        segmentEndBehavior: dice.pick([undefined, undefined, 'waitForClick']),
+        segmentDisabledTracks: dice.oneIn(6) ? [dice.pick(['character', 'camera', 'text'])] : undefined,
+      })
+      return [start, ...members.flat(), block('performanceEnd')]
     },
+  },
+  {
+    // Questions, conditions and other segments have no place on a timeline, but authors put them there.
+    weight: 1,
+    nests: true,
+    write: ({ block, body }) => [block('performanceStart'), ...body(), block('performanceEnd')],
   },
   {
     // Every round leaves the same picture, so that it does not matter when a loop is looked at.
@@ -57,6 +80,8 @@ export const SEGMENT_STATEMENTS: Statement[] = [
     write({ dice, block, line }) {
       const zoom = `${1 + dice.roll(3) / 10}`
       return [
+        // It binds whoever is on stage, which the loop would do at another point of the story after a load.
+        block('camera', { zoom, duration: '0' }),
         block('performanceStart', { segmentBackgroundLoop: true }),
         block('camera', { zoom, duration: '0' }),
         block('camera', { zoom, duration: '0', segmentStart: 1500 }),

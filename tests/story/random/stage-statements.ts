@@ -30,7 +30,13 @@ export const STAGE_META: ProjectMeta = {
       id,
       name: id,
       dialogueStyle: ownValue(SPEAKER_STYLE, id),
-      expressions: FACES.map((name) => ({ name, assetPath: `${id}-${name}.png` })),
+      portraitSkinConfig: { skins: ['summer', 'winter'], defaultSkin: 'summer', attributeName: 'outfit' },
+      attributeValues: { outfit: 'summer' },
+      expressions: FACES.map((name) => ({
+        name,
+        assetPath: `${id}-${name}.png`,
+        skinAssetPaths: { winter: `${id}-${name}-winter.png` },
+      })),
     })),
   },
   scenes: {
@@ -70,6 +76,16 @@ function pose(dice: Dice): BlockProps {
   }
 }
 
+/** How a line is said. */
+const MANNERS: BlockProps[] = [
+  {},
+  { keepCharacter: false },
+  { keepDialogue: false },
+  { dialoguePortraitOnly: true },
+  { entryMotionPreset: 'slide', exitMotionPreset: 'fade', keepCharacter: false },
+  { skin: 'winter' },
+]
+
 function motion(dice: Dice): BlockProps {
   return { motionPreset: dice.pick(MOTIONS), motionWait: dice.pick([undefined, 'true', 'false']) }
 }
@@ -83,6 +99,18 @@ export const STAGE_STATEMENTS: Statement[] = [
         transitionMode: dice.pick(TRANSITIONS),
         transitionDuration: '200',
         waitForComplete: dice.pick(['true', 'false']),
+        resetCamera: dice.oneIn(4),
+        displayType: dice.pick([undefined, undefined, 'contain', 'stretch']),
+      }),
+    ],
+  },
+  {
+    weight: 1,
+    write: ({ dice, block }) => [
+      block('destroyScene', {
+        sceneId: dice.pick([undefined, ...Object.keys(SCENES)]),
+        animated: dice.pick([undefined, false]),
+        waitForComplete: dice.oneIn(2),
       }),
     ],
   },
@@ -102,9 +130,28 @@ export const STAGE_STATEMENTS: Statement[] = [
   },
   {
     weight: 5,
-    write: ({ dice, block }) => [block('removeCharacter', { characterId: dice.pick(CAST), ...motion(dice) })],
+    write: ({ dice, block }) => [
+      block('removeCharacter', { characterId: dice.pick([...CAST, ...CAST, 'all']), ...motion(dice) }),
+    ],
   },
-  { weight: 14, write: ({ dice, line }) => [line('dialogue', { ...figure(dice), showCharacter: !dice.oneIn(3) })] },
+  { weight: 11, write: ({ dice, line }) => [line('dialogue', { ...figure(dice), showCharacter: !dice.oneIn(3) })] },
+  {
+    weight: 3,
+    write({ dice, line }) {
+      const told = line('dialogue', { ...figure(dice), showCharacter: !dice.oneIn(3), ...dice.pick(MANNERS) })
+      const face = `[expression=${dice.pick(FACES)}]`
+      return [dice.oneIn(2) ? told : { ...told, content: [{ type: 'text', text: `${told.id} ${face}turns` }] }]
+    },
+  },
+  {
+    // A load shows everybody in the clothes that the save names, and playing only with the next look.
+    weight: 1,
+    write({ dice, block }) {
+      const looks = figure(dice)
+      const change = block('setver', { key: `${looks.characterId}.outfit`, aLit: dice.pick(['summer', 'winter']) })
+      return [change, block('updateCharacter', { ...looks, guards: change.id })]
+    },
+  },
   { weight: 1, write: ({ dice, block }) => [block('directTint', { characterId: dice.pick(CAST) })] },
   ...ruleStatements(CAST),
 ]

@@ -84,6 +84,18 @@ describe('in play', () => {
     },
   )
 
+  test.each([
+    ['is gone', undefined, undefined],
+    ['leaves its successor of the same id alone', scene('main', ['sea']), 'main'],
+  ])('a scene that was removed %s in the snapshot', async (_, next, expected) => {
+    const { engine, scenes, director } = await setUp()
+    await new OPChangeScene(scene('main', ['sky'])).run(engine)
+    const removal = scenes.destroyScene({ sceneId: 'main' }, false)
+    if (next) void new OPChangeScene(next).run(engine)
+    await removal
+    expect(director.getSnapshot().scene.id).toBe(expected)
+  })
+
   test('a layer that recurs stays beneath a reveal until that ends', async () => {
     const { scenes, pictures, drawn, transitionRuns } = await setUp()
     await scenes.changeScene({ sceneId: 'main', layers: [{ id: 'sky', uri: 'day' }], animated: false })

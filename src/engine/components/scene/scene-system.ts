@@ -9,6 +9,7 @@ import {
   type SceneSystemApi,
 } from '@engine/types/scene'
 import type { StageSprite } from '@engine/types/sprite'
+import type { StageSnapshot } from '@engine/types/stage'
 import { SceneOperationChain } from './operation-chain'
 import { QEVSceneController, type SceneAddOptions } from './scene-controller'
 import { PendingSeekScenes, type SceneNote, SeekSceneTransaction } from './seek-transaction'
@@ -65,17 +66,23 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
 
   destroyScene(record: { sceneId?: string }, animated = true, options?: SceneMutationOptions): Promise<void> {
     const sceneId = record.sceneId || QEV_DEFAULT_SCENE_ID
+    const directed = this.directedScene
     return this.mutate(options, {
       note: (pending) => pending.remove(sceneId),
-      perform: () => this.removeScene(sceneId, animated),
+      perform: async () => {
+        await this.removeScene(sceneId, animated)
+        if (directed.id === sceneId) this.withdrawFromDirector(directed)
+      },
     })
   }
 
   destroyAllScenes(options?: SceneMutationOptions): Promise<void> {
+    const directed = this.directedScene
     return this.mutate(options, {
       note: (pending) => pending.removeAll(),
       perform: async () => {
         for (const sceneId of [...this.scenes.keys()]) await this.removeScene(sceneId, false)
+        this.withdrawFromDirector(directed)
       },
     })
   }
@@ -166,6 +173,10 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
     return this.application.getRenderLayer(QEVRenderLayers.Scene)
   }
 
+  private get directedScene(): StageSnapshot['scene'] {
+    return this.application.getSubSystem(QEVEngineSubSystem.StageDirector).getSnapshot().scene
+  }
+
   /** A load waits for the operations of the game it replaces, so those must not wait on for a download. */
   private get runSignal(): AbortSignal {
     return this.application.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunSignal()
@@ -195,15 +206,21 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
 
   private async showScene(scene: StandingScene, options: SceneAddOptions): Promise<void> {
     const leftIds = await this.controller.addScene(scene, options)
-    if (!leftIds) return this.withdrawFromDirector(scene)
+    if (!leftIds) {
+      const { directedScene } = this
+      if (directedScene.id === scene.sceneId) this.withdrawFromDirector(directedScene)
+      return
+    }
     for (const sceneId of leftIds) this.scenes.delete(sceneId)
     this.scenes.set(scene.sceneId, scene)
   }
 
-  /** The director hears of a scene before its pictures load. If it has heard of a later one since, that stands. */
-  private withdrawFromDirector({ sceneId }: StandingScene): void {
-    const director = this.application.getSubSystem(QEVEngineSubSystem.StageDirector)
-    if (director.getSnapshot().scene.id === sceneId) this.syncDirectorTo(this.scenes)
+  /**
+   * The director hears of a scene before its pictures load. If it has heard of a later one since, that stands, even one
+   * of the same id. Every announcement makes a new list of layers.
+   */
+  private withdrawFromDirector({ layers }: StageSnapshot['scene']): void {
+    if (this.directedScene.layers === layers) this.syncDirectorTo(this.scenes)
   }
 
   private async removeScene(sceneId: string, animated: boolean): Promise<void> {

@@ -121,6 +121,15 @@ test.each([
   expect(game.history.getHisotryChoiceData(FORK.slice(1))).toBe(0)
 })
 
+test('a flow choice ends skip mode, like any other', async () => {
+  const story = createStory(graphOf('fork', { fork: choiceNode('inn'), inn: chapterNode('inn', 'end') }))
+  const { game } = story
+  await start(story)
+  game.scripting.directlySetSkipMode(true)
+  expect(await advance(game)).toMatch(/^\?/)
+  expect(game.scripting.isInSkipMode()).toBe(false)
+})
+
 test('a seek is refused while a flow choice waits, and a stop closes that choice', async () => {
   const warn = muteConsole('warn')
   const story = createStory(graphOf('fork', { fork: choiceNode('end') }))

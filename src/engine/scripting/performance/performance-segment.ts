@@ -151,7 +151,7 @@ export class OPPerformanceSegment extends OPNodeBase<PerformanceSegmentData> imp
         run.standAt(durationMs)
         run.holdGame()
         run.announce()
-      }
+      } else run.lockInput()
       const steps = buildPerformanceTerminalSteps(plans)
       const showsPage = showsLastLine && this.endTextState() === 'paragraph'
       const shown = showsPage ? collapseShownParagraphGroups(steps, this.#content).steps : steps

@@ -66,7 +66,7 @@ export class EngineFlowHost implements ChapterFlowHost {
     const branch = new OPBranch({ id: this.historyKey(request), internal: true, choices })
     const index = this.scripting.isCurrentCallerInSeek()
       ? await this.replayChoice(branch, nodeId)
-      : (await branch.run(this.schedule.engine))?.branchChoiceIndex
+      : await this.ask(branch)
     throwIfAborted(signal)
 
     const option = index === undefined ? undefined : options[index]
@@ -90,6 +90,12 @@ export class EngineFlowHost implements ChapterFlowHost {
       throwIfAborted(signal)
       throw strategyFailureAt(nodeId, error)
     }
+  }
+
+  private async ask(branch: OPBranch): Promise<number | undefined> {
+    // No list holds this choice, so nobody else ends the mode as at the other choices.
+    this.scripting.directlySetSkipMode(false)
+    return (await branch.run(this.schedule.engine))?.branchChoiceIndex
   }
 
   private async replayChoice(branch: OPBranch, nodeId: string): Promise<number | undefined> {

@@ -61,9 +61,14 @@ export class PerformanceSegmentRun {
     return isOwnCycle && this.session?.isCurrent() !== false
   }
 
-  /** The player's presses wait, and a save stores the variables as they are now. */
-  holdGame(): void {
+  /** The player's presses wait, and extensions can neither call nor enter a fragment. */
+  lockInput(): void {
     this.releaseLock = once(this.scripting.acquirePerformanceInputLock(), '释放演出输入锁失败')
+  }
+
+  /** Locks the input, and lets a save store the variables as they are now. */
+  holdGame(): void {
+    this.lockInput()
     try {
       const variables = this.engine.getSubSystem(QEVEngineSubSystem.VariableSystem).capturePerformanceSlotSnapshot()
       if (variables) this.cleanups.push(this.scripting.setActivePerformanceVariableSnapshot(variables))
