@@ -110,3 +110,14 @@ test('settings that could not be read are never overwritten, and return under th
   expect(await stored()).toMatchObject({ bgmVolume: 20, seVolume: 70, skipMode: 'all' })
   expect(gains).toMatchObject({ BGM: 0.2, SE: 0.7 })
 })
+
+test('a full store does not keep the game from starting, and a damaged row gives way to the next change', async () => {
+  muteConsole('error')
+  const { config, stored, get, put } = await setUp()
+  put.mockRejectedValueOnce(new DOMException('full', 'QuotaExceededError'))
+  get.mockResolvedValueOnce(JSON.parse('7'))
+  await config.initialize()
+  expect(await stored()).toBeUndefined()
+  await config.updateOption('bgmVolume', 40)
+  expect(await stored()).toMatchObject({ bgmVolume: 40 })
+})

@@ -1,7 +1,7 @@
 import { QEVEventEmitter, type Subscription } from '@engine/base/event-emitter'
 import { createLogger } from '@engine/base/log'
 import { clamp01 } from '@engine/base/numbers'
-import { emptyRecord } from '@engine/base/records'
+import { emptyRecord, isRecord } from '@engine/base/records'
 import { readNumeric } from '@engine/content/read'
 import { GAME_SETTINGS_TABLE, NORMAL_SETTINGS } from '@engine/types/datastore'
 import { QEVEngineSubSystem } from '@engine/types/engine'
@@ -45,7 +45,8 @@ export class QEVConfigSystem extends QEVEngineSystem implements ConfigSystemApi 
       log.error('设置读取失败，暂用默认设置', error)
     }
     this.syncSettings()
-    if (isOutdated) await this.persistSettings()
+    // A full disk must not keep the game from starting. The next change writes the row again.
+    if (isOutdated) await this.persistSettings().catch((error) => log.error('设置写入失败', error))
   }
 
   getAllSettings(): PlayerSettings {
@@ -111,7 +112,7 @@ export class QEVConfigSystem extends QEVEngineSystem implements ConfigSystemApi 
   /** Answers whether the row should be written again. */
   private async loadSettings(): Promise<boolean> {
     const row = await this.dataStore.get(GAME_SETTINGS_TABLE, NORMAL_SETTINGS)
-    const { options, isOutdated } = readSettingsRow(row ?? undefined)
+    const { options, isOutdated } = readSettingsRow(isRecord(row) ? row : undefined)
     Object.assign(this.settings, options, this.changedInThisRun)
     this.hasReadRow = true
     log.debug(row ? '📦 Game settings loaded.' : '💡 Game settings not found. Use default settings.')

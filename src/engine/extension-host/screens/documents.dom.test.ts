@@ -200,6 +200,15 @@ test.each([
   expect(host.isVisualUIOpened('a')).toBe(isUsable)
 })
 
+test('a modal page whose elements are all unusable is refused, and does not hold the story', async () => {
+  const warn = muteConsole('warn')
+  const { host } = await setUp(page([{ id: 'start', type: 'button' }]))
+  const error = muteConsole('error')
+  await host.open('ui:a', {}, {}, true)
+  expect(host.isVisualUIOpened('a')).toBe(false)
+  expect([...warn.mock.calls, ...error.mock.calls].join()).toContain('没有可用的元素')
+})
+
 test('a document that cannot be preloaded is tried again when it opens', async () => {
   const visualUILoader = vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue(PAGE)
   const { host } = await createScreenHost({ visualUILoader })

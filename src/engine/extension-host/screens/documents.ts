@@ -147,6 +147,10 @@ export class VisualUIDocuments {
       return {}
     }
     for (const warning of warnings) log.warn(`${name}: ${warning}`)
+    // The story would wait for ever behind a page with nothing on it.
+    if (modal && warnings.length > 0 && document.elements.length === 0) {
+      throw new Error(`[visual-ui] 界面 "${name}" 没有可用的元素,已拒绝挂载`)
+    }
     if (requiredElementType && !visualUIDocumentHasUsableElement(document, requiredElementType)) {
       throw new Error(`[visual-ui] 界面 "${name}" 缺少可用的必需智能组件 "${requiredElementType}",已拒绝挂载`)
     }
