@@ -105,10 +105,15 @@ export class ClipPreviews {
     frames.apply(timeMs)
     if (sceneChange) {
       await sceneChange
-      if (isCurrent() && stageAnimationRequiresSceneSpriteMaterialization(clip, timeMs)) await this.flushScenes(clipId)
+      // Playing is over before the layers of a scene that comes with the last frame are there to be moved.
+      const movesLayers = this.shownSceneCues.get(clipId)?.time !== clip.duration
+      const needsLayers = movesLayers && stageAnimationRequiresSceneSpriteMaterialization(clip, timeMs)
+      if (isCurrent() && needsLayers) await this.flushScenes(clipId)
       if (!isCurrent()) return false
-      frames.findSprites()
-      frames.apply(timeMs)
+      if (movesLayers) {
+        frames.findSprites()
+        frames.apply(timeMs)
+      }
     }
     // Playing takes back a shake that outlasts its clip, so the end state must not keep it either.
     if (timeMs === clip.duration) frames.restoreShakes()

@@ -238,6 +238,17 @@ describe('sampling', () => {
     expect([camera().offsetX, director.getSnapshot().scene.id]).toEqual([0, 'room'])
   })
 
+  test.each([
+    [999, 50],
+    [1000, 0],
+  ])('moves a layer that comes at %i ms to %i, as playing does', async (time, x) => {
+    const { sample, director } = await createClipStage()
+    const sky = { id: 'sky', uri: 'sky.png' }
+    const cue = { ...STREET, time, layers: [sky], position: '(0, 0)' }
+    await sample(clipOf(cue, track(layer('street', 'sky'), 'x', { 1000: 50 })), 1000)
+    expect(director.getLayerBase('street', 'sky')?.baseX).toBe(x)
+  })
+
   test('a sample that waits for a portrait gives way to a newer one', async () => {
     const { assets, sample, sprite } = await createClipStage()
     const load = assets.delay('ann.png')
