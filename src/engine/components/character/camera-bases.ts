@@ -5,6 +5,7 @@ import {
   type RealCameraCharacterMapping,
   resolveCharacterCameraTransform,
   resolveRealCameraCharacterMapping,
+  withoutShake,
 } from '@engine/content/stage/character-camera'
 import type { CharacterShowData } from '@engine/types/character'
 import type { StageSprite } from '@engine/types/sprite'
@@ -35,8 +36,12 @@ export function resolveCameraContext(stage: CharacterStage, id: string, data: Ch
   }
 }
 
-export function resolveCameraTransform(stage: CharacterStage, context: CameraContext): CharacterCameraTransform {
-  const { camera, portraitCamera } = stage.director.getSnapshot()
+export function resolveCameraTransform(
+  stage: CharacterStage,
+  context: CameraContext,
+  camera = stage.director.getSnapshot().camera,
+): CharacterCameraTransform {
+  const { portraitCamera } = stage.director.getSnapshot()
   const { designScale } = stage.metrics
   return resolveCharacterCameraTransform(camera, context.baseDistance, context.focus, designScale, portraitCamera)
 }
@@ -72,10 +77,11 @@ export function computeCharacterCameraBase(
   context: CameraContext = resolveCameraContext(stage, sprite.id),
 ): CharacterBase {
   const shown = computeCharacterLayoutBase(sprite)
+  const { camera } = stage.director.getSnapshot()
   const real = context.entry && resolveRealCameraMapping(stage, context)
   const { offset, zoom } = real
     ? { offset: { x: real.offsetX, y: real.offsetY }, zoom: real.scale }
-    : resolveCameraTransform(stage, context)
+    : resolveCameraTransform(stage, context, context.entry ? camera : withoutShake(camera))
   // Only the real camera's zoom spreads positions too.
   const spread = real?.scale ?? 1
   const scale = focusScaleOf(context) * zoom

@@ -33,6 +33,11 @@ function ifTargetingCharacters<Camera extends { targets?: readonly CameraTarget[
   return camera?.targets?.includes('characters') === false ? undefined : camera
 }
 
+/** For places that last longer than a shake does. */
+export function withoutShake(camera: CameraState): CameraState {
+  return { ...camera, shakeOffsetX: 0, shakeOffsetY: 0 }
+}
+
 /** How the two flat cameras move a character. A focus takes it out of the portrait camera's zoom unless it opts in. */
 export function resolveCharacterCameraTransform(
   camera: Partial<CameraState> | undefined,

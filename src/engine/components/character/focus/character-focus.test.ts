@@ -50,6 +50,17 @@ test.each<[string, Partial<CharacterFocusData>, { offsetX: number; x: number }]>
   expect({ offsetX: camera().offsetX, x: sprite('ann').x }).toEqual(expected)
 })
 
+test('a shake that an unbound character does not take part in moves neither the pan to it nor its base', async () => {
+  const { focus, camera, director, characters } = await createStage()
+  await characters.showCharacter({ ...standing('ann', 800), cameraBound: false })
+  await director.applyCamera({ shakeOffsetX: 20 })
+  await focus(on('ann', CUT))
+  expect(camera().offsetX).toBe(-160)
+  director.resetPortraitCamera()
+  await characters.showCharacter({ id: 'ann', uri: 'ann.png', cameraBound: true, animated: false })
+  expect(director.getCharacterBase('ann')?.baseX).toBe(800)
+})
+
 test('the pan allows for the main camera, and a clear returns what the first focus found', async () => {
   const { focus, camera, sprite, director, characters } = await createStage()
   const clear = { ...CUT, characterIds: [], cameraMotion: 'clear', cameraZoom: 3 } satisfies CharacterFocusData

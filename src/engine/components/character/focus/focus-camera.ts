@@ -1,7 +1,11 @@
 import { QEVPoint } from '@engine/base/coordinates'
 import { unlessFailing } from '@engine/base/errors'
 import { finiteOr, lerp, positiveOr } from '@engine/base/numbers'
-import { normalizeCameraDistance, resolveCharacterCameraTransform } from '@engine/content/stage/character-camera'
+import {
+  normalizeCameraDistance,
+  resolveCharacterCameraTransform,
+  withoutShake,
+} from '@engine/content/stage/character-camera'
 import type { CameraTarget, PortraitCameraPatch } from '@engine/types/camera'
 import type { StageCharacterFocus } from '@engine/types/stage'
 import type { CharacterStage } from '../character-stage'
@@ -139,7 +143,8 @@ export class FocusCamera {
     const arrived = plan
       ? { ...portraitCamera, offsetX: plan.toOffsetX, targets: plan.restoreTargets ?? plan.targets }
       : portraitCamera
-    return x - resolveCharacterCameraTransform(camera, 1, undefined, this.stage.metrics.designScale, arrived).offset.x
+    const { designScale } = this.stage.metrics
+    return x - resolveCharacterCameraTransform(withoutShake(camera), 1, undefined, designScale, arrived).offset.x
   }
 
   private referenceX(position: string | undefined): number {
