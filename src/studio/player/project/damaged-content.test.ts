@@ -17,10 +17,10 @@ test('null among fragments, blocks, props and scene layers costs only that entry
   ]
   const { fetchImpl } = fakeServer({ one: { id: 'one', fragments: [null, { id: 'main', blocks }] } })
   const { fragments } = await new ChapterLoader(fake({ resolveChapter: (id) => id }), 1, fetchImpl).load('one')
-  const meta = JSON.parse('{"scenes":{"scenes":[null,{"id":"room","layers":[null,{"id":"a","assetPath":"a.png"}]}]}}')
+  const meta = JSON.parse('{"scenes":{"scenes":[null,{"id":"room","layers":[null,{"id":5,"assetPath":"a.png"}]}]}}')
   const dataSource = createManifestDataSource(meta, [], async () => null)
   const nodes = convertBlocksToOPNodes(fragments?.[0]?.blocks ?? [], { fragments, dataSource })
-  expect(nodes.at(-1)?.data).toMatchObject({ sceneId: 'room', layers: [{ uri: 'a.png' }] })
+  expect(nodes.at(-1)?.data).toMatchObject({ sceneId: 'room', layers: [{ id: '5', uri: 'a.png' }] })
 })
 
 test('a manifest keeps its usable chapters and assets', async () => {
