@@ -104,6 +104,9 @@ export function listScreens(engine: QEVEngine): string[] {
   return engine
     .getSubSystem(QEVEngineSubSystem.UISystem)
     .getAllNormalUI()
-    .filter(({ ui }) => !(ui instanceof FloatingTextUI))
-    .map(({ id }) => id)
+    .flatMap(({ id, ui }) => {
+      if (!(ui instanceof FloatingTextUI)) return id
+      // The others pass by, and a replay leaves them out.
+      return ui.data.look.animation.infinite ? ui.data.text : []
+    })
 }

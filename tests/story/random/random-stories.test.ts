@@ -88,6 +88,17 @@ test.each<[string, ChapterBlock[]]>([
     ],
   ],
   [
+    'floating texts without an end are replaced and hidden',
+    [
+      textBlock('floatingText', 'Day 3', { floatingTextId: 'date', infinite: 'true' }),
+      textBlock('floatingText', 'Rain', { floatingTextId: 'weather', infinite: 'true' }),
+      textBlock('floatingText', 'Home', { floatingTextId: 'place', infinite: 'true' }),
+      textBlock('floatingText', 'Day 4', { floatingTextId: 'date', infinite: 'true' }),
+      textBlock('floatingText', 'Away', { floatingTextId: 'place', blocking: 'false', duration: 100 }),
+      block('hideFloatingText', { floatingTextId: 'weather' }),
+    ],
+  ],
+  [
     'a camera move and a cut come before another move has ended',
     [
       block('camera', { zoom: '1.5', offsetX: '30', duration: '400', waitForComplete: 'false' }),

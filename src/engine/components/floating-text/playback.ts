@@ -54,6 +54,10 @@ export class FloatingTextPlayback implements PreviewAnimationHandle {
     })
   }
 
+  get isInfinite(): boolean {
+    return this.timeline.infinite
+  }
+
   isAlive(): boolean {
     return this.store.state.phase !== 'done'
   }

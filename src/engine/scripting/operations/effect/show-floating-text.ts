@@ -8,7 +8,7 @@ import {
   DEFAULT_FLOATING_TEXT_POSITION,
   resolveFloatingTextAnimation,
 } from '@engine/content/stage/floating-text'
-import type { OPShowFloatingText_NodeData } from '@engine/types/effects'
+import type { FloatingTextRequest, OPShowFloatingText_NodeData } from '@engine/types/effects'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { type ContentNode, OPType } from '@engine/types/operation'
 import { ParseMode } from '@engine/types/text-reveal'
@@ -39,31 +39,24 @@ export class OPShowFloatingText extends OPNodeBase<OPShowFloatingText_NodeData> 
   async run(engine: QEVEngine): Promise<void> {
     const signal = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunOverSignal()
     if (signal.aborted) return
-    const { id, position, anchor, size, style, animation } = this.data
-    const contentId = this.getContentUUID()
     this.recordHistory(engine)
-    await engine.getFloatingTexts().show({
-      id: id || uuid(),
-      text: this.resolveText(engine),
-      position: ifReadable(position, QEVPoint) ?? DEFAULT_FLOATING_TEXT_POSITION,
-      anchor: anchor ?? DEFAULT_FLOATING_TEXT_ANCHOR,
-      size: ifReadable(size, QEVSize),
-      style,
-      animation: resolveFloatingTextAnimation(animation),
-      blocking: this.isBlocking(),
-      signal,
-      onTextComplete: () => markRead(engine, contentId),
-    })
+    await engine.getFloatingTexts().show(this.createRequest(engine, signal))
   }
 
   override runImmediately(engine: QEVEngine): void {
     this.recordHistory(engine)
+    const texts = engine.getFloatingTexts()
+    if (resolveFloatingTextAnimation(this.data.animation).infinite) {
+      const signal = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunOverSignal()
+      texts.showAfterReplay(this.createRequest(engine, signal))
+      return
+    }
+    // Played, this text would have replaced the one with its id, which may be infinite and have no other end.
+    if (this.data.id) texts.close(this.data.id)
   }
 
-  /** Played, this text would have replaced the one with its id, which may be infinite and have no other end. */
   override skip(engine: QEVEngine): void {
-    if (this.data.id) engine.getFloatingTexts().close(this.data.id)
-    this.recordHistory(engine)
+    this.runImmediately(engine)
   }
 
   override blocksIncrementalSeek(): boolean {
@@ -88,6 +81,23 @@ export class OPShowFloatingText extends OPNodeBase<OPShowFloatingText_NodeData> 
   resolveText(engine: QEVEngine): string {
     const text = resolveRuntimeLocalizedText(engine, this.data.text, this.data.localization)
     return resolveDialogueVariableText(text, (name) => readVariable(engine, name))
+  }
+
+  private createRequest(engine: QEVEngine, signal: AbortSignal): FloatingTextRequest {
+    const { id, position, anchor, size, style, animation } = this.data
+    const contentId = this.getContentUUID()
+    return {
+      id: id || uuid(),
+      text: this.resolveText(engine),
+      position: ifReadable(position, QEVPoint) ?? DEFAULT_FLOATING_TEXT_POSITION,
+      anchor: anchor ?? DEFAULT_FLOATING_TEXT_ANCHOR,
+      size: ifReadable(size, QEVSize),
+      style,
+      animation: resolveFloatingTextAnimation(animation),
+      blocking: this.isBlocking(),
+      signal,
+      onTextComplete: () => markRead(engine, contentId),
+    }
   }
 
   private isBlocking(): boolean {
