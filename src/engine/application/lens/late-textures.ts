@@ -1,7 +1,6 @@
 import { decodeImage } from '@engine/base/images'
 import { ImageSource, Texture } from 'pixi.js'
-
-const FAILED_RETRY_MS = 3000
+import { FAILED_RETRY_MS } from './late-code'
 
 export interface LateTextureSource {
   /** Makes the texture, at once or later. It then belongs to the `LateTextures`. */

@@ -200,18 +200,30 @@ test('the code is fetched for the first lens value only, and shows the state in 
   expect(loadEffects).toHaveBeenCalledOnce()
 })
 
-test('code that arrives after the end mounts nothing, and code that never does is logged', async () => {
+test('code that arrives after the end mounts nothing', async () => {
   const ended = setUp({ late: Promise.resolve() })
   ended.set({ blurAmount: 1 })
   ended.lenses.destroy()
   await ended.lenses.whenLoaded()
   expect(ended.made).toEqual([])
+})
 
+test('code that could not be fetched is fetched again for a later lens, but not with every frame of a move', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
   const errors = muteConsole('error')
-  const offline = setUp({ loadEffects: () => Promise.reject(new Error('offline')) })
-  offline.set({ blurAmount: 1 })
-  await offline.lenses.whenLoaded()
-  expect(errors).toHaveBeenCalledOnce()
+  const { lenses, scene, set, loadEffects } = setUp({ late: Promise.resolve() })
+  loadEffects.mockRejectedValueOnce(new Error('offline'))
+  for (const blurAmount of [1, 2, 3]) {
+    set({ blurAmount })
+    await lenses.whenLoaded()
+  }
+  expect([loadEffects, errors].map(({ mock }) => mock.calls.length)).toEqual([1, 1])
+
+  vi.advanceTimersByTime(5000)
+  set({ blurAmount: 4, targets: ['scene'] })
+  await lenses.whenLoaded()
+  expect(names(scene)).toEqual(['blur'])
 })
 
 test('a coming effect is drawn once where nobody sees it', async () => {

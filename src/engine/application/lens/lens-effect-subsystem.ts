@@ -1,4 +1,3 @@
-import { createLogger } from '@engine/base/log'
 import { getOrCreate } from '@engine/base/maps'
 import { positiveOr } from '@engine/base/numbers'
 import { DEFAULT_CAMERA, hasLensValues } from '@engine/content/stage/camera'
@@ -7,10 +6,9 @@ import type { LensEffectEntry } from '@engine/types/lens'
 import type { LensContainerResolver, LensEffectsApi, LensObjectResolver, SnapshotBusApi } from '@engine/types/stage'
 import type { Container } from 'pixi.js'
 import { FilterClock, type FrameSource } from './filter-clock'
+import { LateCode } from './late-code'
 import { LensWarmUp } from './lens-warm-up'
 import { MountedEffect } from './mounted-effect'
-
-const log = createLogger('[LensEffectSubsystem]')
 
 export interface LensEffectOptions {
   bus: Pick<SnapshotBusApi, 'get' | 'subscribe'>
@@ -42,13 +40,18 @@ export class LensEffectSubsystem implements LensEffectsApi {
   private readonly clock: FilterClock
   private readonly warmUp: LensWarmUp
   private seekPresentationBatchDepth = 0
-  private loading?: Promise<void>
+  private readonly code: LateCode<readonly LensEffectEntry[]>
   private unsubscribe?: () => void
   private destroyed = false
 
   constructor(private readonly options: LensEffectOptions) {
     this.clock = new FilterClock(options.frames)
     this.warmUp = new LensWarmUp((object) => options.drawUnseen?.(object))
+    this.code = new LateCode({
+      fetch: async () => (await options.loadEffects?.()) ?? [],
+      onArrival: (entries) => this.addEffects(entries),
+      failureMessage: '镜头效果加载失败',
+    })
     this.stage = {
       state: options.bus.get().camera,
       containersOf: (target, entry) =>
@@ -89,12 +92,12 @@ export class LensEffectSubsystem implements LensEffectsApi {
 
   prepare(values: CameraPatch): void {
     if (!hasLensValues(values)) return
-    this.loadEffectsFor(values)
-    void this.loading?.then(() => this.warmUp.add(this.effects, { ...this.stage.state, ...values }))
+    this.code.request()
+    void this.code.whenLoaded()?.then(() => this.warmUp.add(this.effects, { ...this.stage.state, ...values }))
   }
 
   whenLoaded(): Promise<void> | undefined {
-    return this.loading?.then(async () => {
+    return this.code.whenLoaded()?.then(async () => {
       await Promise.all(this.effects.map((entry) => entry.whenLoaded?.()))
     })
   }
@@ -127,7 +130,7 @@ export class LensEffectSubsystem implements LensEffectsApi {
       mounted: this.scopedEffects.get(scopeId)?.mounted ?? new Map(),
     }
     this.scopedEffects.set(scopeId, scope)
-    this.loadEffectsFor(patch)
+    if (hasLensValues(patch)) this.code.request()
     this.sync(scope)
   }
 
@@ -145,23 +148,14 @@ export class LensEffectSubsystem implements LensEffectsApi {
 
   private onSnapshot(camera: CameraState): void {
     this.stage.state = camera
-    this.loadEffectsFor(camera)
+    if (hasLensValues(camera)) this.code.request()
     this.syncAll()
   }
 
-  private loadEffectsFor(camera: CameraPatch): void {
-    if (!this.loading && hasLensValues(camera)) this.loading = this.loadEffects()
-  }
-
-  private async loadEffects(): Promise<void> {
-    try {
-      const entries = (await this.options.loadEffects?.()) ?? []
-      if (this.destroyed) return
-      this.effects.push(...entries)
-      this.syncAll()
-    } catch (error) {
-      log.error('镜头效果加载失败', error)
-    }
+  private addEffects(entries: readonly LensEffectEntry[]): void {
+    if (this.destroyed) return
+    this.effects.push(...entries)
+    this.syncAll()
   }
 
   private syncAll(): void {

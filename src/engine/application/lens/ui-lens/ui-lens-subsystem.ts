@@ -1,12 +1,10 @@
 import type { Size } from '@engine/base/coordinates'
-import { createLogger } from '@engine/base/log'
 import { hasLensValues } from '@engine/content/stage/camera'
 import type { CameraState } from '@engine/types/camera'
 import type { SnapshotBusApi, UILensApi } from '@engine/types/stage'
 import type { FrameSource } from '../filter-clock'
+import { LateCode } from '../late-code'
 import type { UILensFilter } from './ui-lens-filter'
-
-const log = createLogger('[UILensEffectSubsystem]')
 
 export interface UILensOptions {
   bus: Pick<SnapshotBusApi, 'get' | 'subscribe'>
@@ -21,7 +19,14 @@ export class UILensEffectSubsystem implements UILensApi {
   private target?: HTMLElement
   private filter?: UILensFilter
   private FilterClass?: typeof UILensFilter
-  private loading?: Promise<void>
+  private readonly code = new LateCode({
+    fetch: async () => (await import('./ui-lens-filter')).UILensFilter,
+    onArrival: (FilterClass) => {
+      this.FilterClass = FilterClass
+      this.sync()
+    },
+    failureMessage: '界面镜头效果加载失败',
+  })
   private unsubscribe?: () => void
 
   constructor(private readonly options: UILensOptions) {
@@ -64,17 +69,8 @@ export class UILensEffectSubsystem implements UILensApi {
     if (!this.target) return
     if (!this.filter && this.camera.uiEffects === true && hasLensValues(this.camera)) {
       if (this.FilterClass) this.filter = new this.FilterClass(this.target, this.options.frames)
-      else this.loading ??= this.loadFilterClass()
+      else this.code.request()
     }
     this.filter?.show(this.camera, this.size)
-  }
-
-  private async loadFilterClass(): Promise<void> {
-    try {
-      this.FilterClass = (await import('./ui-lens-filter')).UILensFilter
-      this.sync()
-    } catch (error) {
-      log.error('界面镜头效果加载失败', error)
-    }
   }
 }
