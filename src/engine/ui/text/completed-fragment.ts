@@ -12,6 +12,7 @@ export function compileCompletedDialogueFragment(text: string): DocumentFragment
   keepMarksWithNeighbours(fragment)
   removeSourceControls(fragment)
   wrapDialogueWordsForStableLayout(fragment)
+  boxAnnotations(fragment)
   wrapCompletedDialogueInlineMotionGlyphs(fragment)
   return fragment
 }
@@ -24,5 +25,14 @@ export function wrapDialogueWordsForStableLayout(root: Node): void {
     run.replaceWith(
       ...words.map((word) => (shouldKeepWordTogether(word) ? createSpan(WORD_CLASS, word.segment) : word.segment)),
     )
+  }
+}
+
+/** An annotation wider than its base would reach over the neighbouring text, which it cannot do while revealing. */
+function boxAnnotations(fragment: DocumentFragment): void {
+  for (const ruby of fragment.querySelectorAll('ruby')) {
+    const box = createSpan('typewriter-annotated')
+    ruby.replaceWith(box)
+    box.append(ruby)
   }
 }

@@ -23,6 +23,8 @@ const DECORATION_SELECTOR = '[data-typewriter-decoration]'
 const LOSES_HOST_FILL_SELECTOR = `i, ${DIALOGUE_INLINE_SHAKE_SELECTOR}, .${INLINE_BACKGROUND_CLASS}-padded`
 /** An emoji is the reverse case: only its glyph element keeps the fill off it. */
 const NEEDS_GLYPHS_SELECTOR = `${LOSES_HOST_FILL_SELECTOR}, .${EMOJI_FACE_CLASS}`
+/** A wait within one of these parts it in two boxes, of which the completed form makes a single one. */
+const BOXED_PER_SEGMENT_SELECTOR = `i, button, .${INLINE_BACKGROUND_CLASS}-padded`
 const PAIRED_ATTRIBUTE = 'data-typewriter-paint-paired'
 
 /**
@@ -55,6 +57,7 @@ export class RevealSurface {
   get canCompact(): boolean {
     const pair = paintFaceHost(this.host)?.dataset.typewriterPaintPair
     if (!this.program || pair === 'image-glyph' || this.host.querySelector(`.${INLINE_BACKGROUND_CLASS}`)) return false
+    if (this.program.segments.length > 1 && this.host.querySelector(BOXED_PER_SEGMENT_SELECTOR)) return false
     return !(this.isPaired && pair !== 'solid' && this.host.querySelector(NEEDS_GLYPHS_SELECTOR))
   }
 

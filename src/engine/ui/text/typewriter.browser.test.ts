@@ -40,11 +40,15 @@ test.each([
   'AVATAR office, "waffle" To. Supercalifragilisticexpialidocious indeed!',
   '一二三四五六七八九十，「『好』」。ちょっと待って……ください！',
   '混合 mixed 😀 text，[b]bold 粗体[/b] and more of it',
-])('both forms of a text put every character in the same place: %s', async (text) => {
+  '一二[rt=a long annotation]三四[/rt]五六[rt=わたくし]七[/rt]八九十一二三四五六',
+  '一二三[i]四五六七八九十，[wait]一二三四五六七八九十[/i]一二三',
+  '一二三[bgcolor=navy]四五六七八九十，[wait]一二三四五六七八九十[/bgcolor]一二三',
+])('no character moves when a finished text is compacted: %s', async (text) => {
   const { host, typewriter } = mount()
   await typewriter.start(text)
+  await typewriter.continue()
   const revealed = characterPlaces(host)
-  typewriter.renderCompleted()
+  typewriter.compactFinished()
   expect(characterPlaces(host)).toEqual(revealed.map(({ line, left }) => ({ line, left: expect.closeTo(left, 0) })))
 })
 

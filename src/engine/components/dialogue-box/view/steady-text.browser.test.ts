@@ -80,8 +80,11 @@ test.each([
   expect([...placesByText.values()].map((places) => places.size)).toEqual(LINES.map(() => 1))
 })
 
-test('no row of a long English line begins with a blank, at any width', async () => {
-  const game = await playDialogue([quickLine(ENGLISH)], styleDocument({}))
+test.each([
+  { text: ENGLISH, padding: [] },
+  { text: `[bgcolor=navy]${ENGLISH}[/bgcolor]`, padding: [5] },
+])('no row of a long English line begins with a blank, at any width: $text', async ({ text, padding }) => {
+  const game = await playDialogue([quickLine(text)], styleDocument({}))
   await game.reaches(`${ENGLISH} complete`)
   const layer = game.find('.text')
   const indents = new Set<number>()
@@ -93,7 +96,7 @@ test('no row of a long English line begins with a blank, at any width', async ()
       rowTop = word.offsetTop
     }
   }
-  expect([...indents]).toEqual([0])
+  expect([...indents]).toEqual([...padding, 0])
 })
 
 /** The first and the last character of every row. */
