@@ -5,8 +5,8 @@ import { LINES, readOnTo, SMALL_GAME, systemsOf, waitForLine } from './small-gam
 
 const openPlayer = setUpPlayer(SMALL_GAME)
 
-/** Software drawing has warnings of its own. */
-const EXPECTED_WARNING = /GL Driver/
+/** Software drawing has warnings of its own, and is so late to take the first picture that the browser wonders. */
+const EXPECTED_WARNING = /GL Driver|preloaded using link preload/
 
 const failureOf = (page: Page) => page.locator('main [role="alert"]').textContent()
 const retry = (page: Page) => page.getByRole('button', { name: '重试' }).click()

@@ -13,6 +13,7 @@ import {
   preloadExtensions,
   startExtensionHosts,
 } from './extension-hosts'
+import { askForFirstPictures } from './first-pictures'
 import { openHostServices } from './host-services'
 import { createEngineConfig, hasDefaultShell, type OpenProject, openProject, type ProjectSources } from './project'
 import { configureLocalizationVariable } from './setup/localization'
@@ -48,11 +49,13 @@ export async function startEngine(
     onChapterReturned: (chapterId) => session.stats?.notifyChapterReturned(chapterId),
   }
   const list = await compileStartList(project, (chapterId) => (engine) => executeChapter(engine, executor, chapterId))
+  const config = createEngineConfig(project, isDebug)
+  askForFirstPictures(list.nodes, config)
   const host = await openHostServices(project.config.gameId, isDebug ? undefined : project.config.steam)
 
   const engine = createEngine({
     holderSelector: `#${HOLDER_ID}`,
-    config: { ...createEngineConfig(project, isDebug), ...host.storage },
+    config: { ...config, ...host.storage },
     adapters: host.adapters,
   })
   const session = new EngineSession(engine, list, host.flushCloud)
