@@ -1,10 +1,11 @@
 // npm run bench [-- EARLIER.json] [--only WORD]
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname, relative, resolve } from 'node:path'
+import { fileURLToPath } from 'node:url'
 import { parseArgs } from 'node:util'
 import { build } from 'vite'
 import { startVitest } from 'vitest/node'
-import { BENCH_PLAYER, LAST_RUN } from './places.mjs'
+import { BARE_CANVASES, BENCH_PLAYER, LAST_RUN } from './places.mjs'
 import { formatTable } from './table.mjs'
 
 const { values, positionals } = parseArgs({
@@ -18,6 +19,14 @@ const earlier = positionals[0] ? JSON.parse(readFileSync(resolve(here, positiona
 
 console.error('Building the player and measuring. This takes a few minutes.')
 await build({ logLevel: 'error', build: { outDir: BENCH_PLAYER } })
+await build({
+  configFile: false,
+  root: fileURLToPath(new URL('bare-canvases', import.meta.url)),
+  base: './',
+  logLevel: 'error',
+  resolve: { tsconfigPaths: true },
+  build: { outDir: BARE_CANVASES, emptyOutDir: true, target: 'chrome100' },
+})
 
 const vitest = await startVitest('test', values.only, { config: 'bench/vitest.config.ts', watch: false })
 const figures = vitest.state

@@ -65,6 +65,38 @@ test('the save screen', async () => {
   report('shell: press to the save screen', 'ms', ...later)
 })
 
+/** Request ids count up, so this also sees libraries that took their own reference to the function. */
+async function countFrames(page: Page): Promise<number> {
+  await sleep(SETTLE_MS)
+  const requestId = () =>
+    page.evaluate(
+      () =>
+        new Promise<number>((resolve) => {
+          const id = requestAnimationFrame(() => resolve(id))
+        }),
+    )
+  const first = await requestId()
+  await sleep(REST_MS)
+  return (await requestId()) - first - 1
+}
+
+test('a page that waits', async () => {
+  const { page, url } = await openPlayer()
+  page.setDefaultTimeout(PATIENCE_MS)
+  await page.goto(url)
+  await page.getByRole('button', { name: '开始游戏' }).waitFor()
+  // The scene's own fade, and the entrance of the title.
+  await sleep(5 * SETTLE_MS)
+  report('shell: animation frames in 10 s, title', 'frames', await countFrames(page))
+  await press(page, '开始游戏')
+  await page.locator('.dialogue-text-content[data-typewriter-complete]').waitFor()
+  await sleep(5 * SETTLE_MS)
+  report('shell: animation frames in 10 s, finished line', 'frames', await countFrames(page))
+  await press(page, '设置')
+  await sleep(5 * SETTLE_MS)
+  report('shell: animation frames in 10 s, open menu', 'frames', await countFrames(page))
+})
+
 test('the toolbar over a line that stands still', async () => {
   const page = await playSample(countReactCommitsAndLayoutReads)
   await page.getByRole('button', { name: '自动' }).waitFor()

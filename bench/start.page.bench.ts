@@ -8,7 +8,7 @@ import { PERSONALIZATION_SHELL_THEME_IDS, type PersonalizationShellThemeId } fro
 import { changeFile, setUpPlayer } from '../tests/e2e/player'
 import { median, report } from './figures'
 import { installProbe, watchFirstGlyphs, watchTitleAndStart } from './page-probe'
-import { BENCH_PLAYER } from './places.mjs'
+import { BARE_CANVASES, BENCH_PLAYER } from './places.mjs'
 
 const LOADS = 5
 /** An attribute that only the widgets' previews write. */
@@ -19,7 +19,25 @@ const THEMING_TEXT = '内置主题 JSON 缺少合并基线'
 /** The chunk of a theme's own pages is named after it. */
 const THEME_CHUNK = new RegExp(`^player/(?:${PERSONALIZATION_SHELL_THEME_IDS.join('|')})-[^/]{8}\\.js$`)
 
+/** The first chunk of each feature that a title can do without. */
+const UNUSED_FEATURES = [
+  'differential-portrait-runtime',
+  'document-themes',
+  'editor-page',
+  'install-game-stats',
+  'lens-catalogue',
+  'live2d-portrait',
+  'pack',
+  'parser',
+  'particle-displays',
+  'player-steam-tools',
+  'scene-preview',
+  'spine-portrait-runtime',
+  'transition-player',
+]
+
 const openPlayer = setUpPlayer()
+const openBareCanvases = setUpPlayer(BARE_CANVASES, BARE_CANVASES)
 
 /** Opens the sample with an empty cache and empty storage. */
 async function loadSample(options: { listing?: { extensions?: object[] }; theme?: PersonalizationShellThemeId } = {}) {
@@ -37,12 +55,17 @@ async function loadSample(options: { listing?: { extensions?: object[] }; theme?
   await page.waitForFunction(() => probe.firstGlyphAtMs)
   const load = await page.evaluate(() => {
     const { gameViewAtMs = Number.NaN, titleAtMs = Number.NaN, firstGlyphAtMs = Number.NaN } = probe
-    const fetched = performance.getEntriesByType('resource').filter(({ startTime }) => startTime < firstGlyphAtMs)
+    const fetchedBy = (timeMs: number) =>
+      performance
+        .getEntriesByType('resource')
+        .filter(({ startTime }) => startTime < timeMs)
+        .map(({ name }) => new URL(name).pathname.slice(1))
     return {
       gameViewAtMs,
       titleAtMs,
       firstGlyphAtMs,
-      paths: fetched.map(({ name }) => new URL(name).pathname.slice(1)),
+      titlePaths: fetchedBy(titleAtMs),
+      paths: fetchedBy(firstGlyphAtMs),
     }
   })
   await page.close()
@@ -75,10 +98,19 @@ test('the sample, from its address to its first line', async () => {
     'first chunk',
     pageAnd((file) => page.includes(file)),
   )
+  // A slow load may have begun to fetch what only the story needs.
+  const neededForTitle = (file: string) => loads.every(({ titlePaths }) => titlePaths.includes(file))
+  reportSize(
+    'script needed for the title',
+    files.filter((file) => neededForTitle(file) && /\.m?js$/.test(file)),
+  )
   reportSize(
     'needed for the first line',
     pageAnd((file) => fetched.has(file)),
   )
+  const isUnused = (file: string) => UNUSED_FEATURES.some((name) => file.startsWith(`player/${name}-`))
+  for (const name of UNUSED_FEATURES) expect(files).toContainEqual(expect.stringMatching(`^player/${name}-`))
+  report('start: code of unused features at the title', 'files', files.filter((file) => isUnused(file) && neededForTitle(file)).length)
   const fetchedWith = (mark: string) =>
     [...fetched].filter((file) => files.includes(file) && readFileSync(join(BENCH_PLAYER, file), 'utf8').includes(mark))
   report('start: files with previews for authors', 'files', fetchedWith(PREVIEW_MARK).length)
@@ -87,6 +119,22 @@ test('the sample, from its address to its first line', async () => {
   report('themes: files fetched without a theme', 'files', fetchedWith(THEMING_TEXT).length)
   reportSize("the shell's entry", [`extensions/${DEFAULT_SHELL_ID}/${PROGRAM_PATH}`])
   reportSize('whole player', files)
+})
+
+test('the sample, over a page that makes the same canvases and nothing else', async () => {
+  const ratios = []
+  for (let load = 0; load < LOADS; load++) {
+    const { page, url } = await openBareCanvases()
+    await page.addInitScript(installProbe)
+    await page.addInitScript(watchFirstGlyphs)
+    await page.goto(url)
+    await page.waitForFunction(() => probe.gameViewAtMs)
+    const bareMs = await page.evaluate(() => probe.gameViewAtMs ?? Number.NaN)
+    await page.close()
+    // In turns, so that a busy machine weighs on both alike.
+    ratios.push((await loadSample()).gameViewAtMs / bareMs)
+  }
+  report('start: game view, over bare canvases', 'x', ...ratios)
 })
 
 test('the sample in a theme that brings its own pages', async () => {

@@ -3,7 +3,7 @@ import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import type { QEVSpriteFilterType } from '@engine/types/kinds'
 import type { SpriteFilter, SpriteFilterMaskConfig, SpriteFilterOptions, StageSprite } from '@engine/types/sprite'
-import { AlphaFilter, Container, type Filter, Graphics, Sprite } from 'pixi.js'
+import { AlphaFilter, Container, type Filter, Sprite, Texture } from 'pixi.js'
 import { attachFilter } from '../render/filter-list'
 import { copyDisplayState } from '../sprite/display-objects'
 import { usableResolution } from './sprite-filter'
@@ -33,7 +33,9 @@ function resolveRectangle({ position, size }: NonNullable<SpriteFilterMaskConfig
 class MaskedOverlay {
   readonly root = new Container({ label: 'masked-filter' })
   private readonly picture = this.root.addChild(new Sprite())
-  private readonly window = this.root.addChild(new Graphics())
+  /** A container cuts by its outline. A sprite as the mask itself would take a filter pass. */
+  private readonly window = this.root.addChild(new Container())
+  private readonly area = this.window.addChild(new Sprite(Texture.WHITE))
   private drawn?: Size & { config: SpriteFilterMaskConfig }
 
   constructor(filter: Filter) {
@@ -52,7 +54,8 @@ class MaskedOverlay {
     else if (this.drawn?.config !== config || this.drawn.width !== width || this.drawn.height !== height) {
       this.drawn = { config, width, height }
       const area = resolveRectangle(config.rect, this.drawn)
-      this.window.clear().rect(area.x, area.y, area.width, area.height).fill(0xffffff)
+      this.area.position.set(area.x, area.y)
+      this.area.setSize(area.width, area.height)
     }
   }
 }
@@ -121,7 +124,7 @@ export class MaskedSpriteFilter implements SpriteFilter {
   }
 
   private removeOverlay(): void {
-    this.overlay?.root.destroy({ children: true, context: true })
+    this.overlay?.root.destroy({ children: true })
     this.overlay = undefined
   }
 }

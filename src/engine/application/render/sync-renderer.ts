@@ -11,7 +11,7 @@ const UNUSED_SYSTEMS = new Set(['events', 'accessibility'])
 
 /** The private members that the library's own `init` uses. Upgrade the library only with this file's test green. */
 interface RendererInternals {
-  config: { systems: { name: string }[]; renderPipes: unknown[]; renderPipeAdaptors: unknown[] }
+  config: Record<'systems' | 'renderPipes' | 'renderPipeAdaptors', { name: string }[]>
   runners: { init: { items: { init(options: object): unknown }[] } }
   _systemsHash: Record<string, { constructor: { defaultOptions?: object } }>
   _initOptions: object
@@ -57,6 +57,22 @@ export function addPipeToLiveRenderers(Pipe: RenderPipeClass): void {
     const pipe = new Pipe(renderer)
     Object.assign(renderer.renderPipes, { [name]: pipe })
     renderer.runners.destroy.add(pipe)
+  }
+}
+
+/** Importing vector graphics registers them with the library, which gives them to later renderers only. */
+export function addGraphicsToLiveRenderers(): void {
+  for (const renderer of liveRenderers) {
+    if (Object.hasOwn(renderer.renderPipes, 'graphics')) continue
+    const internals = renderer as unknown as RendererInternals
+    const { systems, renderPipes, renderPipeAdaptors } = internals.config
+    internals._addSystems(systems.filter(({ name }) => name === 'graphicsContext'))
+    internals._addPipes(
+      renderPipes.filter(({ name }) => name === 'graphics'),
+      renderPipeAdaptors,
+    )
+    // The pipe makes its shader when it hears of the context, which has been there for long.
+    renderer.renderPipes.graphics.contextChange()
   }
 }
 

@@ -10,10 +10,9 @@ import type { StageSprite } from '@engine/types/sprite'
 import type { StageDirectorApi } from '@engine/types/stage'
 import type { Texture } from 'pixi.js'
 import type { StandingLayer, StandingScene } from './standing-scene'
-import { isAdvancedSceneTransitionMode, runAdvancedSceneTransition } from './transitions/advanced-transition'
 import { runFadeToBlack } from './transitions/color-fade'
 import { fadeOutSceneSpriteGroup } from './transitions/group-fade'
-import type { TransitionStage } from './transitions/request'
+import { isAdvancedSceneTransitionMode, type SceneTransitionRequest, type TransitionStage } from './transitions/request'
 
 const log = createLogger('[场景控制器]')
 
@@ -67,8 +66,12 @@ export class SceneChange {
     if (mode === 'cut') return this.swap('top')
     if (mode === 'fade-to-black') return runFadeToBlack(this.stage, () => this.swap('bottom'))
     if (isAdvancedSceneTransitionMode(mode)) {
+      const code = await import('./transitions/advanced-transition').catch((error: unknown) => {
+        log.warn('场景转场代码加载失败，直接切换场景', error)
+      })
+      if (!code) return this.swap('top')
       this.standIns = oldSprites.filter(({ id }) => recurring.has(id))
-      return this.reveal(mode, ruleTexture)
+      return this.reveal(code.runAdvancedSceneTransition, mode, ruleTexture)
     }
     await this.addIncoming('bottom')
     await this.fadeOutOutgoing()
@@ -100,11 +103,15 @@ export class SceneChange {
     if (!this.deferDirectorRender) this.director.renderNow()
   }
 
-  private async reveal(mode: AdvancedSceneTransitionMode, ruleTexture: Texture | undefined): Promise<void> {
+  private async reveal(
+    runTransition: (request: SceneTransitionRequest) => Promise<void>,
+    mode: AdvancedSceneTransitionMode,
+    ruleTexture: Texture | undefined,
+  ): Promise<void> {
     for (const sprite of this.standIns) this.layer.disownSprite(sprite)
     try {
       await this.addIncoming('bottom')
-      await runAdvancedSceneTransition({
+      await runTransition({
         ...this.stage,
         mode,
         options: this.scene.transition_options,

@@ -12,6 +12,8 @@ import { expect, test, vi } from 'vitest'
 import { StageRenderSubsystem } from '../stage-direction/projection/stage-render-subsystem'
 import { StageDirector } from '../stage-direction/stage-director'
 import { QEVSceneSystem } from './scene-system'
+// Fetched ahead, as the clock stands still.
+import './transitions/advanced-transition'
 
 const PICTURES = 'src/engine/components/scene/pictures'
 const WIDTH = 320
@@ -78,6 +80,7 @@ async function setUp() {
     const change = scenes.changeScene({ layers: { uri: 'day' }, transition_duration: DURATION, ...record })
     await vi.waitUntil(
       () => layer.getSpriteList().at(-1)?.texture === assets.texture('day') || !engine.sceneTweenGroup.isEmpty,
+      { timeout: 20_000 },
     )
     now += share * DURATION
     const midway = picture()

@@ -2,9 +2,7 @@ import { attachFilter, detachFilter } from '@engine/application/render/filter-li
 import { childIndex, placeNextTo } from '@engine/application/render/stage-order'
 import { isUsableTexture } from '@engine/application/sprite/usable-texture'
 import { finiteOr, positiveOr } from '@engine/base/numbers'
-import { isOneOf } from '@engine/content/read'
 import { DEFAULT_SCENE_TRANSITION_DURATION } from '@engine/content/stage/scene-cue'
-import { ADVANCED_SCENE_TRANSITION_MODES, type AdvancedSceneTransitionMode } from '@engine/types/scene'
 import type { Container } from 'pixi.js'
 import { runFadeToWhite } from './color-fade'
 import { normalizeSceneTransitionOptions } from './options'
@@ -12,10 +10,6 @@ import type { SceneTransitionRequest } from './request'
 import { REVEALS, type Reveal, type RevealMode } from './reveals'
 import { childrenAmong, disband, gather, insertChild } from './sprite-group'
 import { tweenProgress } from './tween-progress'
-
-export function isAdvancedSceneTransitionMode(mode: unknown): mode is AdvancedSceneTransitionMode {
-  return isOneOf(mode, ADVANCED_SCENE_TRANSITION_MODES)
-}
 
 /** Plays one mode to its end, in any container. The old sprites are left for the caller to remove. */
 export async function runAdvancedSceneTransition(request: SceneTransitionRequest): Promise<void> {

@@ -1,7 +1,7 @@
 import { requestRenderInvalidation } from '@engine/application/render/render-invalidation'
 import { raiseToTop } from '@engine/application/render/stage-order'
 import { TweenEasing } from '@engine/base/tweens'
-import { Graphics } from 'pixi.js'
+import { Sprite, Texture } from 'pixi.js'
 import type { TransitionStage } from './request'
 import { type Easing, tweenProgress } from './tween-progress'
 
@@ -18,7 +18,8 @@ export function runFadeToWhite(stage: TransitionStage, onMidpoint: Midpoint): Pr
 async function fadeThrough(color: number, easing: Easing, stage: TransitionStage, onMidpoint: Midpoint): Promise<void> {
   const { container, tweenGroup } = stage
   if (!container) return onMidpoint?.()
-  const cover = container.addChild(new Graphics().rect(0, 0, stage.width, stage.height).fill(color))
+  const { width, height } = stage
+  const cover = container.addChild(new Sprite({ texture: Texture.WHITE, tint: color, width, height }))
   const half = { duration: stage.duration / 2, tweenGroup, easing }
   try {
     await tweenProgress(half, (progress) => {

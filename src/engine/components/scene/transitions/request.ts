@@ -1,7 +1,16 @@
 import type { Size } from '@engine/base/coordinates'
 import type { TweenGroup } from '@engine/base/tweens'
-import type { AdvancedSceneTransitionMode, SceneTransitionOptions } from '@engine/types/scene'
+import { isOneOf } from '@engine/content/read'
+import {
+  ADVANCED_SCENE_TRANSITION_MODES,
+  type AdvancedSceneTransitionMode,
+  type SceneTransitionOptions,
+} from '@engine/types/scene'
 import type { Container, Texture } from 'pixi.js'
+
+export function isAdvancedSceneTransitionMode(mode: unknown): mode is AdvancedSceneTransitionMode {
+  return isOneOf(mode, ADVANCED_SCENE_TRANSITION_MODES)
+}
 
 /** All that a transition needs of a stage sprite. */
 export interface TransitionSprite {

@@ -1,8 +1,9 @@
+import { Graphics } from '@engine/application/render/vector-graphics'
 import type { Size } from '@engine/base/coordinates'
 import { lerp } from '@engine/base/numbers'
 import { TweenEasing } from '@engine/base/tweens'
 import type { AdvancedSceneTransitionMode } from '@engine/types/scene'
-import { BlurFilter, type Container, type Filter, Graphics, type Texture } from 'pixi.js'
+import { BlurFilter, type Container, type Filter, type Texture } from 'pixi.js'
 import {
   type DrawMask,
   drawBarnDoorMask,

@@ -1,5 +1,6 @@
+import { Graphics } from '@engine/application/render/vector-graphics'
 import type { PortraitRect } from '@engine/types/portrait'
-import { Container, Graphics } from 'pixi.js'
+import { Container } from 'pixi.js'
 import type { SpineFigure, SpineSkeletonAccess } from '../types'
 import { AttachmentMesh } from './attachment-mesh'
 import type { DrawnAttachment, Surface } from './attachments'
