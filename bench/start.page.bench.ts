@@ -80,7 +80,7 @@ function reportSize(name: string, files: string[]): void {
 }
 
 test('the sample, from its address to its first line', async () => {
-  const loads = []
+  const loads: Awaited<ReturnType<typeof loadSample>>[] = []
   for (let load = 0; load < LOADS; load++) loads.push(await loadSample())
   report('start: page load to the game view', 'ms', ...loads.map(({ gameViewAtMs }) => gameViewAtMs))
   report('start: page load to the title', 'ms', ...loads.map(({ titleAtMs }) => titleAtMs))
@@ -110,7 +110,8 @@ test('the sample, from its address to its first line', async () => {
   )
   const isUnused = (file: string) => UNUSED_FEATURES.some((name) => file.startsWith(`player/${name}-`))
   for (const name of UNUSED_FEATURES) expect(files).toContainEqual(expect.stringMatching(`^player/${name}-`))
-  report('start: code of unused features at the title', 'files', files.filter((file) => isUnused(file) && neededForTitle(file)).length)
+  const fetchedInVain = files.filter((file) => isUnused(file) && neededForTitle(file))
+  report('start: code of unused features at the title', 'files', fetchedInVain.length)
   const fetchedWith = (mark: string) =>
     [...fetched].filter((file) => files.includes(file) && readFileSync(join(BENCH_PLAYER, file), 'utf8').includes(mark))
   report('start: files with previews for authors', 'files', fetchedWith(PREVIEW_MARK).length)
