@@ -55,17 +55,24 @@ export const SEGMENT_STATEMENTS: Statement[] = [
   {
     weight: 5,
     write(writer) {
-      const { dice, block } = writer
+      const { dice, block, line } = writer
       const members = dice.some(1, 6, () => {
         if (dice.oneIn(3)) return dice.pick(UNTIMED).write(writer)
         const timing = dice.oneIn(2) ? { segmentStart: dice.roll(5) * 700 } : {}
         return dice.pick(MEMBERS)(writer, timing)
       })
-      const start = block('performanceStart', {
-        segmentEndBehavior: dice.pick([undefined, undefined, 'waitForClick']),
-        segmentDisabledTracks: dice.oneIn(6) ? [dice.pick(['character', 'camera', 'text'])] : undefined,
-      })
-      return [start, ...members.flat(), block('performanceEnd')]
+      const end = block('performanceEnd')
+      if (dice.oneIn(3)) {
+        // The line is there to be pressed on.
+        return [
+          block('performanceStart', { segmentEndBehavior: 'waitForClick' }),
+          ...members.flat(),
+          line('narration'),
+          end,
+        ]
+      }
+      const segmentDisabledTracks = dice.oneIn(4) ? [dice.pick(['character', 'camera', 'text'])] : undefined
+      return [block('performanceStart', { segmentDisabledTracks }), ...members.flat(), end]
     },
   },
   {

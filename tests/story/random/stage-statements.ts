@@ -143,15 +143,6 @@ export const STAGE_STATEMENTS: Statement[] = [
       return [dice.oneIn(2) ? told : { ...told, content: [{ type: 'text', text: `${told.id} ${face}turns` }] }]
     },
   },
-  {
-    // A load shows everybody in the clothes that the save names, and playing only with the next look.
-    weight: 1,
-    write({ dice, block }) {
-      const looks = figure(dice)
-      const change = block('setver', { key: `${looks.characterId}.outfit`, aLit: dice.pick(['summer', 'winter']) })
-      return [change, block('updateCharacter', { ...looks, guards: change.id })]
-    },
-  },
   { weight: 1, write: ({ dice, block }) => [block('directTint', { characterId: dice.pick(CAST) })] },
   ...ruleStatements(CAST),
 ]

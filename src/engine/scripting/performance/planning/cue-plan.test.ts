@@ -108,6 +108,16 @@ test('a camera move waits for those who enter at the same time', () => {
   expect(plans[2]?.predecessors).toEqual([0, 1])
 })
 
+test('who enters after a camera move waits for it, but not for one that goes on', () => {
+  const plans = plan([
+    { at: [0, 200], does: { touchesAllCharacters: true } },
+    { at: [100, 900], does: { touchesAllCharacters: true } },
+    { at: [200, 300], does: { entranceCharacters: ['a'] } },
+    { at: [200, 300], objectKeys: ['sound'] },
+  ])
+  expect(plans.map(({ predecessors }) => predecessors)).toEqual([[], [], [0], []])
+})
+
 test.each<[PerformanceTerminalOptions, number[]]>([
   [{}, [0, 2, 1, 3]],
   [{ until: 500 }, [0, 2]],

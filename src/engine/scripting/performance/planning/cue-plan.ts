@@ -203,18 +203,27 @@ function startOfNext(
   return end
 }
 
-/** The last holder of each object. A camera move also waits for those who enter: it takes along only who is there. */
+/**
+ * The last holder of each object. A camera move also waits for those who enter: it takes along only who is there. For
+ * the same reason whoever is to come after a move must not overtake it.
+ */
 function linkPredecessors(
   plans: readonly PerformanceCuePlan[],
   traitsOf: (child: number) => PerformanceChildTraits,
 ): void {
   const holders = new Map<string, number>()
   const entrances = new Map<string, number>()
+  const moves: PerformanceCuePlan[] = []
   for (const plan of plans) {
     // A line moves more characters than its speaker: those that listen, or on whom the camera focuses.
     const keys = unique([...plan.objectKeys, ...plan.touchedCharacters.map(characterObjectKey)])
     const before = keys.flatMap((key) => holders.get(key) ?? [])
-    if (plan.bodyIndices.some((child) => traitsOf(child).touchesAllCharacters)) before.push(...entrances.values())
+    const lastMove = moves.findLast(({ end }) => end <= plan.start)
+    if (lastMove && plan.touchedCharacters.length > 0) before.push(lastMove.index)
+    if (plan.bodyIndices.some((child) => traitsOf(child).touchesAllCharacters)) {
+      before.push(...entrances.values())
+      moves.push(plan)
+    }
     plan.predecessors = unique(before).sort((first, second) => first - second)
     for (const id of plan.entranceCharacters) entrances.set(id, plan.index)
     for (const key of keys) holders.set(key, plan.index)

@@ -14,9 +14,11 @@ export function finishCameraMoveBefore(
   plans: readonly PerformanceCuePlan[],
   engine: QEVEngine,
 ): void {
-  if (!movesCamera(plan)) return
   const earlier = plans.slice(0, plan.index).findLast(movesCamera)
-  if (earlier && earlier.end <= plan.start) finishCameraMotion(engine)
+  if (!earlier) return
+  // A line may move the camera too. Long after the earlier move, what runs is another line's, and goes on.
+  const isOver = movesCamera(plan) ? earlier.end <= plan.start : plan.text && earlier.end === plan.start
+  if (isOver) finishCameraMotion(engine)
 }
 
 /** The same, for what follows the whole timeline. */
