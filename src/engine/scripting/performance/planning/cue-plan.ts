@@ -79,6 +79,7 @@ export function planPerformanceSegmentCues(
   const plans = sorted.map(({ cue, start }, index) => draftPlan(cue, index, start, claim, traitsOf))
   for (const plan of plans) planReleases(plans, plan, traitsOf)
   linkPredecessors(plans, traitsOf)
+  keepEntrancesInOrder(plans)
   for (const plan of plans) plan.releaseDependencies = findReleaseDependencies(plans, plan)
   return plans
 }
@@ -227,6 +228,16 @@ function linkPredecessors(
     plan.predecessors = unique(before).sort((first, second) => first - second)
     for (const id of plan.entranceCharacters) entrances.set(id, plan.index)
     for (const key of keys) holders.set(key, plan.index)
+  }
+}
+
+/** Who enters later stands in front, so nobody may overtake an entrance whose time is over. */
+function keepEntrancesInOrder(plans: readonly PerformanceCuePlan[]): void {
+  const entrances = plans.filter(({ entranceCharacters }) => entranceCharacters.length > 0)
+  for (const plan of entrances) {
+    const ended = entrances.filter(({ index, end }) => index < plan.index && end <= plan.start)
+    const before = [...plan.predecessors, ...ended.map(({ index }) => index)]
+    plan.predecessors = unique(before).sort((first, second) => first - second)
   }
 }
 

@@ -74,6 +74,17 @@ test('a cue on the same object begins once the line has begun; the next line wai
   expect(done).toHaveBeenCalled()
 })
 
+test('nobody overtakes a character who enters at once but first has to wait for their own line', async () => {
+  const enter = (name: string): Child => ({ name, entranceCharacters: [name] })
+  const { trace } = play([
+    { at: [0, 500], kind: 'dialogue', objectKeys: ['character:a'], body: [line('line')] },
+    { at: [500, 500], objectKeys: ['character:a'], body: [enter('a')] },
+    { at: [500, 900], objectKeys: ['character:b'], body: [enter('b')] },
+  ])
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(trace).toEqual(['line 0', 'a 500', 'b 500'])
+})
+
 test('children of a cue follow each other, and one that fails holds up nothing', async () => {
   const warnings = muteConsole('warn')
   const { trace, scheduler } = play([
