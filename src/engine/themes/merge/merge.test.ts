@@ -23,12 +23,13 @@ test.each([
 
 test('what the author left as the theme made it becomes the base again, all else stays', () => {
   const states = {
-    base: { style: { color: 'white', fill: 'black' }, gone: 1, list: [1] },
+    base: { style: { color: 'white', fill: 'black' }, gone: 1, unthemed: 1, list: [1] },
     rendered: { style: { color: 'red', fill: 'pink', glow: 1 }, gone: 1, list: [1, 2] },
     current: { style: { color: 'green', fill: 'pink', glow: 1 }, own: null, list: [3] },
   }
   expect(reconcileThemeValue<object>(states)).toEqual({
     style: { color: 'green', fill: 'black' },
+    unthemed: 1,
     own: null,
     list: [3],
   })
@@ -39,6 +40,13 @@ test('an element that the theme dropped goes only in a strict merge, and only if
   const dropped = { ...states, pick: states.current }
   expect(idsOf(restoreAuthoredThemeOverrides(dropped))).toBe('Tab')
   expect(idsOf(restoreAuthoredThemeOverrides(dropped, { strict: true }))).toBe('Tb')
+})
+
+test('a part that the theme added to a plain element may be edited without losing the others', () => {
+  const edited = element('b', { name: 'Mine' })
+  const current = element('a', { children: [edited] })
+  const states = { base: element('a'), current, pick: current, themed: element('a', { children: list('bc') }) }
+  expect(restoreAuthoredThemeOverrides(states).children).toEqual([edited, element('c')])
 })
 
 test('names that reach a prototype are merged by nobody', () => {

@@ -25,12 +25,17 @@ export function restoreAuthoredThemeOverrides(states: EditedValue<unknown>, { st
 
 function restore({ base, current, pick, themed }: EditedValue<unknown>, strict: boolean): unknown {
   if (deepEqual(base, current)) return themed
-  if (Array.isArray(current) && Array.isArray(base)) {
-    const lists = { base, current, pick: listOf(pick), themed: listOf(themed) }
+  // A plain element may have no parts while a theme draws it from several, of which the author changed some.
+  const hasThemedParts = base === undefined && isElementList(themed)
+  if (Array.isArray(current) && (Array.isArray(base) || hasThemedParts)) {
+    const lists = { base: listOf(base), current, pick: listOf(pick), themed: listOf(themed) }
     if (Object.values(lists).some(isElementList)) return restoreElements(lists, strict)
     if (Object.values(lists).every(({ length }) => length === current.length)) {
       return current.map((item, index) =>
-        restore({ base: base[index], current: item, pick: lists.pick[index], themed: lists.themed[index] }, strict),
+        restore(
+          { base: lists.base[index], current: item, pick: lists.pick[index], themed: lists.themed[index] },
+          strict,
+        ),
       )
     }
   }

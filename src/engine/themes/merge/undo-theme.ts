@@ -18,8 +18,9 @@ export function reconcileThemeValue({ base, rendered, current }: ThemedValue<unk
 
   const members = presentKeys(base, rendered, current).flatMap((key) => {
     const states = { base: memberOf(base, key), rendered: memberOf(rendered, key), current: memberOf(current, key) }
-    if (states.current === undefined) return []
-    const value = states.rendered === undefined ? states.current : reconcileThemeValue(states)
+    // What the theme dropped, the author never saw and can't have removed.
+    if (states.current === undefined && states.rendered !== undefined) return []
+    const value = reconcileThemeValue(states)
     return value === undefined ? [] : [[key, value]]
   })
   return Object.fromEntries(members)
