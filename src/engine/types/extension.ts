@@ -181,7 +181,7 @@ export type VisualUILoader = (name: string, options?: { builtinOnly?: boolean })
 export interface UIHostContainerOptions extends Partial<UIContainerOptions> {
   /** Pointer events reach what lies below; never for a modal. */
   pointerEventsPassthrough?: boolean
-  /** The document follows the dialogue box's visibility. */
+  /** A document follows the dialogue box's visibility. Of an extension's screen, the outermost elements take presses. */
   toolbar?: boolean
 }
 

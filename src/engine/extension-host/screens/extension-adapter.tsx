@@ -7,6 +7,7 @@ import { ExtensionContextProvider, ExtensionInspectorHostProvider } from '../../
 import { UIExtensionRuntimeErrorBoundary } from './error-boundary'
 import { log } from './opening'
 import type { UIExtensionRestoreReplayGuard } from './restore-replay-guard'
+import './extension-adapter.css'
 
 const ROOT_STYLE: CSSProperties = { width: '100%', height: '100%', userSelect: 'none', WebkitUserSelect: 'none' }
 
@@ -18,6 +19,7 @@ interface AdapterData {
   onClosed(): void
   onRuntimeError?(error: unknown, info: ErrorInfo): void
   inspectorTarget?: HTMLElement
+  toolbar?: boolean
 }
 
 interface WrappedProps {
@@ -74,12 +76,12 @@ export class UIExtensionAdapter extends UIBase<AdapterData> {
 
   /** One component for the object's life: a new one on every draw would lose the screen's state. */
   private readonly Wrapped = ({ view }: WrappedProps): ReactNode => {
-    const { context, onRuntimeError } = this.data
+    const { context, onRuntimeError, toolbar } = this.data
     const screen = view && <view.component {...view.props} />
     return (
       <ExtensionContextProvider value={context}>
         <ExtensionInspectorHostProvider target={this.inspectorMount}>
-          <div data-ui-extension-root="" style={ROOT_STYLE}>
+          <div data-ui-extension-root={toolbar ? 'toolbar' : ''} style={ROOT_STYLE}>
             {onRuntimeError ? (
               <UIExtensionRuntimeErrorBoundary onError={onRuntimeError}>{screen}</UIExtensionRuntimeErrorBoundary>
             ) : (

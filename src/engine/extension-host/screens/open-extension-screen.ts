@@ -75,7 +75,7 @@ function createAdapter(
   host: Pick<UIExtensionHostApi, 'close'>,
   options: UIExtensionHostOptions,
   screen: ScreenClass,
-  { props }: OpenRequest,
+  { props, containerOptions }: OpenRequest,
 ): UIExtensionAdapter {
   const { engine, onRuntimeError, inspectorTarget } = options
   const { record, uiClass, uiId, containerId } = screen
@@ -88,6 +88,7 @@ function createAdapter(
     context,
     guard,
     inspectorTarget,
+    toolbar: containerOptions.toolbar,
     onClosed: () => engine.getInternalSystemSlotHost().notifyBindingClosed(containerId),
     onRuntimeError:
       onRuntimeError &&

@@ -116,7 +116,7 @@ export class InternalSystemSlotHost implements SystemSlotHostApi {
   }
 
   private async openBinding({ host, request, binding, builtinOnly }: Attempt): Promise<void> {
-    const { slot, props, modal, signal, document, screen } = request
+    const { slot, props, modal, signal, container, document, screen } = request
     if (isSlotUIRef(binding)) {
       throw new Error(`[InternalSystemSlotHost] systemBindings["${slot}"] 的值 "${binding}" 是槽位引用,不允许嵌套`)
     }
@@ -130,8 +130,8 @@ export class InternalSystemSlotHost implements SystemSlotHostApi {
     const onOpened = modal || slot === INTERNAL_SYSTEM_SLOT.Loading ? track : undefined
     try {
       await (isVisualUIBinding(binding)
-        ? host.openVisualUI(binding, props, document.container, modal, { ...document.open, onOpened, builtinOnly })
-        : host.open(binding, props, screen.container, modal, { ...screen.open, onOpened }))
+        ? host.openVisualUI(binding, props, container, modal, { ...document, onOpened, builtinOnly })
+        : host.open(binding, props, container, modal, { ...screen, onOpened }))
     } finally {
       if (modal && isCountedHere) this.openedBindings.get(slot)?.delete(binding)
     }

@@ -28,13 +28,13 @@ test.each([
   [Message, { dismissible: false }, false],
   [Save, {}, undefined],
 ])('%s with %j has closeOnContextMenu %s', (slot, payload, expected) => {
-  expect(describeSlotRequest(slot, payload, {}, {}).document.open.closeOnContextMenu).toBe(expected)
+  expect(describeSlotRequest(slot, payload, {}, {}).document.closeOnContextMenu).toBe(expected)
 })
 
 test('a configured order is completed by the default one, and without one nothing is sorted', () => {
   const ordersUnder = (systemSlotOrder?: string[]) =>
     [Toolbar, Loading, Title, 'town.map'].map(
-      (slot) => describeSlotRequest(slot, {}, {}, { systemSlotOrder }).screen.container.sortOrder,
+      (slot) => describeSlotRequest(slot, {}, {}, { systemSlotOrder }).container.sortOrder,
     )
   expect(ordersUnder([Toolbar, 'town.map', Toolbar])).toEqual([111, 110, 101, undefined])
   expect(ordersUnder(['town.map'])).toEqual(Array(4).fill(undefined))
@@ -49,4 +49,9 @@ test.each([
   const { props } = describeSlotRequest(Save, payload, {}, {})
   expect(props).toEqual(expected)
   expect(props).not.toBe(payload)
+})
+
+test('the container of the toolbar leaves presses to the story, whatever is bound to it', () => {
+  const passesThrough = (slot: string) => describeSlotRequest(slot, {}, {}, {}).container.pointerEventsPassthrough
+  expect([Toolbar, Save].map(passesThrough)).toEqual([true, undefined])
 })

@@ -27,8 +27,10 @@ export interface SlotRequest {
   signal?: AbortSignal
   /** Selects the variant of a message document. */
   messageMode?: MessageMode
-  screen: { container: UIHostContainerOptions; open: UIHostOpenOptions }
-  document: { container: UIHostContainerOptions; open: UIHostOpenOptions }
+  container: UIHostContainerOptions
+  /** How to open an extension's screen. */
+  screen: UIHostOpenOptions
+  document: UIHostOpenOptions
 }
 
 export function describeSlotRequest(
@@ -44,6 +46,8 @@ export function describeSlotRequest(
       sortOrder: getSystemSlotSortOrder(slot, systemSlotOrder),
       archiveSnapshotExclude: isInternalSystemSlot(slot) ? excludesSystemSlotFromArchiveSnapshot(slot) : undefined,
     }),
+    // It lies over the game for as long as the story runs.
+    ...(slot === Toolbar && { pointerEventsPassthrough: true, toolbar: true }),
   }
   const open = dropAbsent<UIHostOpenOptions>({ signal, restoreReplay: restoreReplay || undefined })
   return {
@@ -52,16 +56,14 @@ export function describeSlotRequest(
     modal,
     signal,
     messageMode: slot === Message && (props.mode === 'alert' || props.mode === 'confirm') ? props.mode : undefined,
-    screen: { container, open: { ...open, requireOpened: true } },
-    document: {
-      container: slot === Toolbar ? { ...container, pointerEventsPassthrough: true, toolbar: true } : container,
-      open: dropAbsent<UIHostOpenOptions>({
-        ...open,
-        requiredElementType: ownValue(REQUIRED_VISUAL_UI_ELEMENT_BY_SLOT, slot),
-        prepareArchiveSnapshot: slot === Save || undefined,
-        closeOnContextMenu: isDismissible(slot, props) ? undefined : false,
-      }),
-    },
+    container,
+    screen: { ...open, requireOpened: true },
+    document: dropAbsent<UIHostOpenOptions>({
+      ...open,
+      requiredElementType: ownValue(REQUIRED_VISUAL_UI_ELEMENT_BY_SLOT, slot),
+      prepareArchiveSnapshot: slot === Save || undefined,
+      closeOnContextMenu: isDismissible(slot, props) ? undefined : false,
+    }),
   }
 }
 
