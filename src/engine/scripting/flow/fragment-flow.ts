@@ -8,7 +8,6 @@ import { fetchNeededCode } from '../compiler/needed-code'
 import { collectNodeLists, markEndChapterNodesAsCallReturn } from '../compiler/retarget'
 import { OPExecuteClosure } from '../operations/execute-closure'
 import { OPEndChapter } from '../operations/flow/end-chapter'
-import { throwIfAborted } from '../runtime/run-cycle'
 import { abortable } from './abortable'
 import { normalizeChapterFragmentFlow, validateChapterFragmentFlow } from './graph/fragment-flow-record'
 import { firstError } from './graph/issues'
@@ -36,7 +35,7 @@ export async function runChapterFragmentFlow(
   let hasChapterEnded = false
 
   async function executeChapter(fragmentId: string): Promise<void> {
-    throwIfAborted(signal)
+    signal.throwIfAborted()
     const nodes = compileFragment(engine, chapter, fragmentId, options)
     markFragmentFlowChapterEnd(nodes, () => {
       hasChapterEnded = true

@@ -1,5 +1,4 @@
 import { untilAborted } from '@engine/base/signals'
-import { throwIfAborted } from '../runtime/run-cycle'
 import { log } from './log'
 
 export interface LoadingScreen {
@@ -23,7 +22,7 @@ export async function waitForResourceLoading(
 
   try {
     await untilAborted(loading, signal)
-    throwIfAborted(signal)
+    signal.throwIfAborted()
   } finally {
     clearTimeout(timer)
     waiting.abort()

@@ -1,6 +1,5 @@
 import type { PreloadResource } from '@engine/types/operation'
 import { ScriptingRunAbortError } from '../runtime/errors'
-import { throwIfAborted } from '../runtime/run-cycle'
 import { resourceKey } from './resources'
 
 const MAX_CONCURRENT_LOADS = 2
@@ -39,7 +38,7 @@ export class ResourceLoadingSession {
 
   /** Fails with the first load that fails; the next request that names it tries again. */
   async request(resources: readonly PreloadResource[]): Promise<void> {
-    throwIfAborted(this.signal)
+    this.signal.throwIfAborted()
     const requested = new Map(resources.map((resource) => [resourceKey(resource), resource]))
     this.requestedCount = requested.size
     for (const [key, entry] of this.entries) {
@@ -84,7 +83,7 @@ export class ResourceLoadingSession {
     while (this.activeLoads >= MAX_CONCURRENT_LOADS && !signal.aborted) {
       await new Promise<void>((wake) => this.waiters.push(wake))
     }
-    throwIfAborted(signal)
+    signal.throwIfAborted()
     this.activeLoads++
     try {
       await this.load(resource, signal)

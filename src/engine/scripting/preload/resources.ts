@@ -7,7 +7,6 @@ import { loadLive2DPortraitDisplay, loadSpinePortraitDisplay } from '@engine/por
 import type { AssetsServerSystemApi } from '@engine/types/assets'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { PreloadResource } from '@engine/types/operation'
-import { throwIfAborted } from '../runtime/run-cycle'
 
 /** A model's key is also the one under which its prepared display is claimed. */
 export function resourceKey(resource: PreloadResource): string {
@@ -40,11 +39,11 @@ export async function loadStrategyResource(
   assets: AssetsServerSystemApi,
   signal: AbortSignal,
 ): Promise<void> {
-  throwIfAborted(signal)
+  signal.throwIfAborted()
   const portrait = resource.kind === 'dialogue-portrait' ? resource.portrait : undefined
   if (resource.kind === 'texture' || portrait?.differential) {
     for (const uri of preloadTextureURIs(resource)) {
-      throwIfAborted(signal)
+      signal.throwIfAborted()
       await assets.toTexture(uri, { usage: 'preload' })
     }
     return

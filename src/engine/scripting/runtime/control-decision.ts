@@ -2,7 +2,6 @@ import type { BranchNode, ControlNode, ControlOutcome } from '@engine/types/oper
 import type { StackFrame } from '@engine/types/scripting'
 import { OPBranchWaitForDecisionError } from './errors'
 import { log } from './log'
-import { throwIfAborted } from './run-cycle'
 import { announceArrival } from './seek/arrival'
 import { beginSeekBoundary } from './seek/boundary'
 import { notifySeekEnd } from './seek/commit'
@@ -39,7 +38,7 @@ export async function decideControlNode(
     await stopSeekAtChoice(state, error.branchId, signal)
     stack = await offerAfterSeek(state, node, signal)
   }
-  throwIfAborted(signal)
+  signal.throwIfAborted()
 
   if (restored && !stack?.nodes.length) throw new Error(`Archived stack ${restored.id} has no executable nodes`)
   if (stack && !replayed) {
@@ -79,7 +78,7 @@ async function askAgain(state: RuntimeState, node: BranchNode, signal: AbortSign
   state.restoredPendingBranchDecisionId = undefined
   state.restoredPendingBranchMainCursor = undefined
   if (state.seekIndex > 0) await notifySeekEnd(state, signal)
-  throwIfAborted(signal)
+  signal.throwIfAborted()
   announceArrival(state)
   return askPlayer(state, node, signal)
 }
@@ -99,13 +98,13 @@ async function askPlayer(state: RuntimeState, node: BranchNode, signal: AbortSig
 }
 
 async function stopSeekAtChoice(state: RuntimeState, branchId: string, signal: AbortSignal): Promise<void> {
-  throwIfAborted(signal)
+  signal.throwIfAborted()
   const cursor = state.currentCursorIndex
   log.debug('⏸️ [脚本系统] 拦截等待:seek 停在 branch 节点', { branchId, cursor, 原seek目标: state.seekIndex })
   if (state.isInSeek) state.pendingResumeSeekTarget = state.seekIndex
   state.seekIndex = cursor
   await notifySeekEnd(state, signal)
-  throwIfAborted(signal)
+  signal.throwIfAborted()
 }
 
 /** A choice of the main list is left to the main loop's next step. A nested one is asked inside its frames. */

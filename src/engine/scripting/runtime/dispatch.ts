@@ -13,7 +13,6 @@ import { decideControlNode } from './control-decision'
 import { log } from './log'
 import { breakSkipMode, directlySetSkipMode, isInSkipMode, resumeLockedAutoMode } from './modes'
 import { assertFitsSavedExecution, assertFrameRestored, rejectUnreachedArchiveTarget } from './restore/checks'
-import { throwIfAborted } from './run-cycle'
 import { notifySeekEnd } from './seek/commit'
 import { isLastTextNode, isTextReplacedFurtherOut, isTextSource } from './seek/last-text'
 import { recordReplaySafeDialogueExecution } from './seek/narration-island'
@@ -36,11 +35,11 @@ export async function handleRunNode(
   signal = state.runSignal,
 ): Promise<void> {
   const { node, list, index, replayed } = position
-  throwIfAborted(signal)
+  signal.throwIfAborted()
   state.loadingExecutionContext = position
   const preparing = replayed ? prepareStageForReplay(state, node, signal) : prepareLiveRun(state, position, signal)
   if (preparing) await preparing
-  throwIfAborted(signal)
+  signal.throwIfAborted()
   if (list !== state.queue || !isDialogueNode(node)) state.replaySafeDialogueIsland = undefined
 
   const skipped = !replayed && settleSkipMode(state, node)
@@ -76,7 +75,7 @@ export async function handleRunNode(
     if (work) await work
     // The press that leaves an aside's first line ends this node's wait too.
     while (position.aside) await position.aside.ended
-    throwIfAborted(signal)
+    signal.throwIfAborted()
     if (savedFrame) assertFrameRestored(state, savedFrame)
     if (replayed) recordReplaySafeDialogueExecution(state, position)
     if (startedAt !== undefined) recordReplayTime(state.seekModeStats, node, performance.now() - startedAt)
@@ -147,7 +146,7 @@ async function runStack(
       const replayTarget = replaysWholeArm ? undefined : restoreTarget
       const replayEnd = replaysWholeArm ? nodes.length - 1 : restoreTarget
       await handleRunNode(state, { list: nodes, node, index, replayed: isReplayed, replayTarget }, replayEnd, signal)
-      throwIfAborted(signal)
+      signal.throwIfAborted()
       const yielding = yieldForResponsiveSeekIfNeeded(state, isReplayed, signal)
       if (yielding) await yielding
       if (mustLeaveStack(state)) break

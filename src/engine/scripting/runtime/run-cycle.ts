@@ -2,13 +2,8 @@ import { anySignal } from '@engine/base/signals'
 import { ScriptingRunAbortError } from './errors'
 import type { RuntimeState } from './state'
 
-/** Older web views lack `AbortSignal.throwIfAborted`. */
-export function throwIfAborted(signal: AbortSignal): void {
-  if (signal.aborted) throw signal.reason
-}
-
 export function throwIfRunCycleStale(state: RuntimeState, signal: AbortSignal): void {
-  throwIfAborted(signal)
+  signal.throwIfAborted()
   if (signal !== state.runSignal) throw new ScriptingRunAbortError('旧 seek 已被新的脚本运行周期接管')
 }
 

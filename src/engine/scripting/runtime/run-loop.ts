@@ -10,7 +10,7 @@ import { log } from './log'
 import { breakAutoMode } from './modes'
 import { rebuildNodeCache } from './queue'
 import { assertSavedExecutionRestored, hasPassedPendingChoice, rejectUnreachedArchiveTarget } from './restore/checks'
-import { endLoadingSession, renewStopSignal, throwIfAborted } from './run-cycle'
+import { endLoadingSession, renewStopSignal } from './run-cycle'
 import { announceArrival } from './seek/arrival'
 import { abortSeekBoundary, beginSeekBoundary, setRenderLayersSeekMode } from './seek/boundary'
 import { notifySeekEnd, reconcileSoundAtReplayOrigin } from './seek/commit'
@@ -36,7 +36,7 @@ export async function run(state: RuntimeState, target = 0, options: ScriptRunOpt
   try {
     const starting = announceStart(state, options, signal)
     if (starting) await starting
-    throwIfAborted(signal)
+    signal.throwIfAborted()
     if (!state.isStopRequested) announceArrival(state)
     await playMainList(state, current)
     return !state.isStopRequested
@@ -128,7 +128,7 @@ function announceStart(state: RuntimeState, options: ScriptRunOptions, signal: A
 async function playMainList(state: RuntimeState, current: Run): Promise<void> {
   const { signal, stopBefore } = current
   const nodeAtCursor = () => {
-    throwIfAborted(signal)
+    signal.throwIfAborted()
     return state.queue[state.currentCursorIndex]
   }
 
@@ -145,7 +145,7 @@ async function playMainList(state: RuntimeState, current: Run): Promise<void> {
     checkArchiveTarget(state, current)
     if (stopBefore !== undefined && state.currentCursorIndex >= stopBefore) {
       await notifySeekEnd(state, signal)
-      throwIfAborted(signal)
+      signal.throwIfAborted()
       break
     }
     await playStep(state, current, node)
@@ -167,7 +167,7 @@ async function playStep(state: RuntimeState, current: Run, node: OPNode): Promis
   const replayTarget = replayEnd ?? state.seekIndex
   const position = { list: state.queue, node, index: state.currentCursorIndex, replayed, replayTarget }
   await handleRunNode(state, position, replayEnd, signal)
-  throwIfAborted(signal)
+  signal.throwIfAborted()
 
   // No timer or frame may pass before the cursor has moved on: a save made there would run the node twice.
   if (applyPendingRewind(state)) return

@@ -5,7 +5,6 @@ import type { ChapterFlowGraph, ChapterFlowState, ScheduleDecision } from '@engi
 import { OPBranch } from '../../operations/control/branch'
 import { shouldSkipVariableWriteDuringRestore } from '../../operations/state/restore-write-guard'
 import { isAbortError, OPBranchWaitForDecisionError } from '../../runtime/errors'
-import { throwIfAborted } from '../../runtime/run-cycle'
 import { compileChapterFlowExpression, type FlowPredicate } from '../expression/compile-expression'
 import { ChapterFlowExpressionError, getChapterFlowExpressionErrorMessage } from '../expression/expression-error'
 import { ChapterFlowError, flowError } from '../flow-error'
@@ -61,13 +60,13 @@ export class EngineFlowHost implements ChapterFlowHost {
 
   async choose(request: FlowChoiceRequest): Promise<string> {
     const { nodeId, options, signal } = request
-    throwIfAborted(signal)
+    signal.throwIfAborted()
     const choices = options.map(({ text }) => ({ text, nodes: [] }))
     const branch = new OPBranch({ id: this.historyKey(request), internal: true, choices })
     const index = this.scripting.isCurrentCallerInSeek()
       ? await this.replayChoice(branch, nodeId)
       : await this.ask(branch)
-    throwIfAborted(signal)
+    signal.throwIfAborted()
 
     const option = index === undefined ? undefined : options[index]
     if (!option) throw new Error('玩家选择的流程出口无效')
@@ -87,7 +86,7 @@ export class EngineFlowHost implements ChapterFlowHost {
         flowNodeId: nodeId,
       })
     } catch (error) {
-      throwIfAborted(signal)
+      signal.throwIfAborted()
       throw strategyFailureAt(nodeId, error)
     }
   }

@@ -7,7 +7,6 @@ import {
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { ScheduleContinuation } from '@engine/types/schedule'
 import type { ScheduleFrame, ScriptingSystemApi } from '@engine/types/scripting'
-import { throwIfAborted } from '../../runtime/run-cycle'
 import { abortable } from '../abortable'
 import {
   type ChapterSource,
@@ -143,7 +142,7 @@ class ScheduleRun {
 
   /** Throws once the run is over. */
   private mayGoOn(): boolean {
-    throwIfAborted(this.runOver)
+    this.runOver.throwIfAborted()
     return !this.scripting.hasPendingJump() && (this.continuation?.shouldContinue() ?? true)
   }
 

@@ -8,7 +8,6 @@ import type {
   ChapterFlowState,
   ChapterFlowTransition,
 } from '@engine/types/schedule'
-import { throwIfAborted } from '../../runtime/run-cycle'
 import { abortable } from '../abortable'
 import { ChapterFlowError, flowError } from '../flow-error'
 import { firstError } from '../graph/issues'
@@ -65,7 +64,7 @@ export class ChapterFlowRuntime {
     this.stepsSinceChoice = 0
     try {
       for (;;) {
-        throwIfAborted(signal)
+        signal.throwIfAborted()
         const node = this.nodes.get(this.state.nodeId)
         if (!node) throw flowError('missing-node', this.state.nodeId)
         if (++this.stepsSinceChoice > this.maxSteps) throw flowError('automatic-step-limit', node.id)

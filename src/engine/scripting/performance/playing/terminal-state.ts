@@ -3,7 +3,6 @@ import { ContentUIStatus } from '@engine/types/kinds'
 import type { PerformanceTextState } from '@engine/types/operation'
 import { OPShowParagraph } from '../../operations/dialogue/show-paragraph'
 import { isAbortError } from '../../runtime/errors'
-import { throwIfAborted } from '../../runtime/run-cycle'
 import { log } from '../log'
 import type { PerformanceTerminalStep } from '../planning/terminal-steps'
 import type { SegmentContent } from '../segment-content'
@@ -47,7 +46,7 @@ async function applySteps(
   const textState = textStateAfterSteps(steps, content)
   const lastLine = showsLastLine && textState === 'dialogue' ? lastTextChild(steps, content) : undefined
   for (const { nodeIndex, paragraphIndex } of steps) {
-    throwIfAborted(signal)
+    signal.throwIfAborted()
     const node = content.runnable(nodeIndex)
     if (!node) {
       content.warnSkipped(nodeIndex)
@@ -60,7 +59,7 @@ async function applySteps(
         await scripting.handleRunNode(content.nodes, node, nodeIndex, true, lastLine ?? -1, signal)
       }
     } catch (error) {
-      throwIfAborted(signal)
+      signal.throwIfAborted()
       log.warn(`子指令 #${nodeIndex}（${node.type}）终态执行失败`, error)
     }
   }

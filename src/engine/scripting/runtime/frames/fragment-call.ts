@@ -8,7 +8,6 @@ import { tripRuntimeSafetyFault } from '../interruptions'
 import { log } from '../log'
 import { assignContentNodeId } from '../queue'
 import { takeArchivedCursor } from '../restore/archived-cursor'
-import { throwIfAborted } from '../run-cycle'
 import { beginSeekBoundary } from '../seek/boundary'
 import { leaveFrame } from '../stack-frame'
 import type { RuntimeState } from '../state'
@@ -31,7 +30,7 @@ export async function callFragment(
   { chapterId, signal = state.runSignal }: FragmentCallOptions = {},
 ): Promise<void> {
   if (state.isDestroyed) throw new Error('脚本系统已销毁，不能调用 Fragment')
-  throwIfAborted(signal)
+  signal.throwIfAborted()
   assertCallable(fragmentId, nodes)
   const segment = state.activePerformanceSegment
   if (segment) {

@@ -3,7 +3,6 @@ import type { FragmentFrame } from '@engine/types/scripting'
 import { handleRunNode } from '../dispatch'
 import { log } from '../log'
 import { rejectUnreachedArchiveTarget } from '../restore/checks'
-import { throwIfAborted } from '../run-cycle'
 import { beginSeekBoundary, restartStageRecords } from '../seek/boundary'
 import { notifySeekEnd } from '../seek/commit'
 import { yieldForResponsiveSeekIfNeeded } from '../seek/replay'
@@ -45,7 +44,7 @@ export async function playFragment(state: RuntimeState, call: FragmentCall): Pro
     index = requested !== undefined && requested <= index ? await rewind(state, signal) : index + 1
   }
 
-  throwIfAborted(signal)
+  signal.throwIfAborted()
   if (unreachedSavedCursor !== undefined) rejectUnreachedArchiveTarget(state, signal)
   else if (replayTarget !== undefined || state.runtimeFragmentSeekRequests.has(frame)) await endSeekEarly(state, call)
 }
@@ -61,7 +60,7 @@ async function playNode(state: RuntimeState, call: FragmentCall, node: OPNode, r
   const replayEnd = replaysAll ? nodes.length - 1 : replayTarget
   const position = { list: nodes, node, index, replayed, replayTarget: replaysAll ? undefined : replayTarget }
   await handleRunNode(state, position, replayEnd, signal)
-  throwIfAborted(signal)
+  signal.throwIfAborted()
   const yielding = yieldForResponsiveSeekIfNeeded(state, replayed, signal)
   if (yielding) await yielding
 }
@@ -90,7 +89,7 @@ async function rewind(state: RuntimeState, signal: AbortSignal): Promise<number>
   restartStageRecords(state)
   state.decisionVisits.reset()
   await state.engine.resetPresentationForRuntimeSeek()
-  throwIfAborted(signal)
+  signal.throwIfAborted()
   return 0
 }
 

@@ -1,7 +1,7 @@
 import { dropAbsent } from '@engine/base/records'
 import type { ScheduleFrame } from '@engine/types/scripting'
 import { log } from '../log'
-import { throwIfAborted, throwIfRunCycleStale } from '../run-cycle'
+import { throwIfRunCycleStale } from '../run-cycle'
 import { notifySeekEnd } from '../seek/commit'
 import { leaveFrame } from '../stack-frame'
 import type { RuntimeState } from '../state'
@@ -12,7 +12,7 @@ export type SchedulePlayer = (frame: ScheduleFrame, restored: boolean) => Promis
 /** Gives a schedule the frame in which it keeps its progress: the saved one, when a save was made inside it. */
 export async function withScheduleFrame(state: RuntimeState, schedulerId: string, play: SchedulePlayer): Promise<void> {
   const signal = state.runSignal
-  throwIfAborted(signal)
+  signal.throwIfAborted()
   const saved = state.isCurrentCallerInSeek ? undefined : takeSavedFrame(state, schedulerId)
   const frame = saved ?? { kind: 'schedule', id: schedulerId, phase: 'resolving', linearCursor: 0, cycle: 0 }
   state.stackChainInRuntimes.push(frame)

@@ -3,7 +3,6 @@ import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
 import type { SceneSeekParticipant } from '@engine/types/seek'
 import { flushPendingSeekCursorChange } from '../cursor'
-import { throwIfAborted } from '../run-cycle'
 import type { RuntimeState } from '../state'
 import { seekParticipants } from './participants'
 import { measureSeekPhase } from './timing'
@@ -32,7 +31,7 @@ export function prepareStageForReplay(
 }
 
 function materializeFor(state: RuntimeState, node: OPNode, signal: AbortSignal): Promise<void> | undefined {
-  throwIfAborted(signal)
+  signal.throwIfAborted()
   const needsScenes = node.requiresSceneMaterialization(state.engine)
   const needsCharacters = node.requiresCharacterMaterialization(state.engine)
   return needsScenes || needsCharacters ? materialize(state, { needsScenes, needsCharacters }, signal) : undefined
@@ -46,7 +45,7 @@ async function materialize(
   const { scenes, characters, stage } = seekParticipants(state.engine)
   stage.completeSeekPresentationBatch()
   if (needsScenes) await scenes.flushPendingSeekScenes({ continueWithMaterializedScenes: true })
-  throwIfAborted(signal)
+  signal.throwIfAborted()
   if (needsCharacters) await characters.flushPendingSeekCharacters()
 }
 
@@ -69,6 +68,6 @@ async function yieldToPage(state: RuntimeState, signal: AbortSignal): Promise<vo
   flushPendingSeekCursorChange(state)
   await measureSeekPhase(state, 'responsive-yield', yieldToEventLoop)
   if (record) record.yieldCount++
-  throwIfAborted(signal)
+  signal.throwIfAborted()
   startTimeSlice(state)
 }
