@@ -104,6 +104,8 @@ export function packPerformanceSegment(
 
   const consumed = range.endIndex - range.startIndex + 1
   const everyBlock = <Value>(value: Value) => Array.from({ length: consumed }, () => value)
+  const generatedOpOffsets = everyBlock(0)
+  if (endWait) generatedOpOffsets[consumed - 1] = 1
   return {
     container,
     endWait,
@@ -111,7 +113,7 @@ export function packPerformanceSegment(
     nodes: endWait ? [container, endWait] : [container],
     consumed,
     blockOpOffsets: everyBlock(0),
-    blockGeneratedOpOffsets: endWait ? everyBlock(0).with(-1, 1) : everyBlock(0),
+    blockGeneratedOpOffsets: generatedOpOffsets,
     blockParagraphSubIdx: everyBlock(undefined),
     blockPerformanceTime: [0, ...timing.memberStartTimes, timing.duration],
   }
@@ -171,7 +173,7 @@ class SegmentPacking {
         name: readTrimmed(this.start.props?.name) || undefined,
         duration: timing.duration,
         nodes: this.nodes,
-        cues: this.cues.toSorted((one, other) => one.start - other.start),
+        cues: [...this.cues].sort((one, other) => one.start - other.start),
         forceWatch: this.start.props?.segmentForceWatch === true && !this.isBackgroundLoop,
         backgroundLoop: this.isBackgroundLoop || undefined,
       }),
@@ -208,8 +210,7 @@ class SegmentPacking {
     const envelope = entry.lifetime && resolvePerformanceLifetimeEnvelope(block)
     if (envelope) applyPerformanceLifetimeFadeIn(nodes, envelope.fadeIn)
 
-    const wrapUpLength = nodes.toReversed().findIndex((node) => !this.hooks.isWrapUpOp(block, node))
-    const bodyLength = wrapUpLength < 0 ? 0 : nodes.length - wrapUpLength
+    const bodyLength = nodes.findLastIndex((node) => !this.hooks.isWrapUpOp(block, node)) + 1
     const isLine = block.type === 'dialogue' || block.type === 'narration'
     this.addCue(entry, {
       body: nodes.slice(0, bodyLength),

@@ -147,7 +147,7 @@ export class PortraitSpeakingStateManager implements PortraitPass {
     // Before the departures: a character that the line removes at its end still counts for this line.
     const inserted = line ? this.lines.forLine(speakerId) : []
     this.applyDepartures(block, nodes)
-    return line && inserted.length > 0 ? nodes.toSpliced(nodes.indexOf(line), 0, ...inserted) : nodes
+    return inserted.length > 0 ? nodes.flatMap((node) => (node === line ? [...inserted, node] : node)) : nodes
   }
 
   private applyToLine(line: OPDialogue_NodeData, speakerId: string): void {

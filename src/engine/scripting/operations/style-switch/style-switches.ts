@@ -82,7 +82,7 @@ export class StyleSwitches<Data extends StyleSwitchData, Change> implements Seek
   private async resolve(signal: AbortSignal): Promise<typeof this.prepared> {
     const { engine, kind } = this
     let patch: PassedSwitch<Data> | undefined
-    for (const passed of this.passed.toReversed()) {
+    for (const passed of [...this.passed].reverse()) {
       signal.throwIfAborted()
       const { data, dataSource, passedAt } = passed
       if (data.source) {

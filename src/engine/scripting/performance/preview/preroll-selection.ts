@@ -38,7 +38,7 @@ export function selectPrerollCues(content: SegmentContent, moment: PreviewMoment
   const { plans } = content
   const started = plans.filter((plan) => hasStarted(plan, moment))
   const taken = new Set(plans.filter((plan) => isRunning(plan, moment)))
-  for (const plan of started.toReversed()) {
+  for (const plan of [...started].reverse()) {
     if (!taken.has(plan) && [...taken].some((later) => interruptsPose(content, plan, later))) taken.add(plan)
   }
   return started.filter(
