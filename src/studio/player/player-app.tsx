@@ -1,7 +1,7 @@
 import { errorMessage } from '@engine/base/errors'
 import { createLogger, setVerboseLogging } from '@engine/base/log'
 import type { PlayerRuntimeContext } from '@engine/types/project'
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useLayoutEffect, useState } from 'react'
 import { BootScreen } from './boot/boot-screen'
 import { loadProject } from './boot/load-project'
 import { DEFAULT_PLAYER_BACKGROUND_COLOR, loadPlayerConfig } from './project/player-config'
@@ -25,18 +25,19 @@ export function PlayerApp() {
   const boot = useCallback(async () => {
     setState({ kind: 'loading' })
     try {
+      prefetchEngineCode()
       const config = await loadPlayerConfig()
       setVerboseLogging(config.debug === true)
       document.title = config.title
       setBackgroundColor(config.backgroundColor)
-      prefetchEngineCode()
       setState({ kind: 'ready', ctx: await loadProject(config) })
     } catch (error) {
       fail(error)
     }
   }, [fail])
 
-  useEffect(() => void boot(), [boot])
+  // Not after the first painting, which would only delay the requests.
+  useLayoutEffect(() => void boot(), [boot])
 
   switch (state.kind) {
     case 'loading':

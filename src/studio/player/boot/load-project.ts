@@ -9,6 +9,7 @@ import { createUrlResolver } from '../project/url-resolver'
 
 /** Fetches what a game needs before an engine is made. Only the manifest and the entry chapter can fail it. */
 export async function loadProject(config: PlayerConfig): Promise<PlayerRuntimeContext> {
+  const loadingExtensions = bootPlayerExtensions()
   const [manifest, textureVariants, androidShell] = await Promise.all([
     loadManifest(config),
     loadTextureVariantManifest(config),
@@ -17,7 +18,7 @@ export async function loadProject(config: PlayerConfig): Promise<PlayerRuntimeCo
   const resolver = createUrlResolver(config, manifest)
   const chapters = new ChapterLoader(resolver)
   await chapters.load(manifest.entryChapter)
-  const extensions = await bootPlayerExtensions()
+  const extensions = await loadingExtensions
   const assets = new AssetLoader(resolver)
   return { config, manifest, textureVariants, androidShell, resolver, chapters, assets, extensions }
 }

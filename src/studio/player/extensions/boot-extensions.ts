@@ -35,7 +35,10 @@ export class ExtensionSkippedError extends Error {
   }
 }
 
-/** Fetches the listed extensions one by one and runs none of their code. One that fails is left out. */
+/**
+ * Fetches the listed extensions at once, takes them up in their order and runs none of their code. One that fails is
+ * left out.
+ */
 export async function bootPlayerExtensions({
   fetchImpl = pageFetch,
   onProgress,
@@ -46,17 +49,21 @@ export async function bootPlayerExtensions({
   const total = listing.length
   const records: ExtensionRecord[] = []
   let failed = 0
+  const loads = listing.map((listed) => ({ id: listed.id, load: loadOneExtension(listed, fetchImpl) }))
+  // Each failure is reported in its turn.
+  for (const { load } of loads) load.catch(() => {})
 
-  for (const [index, listed] of listing.entries()) {
-    const step = { kind: 'extension', extensionId: listed.id, current: index + 1, total } as const
+  for (const [index, { id, load }] of loads.entries()) {
+    const step = { kind: 'extension', extensionId: id, current: index + 1, total } as const
     report({ ...step, status: 'loading' })
     let outcome: ExtensionOutcome
     try {
-      const record = await loadOneExtension(listed, sources, fetchImpl)
+      const { record, program, entryUrl } = await load
+      sources.set(id, program, entryUrl)
       records.push(record)
-      outcome = { status: 'success', name: record.manifest.name || listed.id }
+      outcome = { status: 'success', name: record.manifest.name || id }
     } catch (error) {
-      outcome = leaveOut(listed.id, error)
+      outcome = leaveOut(id, error)
     }
     if (outcome.status === 'failed') failed++
     report({ ...step, ...outcome })
@@ -95,18 +102,17 @@ function readListedExtension(value: unknown): ListedExtension {
 
 async function loadOneExtension(
   { id, manifestPath, entryPath }: ListedExtension,
-  sources: StaticSourceProvider,
   fetchImpl: Fetch,
-): Promise<ExtensionRecord> {
+): Promise<{ record: ExtensionRecord; program: string; entryUrl: string }> {
   const manifestUrl = EXTENSIONS_FOLDER + manifestPath
   const manifest = validateExtensionManifest(await fetchJson(fetchImpl, manifestUrl, failures('manifest', manifestUrl)))
   if (!manifest.builtin && !isSdkCompatible(manifest.sdkVersion, SDK_VERSION)) {
     throw new ExtensionSkippedError(id, `需要 SDK ${manifest.sdkVersion},当前 ${SDK_VERSION}`)
   }
   const entryUrl = EXTENSIONS_FOLDER + entryPath
-  const program = await fetchFile(fetchImpl, entryUrl, failures('bundle', entryUrl))
-  sources.set(id, await program.text(), entryUrl)
-  return { source: 'project', enabled: true, manifest, dir: '', hasSource: false }
+  const file = await fetchFile(fetchImpl, entryUrl, failures('bundle', entryUrl))
+  const record: ExtensionRecord = { source: 'project', enabled: true, manifest, dir: '', hasSource: false }
+  return { record, program: await file.text(), entryUrl }
 }
 
 function failures(file: 'manifest' | 'bundle', url: string): FetchFailures {
