@@ -98,14 +98,6 @@ test.each<[string, ChapterBlock[]]>([
       block('hideFloatingText', { floatingTextId: 'weather' }),
     ],
   ],
-  [
-    'a camera move and a cut come before another move has ended',
-    [
-      block('camera', { zoom: '1.5', offsetX: '30', duration: '400', waitForComplete: 'false' }),
-      block('camera', { offsetY: '20', duration: '200', waitForComplete: 'false' }),
-      block('camera', { offsetX: '60', vignetteIntensity: '0.5' }),
-    ],
-  ],
   ['the camera lets go in the middle of one', [...bobGlidesBack, block('camera', { zoom: '1', targets: 'scene' })]],
   [
     'a method asks for a fragment in the middle of a scene, where none may play',

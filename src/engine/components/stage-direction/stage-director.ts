@@ -125,7 +125,7 @@ export class StageDirector implements StageDirectorApi {
 
   applyCamera(patch: CameraPatch, options: CameraMotionOptions = {}): Promise<void> {
     if ((options.duration ?? 0) > 0) return this.camera.applyAnimated(patch, options)
-    this.camera.patchBesideMotion(patch)
+    this.camera.applyImmediate(patch)
     return Promise.resolve()
   }
 

@@ -1,7 +1,7 @@
 import { listPerformancePreviewAnimations } from '@engine/application/render/preview-animations'
 import { PerformanceAnimationClock, PerformanceClock } from '@engine/base/performance-clock'
 import { DEFAULT_CAMERA } from '@engine/content/stage/camera'
-import type { CameraMotionOptions, CameraPatch } from '@engine/types/camera'
+import type { CameraPatch } from '@engine/types/camera'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { StageDirector } from '../stage-director'
 import { interpolateCamera } from './camera-state'
@@ -77,8 +77,8 @@ test('under a paused clock a motion asks for no frames, and afterwards goes on w
 test.each<[string, (director: StageDirector) => unknown, number]>([
   ['cancelled', (director) => director.cancelCameraMotionAnimation(), 1.5],
   ['finished', (director) => director.camera.finishCurrentAnimation(), 2],
-  ['overtaken by a motion of the same field', (director) => director.applyCamera({ zoom: 3 }, { duration: 10 }), 3],
-  ['overtaken by a clip that ends', (director) => director.restoreCameraPatch({ offsetX: 1 }), 1.5],
+  ['overtaken by a patch', (director) => director.applyCamera({ offsetX: 1 }), 1.5],
+  ['overtaken by a motion', (director) => director.applyCamera({ offsetX: 1 }, { duration: 10 }), 1.5],
   ['cleared away', (director) => director.reset(), 1],
 ])('a motion that is %s releases its waiter and writes no more', async (_, end, zoom) => {
   const { director, camera } = setUp()
@@ -88,27 +88,6 @@ test.each<[string, (director: StageDirector) => unknown, number]>([
   await motion
   passHalf()
   expect(camera().zoom).toBe(zoom)
-})
-
-test.each<[string, CameraMotionOptions | undefined, CameraPatch, CameraPatch]>([
-  ['a cut', undefined, { zoom: 1.5, offsetX: 40, offsetY: 9 }, { zoom: 1.75, offsetX: 40 }],
-  ['a motion', { duration: DURATION_MS / 2 }, { zoom: 1.5, offsetX: 10, offsetY: 0 }, { zoom: 1.75, offsetX: 25 }],
-  [
-    'a motion of other fields',
-    { duration: DURATION_MS / 2, tweenFields: ['offsetY'] },
-    { zoom: 1.5, offsetX: 40 },
-    { zoom: 1.75, offsetX: 40 },
-  ],
-])('%s during a motion ends both as a replay of the two would', (_, options, atOnce, later) => {
-  const { director, camera } = setUp()
-  void director.applyCamera({ zoom: 2, offsetX: 20 }, { duration: DURATION_MS })
-  passHalf()
-  void director.applyCamera({ offsetX: 40, offsetY: 9 }, options)
-  expect(camera()).toMatchObject(atOnce)
-  vi.advanceTimersByTime(DURATION_MS / 4)
-  expect(camera()).toMatchObject(later)
-  passHalf()
-  expect(camera()).toEqual({ ...DEFAULT_CAMERA, zoom: 2, offsetX: 40, offsetY: 9 })
 })
 
 test('a shake dies down beside a motion and keeps its targets', async () => {

@@ -3,12 +3,7 @@ import { registerPerformancePreviewAnimationSource } from '@engine/application/r
 import { positiveOr } from '@engine/base/numbers'
 import { PerformanceClock } from '@engine/base/performance-clock'
 import { resolveCameraEasing } from '@engine/content/easing'
-import {
-  CAMERA_FIELDS,
-  CAMERA_TWEEN_FIELDS,
-  DEFAULT_CAMERA,
-  isCameraParameterAnimatable,
-} from '@engine/content/stage/camera'
+import { CAMERA_TWEEN_FIELDS, DEFAULT_CAMERA, isCameraParameterAnimatable } from '@engine/content/stage/camera'
 import { sampleShakeOffset, shakeEnvelope } from '@engine/content/stage/shake'
 import type {
   CameraField,
@@ -20,11 +15,12 @@ import type {
   CameraTarget,
 } from '@engine/types/camera'
 import type { StageCameraWriter } from '@engine/types/stage'
-import { applyPatch } from '../patch'
 import type { SnapshotBus } from '../snapshot-bus'
 import { applyCameraPatch, interpolateCamera } from './camera-state'
 
-const GLIDING_FIELDS = CAMERA_TWEEN_FIELDS.filter(isCameraParameterAnimatable)
+function blendedFields(fields: readonly string[] = CAMERA_TWEEN_FIELDS): ReadonlySet<string> {
+  return new Set(fields.filter(isCameraParameterAnimatable))
+}
 
 /**
  * Writes the snapshot's `camera`. One motion and one shake may run side by side, each keeping the other's fields.
@@ -35,10 +31,8 @@ export class CameraSubsystem implements StageCameraWriter {
   private unregisterPreviewSource?: () => void
   private motion?: FrameAnimation
   private shaking?: FrameAnimation
-  /** Where the running motion ends. */
-  private destination?: Readonly<CameraState>
-  /** Set since the running motion began. Its frames must not undo it. */
-  private laterPatch?: CameraPatch
+  /** Targets set since the running motion began, which its frames must not undo. */
+  private laterTargets?: CameraState['targets']
 
   constructor(private readonly bus: SnapshotBus) {}
 
@@ -55,13 +49,8 @@ export class CameraSubsystem implements StageCameraWriter {
   }
 
   setTargets(targets: readonly CameraTarget[]): void {
-    this.patchBesideMotion({ targets: [...targets] })
-  }
-
-  /** Whatever is moving goes on, but for the fields of the patch. */
-  patchBesideMotion(patch: CameraPatch): void {
-    this.laterPatch = applyPatch(this.laterPatch ?? {}, patch, CAMERA_FIELDS)
-    this.bus.publish({ camera: applyCameraPatch(this.getCamera(), patch) })
+    this.laterTargets = [...targets]
+    this.bus.publish({ camera: { ...this.getCamera(), targets: this.laterTargets } })
   }
 
   applyImmediate(patch: CameraPatch, clearFields?: readonly CameraField[]): void {
@@ -71,16 +60,13 @@ export class CameraSubsystem implements StageCameraWriter {
 
   applyAnimated(patch: CameraPatch, { duration = 0, easing, tweenFields }: CameraMotionOptions): Promise<void> {
     if (tweenFields && !tweenFields.some((field) => field in patch)) {
-      this.patchBesideMotion(patch)
+      this.applyImmediate(patch)
       return Promise.resolve()
     }
     const start = this.getCamera()
-    const target = applyCameraPatch(this.whereItWillRest(), patch)
+    const target = applyCameraPatch(start, patch)
     const curve = resolveCameraEasing(easing)
-    // What an earlier motion has not finished glides on, whichever fields this one names.
-    const fields = new Set(
-      GLIDING_FIELDS.filter((field) => !(field in patch && tweenFields?.includes(field) === false)),
-    )
+    const fields = blendedFields(tweenFields)
     const cameraAt = (progress: number) => interpolateCamera(start, target, progress, curve, fields)
     const finished = this.startMotion(Math.max(1, duration), cameraAt, target)
     this.publishMotionFrame(cameraAt(0))
@@ -100,7 +86,7 @@ export class CameraSubsystem implements StageCameraWriter {
     }
     const start = this.getCamera()
     const curve = resolveCameraEasing(options.easing)
-    const fields = new Set(GLIDING_FIELDS)
+    const fields = blendedFields()
     const cameraAt = (progress: number) => interpolateCamera(start, DEFAULT_CAMERA, progress, curve, fields)
     const finished = this.startMotion(duration, cameraAt, DEFAULT_CAMERA)
     this.finishCurrentShake()
@@ -160,35 +146,25 @@ export class CameraSubsystem implements StageCameraWriter {
     target: Readonly<CameraState>,
   ): Promise<void> {
     this.cancelCurrentAnimation()
-    this.destination = target
-    this.laterPatch = undefined
+    this.laterTargets = undefined
     this.motion = new FrameAnimation(this.clock, {
       step: (elapsedMs) => {
         const hasEnded = elapsedMs >= durationMs
-        this.publishMotionFrame(hasEnded ? target : cameraAt(elapsedMs / durationMs))
+        this.publishMotionFrame(hasEnded ? { ...target } : cameraAt(elapsedMs / durationMs))
         return hasEnded
       },
-      settle: () => this.publishMotionFrame(target),
+      settle: () => this.publishMotionFrame({ ...target }),
     })
     return this.motion.finished
   }
 
-  /**
-   * The camera that a replay of the story so far would give. A motion that another overtakes must still arrive there, or
-   * the picture would depend on how fast the player reads.
-   */
-  private whereItWillRest(): Readonly<CameraState> {
-    const { destination, motion } = this
-    return destination && motion?.isAlive() ? this.withLaterPatch(destination) : this.getCamera()
-  }
-
-  private publishMotionFrame(camera: Readonly<CameraState>): void {
-    const { shakeOffsetX, shakeOffsetY } = this.getCamera()
-    this.bus.publish({ camera: { ...this.withLaterPatch(camera), shakeOffsetX, shakeOffsetY } })
-  }
-
-  private withLaterPatch(camera: Readonly<CameraState>): Readonly<CameraState> {
-    return this.laterPatch ? applyCameraPatch(camera, this.laterPatch) : camera
+  /** Takes over a fresh record, and puts the offsets and targets of a shake into it. */
+  private publishMotionFrame(camera: CameraState): void {
+    const current = this.getCamera()
+    camera.shakeOffsetX = current.shakeOffsetX
+    camera.shakeOffsetY = current.shakeOffsetY
+    camera.targets = this.laterTargets ?? camera.targets
+    this.bus.publish({ camera })
   }
 
   private publishShakeOffset(shakeOffsetX: number, shakeOffsetY: number): void {
