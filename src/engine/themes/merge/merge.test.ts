@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { restoreAuthoredThemeOverrides } from './restore-edits'
 import { preserveAuthoredRootElementOrder } from './root-order'
 import { preserveThemeElementSemantics } from './semantics'
-import { reconcileThemeValue } from './undo-theme'
+import { reconcileElementArrays, reconcileThemeValue } from './undo-theme'
 
 function element(id: string, more: Partial<VisualUIElement> = {}): VisualUIElement {
   return { id, type: 'button', rect: { x: 0, y: 0, w: 1, h: 1 }, ...more }
@@ -33,6 +33,24 @@ test('what the author left as the theme made it becomes the base again, all else
     own: null,
     list: [3],
   })
+})
+
+test.each([
+  ['added', 'DcAa1b', 'a1bc'],
+  ['deleted', 'DcAb', 'bc'],
+  ['moved', 'DcAba', 'cba'],
+])(
+  'the default order of the page comes back from a theme with another, unless elements were moved: %s',
+  (_, ids, expected) => {
+    const states = { base: list('abc'), rendered: list('DcAab'), current: list(ids) }
+    expect(idsOf(reconcileElementArrays(states))).toBe(expected)
+  },
+)
+
+test("a changed picture of the theme stays behind what it lay behind, or it would cover the next theme's page", () => {
+  const current = [element('D', { name: 'Mine' }), ...list('cAab')]
+  const states = { base: list('abc'), rendered: list('DcAab'), current }
+  expect(idsOf(reconcileElementArrays(states))).toBe('Dabc')
 })
 
 test('an element that the theme dropped goes only in a strict merge, and only if untouched', () => {

@@ -1,7 +1,7 @@
 import { getOrCreate } from '@engine/base/maps'
 import { deepEqual } from '@engine/base/records'
 import type { VisualUIElement } from '@engine/types/visual-ui'
-import { byId } from './values'
+import { byId, idsOf } from './values'
 
 type Elements = readonly VisualUIElement[]
 
@@ -32,18 +32,14 @@ export function preserveAuthoredRootElementOrder({ base, current, themed, result
   return added.length > 0 ? placeAdded(result, added, currentOrder, inBase) : result
 }
 
-function idsOf(elements: Elements): string[] {
-  return elements.map(({ id }) => id)
-}
-
 /** Each added element stands before the base element that follows it on the author's page. */
-function placeAdded(
-  result: Elements,
+export function placeAdded<Element extends { readonly id: string }>(
+  result: readonly Element[],
   added: readonly string[],
   currentOrder: readonly string[],
   inBase: ReadonlyMap<string, unknown>,
-): VisualUIElement[] {
-  const before = new Map<string | undefined, VisualUIElement[]>()
+): Element[] {
+  const before = new Map<string | undefined, Element[]>()
   for (const addedId of added) {
     const follower = currentOrder.slice(currentOrder.indexOf(addedId) + 1).find((id) => inBase.has(id))
     getOrCreate(before, follower, () => []).push(...result.filter(({ id }) => id === addedId))

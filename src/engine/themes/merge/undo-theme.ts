@@ -1,7 +1,8 @@
 // Takes a theme off a page. Whatever still is as the theme made it becomes the base's value again; all else is the
 // author's and stays. Results share their parts with the arguments.
 import { deepEqual, isRecord } from '@engine/base/records'
-import { byId, type Identified, isElementList, listOf, memberOf, presentKeys } from './values'
+import { placeAdded } from './root-order'
+import { byId, type Identified, idsOf, isElementList, listOf, memberOf, presentKeys } from './values'
 
 /** Three states of one value: before the theme, as the theme made it, and as the author left it. */
 interface ThemedValue<Value> {
@@ -40,23 +41,32 @@ function reconcileLists(base: readonly unknown[], rendered: unknown[], current: 
 export function reconcileElementArrays<Element extends { readonly id: string }>(
   states: ThemedValue<readonly Element[]>,
 ): Element[] {
-  const { rendered, current } = states
-  const isSameOrder = current.length === rendered.length && current.every(({ id }, index) => id === rendered[index]?.id)
-  return isSameOrder ? inBaseOrder(states) : inCurrentOrder(states)
+  const [renderings, edits] = [byId(states.rendered), byId(states.current)]
+  const themedOrder = idsOf(states.rendered).filter((id) => edits.has(id))
+  const currentOrder = idsOf(states.current).filter((id) => renderings.has(id))
+  return deepEqual(currentOrder, themedOrder) ? inBaseOrder(states) : inCurrentOrder(states)
 }
 
-/** The author moved nothing, so the base's order holds. */
+/**
+ * The author moved nothing, so the base's order holds. The theme's could put a background of the next theme on top.
+ */
 function inBaseOrder<Element extends { readonly id: string }>(states: ThemedValue<readonly Element[]>): Element[] {
   const [bases, renderings, edits] = [byId(states.base), byId(states.rendered), byId(states.current)]
-  const kept = states.base.map((base) => {
+  const kept = states.base.flatMap((base) => {
     const rendered = renderings.get(base.id)
     const current = edits.get(base.id)
-    return rendered && current ? reconcileThemeValue({ base, rendered, current }) : base
+    // The theme dropped it, so the author never saw it and can't have deleted it.
+    if (!current) return rendered ? [] : [base]
+    return [rendered ? reconcileThemeValue({ base, rendered, current }) : current]
   })
-  const changedDecorations = states.current.filter(
-    (current) => !bases.has(current.id) && !deepEqual(current, renderings.get(current.id)),
-  )
-  return [...kept, ...changedDecorations]
+  const own = states.current.filter(({ id }) => !bases.has(id) && !deepEqual(edits.get(id), renderings.get(id)))
+  const added = own.filter(({ id }) => !renderings.has(id))
+  const decorations = own.filter(({ id }) => renderings.has(id))
+  const order = idsOf(states.current)
+  const page = placeAdded([...kept, ...added], idsOf(added), order, bases)
+  // A changed picture of the theme lies right above what it lay on. Any higher, it could cover the page.
+  const [backwards, backwardOrder] = [[...decorations, ...page].toReversed(), order.toReversed()]
+  return placeAdded(backwards, idsOf(decorations).toReversed(), backwardOrder, bases).toReversed()
 }
 
 function inCurrentOrder<Element extends { readonly id: string }>(states: ThemedValue<readonly Element[]>): Element[] {
