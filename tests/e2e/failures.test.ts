@@ -103,3 +103,14 @@ test.each([false, true])(
     )
   },
 )
+
+test('a player who has lost the network can still open the save page', async () => {
+  const { page, url } = await openPlayer()
+  const widgets = page.waitForResponse(/save-grid-[^/]+\.js/)
+  await page.goto(url)
+  await widgets
+  await page.waitForLoadState('networkidle')
+  await page.context().setOffline(true)
+  await page.getByRole('button', { name: '存档', exact: true }).click()
+  await page.locator('.vui-save-cell').first().waitFor()
+})
