@@ -264,8 +264,6 @@ export interface FloatingTextRequest {
 export interface FloatingTextsApi {
   /** Resolves when the text is on screen, or for a blocking one when it has gone. */
   show(request: FloatingTextRequest): Promise<void>
-  /** Shows an infinite text once the replay under way has ended, unless it closes the text before. */
-  showAfterReplay(request: FloatingTextRequest): void
   /** Plays the exit of that text; without an id, of all. */
   requestExit(id?: string): void
   /** Removes that text at once; without an id, all. */

@@ -25,16 +25,24 @@ const LENSES: Record<string, string>[] = [
 ]
 const SHAKE = { shakeAmplitude: '8', shakeFrequency: '12', shakeDuration: '200' }
 
-const CLIP_LOOKS = ['scaleX', 'scaleY', 'alpha']
+type ClipTarget = { kind: 'camera' | 'scene' | 'sceneLayer' | 'character' } & Record<string, string>
 
 function layerOf(dice: Dice) {
   const [sceneId, layers] = dice.pick(Object.entries(SCENES))
   return { sceneId, layerId: dice.pick(layers) }
 }
 
-function objectOf(dice: Dice): object {
+function objectOf(dice: Dice): ClipTarget {
   if (dice.oneIn(3)) return { kind: 'sceneLayer', ...layerOf(dice) }
   return { kind: 'character', characterId: dice.pick(CAST) }
+}
+
+function sceneOf(dice: Dice): ClipTarget {
+  return { kind: 'scene', sceneId: dice.pick(Object.keys(SCENES)) }
+}
+
+function anyTargetOf(dice: Dice): ClipTarget {
+  return dice.oneIn(3) ? sceneOf(dice) : objectOf(dice)
 }
 
 /** A move or a change of lenses, a shake or both, of the stage or of one object. All values are texts, as a tag needs them. */
@@ -69,21 +77,71 @@ function spriteAnimationProps(dice: Dice): BlockProps {
   }
 }
 
-function clipOf(dice: Dice): object {
-  const track = (target: object, property: string, values: number[]) => ({
+/** An object of the same kind, so that a track may move both. */
+function companionOf(dice: Dice, { kind }: ClipTarget): ClipTarget {
+  if (kind === 'scene') return sceneOf(dice)
+  return kind === 'character' ? { kind, characterId: dice.pick(CAST) } : { kind, ...layerOf(dice) }
+}
+
+function clipTrack(dice: Dice, target: ClipTarget, property: string, values: number[]): object {
+  const isShared = target.kind !== 'camera' && dice.oneIn(4)
+  return {
     target,
     property,
-    keyframes: [{ time: dice.pick([100, 300]), value: dice.pick(values) }],
-  })
-  const tracks = dice.some(1, 2, (index) => {
-    if (dice.oneIn(3)) return track({ kind: 'camera' }, index === 0 ? 'offsetX' : 'zoom', [1.25, 2])
-    if (index === 0 && dice.oneIn(3)) return track(objectOf(dice), dice.pick(CLIP_LOOKS), [0.5, 1])
-    const move = track(objectOf(dice), index === 0 ? 'x' : 'y', [-100, 300])
-    return dice.oneIn(2) ? { ...move, valueMode: 'cameraRelative' } : move
-  })
-  const sceneId = dice.pick(Object.keys(SCENES))
-  const cue = { type: 'sceneCue', time: 100, sceneId, transitionDuration: 100, resetCamera: dice.oneIn(3) }
-  return { duration: 300, tracks, events: dice.oneIn(4) ? [cue] : [] }
+    ...(isShared && { targets: [target, companionOf(dice, target)] }),
+    ...(dice.oneIn(8) && { muted: true }),
+    keyframes: dice.some(1, 2, (index) => ({
+      time: index * 150 + dice.pick([0, 100]),
+      value: dice.pick(values),
+      easing: dice.pick([undefined, 'easeInOutSine', 'easeOutBack']),
+    })),
+  }
+}
+
+const CLIP_TRACKS: ((dice: Dice) => object)[] = [
+  (dice) => clipTrack(dice, { kind: 'camera' }, dice.pick(['offsetX', 'offsetY', 'zoom']), [1.25, 2]),
+  (dice) => clipTrack(dice, { kind: 'camera' }, dice.pick(['blurAmount', 'vignetteIntensity']), [0, 0.5]),
+  (dice) => clipTrack(dice, sceneOf(dice), dice.pick(['x', 'y', 'scaleX', 'blurAmount']), [1.5, 2]),
+  (dice) => clipTrack(dice, objectOf(dice), dice.pick(['rotation', 'alpha', 'width', 'vignetteIntensity']), [0.5, 1]),
+  (dice) => clipTrack(dice, objectOf(dice), dice.pick(['x', 'y']), [-100, 300]),
+  (dice) => ({
+    ...clipTrack(dice, objectOf(dice), dice.pick(['x', 'y', 'scaleX', 'scaleY']), [1.5, 30]),
+    valueMode: 'cameraRelative',
+  }),
+]
+
+const CAMERA_PATCHES = [
+  { offsetX: 40 },
+  { zoom: 1.3, targets: ['scene'] },
+  { colorToneMode: 'sepia' },
+  { targets: ['characters'] },
+  { focalDistance: 2, blurStrength: 1 },
+]
+
+function clipShake(dice: Dice): object {
+  const axis = dice.pick(['x', 'y', 'both'])
+  return { duration: dice.pick([100, 500]), amplitude: 10, frequency: 12, axis, falloff: dice.pick(['linear', 'expo']) }
+}
+
+const CLIP_EVENTS: ((dice: Dice) => object)[] = [
+  (dice) => ({ type: 'cameraPatch', patch: dice.pick(CAMERA_PATCHES) }),
+  (dice) => ({ type: 'objectCameraPatch', target: anyTargetOf(dice), patch: { vignetteIntensity: 0.4 } }),
+  (dice) => ({ type: 'objectShake', target: anyTargetOf(dice), ...clipShake(dice) }),
+  (dice) => ({ type: 'cameraShake', ...clipShake(dice) }),
+  (dice) => ({
+    type: 'sceneCue',
+    sceneId: dice.pick(Object.keys(SCENES)),
+    transitionDuration: 100,
+    resetCamera: dice.oneIn(3),
+  }),
+]
+
+function clipOf(dice: Dice): object {
+  return {
+    duration: 300,
+    tracks: dice.some(0, 3, () => dice.pick(CLIP_TRACKS)(dice)),
+    events: dice.some(0, 2, () => ({ time: dice.pick([0, 100, 300]), ...dice.pick(CLIP_EVENTS)(dice) })),
+  }
 }
 
 /**

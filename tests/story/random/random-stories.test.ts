@@ -56,6 +56,15 @@ const show = (characterId: string, props: BlockProps = {}) =>
 const pose = (characterId: string, props: BlockProps) =>
   block('updateCharacter', { characterId, expression: 'calm', placementMode: 'custom', ...props })
 const open = (target: string) => block('showExtensionUI', { target, seekBehavior: 'restore' })
+const scene = (sceneId: string) => block('scene', { sceneId, transitionMode: 'cut', waitForComplete: 'true' })
+const roomThenVoid = {
+  duration: 300,
+  tracks: [],
+  events: [
+    { type: 'sceneCue', time: 100, sceneId: 'room', transitionDuration: 50 },
+    { type: 'sceneCue', time: 200, sceneId: 'void', transitionDuration: 50 },
+  ],
+}
 const bobGlidesBack = [
   show('ann'),
   show('bob'),
@@ -97,6 +106,22 @@ test.each<[string, ChapterBlock[]]>([
       textBlock('floatingText', 'Away', { floatingTextId: 'place', blocking: 'false', duration: 100 }),
       block('hideFloatingText', { floatingTextId: 'weather' }),
     ],
+  ],
+  [
+    'an infinite floating text appears between two screens',
+    [
+      open('town/clock'),
+      textBlock('floatingText', 'Day 3', { floatingTextId: 'date', infinite: 'true' }),
+      open('town/map'),
+    ],
+  ],
+  [
+    'a scene without a picture is removed again',
+    [scene('night'), scene('void'), block('destroyScene', { sceneId: 'void', waitForComplete: true })],
+  ],
+  [
+    'no picture of the last scene of a clip can be loaded',
+    [scene('night'), block('stageAnimation', { clipJson: JSON.stringify(roomThenVoid) })],
   ],
   ['the camera lets go in the middle of one', [...bobGlidesBack, block('camera', { zoom: '1', targets: 'scene' })]],
   [

@@ -1,18 +1,14 @@
 import { registerPerformancePreviewAnimationSource } from '@engine/application/render/preview-animations'
 import { createDeferred } from '@engine/base/deferred'
-import { createLogger } from '@engine/base/log'
 import { onAbort } from '@engine/base/signals'
 import type { FloatingTextRequest, FloatingTextsApi } from '@engine/types/effects'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { FloatingTextUI } from './floating-text-ui'
 import { FloatingTextPlayback } from './playback'
 
-const log = createLogger('[FloatingText]')
-
 /** The texts that float over an engine's game view, by id. Each lives in a UI container of its own. */
 export class FloatingTexts implements FloatingTextsApi {
   private readonly shown = new Map<string, FloatingTextPlayback>()
-  private readonly replayed = new Map<string, FloatingTextRequest>()
 
   constructor(private readonly engine: QEVEngine) {
     const clock = engine.getPerformanceAnimationClock()
@@ -71,30 +67,12 @@ export class FloatingTexts implements FloatingTextsApi {
     if (request.blocking) await gone.promise
   }
 
-  showAfterReplay(request: FloatingTextRequest): void {
-    const scripting = this.engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
-    const isReplay = scripting.registerSeekDeferredTransaction('floating-texts', {
-      commit: async () => {
-        for (const text of [...this.replayed.values()]) this.showInBackground(text)
-      },
-      discard: () => this.replayed.clear(),
-    })
-    if (isReplay) this.replayed.set(request.id, request)
-    else this.showInBackground(request)
-  }
-
   requestExit(id?: string): void {
     for (const playback of this.select(id)) playback.requestExit()
   }
 
   close(id?: string): void {
-    if (id === undefined) this.replayed.clear()
-    else this.replayed.delete(id)
     for (const playback of this.select(id)) playback.settle()
-  }
-
-  private showInBackground(request: FloatingTextRequest): void {
-    this.show(request).catch((error) => log.error(`浮动文字 ${request.id} 恢复失败`, error))
   }
 
   private select(id?: string): FloatingTextPlayback[] {

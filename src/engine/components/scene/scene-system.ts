@@ -53,10 +53,7 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
     if (seek) seek.isImmediate = false
     return this.mutate(options, {
       scene,
-      note: (pending) => {
-        pending.removeAll()
-        pending.add(scene)
-      },
+      note: (pending) => pending.replaceAll(scene),
       perform: async (seek) => {
         if (seek?.isImmediate && !(await this.makeRoomInSeek(seek, scene))) return
         await this.showScene(scene, { removeExistingScenes: true, signal })

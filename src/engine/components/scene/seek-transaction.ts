@@ -20,6 +20,8 @@ export class PendingSeekScenes {
   private readonly standing: SceneRegistry
   private readonly dirtySceneIds = new Set<string>()
   private notes: SceneNote[] = []
+  /** What drove all others off. It may have left since, but had it never come, they would still stand. */
+  private lastSuccessor: StandingScene | undefined
 
   constructor(standing: SceneRegistry) {
     this.standing = new Map(standing)
@@ -36,6 +38,7 @@ export class PendingSeekScenes {
     this.notes = this.notes.filter(({ scene }) => !scene || !isUnusable(scene))
     this.desired = new Map(this.standing)
     this.dirtySceneIds.clear()
+    this.lastSuccessor = undefined
     for (const note of this.notes) note.note(this)
   }
 
@@ -56,6 +59,13 @@ export class PendingSeekScenes {
 
   removeAll(): void {
     for (const sceneId of [...this.desired.keys()]) this.remove(sceneId)
+    this.lastSuccessor = undefined
+  }
+
+  replaceAll(successor: StandingScene): void {
+    this.removeAll()
+    this.add(successor)
+    this.lastSuccessor = successor
   }
 
   /** Whether the scene that stands under this id can stay as it is. */
@@ -63,8 +73,11 @@ export class PendingSeekScenes {
     return this.desired.has(sceneId) && !this.dirtySceneIds.has(sceneId)
   }
 
-  scenesToBuild(): StandingScene[] {
-    return [...this.desired.values()].filter((scene) => !this.keeps(scene.sceneId))
+  /** The end state depends on whether these have a picture. */
+  decisiveScenes(): StandingScene[] {
+    const toBuild = [...this.desired.values()].filter((scene) => !this.keeps(scene.sceneId))
+    const { lastSuccessor } = this
+    return lastSuccessor && !toBuild.includes(lastSuccessor) ? [...toBuild, lastSuccessor] : toBuild
   }
 }
 
@@ -93,7 +106,7 @@ export class SeekSceneTransaction {
   async preloadPending(): Promise<void> {
     const { pending } = this
     while (pending && this.pending === pending) {
-      const scenes = pending.scenesToBuild()
+      const scenes = pending.decisiveScenes()
       await this.preload(scenes)
       const unusable = new Set(scenes.filter((scene) => this.hasNoPictureOf(scene)).map(picturesOf))
       if (unusable.size === 0) return

@@ -152,10 +152,20 @@ export class ClipPreviews {
     const shown = this.shownSceneCues.get(clipId)
     if (shown?.id === due.id && deepEqual(sceneRecordOf(shown), sceneRecordOf(due))) return null
     this.shownSceneCues.set(clipId, due)
-    return applyStageAnimationSceneCue(this.engine, due, { animated: false }).catch((error: unknown) => {
+    return this.changeScenes([...this.earlierCuesToRecord(passed), due]).catch((error: unknown) => {
       this.shownSceneCues.delete(clipId)
       log.warn('预览场景段失败:', error)
     })
+  }
+
+  /** A seek only records scenes, and falls back on an earlier one if no picture of the last can be loaded. */
+  private earlierCuesToRecord(passed: readonly StageAnimationSceneCue[]): StageAnimationSceneCue[] {
+    const isInSeek = this.engine.getSubSystem(QEVEngineSubSystem.SceneSystem).isSeekSceneTransactionActive()
+    return isInSeek ? passed.slice(0, -1).map((cue) => ({ ...cue, resetCamera: undefined })) : []
+  }
+
+  private async changeScenes(cues: readonly StageAnimationSceneCue[]): Promise<void> {
+    await Promise.all(cues.map((cue) => applyStageAnimationSceneCue(this.engine, cue, { animated: false })))
   }
 
   /** Inside a seek the scene change was only recorded, and the tracks on its layers need sprites. */

@@ -2,6 +2,7 @@ import type { QEVEngine } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
 import type { HideFloatingTextData } from '@engine/types/operation-data'
 import { ReplayableNode } from '../replayable-node'
+import { closeFloatingText } from '../ui/seek-screens'
 
 export class OPHideFloatingText extends ReplayableNode<HideFloatingTextData> {
   constructor(data: HideFloatingTextData) {
@@ -13,7 +14,7 @@ export class OPHideFloatingText extends ReplayableNode<HideFloatingTextData> {
   }
 
   runImmediately(engine: QEVEngine): void {
-    engine.getFloatingTexts().close(this.data.id)
+    closeFloatingText(engine, this.data.id)
   }
 }
 
@@ -27,6 +28,6 @@ export class OPHideAllFloatingText extends ReplayableNode<object> {
   }
 
   runImmediately(engine: QEVEngine): void {
-    engine.getFloatingTexts().close()
+    closeFloatingText(engine)
   }
 }

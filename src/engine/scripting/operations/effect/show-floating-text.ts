@@ -18,6 +18,7 @@ import { resolveDialogueVariableText } from '@engine/ui/text/variable-references
 import { markRead, wasReadBefore } from '../dialogue/content-id'
 import { readVariable } from '../dialogue/resolve-line'
 import { OPNodeBase } from '../node-base'
+import { closeFloatingText, showFloatingTextAfterSeek } from '../ui/seek-screens'
 
 const log = createLogger('[FloatingText]')
 
@@ -45,14 +46,13 @@ export class OPShowFloatingText extends OPNodeBase<OPShowFloatingText_NodeData> 
 
   override runImmediately(engine: QEVEngine): void {
     this.recordHistory(engine)
-    const texts = engine.getFloatingTexts()
     if (resolveFloatingTextAnimation(this.data.animation).infinite) {
       const signal = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunOverSignal()
-      texts.showAfterReplay(this.createRequest(engine, signal))
+      showFloatingTextAfterSeek(engine, this.createRequest(engine, signal))
       return
     }
     // Played, this text would have replaced the one with its id, which may be infinite and have no other end.
-    if (this.data.id) texts.close(this.data.id)
+    if (this.data.id) closeFloatingText(engine, this.data.id)
   }
 
   override skip(engine: QEVEngine): void {
