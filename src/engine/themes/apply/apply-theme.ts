@@ -3,6 +3,7 @@ import { presentMembers } from '@engine/content/members'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { applyVisualUIThemeOverrides } from '@engine/ui/visual-ui/document/theme-overrides'
+import { collectElementsById } from '../data/document-tools'
 import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
 import { alignSelectedThemeReferenceIdentity } from '../merge/identity'
 import { restoreAuthoredThemeOverrides } from '../merge/restore-edits'
@@ -11,8 +12,9 @@ import { clearThemeMetadata } from '../merge/theme-fields'
 import { renderCanonicalThemeSemantics } from '../recolor/recolor-element'
 import { migrateCampusNotesPage } from './campus-notes-migrations'
 import { canonicalDocument, renderCanonicalDocument } from './canonical-document'
-import type { DocumentThemes } from './document-themes'
+import type { DocumentTheme, DocumentThemes } from './document-themes'
 import { keepPageEdits } from './page-edits'
+import { finishedPageOf } from './render-document-theme'
 
 /** Under these, a colour that the author chose takes its counterpart in the palette. The others keep it as written. */
 const RECOLORING_THEMES: readonly PersonalizationShellThemeId[] = [
@@ -39,7 +41,7 @@ export function applyPersonalizationShellTheme(
   const canonical = canonicalDocument(stored, documentThemes)
   const plain = clearThemeMetadata(renderCanonicalDocument(canonical, themeId, documentThemes))
   const rendered = theme ? plain : keepPageEdits(plain, canonical, themeId)
-  const elements = restoreEdits(stored, canonical, { themeId, themed: rendered.elements, strict: theme !== undefined })
+  const elements = restoreEdits(stored, canonical, { themeId, themed: rendered.elements, theme })
   const restored = { ...rendered, elements }
   return applyVisualUIThemeOverrides(
     presentMembers<VisualUIDocument>({
@@ -54,25 +56,42 @@ export function applyPersonalizationShellTheme(
 interface NewRendering {
   themeId: PersonalizationShellThemeId
   themed: VisualUIElement[]
-  strict: boolean
+  theme: DocumentTheme | undefined
 }
 
 /** Lays the edits that a page brings from its earlier theme over the new rendering. */
 function restoreEdits(
   { themePreset, themeRecipeBase }: VisualUIDocument,
   canonical: VisualUIDocument,
-  { themeId, themed, strict }: NewRendering,
+  { themeId, themed, theme }: NewRendering,
 ): VisualUIElement[] {
   if (themeId === 'spring-book' || !themePreset || !themeRecipeBase) return themed
-  const current = canonical.elements
   // A template that the stored page lacked stands in both lists, but could be the author's by its ids.
-  const base = alignSelectedThemeReferenceIdentity(themeRecipeBase.elements.map(ensureSubTemplates), current, {
-    selectorIds: true,
-  })
+  const base = alignSelectedThemeReferenceIdentity(
+    themeRecipeBase.elements.map(ensureSubTemplates),
+    canonical.elements,
+    { selectorIds: true },
+  )
+  const ownPage = themePreset === themeId && theme ? finishedPageOf(canonical, theme) : undefined
+  const current = ownPage ? withoutThemeParts(canonical.elements, base, ownPage.elements) : canonical.elements
   if (deepEqual(base, current)) return themed
   const pick = RECOLORING_THEMES.includes(themeId)
     ? renderCanonicalThemeSemantics(canonical, { ...PERSONALIZATION_SHELL_THEME_RECIPES[themeId], ignoresTints: true })
         .elements
     : current
-  return restoreAuthoredThemeOverrides({ base, current, pick, themed }, { strict })
+  return restoreAuthoredThemeOverrides({ base, current, pick, themed }, { strict: theme !== undefined })
+}
+
+/** What only the theme has is in its colours already, and the new rendering holds the author's edits of it. */
+function withoutThemeParts(
+  elements: VisualUIElement[],
+  base: VisualUIElement[],
+  themed: VisualUIElement[],
+): VisualUIElement[] {
+  const [inBase, inTheme] = [collectElementsById(base), collectElementsById(themed)]
+  const withoutParts = (list: VisualUIElement[]): VisualUIElement[] =>
+    list
+      .filter(({ id }) => inBase.has(id) || !inTheme.has(id))
+      .map((element) => (element.children ? { ...element, children: withoutParts(element.children) } : element))
+  return withoutParts(elements)
 }

@@ -70,6 +70,12 @@ export function renderJsonShellTheme(
   }
 }
 
+/** The theme's page for the document; nothing when it has none. */
+export function finishedPageOf(document: VisualUIDocument, theme: DocumentTheme): VisualUIDocument | undefined {
+  const file = pageFileOf(document)
+  return file && pageOfTheme(theme, file, document)
+}
+
 function pageFileOf({ name, elements }: VisualUIDocument): ThemePageFile | undefined {
   const file = themePageFile(detectVisualUIThemePage(elements))
   // A toolbar component draws itself. The theme's page is for the toolbar of separate parts.

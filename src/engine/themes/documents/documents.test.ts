@@ -138,6 +138,17 @@ test.each(themeIds)("a game maker's own save page keeps its edits in %s", (theme
   expect(element('title-accent')).toBeUndefined()
 })
 
+test.each(themeIds)('new texts in the parts that only %s has leave these as they look', (themeId) => {
+  for (const [, plain] of pagesOf(themeId)) {
+    const page = applyPersonalizationShellTheme(plain, themeId, themes)
+    const elements = page.elements.map((element) => {
+      const isOwnText = !plain.elements.some(({ id }) => id === element.id) && element.props?.text
+      return isOwnText ? { ...element, props: { ...element.props, text: 'Mine' } } : element
+    })
+    expect(applyPersonalizationShellTheme({ ...page, elements }, themeId, themes).elements).toEqual(elements)
+  }
+})
+
 test('no rule of a page is refused, which would silently leave its look out', () => {
   const refused = themeIds.flatMap((themeId) =>
     pagesOf(themeId).flatMap(([name, , { elements }]) =>
