@@ -4,8 +4,9 @@ import { textBlock } from '@engine/testing/fixtures/project'
 import { muteConsole } from '@engine/testing/probes/console'
 import type { BlockProps } from '@engine/types/chapter'
 import { QEVEngineSubSystem } from '@engine/types/engine'
+import { OPType } from '@engine/types/operation'
 import { expect, test, vi } from 'vitest'
-import type { Game } from './game'
+import { type Game, whileTimePasses } from './game'
 import { launch } from './launch'
 import { placeOf } from './playthrough'
 import { measureCovers } from './random/cover-statements'
@@ -135,4 +136,24 @@ test('a loop that nothing stops ends with its chapter in a schedule', async () =
   expect([game.text, await zoomAfter(400)]).toEqual(['It breathes.', expect.closeTo(1.2, 0)])
   await game.advance()
   expect([game.text, await zoomAfter(250), await zoomAfter(500)]).toEqual(['Next.', 1, 1])
+})
+
+test('a scene that ends with a wait for a click waits again after a load, though the line under it is gone', async () => {
+  const scene = [block('performanceStart', { segmentEndBehavior: 'waitForClick' }), block('performanceEnd')]
+  const chapters = [[say('Before.')], [...scene, say('After.')]].map((blocks, index) => ({
+    id: `c${index}`,
+    fragments: [{ id: `f${index}`, blocks: blocks.map((each, at) => ({ ...each, id: `b${at}` })) }],
+  }))
+  const strategy = { type: 'linear' }
+  const schedule = { id: 'days', entryChapterIds: [], scheduledChapterIds: ['c0', 'c1'], strategy }
+  const game = await launch(filesOf({ seed: 1, chapters, schedule }, crypto.randomUUID()))
+  const waitsAfterScene = () => game.scripting.getCurrentRunningNode()?.type === OPType.OP_PerformanceEndWait
+  await game.advance()
+  expect([game.text, waitsAfterScene()]).toEqual(['Before.', true])
+  await whileTimePasses(game.engine.reloadFromArchive(await game.save()))
+  await game.pass(5000)
+  // No load replays a finished chapter.
+  expect([game.text, waitsAfterScene()]).toEqual([undefined, true])
+  await game.settle()
+  expect(game.text).toBe('After.')
 })
