@@ -37,8 +37,11 @@ function objectOf(dice: Dice): ClipTarget {
   return { kind: 'character', characterId: dice.pick(CAST) }
 }
 
+/** Not the void: a load learns only at its end that it has no picture, and until then clips move it in vain. */
+const CLIP_SCENES = ['room', 'street', 'night']
+
 function sceneOf(dice: Dice): ClipTarget {
-  return { kind: 'scene', sceneId: dice.pick(Object.keys(SCENES)) }
+  return { kind: 'scene', sceneId: dice.pick(CLIP_SCENES) }
 }
 
 function anyTargetOf(dice: Dice): ClipTarget {
@@ -130,7 +133,7 @@ const CLIP_EVENTS: ((dice: Dice) => object)[] = [
   (dice) => ({ type: 'cameraShake', ...clipShake(dice) }),
   (dice) => ({
     type: 'sceneCue',
-    sceneId: dice.pick(Object.keys(SCENES)),
+    sceneId: dice.pick(CLIP_SCENES),
     transitionDuration: 100,
     resetCamera: dice.oneIn(3),
   }),

@@ -65,6 +65,11 @@ const roomThenVoid = {
     { type: 'sceneCue', time: 200, sceneId: 'void', transitionDuration: 50 },
   ],
 }
+const zoomOnSceneAtLast = {
+  duration: 300,
+  tracks: [{ target: { kind: 'camera' }, property: 'zoom', keyframes: [{ time: 100, value: 1.3 }] }],
+  events: [{ type: 'cameraPatch', time: 200, patch: { targets: ['scene'] } }],
+}
 const bobGlidesBack = [
   show('ann'),
   show('bob'),
@@ -122,6 +127,24 @@ test.each<[string, ChapterBlock[]]>([
   [
     'no picture of the last scene of a clip can be loaded',
     [scene('night'), block('stageAnimation', { clipJson: JSON.stringify(roomThenVoid) })],
+  ],
+  [
+    'no picture of the last scene of a clip can be loaded, and the player skips it from a standing scene',
+    [
+      textBlock('narration', 'Night.'),
+      scene('night'),
+      textBlock('narration', 'A clip.'),
+      block('stageAnimation', { clipJson: JSON.stringify(roomThenVoid) }),
+    ],
+  ],
+  [
+    'a clip lets the camera see the characters in depth for a while',
+    [
+      block('camera', { offsetX: '10', targets: 'scene' }),
+      show('ann', { cameraBound: true, cameraDistance: 2 }),
+      show('bob', { cameraBound: true, cameraDistance: 3 }),
+      block('stageAnimation', { clipJson: JSON.stringify(zoomOnSceneAtLast) }),
+    ],
   ],
   ['the camera lets go in the middle of one', [...bobGlidesBack, block('camera', { zoom: '1', targets: 'scene' })]],
   [

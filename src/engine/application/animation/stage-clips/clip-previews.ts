@@ -102,6 +102,7 @@ export class ClipPreviews {
     const timeMs = clamp(finiteOr(request.timeMs, 0), 0, clip.duration)
     const sceneChange = this.sampleStageAnimationSceneCue(clipId, clip, timeMs)
     if (!isCurrent()) return false
+    this.passCameraScopes(frames, clip, timeMs)
     frames.apply(timeMs)
     if (sceneChange) {
       await sceneChange
@@ -121,6 +122,19 @@ export class ClipPreviews {
     const particles = getOrCreate(this.particles, clipId, () => new ParticleCues(this.engine, clipId))
     await particles.sample(clip, timeMs, isCurrent)
     return isCurrent()
+  }
+
+  /** A camera that sees the characters for a while sorts them by depth, and they stay so when it lets go of them. */
+  private passCameraScopes(frames: ClipFrames, { events, duration }: StageAnimationClip, timeMs: number): void {
+    if (timeMs < duration) return
+    const scopeTimes = events.flatMap((event) =>
+      event.type === 'cameraPatch' && event.patch.targets ? event.time : [],
+    )
+    if (scopeTimes.length === 0) return
+    for (const scopeTime of [0, ...scopeTimes]) {
+      frames.apply(scopeTime)
+      this.engine.getSubSystem(QEVEngineSubSystem.StageDirector).renderNow()
+    }
   }
 
   private initialsForSample(clipId: string, clip: StageAnimationClip): ClipFrames {
@@ -152,20 +166,26 @@ export class ClipPreviews {
     const shown = this.shownSceneCues.get(clipId)
     if (shown?.id === due.id && deepEqual(sceneRecordOf(shown), sceneRecordOf(due))) return null
     this.shownSceneCues.set(clipId, due)
-    return this.changeScenes([...this.earlierCuesToRecord(passed), due]).catch((error: unknown) => {
+    const earlier = passed.slice(0, -1).map((cue) => ({ ...cue, resetCamera: undefined }))
+    return this.changeScenes([...earlier, due]).catch((error: unknown) => {
       this.shownSceneCues.delete(clipId)
       log.warn('预览场景段失败:', error)
     })
   }
 
-  /** A seek only records scenes, and falls back on an earlier one if no picture of the last can be loaded. */
-  private earlierCuesToRecord(passed: readonly StageAnimationSceneCue[]): StageAnimationSceneCue[] {
-    const isInSeek = this.engine.getSubSystem(QEVEngineSubSystem.SceneSystem).isSeekSceneTransactionActive()
-    return isInSeek ? passed.slice(0, -1).map((cue) => ({ ...cue, resetCamera: undefined })) : []
-  }
-
+  /** Shows the last scene, or as in playing the last one of which a picture can be loaded. */
   private async changeScenes(cues: readonly StageAnimationSceneCue[]): Promise<void> {
-    await Promise.all(cues.map((cue) => applyStageAnimationSceneCue(this.engine, cue, { animated: false })))
+    const change = (cue: StageAnimationSceneCue) => applyStageAnimationSceneCue(this.engine, cue, { animated: false })
+    const scenes = this.engine.getSubSystem(QEVEngineSubSystem.SceneSystem)
+    if (scenes.isSeekSceneTransactionActive()) {
+      // The scenes are only recorded, and the end of the seek chooses among them.
+      await Promise.all(cues.map(change))
+      return
+    }
+    for (const cue of [...cues].reverse()) {
+      await change(cue)
+      if (!cue.sceneId || scenes.getScene(cue.sceneId)) return
+    }
   }
 
   /** Inside a seek the scene change was only recorded, and the tracks on its layers need sprites. */
