@@ -12,6 +12,8 @@ const suspendedSounds: string[] = []
 installPlayerVisibilityAudioLifecycle({
   enabled: true,
   soundSystem: {
+    on() {},
+    off() {},
     stopDialogueVoiceBlips() {},
     suspendSoundType(type) {
       suspendedSounds.push(type)

@@ -1,9 +1,10 @@
+import { type EventSource, listenTo } from '@engine/base/event-emitter'
 import { QEVSoundType } from '@engine/types/kinds'
-import type { SoundSystemApi } from '@engine/types/sound'
+import type { SoundEvents, SoundSystemApi } from '@engine/types/sound'
 
 export interface VisibilityAudioOptions {
   enabled: boolean
-  soundSystem: Pick<SoundSystemApi, 'stopDialogueVoiceBlips' | 'suspendSoundType'>
+  soundSystem: Pick<SoundSystemApi, 'stopDialogueVoiceBlips' | 'suspendSoundType'> & EventSource<SoundEvents>
   visibilityTarget?: EventTarget & { readonly hidden: boolean }
 }
 
@@ -13,18 +14,27 @@ export function installPlayerVisibilityAudioLifecycle(options: VisibilityAudioOp
   const { soundSystem, visibilityTarget = document } = options
   let resumers: (() => void)[] = []
 
+  function suspend(): void {
+    soundSystem.stopDialogueVoiceBlips()
+    resumers = Object.values(QEVSoundType).map((type) => soundSystem.suspendSoundType(type))
+  }
+
   function onVisibilityChange(): void {
     if (!visibilityTarget.hidden) {
       for (const resume of resumers.splice(0)) resume()
     } else if (resumers.length === 0) {
-      soundSystem.stopDialogueVoiceBlips()
-      resumers = Object.values(QEVSoundType).map((type) => soundSystem.suspendSoundType(type))
+      suspend()
     }
   }
 
+  // Loading a save forgets all suspensions, and it may end only after the player has left the page.
+  const stopWatchingStarts = listenTo(soundSystem, 'sound-track-play-start', () => {
+    if (visibilityTarget.hidden) suspend()
+  })
   visibilityTarget.addEventListener('visibilitychange', onVisibilityChange)
   onVisibilityChange()
   return () => {
+    stopWatchingStarts()
     visibilityTarget.removeEventListener('visibilitychange', onVisibilityChange)
     resumers = []
   }
