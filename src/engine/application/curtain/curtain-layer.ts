@@ -152,6 +152,7 @@ export class QEVCurtainLayer extends QEVRenderLayer implements CurtainLayerApi {
   }
 
   override clearAllSprites(): void {
+    this.currentColor = 0
     this.open()
     super.clearAllSprites()
   }

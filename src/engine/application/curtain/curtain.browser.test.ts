@@ -127,6 +127,14 @@ test('the canvas takes the cover over from the element, and hands it back', asyn
   ])
 })
 
+test('after a load a curtain without a colour is black again', async () => {
+  const { curtain, layer, element } = await setUp()
+  await curtain.start({ color: 'white', duration: 0 })
+  layer.clearAllSprites()
+  await curtain.start({ duration: 0 })
+  expect(element.style).toMatchObject({ opacity: '1', backgroundColor: 'rgb(0, 0, 0)' })
+})
+
 test('after a seek the element changes only when the canvas has committed', async () => {
   const { curtain, layer, ticker, element } = await setUp()
   layer.startOffscreenRendering()
