@@ -40,6 +40,16 @@ test('a published context keeps the position of its moment, with the anchor amon
   ])
 })
 
+test('the execution context is plain data, and keeps the moment at which it was made', async () => {
+  const { scripting } = createStoryGame()
+  await scripting.withScheduleFrame('days', async (frame) => {
+    frame.graphState = { version: 1, graphSignature: 's', nodeId: 'early', visit: 0, phase: 'ready' }
+    const context = scripting.getRuntimeExecutionContext()
+    frame.graphState.nodeId = 'late'
+    expect(structuredClone(context)).toMatchObject({ frames: [{ graphState: { nodeId: 'early' } }], fragments: [] })
+  })
+})
+
 describe('a fragment that is called from outside while a line waits', () => {
   async function interrupted() {
     const game = createStoryGame()

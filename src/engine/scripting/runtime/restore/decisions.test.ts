@@ -88,13 +88,3 @@ test.each([
     expect(game.variables.getValue('visits')).toBe(1)
   },
 )
-
-test('the execution context is plain data, and keeps the moment at which it was made', async () => {
-  const { scripting } = createStoryGame()
-  await scripting.withScheduleFrame('days', async (frame) => {
-    frame.graphState = { version: 1, graphSignature: 's', nodeId: 'early', visit: 0, phase: 'ready' }
-    const context = scripting.getRuntimeExecutionContext()
-    frame.graphState.nodeId = 'late'
-    expect(structuredClone(context)).toMatchObject({ frames: [{ graphState: { nodeId: 'early' } }], fragments: [] })
-  })
-})
