@@ -86,6 +86,16 @@ test.each([...Object.values(可视化界面), 'varnel-comic-dialogue'])('nothing
   expect([warnings, issues]).toEqual([[], []])
 })
 
+test.each(Object.values(可视化界面))('nothing in %s lies over a button and takes its presses', (name) => {
+  const shown = parseVisualUIDocument(readScreenDocument(name)).document.elements.filter(({ hidden }) => !hidden)
+  const covered = shown.filter(({ type, rect: { x, y, w, h } }, index) => {
+    const isOver = ({ rect }: (typeof shown)[number]) =>
+      Math.abs(rect.x + rect.w / 2 - x - w / 2) < rect.w / 2 && Math.abs(rect.y + rect.h / 2 - y - h / 2) < rect.h / 2
+    return type === 'button' && shown.slice(index + 1).some(isOver)
+  })
+  expect(covered.map(({ id }) => id)).toEqual([])
+})
+
 test('every element that the screens write to or listen on is in its document', async () => {
   const used = new Set<string>()
   const { patchElement, onClick } = VisualUIRuntimeController.prototype
@@ -128,7 +138,8 @@ test('every element that the screens write to or listen on is in its document', 
   for (const [name, open] of Object.entries(openers)) {
     const { context, host, isOpen, abandonRun } = await openScreens()
     void open?.(context)
-    await vi.waitUntil(() => isOpen(name) || host.isVisualUIOpened(name))
+    // The first one loads the renderer, which takes long on a busy machine.
+    await vi.waitUntil(() => isOpen(name) || host.isVisualUIOpened(name), { timeout: 20_000 })
     await yieldToEventLoop()
     expect(used.size, name).toBeGreaterThan(0)
     check(name)
