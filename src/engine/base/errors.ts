@@ -12,7 +12,7 @@ export function attempt(step: () => void, onFailure?: (error: unknown) => void):
   }
 }
 
-/** What `read` answers; nothing when it throws. */
+/** What `read` returns; `undefined` when it throws. */
 export function unlessFailing<Value>(read: () => Value): Value | undefined {
   try {
     return read()

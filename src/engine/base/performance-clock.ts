@@ -107,7 +107,7 @@ export class PerformanceClock {
     return this.pausedAtMs !== null
   }
 
-  /** Lets the time run on without telling anyone. Answers whether it stood still. */
+  /** Lets the time run on without telling anyone. Returns whether it stood still. */
   protected dropReasons(): boolean {
     this.reasons.clear()
     if (this.pausedAtMs === null) return false

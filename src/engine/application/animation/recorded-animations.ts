@@ -79,7 +79,7 @@ export class RecordedAnimations {
     return this.groups.get(id)?.has(animation) ?? false
   }
 
-  /** Answers whether the motion can go on. All animations of the page share one loop, which an error would break. */
+  /** Returns whether the motion can go on. All animations of the page share one loop, which an error would break. */
   private render(id: string, motion: Motion, timeMs: number): boolean {
     if (!motion.hasTarget()) return false
     try {

@@ -1,7 +1,7 @@
 import type { ArchiveRecord } from '@engine/types/archive'
 import { ARCHIVE_DATA_TABLE, type DataStoreSystemApi } from '@engine/types/datastore'
 
-/** Answers a checked copy of a stored record, or throws a TypeError that says what is wrong with it. */
+/** Returns a checked copy of a stored record, or throws a TypeError that says what is wrong with it. */
 export type ArchiveValidator = (stored: unknown) => ArchiveRecord
 
 export interface ArchiveStorageStrategy {

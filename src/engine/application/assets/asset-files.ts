@@ -18,7 +18,7 @@ export async function readImageBlob(url: string): Promise<Blob> {
   return (await openAsset(url, '纹理请求失败')).blob()
 }
 
-/** Whether the file exists. Blocks the page, which is the price of addresses that are answered at once. */
+/** Whether the file exists. Blocks the page, which is the price of returning addresses at once. */
 export function sendHTTPHead(url: string): boolean {
   try {
     if (isLocalUrl(url)) return desktopFiles().existsSync?.(fromLocalUrl(url)) ?? false

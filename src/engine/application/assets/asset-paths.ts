@@ -53,7 +53,7 @@ export function normalizeAssetKey(path: string): string {
     .toLowerCase()
 }
 
-/** Cuts off the folders before a packaged path. Any other text is answered exactly as it came. */
+/** Cuts off the folders before a packaged path. Any other text is returned exactly as it came. */
 export function recoverPackagedAssetPath(text: string): string {
   return PACKAGED_ASSET_PATH_RE.exec(text.trim().replaceAll('\\', '/'))?.[1] ?? text
 }

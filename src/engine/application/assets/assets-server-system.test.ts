@@ -13,7 +13,7 @@ function setUp(config: Partial<EngineConfig> = {}) {
   return { engine, assets: engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem) }
 }
 
-/** Answers the list of the addresses probed so far. */
+/** Returns the list of the addresses probed so far. */
 function serveHeads(...existing: string[]): string[] {
   const probed: string[] = []
   class HeadRequest {

@@ -13,7 +13,7 @@ import { TextureCache } from './textures/texture-cache'
 import { type TextureRequest, textureKey } from './textures/texture-request'
 import { resolveAndroidTextureVariant } from './textures/texture-variants'
 
-/** Answers an asset path with its address, its content or its texture. */
+/** Turns an asset path into its address, its content or its texture. */
 export class QEVAssetsServerSystem extends QEVEngineSystem implements AssetsServerSystemApi {
   private readonly addresses = new AssetAddresses(() => this.application.getConfig())
   private readonly textures = new TextureCache(() => this.usesBoundedTextureResidency())

@@ -10,7 +10,7 @@ export function createCorruptBackupPath(path: string): string {
   return `${path}.corrupted-${Date.now()}-${Math.random().toString(16).slice(2)}`
 }
 
-/** Keeps the text of a file that does not decode, before it is replaced. Answers the path of the copy. */
+/** Keeps the text of a file that does not decode, before it is replaced. Returns the path of the copy. */
 export async function copyCorruptFileAside(fileSystem: FileSystemAdapter, path: string, text: string): Promise<string> {
   const backupPath = createCorruptBackupPath(path)
   await writeRecordFile(fileSystem, backupPath, text)

@@ -34,7 +34,7 @@ export class Reloader implements EngineReloadApi {
     this.nodesSnapshot = [...nodes]
   }
 
-  /** Answers the function that ends the preparation of the present pass, unless a newer one has begun by then. */
+  /** Returns the function that ends the preparation of the present pass, unless a newer one has begun by then. */
   preparationEnder(): () => void {
     const { generation } = this
     return () => {
@@ -154,7 +154,7 @@ export class Reloader implements EngineReloadApi {
     return true
   }
 
-  /** Answers when the replay has arrived, not when the run ends: buttons wait for this answer. */
+  /** Resolves when the replay has arrived, not when the run ends: buttons wait for it. */
   private replayToSavedPlace(pass: Pass, nodes: readonly OPNode[], cursor: number): Promise<boolean> {
     return new Promise((resolve, reject) => {
       const options: ScriptRunOptions = {

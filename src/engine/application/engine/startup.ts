@@ -69,7 +69,7 @@ export class Startup {
     }
   }
 
-  /** Answers the head of the chain. */
+  /** Returns the head of the chain. */
   private appendStage(stage: QEVGameStage): QEVGameStage {
     this.firstStage?.appendStageToTail(stage)
     this.firstStage ??= stage

@@ -6,7 +6,7 @@ export interface DesktopIpc {
   /** A message without an answer. */
   send(channel: string, ...payload: unknown[]): void
   sendSync(channel: string): unknown
-  /** Answers the remover. */
+  /** Returns the remover. */
   on(channel: string, listener: (payload: unknown) => void): () => void
 }
 

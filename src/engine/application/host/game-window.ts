@@ -10,7 +10,7 @@ const log = createLogger('[Player]')
 interface FullscreenHost {
   get(): Promise<boolean | null>
   set(fullscreen: boolean): Promise<boolean | null>
-  /** Reports the present state and every change. Answers the remover. */
+  /** Reports the present state and every change. Returns the remover. */
   watch(report: (fullscreen: boolean | null) => void): () => void
 }
 

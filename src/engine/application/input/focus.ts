@@ -26,7 +26,7 @@ export function shouldPreserveExternalFocus(context: MaybeElement): boolean {
   return !root.contains(activeElement)
 }
 
-/** Moves the keyboard to the target unless the embedding page must keep it. Answers whether it did. */
+/** Moves the keyboard to the target unless the embedding page must keep it. Returns whether it did. */
 export function focusEngineElement(
   target: HTMLElement | null | undefined,
   context: MaybeElement = target,

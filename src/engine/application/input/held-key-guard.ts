@@ -12,7 +12,7 @@ export class HeldKeyGuard {
     this.pressedSinceOpening.clear()
   }
 
-  /** Answers the remover. */
+  /** Returns the remover. */
   attach(container: HTMLElement): () => void {
     const types = ['keydown', 'keypress', 'keyup'] as const
     for (const type of types) container.addEventListener(type, this.guard, true)

@@ -20,7 +20,7 @@ export function shouldDispatchWheelAdvance(last: number | undefined, now: number
   return last === undefined || now < last || now - last >= WHEEL_ADVANCE_INTERVAL_MS
 }
 
-/** Turns the page's events inside the container into key names for the router. Answers the remover. */
+/** Turns the page's events inside the container into key names for the router. Returns the remover. */
 export function listenForInput(container: HTMLElement, router: InputRouter): () => void {
   let lastWheelDispatchAt: number | undefined
 

@@ -23,7 +23,7 @@ export function isEventInContainer(container: Element | null | undefined, event:
   return event.composedPath().includes(container)
 }
 
-/** Listens for the events that count as the container's. Answers the remover. */
+/** Listens for the events that count as the container's. Returns the remover. */
 export function listenInContainer<Type extends keyof HTMLElementEventMap>(
   container: HTMLElement,
   type: Type,

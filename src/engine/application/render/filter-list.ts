@@ -28,7 +28,7 @@ export function hasContinuousFilter(object: Container): boolean {
 /**
  * The one way to change a filter list: lists are frozen, several owners share one, and a destroyed object throws.
  * Every list has one order: the object's own filters, the lenses in chain order, the stage masks (filters whose
- * `isStageMaskFilter` is true). Takes `previous` off and puts `next` behind the others of their kind. Answers whether
+ * `isStageMaskFilter` is true). Takes `previous` off and puts `next` behind the others of their kind. Returns whether
  * the list changed.
  */
 export function replaceFilters(object: Container, previous: Iterable<Filter>, next: readonly Filter[]): boolean {

@@ -163,7 +163,7 @@ export abstract class LayerContent {
     this.disposeContent()
   }
 
-  /** Advances effects, then sprites. Answers whether a sprite's picture changed. */
+  /** Advances effects, then sprites. Returns whether a sprite's picture changed. */
   protected updateContent(delta: number): boolean {
     const effects = this.effects
     for (const effect of effects) {

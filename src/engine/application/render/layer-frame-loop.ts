@@ -5,7 +5,7 @@ const TWEENING_UPDATE_PRIORITY = UPDATE_PRIORITY.NORMAL + 1
 
 export interface LayerPasses {
   advancesTweens: boolean
-  /** Answers whether there is something to present in this frame. */
+  /** Returns whether there is something to present in this frame. */
   update(delta: number): boolean
   commit(): void
 }

@@ -264,7 +264,7 @@ export class QEVRenderLayer extends LayerContent implements RenderLayerApi {
     }
   }
 
-  /** Answers whether the canvas is to be presented. */
+  /** Returns whether the canvas is to be presented. */
   private onUpdate(delta: number): boolean {
     const isAnimated = this.wasAnimating || this.isAnimating()
     for (const group of this.tweenGroups) {

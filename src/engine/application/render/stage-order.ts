@@ -64,7 +64,7 @@ function placeInRow(nearestFirst: readonly Container[], anchor: Container, side:
 
 /**
  * Sorts the sprites by pose layer within the places they already hold; other children stay where they are.
- * Answers whether any has a pose layer. Pass that as `force` next time, so that the plain order comes back once.
+ * Returns whether any has a pose layer. Pass that as `force` next time, so that the plain order comes back once.
  */
 export function applyCharacterPoseLayerOrder(sprites: readonly StageSprite[], force = false): boolean {
   const isLayered = sprites.some((sprite) => sprite.getCharacterPoseLayer() !== 0)

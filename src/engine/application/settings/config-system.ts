@@ -109,7 +109,7 @@ export class QEVConfigSystem extends QEVEngineSystem implements ConfigSystemApi 
     this.events.emit('update', this.settings)
   }
 
-  /** Answers whether the row should be written again. */
+  /** Returns whether the row should be written again. */
   private async loadSettings(): Promise<boolean> {
     const row = await this.dataStore.get(GAME_SETTINGS_TABLE, NORMAL_SETTINGS)
     const { options, isOutdated } = readSettingsRow(isRecord(row) ? row : undefined)

@@ -17,7 +17,7 @@ export function forgetSuspendedPlayer(state: SoundState, player: SoundPlayer): v
   state.performanceSoundSuspension?.delete(player)
 }
 
-/** Pauses the player if it sounds or is about to. Answers whether the suspension has to keep it. */
+/** Pauses the player if it sounds or is about to. Returns whether the suspension has to keep it. */
 export function interruptForSuspension(state: SoundState, player: SoundPlayer): boolean {
   const { audio } = player
   if (state.pausedPlayers.has(player.formattedId) || player.stopRequested) return false

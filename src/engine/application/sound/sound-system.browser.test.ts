@@ -235,7 +235,7 @@ test('blips sound at the volumes of voices', async () => {
   expect(speakers.level()).toBe(0)
 })
 
-/** Shows a glyph at a given time, and answers how many blips are on the graph. */
+/** Shows a glyph at a given time, and returns how many blips are on the graph. */
 function setUpBlipCount() {
   const { sound } = setUp()
   const now = vi.spyOn(performance, 'now')

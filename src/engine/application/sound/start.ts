@@ -10,7 +10,7 @@ import type { PendingPlay, SoundPlayer, SoundState } from './state'
 interface StartOptions {
   /** What the start event carries; by default the registration. */
   track?: SoundTrack
-  /** The last step before the sound begins. It is given the target volume and may answer a fade-in. */
+  /** The last step before the sound begins. It is given the target volume and may return a fade-in. */
   onStart?: (volume: number) => Fade | undefined
 }
 

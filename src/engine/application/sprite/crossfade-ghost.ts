@@ -40,7 +40,7 @@ export class CrossfadeGhost {
     this.root.setFromMatrix(parentWorld.invert().append(this.world))
   }
 
-  /** Answers whether the fade is over. */
+  /** Returns whether the fade is over. */
   advance(ms: number): boolean {
     this.elapsedMs += ms
     const progress = Math.min(1, this.elapsedMs / this.durationMs)

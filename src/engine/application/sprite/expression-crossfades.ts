@@ -62,7 +62,7 @@ export class ExpressionCrossfades {
     return true
   }
 
-  /** Takes over a replaced display if it is the noted picture. Answers whether it did. */
+  /** Takes over a replaced display if it is the noted picture. Returns whether it did. */
   adopt(display: DynamicDisplay): boolean {
     if (this.pending?.kind !== 'dynamic' || this.pending.display !== display) return false
     this.pending.isDetached = true
@@ -112,7 +112,7 @@ export class ExpressionCrossfades {
     }
   }
 
-  /** Answers whether there was a ghost to fade. */
+  /** Returns whether there was a ghost to fade. */
   advance(ms: number): boolean {
     if (!this.isActive) return false
     const finished = this.ghosts.filter((ghost) => ghost.advance(ms))
@@ -121,7 +121,7 @@ export class ExpressionCrossfades {
     return true
   }
 
-  /** Answers whether there was a ghost to remove. */
+  /** Returns whether there was a ghost to remove. */
   clear(): boolean {
     const ghosts = this.ghosts.splice(0)
     for (const ghost of ghosts) ghost.dispose()

@@ -14,7 +14,7 @@ export class HeldTextures {
 
   constructor(private readonly assets: AssetsServerSystemApi) {}
 
-  /** Loads side by side. Answers those that could not be loaded, leaving out any that an earlier call asked for. */
+  /** Loads side by side. Returns those that could not be loaded, leaving out any that an earlier call asked for. */
   async acquire(uris: readonly string[]): Promise<string[]> {
     const fresh = [...new Set(uris)].filter((uri) => !this.loads.has(uri))
     for (const uri of fresh) this.loads.set(uri, this.load(uri))

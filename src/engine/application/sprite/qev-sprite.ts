@@ -266,7 +266,7 @@ export class QEVSprite extends StyledSprite implements StageSprite {
     return this.filters.some((filter) => filter.continuous) || hasContinuousFilter(this.activeDisplayObject)
   }
 
-  /** Answers the previous display when it is the caller's to destroy, that is when no crossfade wants it. */
+  /** Returns the previous display when it is the caller's to destroy, that is when no crossfade wants it. */
   private switchTo(display: DynamicDisplay | undefined, step: typeof dynamicStep): DynamicDisplay | undefined {
     const previous = this.dynamicDisplay
     replaceDisplayObject(this.activeDisplayObject, display?.displayObject ?? this.still.root)

@@ -52,7 +52,7 @@ export class StillPicture {
     releasePrevious?.()
   }
 
-  /** Missing and empty frames are dropped with their durations. Answers false when none is left. */
+  /** Missing and empty frames are dropped with their durations. Returns false when none is left. */
   play(frames: readonly Texture[], { fps, frameDurationsMs, loop = true }: SpriteSequenceOptions): boolean {
     const textures = frames.filter(isUsableTexture)
     const [first, ...further] = textures
@@ -78,7 +78,7 @@ export class StillPicture {
     for (const release of sequence.releases) release()
   }
 
-  /** Answers whether another frame is shown now. */
+  /** Returns whether another frame is shown now. */
   advance(ms: number): boolean {
     const { sequence } = this
     if (!sequence) return false
@@ -103,7 +103,7 @@ export class StillPicture {
     this.sprite.texture = Texture.EMPTY
   }
 
-  /** Answers whether a texture was waiting. */
+  /** Returns whether a texture was waiting. */
   loadDeferred(): boolean {
     if (!this.deferredTexture) return false
     this.put(this.deferredTexture)

@@ -11,7 +11,7 @@ export function unregisterTextureResidency(texture: Texture, controller: Texture
   if (controllers.get(texture) === controller) controllers.delete(texture)
 }
 
-/** Keeps the texture from being freed until the answer is called. Calling that again does nothing. */
+/** Keeps the texture from being freed until the returned function is called. Calling it again does nothing. */
 export function retainTextureResidency(texture: Texture): () => void {
   let controller = controllers.get(texture)
   controller?.retain()

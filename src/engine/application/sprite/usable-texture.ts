@@ -1,6 +1,6 @@
 import { Texture } from 'pixi.js'
 
-/** The assets server answers a failed load with the empty texture. */
+/** The assets server returns the empty texture for a failed load. */
 export function isUsableTexture(texture: Texture | null | undefined): texture is Texture {
   return !!texture && texture !== Texture.EMPTY && !texture.destroyed && !texture.source.destroyed
 }

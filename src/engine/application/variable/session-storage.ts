@@ -79,7 +79,7 @@ export class SessionVariableStorage {
     this.requestFlush()
   }
 
-  /** Answers the number of entries removed. */
+  /** Returns the number of entries removed. */
   deleteWhere(matches: (name: string) => boolean): number {
     const names = [...this.memory.values.keys()].filter((name) => matches(name))
     if (names.length === 0) return 0
@@ -128,7 +128,7 @@ export class SessionVariableStorage {
     else this.memory.isDirty = !this.removeStoredRecord('清除 sessionStorage 失败')
   }
 
-  /** Answers whether the stored record is sure not to hold the names any more. */
+  /** Returns whether the stored record is sure not to hold the names any more. */
   purgeDeclarationKeys(names: Iterable<string>): boolean {
     this.warnWithoutGameId()
     for (const name of names) this.memory.values.delete(name)
@@ -188,7 +188,7 @@ export class SessionVariableStorage {
     else this.flush()
   }
 
-  /** Answers whether the record was stored. After a failure the previous record stays. */
+  /** Returns whether the record was stored. After a failure the previous record stays. */
   private flush(): boolean {
     this.memory.isDirty = true
     if (!this.storage) return false
@@ -255,7 +255,7 @@ function serializeRecord(values: ReadonlyMap<string, unknown>): string {
   return JSON.stringify({ version: RECORD_VERSION, values: Object.fromEntries(encoded) })
 }
 
-/** Answers nothing for a record of an unknown form and throws for a damaged one. */
+/** Returns nothing for a record of an unknown form and throws for a damaged one. */
 function parseRecord(text: string): [name: string, value: unknown][] | undefined {
   const record: unknown = JSON.parse(text)
   if (!isRecord(record) || !isRecord(record.values)) return undefined

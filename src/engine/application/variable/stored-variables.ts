@@ -65,7 +65,7 @@ export class StoredVariables {
     this.writeAll(this.selectScope(record, 'shared'), 'shared')
   }
 
-  /** Removes the profile entries waiting for this variable and answers their value, if there were any. */
+  /** Removes the profile entries waiting for this variable and returns their value, if there were any. */
   takePendingShared(name: string): unknown {
     const entries = [...this.pendingShared].filter(([storedName]) => this.aliases.resolve(storedName) === name)
     for (const [storedName] of entries) this.pendingShared.delete(storedName)

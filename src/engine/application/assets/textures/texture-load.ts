@@ -31,7 +31,7 @@ const sizeText = ({ width, height }: Size) => `${width}x${height}`
 /**
  * The way of one request to a texture within the device's limit. Bitmaps come first, as they are decoded off the
  * page's thread and straight to their size; each failure falls back once to an image element.
- * Whatever `run` answers is the caller's to dispose, also after an abort.
+ * Whatever `run` returns is the caller's to dispose, also after an abort.
  */
 export class TextureLoad {
   constructor(
