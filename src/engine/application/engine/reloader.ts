@@ -61,7 +61,7 @@ export class Reloader implements EngineReloadApi {
   ): Promise<boolean> {
     if (this.beginReloadRequest() === null) return false
     this.rememberNodes(nodes)
-    const pass = this.beginPass(true)
+    const pass = this.beginPass({ warns: true })
     log.debug('Reloading script...', { generation: pass.generation, nodeCount: nodes.length, seekNodeIndex, hard })
     return this.reportingFailure(pass, async () => {
       if (!(await this.clearStage(pass))) {
@@ -79,7 +79,7 @@ export class Reloader implements EngineReloadApi {
   async reloadFromArchive(record: ArchiveRecord, request: number | null = this.beginReloadRequest()): Promise<boolean> {
     if (this.engine.isDestroyed() || request !== this.request) return false
     const archive = snapshotArchiveForRestore(record)
-    const pass = this.beginPass(false)
+    const pass = this.beginPass({ warns: false })
     const nodes = this.nodesSnapshot ?? [...this.parts.get('ScriptingSystem').getNodes()]
     this.nodesSnapshot = nodes
     log.debug('reloadFromArchive...', { id: archive.id, cursorIndex: archive.cursorIndex, nodeCount: nodes.length })
@@ -91,7 +91,7 @@ export class Reloader implements EngineReloadApi {
   }
 
   async resetPresentationForRuntimeSeek(): Promise<void> {
-    const clearing = new StageClearing(this.engine, this.parts, false)
+    const clearing = new StageClearing(this.engine, this.parts, { warns: false })
     await this.parts.get('SceneSystem').waitForSeekSceneReady()
     clearing.cancelAnimations()
     clearing.closeText()
@@ -100,13 +100,13 @@ export class Reloader implements EngineReloadApi {
     clearing.resetDirection()
   }
 
-  private beginPass(warns: boolean): Pass {
+  private beginPass({ warns }: { warns: boolean }): Pass {
     const generation = ++this.generation
     this.preparingGeneration = generation
     return {
       generation,
       isCurrent: () => !this.engine.isDestroyed() && this.generation === generation,
-      clearing: new StageClearing(this.engine, this.parts, warns),
+      clearing: new StageClearing(this.engine, this.parts, { warns }),
     }
   }
 

@@ -11,7 +11,7 @@ export class StageClearing {
   constructor(
     private readonly engine: QEVEngine,
     private readonly parts: PartRegistry,
-    private readonly warns: boolean,
+    private readonly options: { warns: boolean },
   ) {}
 
   cancelAnimations(): void {
@@ -72,6 +72,6 @@ export class StageClearing {
   }
 
   private report(what: string, error: unknown): void {
-    if (this.warns) log.warn(`${what}失败（忽略）`, error)
+    if (this.options.warns) log.warn(`${what}失败（忽略）`, error)
   }
 }

@@ -6,8 +6,8 @@ import type { QEVEffect } from '@engine/types/render'
 import { type CharacterSlotParams, QEVSlotType } from '@engine/types/slots'
 import type { SpriteFilter, StageSprite } from '@engine/types/sprite'
 import type { Container, Texture } from 'pixi.js'
+import { releaseStep } from './release-step'
 import { applyCharacterPoseLayerOrder, raiseToTop, syncSceneEffectPlacements } from './stage-order'
-import { teardownStep } from './teardown-step'
 
 const log = createLogger()
 
@@ -253,11 +253,11 @@ export abstract class LayerContent {
     if (sprites.length > 0) this.notifySpritesChanged()
 
     for (const sprite of sprites) {
-      teardownStep('解绑业务精灵失效回调', () => sprite.setRenderInvalidationCallback(undefined))
+      releaseStep('解绑业务精灵失效回调', () => sprite.setRenderInvalidationCallback(undefined))
     }
-    for (const effect of effects) teardownStep('释放特效子对象', () => effect.dispose())
+    for (const effect of effects) releaseStep('释放特效子对象', () => effect.dispose())
     for (const sprite of sprites) {
-      teardownStep('释放业务精灵', () => {
+      releaseStep('释放业务精灵', () => {
         sprite.rawSprite.removeFromParent()
         sprite.dispose()
       })

@@ -4,10 +4,10 @@ import { isPositive } from '@engine/base/numbers'
 import { clampRenderScaleToTextureSize, resolveRenderScale } from '@engine/content/display/graphics'
 import type { EngineConfig } from '@engine/types/engine-config'
 import { Container, RenderTexture, Sprite, type WebGLRenderer } from 'pixi.js'
+import { releaseStep } from './release-step'
 import { registerRenderInvalidation, unregisterRenderInvalidation } from './render-invalidation'
 import { registerScreenshotCanvasProvider } from './screenshot-providers'
 import { createSyncRenderer, extractCanvas } from './sync-renderer'
-import { teardownStep } from './teardown-step'
 import { type LayerCanvas, WebGLContextManager } from './webgl-context-manager'
 
 const log = createLogger('[渲染层]')
@@ -117,7 +117,7 @@ export class LayerSurface {
 
   /** Stops everything that could call back into the layer. */
   disconnect(): void {
-    teardownStep('注销截图画布', this.releaseScreenshotProvider)
+    releaseStep('注销截图画布', this.releaseScreenshotProvider)
     this.canvas.removeEventListener('webglcontextlost', this.options.onContextLost)
     this.canvas.removeEventListener('webglcontextrestored', this.options.onContextRestored)
     unregisterRenderInvalidation(this.filterContainer)
@@ -125,12 +125,12 @@ export class LayerSurface {
 
   /** The textures that sprites showed are the assets server's and survive. */
   destroy(): void {
-    teardownStep('销毁离屏容器', () => this.filterContainer.destroy({ children: true }))
-    teardownStep('销毁最终画布精灵', () => this.finalSprite.destroy())
-    teardownStep('销毁渲染纹理', () => this.renderTexture.destroy(true))
-    teardownStep('清空 stage', () => this.stage.destroy({ children: true }))
-    teardownStep('销毁渲染器', () => this.renderer.destroy({ removeView: true }))
-    teardownStep('销毁 WebGL 上下文', () => {
+    releaseStep('销毁离屏容器', () => this.filterContainer.destroy({ children: true }))
+    releaseStep('销毁最终画布精灵', () => this.finalSprite.destroy())
+    releaseStep('销毁渲染纹理', () => this.renderTexture.destroy(true))
+    releaseStep('清空 stage', () => this.stage.destroy({ children: true }))
+    releaseStep('销毁渲染器', () => this.renderer.destroy({ removeView: true }))
+    releaseStep('销毁 WebGL 上下文', () => {
       if (this.contextId !== undefined) WebGLContextManager.getInstance().destroyContext(this.contextId)
     })
   }

@@ -13,8 +13,8 @@ import { LayerContent } from './layer-content'
 import { LayerFault } from './layer-fault'
 import { LayerFrameLoop } from './layer-frame-loop'
 import { LayerSurface } from './layer-surface'
+import { releaseStep } from './release-step'
 import { capFrameRate } from './render-ticker'
-import { teardownStep } from './teardown-step'
 import { uploadTextures } from './texture-upload'
 import { isTweenGroupFrozen } from './tween-group-freezer'
 
@@ -85,7 +85,7 @@ export class QEVRenderLayer extends LayerContent implements RenderLayerApi {
   destroyLayer(): void {
     this.isDestroying = true
     this.waiters.skipAll()
-    teardownStep('解绑统一 ticker', () => this.loop?.detach())
+    releaseStep('解绑统一 ticker', () => this.loop?.detach())
     this.surface?.disconnect()
     for (const unsubscribe of this.surfaceSubscriptions.splice(0)) unsubscribe()
     this.destroyContent()
