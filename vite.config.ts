@@ -1,6 +1,6 @@
 import react from '@vitejs/plugin-react'
 import { defineConfig, loadEnv } from 'vite'
-import { checkBuildSettings } from './scripts/build-settings.mjs'
+import { BUILD_TARGET, checkBuildSettings } from './scripts/build-settings.mjs'
 import { extensionPackages } from './scripts/extensions/vite-plugin.mjs'
 import { PIXI_7_ALIAS, SPINE_38_PACKAGES } from './scripts/pixi-7-alias.mjs'
 import { projectFolder, SAMPLE_PROJECT } from './scripts/project-folder.mjs'
@@ -19,7 +19,7 @@ export default defineConfig(({ mode }) => {
       outDir: 'dist/player',
       // The project folder owns "assets".
       assetsDir: 'player',
-      target: 'chrome100',
+      target: BUILD_TARGET,
       chunkSizeWarningLimit: 2000,
       // Minifying drops the libraries' notices, which whoever ships the player must pass on.
       license: { fileName: 'THIRD-PARTY-LICENSES.md' },

@@ -5,6 +5,7 @@ import { fileURLToPath } from 'node:url'
 import { parseArgs } from 'node:util'
 import { build } from 'vite'
 import { startVitest } from 'vitest/node'
+import { BUILD_TARGET } from '../scripts/build-settings.mjs'
 import { BARE_CANVASES, BENCH_PLAYER, LAST_RUN } from './places.mjs'
 import { formatTable } from './table.mjs'
 
@@ -25,7 +26,7 @@ await build({
   base: './',
   logLevel: 'error',
   resolve: { tsconfigPaths: true },
-  build: { outDir: BARE_CANVASES, emptyOutDir: true, target: 'chrome100' },
+  build: { outDir: BARE_CANVASES, emptyOutDir: true, target: BUILD_TARGET },
 })
 
 const vitest = await startVitest('test', values.only, { config: 'bench/vitest.config.ts', watch: false })

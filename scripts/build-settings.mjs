@@ -1,5 +1,8 @@
 const AES_KEY_START_LENGTH = 25
 
+/** The oldest web view that the player runs in: the first with `color-mix` in styles. */
+export const BUILD_TARGET = 'chrome111'
+
 /** For tests and for trying the sample under the desktop stand-in. Never ship a game with them. */
 export const TEST_BUILD_SETTINGS = {
   VITE_AES_KEY_START: 'only-for-tests-and-sample',

@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSy
 import { createRequire } from 'node:module'
 import { dirname, join, posix, sep } from 'node:path'
 import { build, esmExternalRequirePlugin, minify } from 'vite'
+import { BUILD_TARGET } from '../build-settings.mjs'
 import { ADD_ON_IDS, loadPlayerRules, PROGRAM_PATH } from './packages.mjs'
 
 const { resolve: resolveModule } = createRequire(import.meta.url)
@@ -100,7 +101,7 @@ async function bundle(folder, sourceFolder, isAlsoExternal) {
     plugins: [esmExternalRequirePlugin({ external: Object.keys(RUNTIME_GLOBAL_MAP) })],
     build: {
       write: false,
-      target: 'chrome100',
+      target: BUILD_TARGET,
       minify: false,
       // This step is also the one that rewrites newer CSS for the target.
       cssMinify: true,
@@ -129,7 +130,7 @@ async function minifyProgram(program) {
   const [imports = ''] = program.match(/^(?:import .*\n)*/) ?? []
   // Names at the top stay, so that none clashes with an import.
   const mangle = { toplevel: false, keepNames: true }
-  const compress = { target: 'chrome100', keepNames: { function: true, class: true } }
+  const compress = { target: BUILD_TARGET, keepNames: { function: true, class: true } }
   const options = { module: true, compress, mangle }
   const { code, errors } = await minify(PROGRAM_PATH, program.slice(imports.length), options)
   const [error] = errors
