@@ -47,7 +47,11 @@ export function collectVisualUIAssets(
     }
   }
 
+  // An extension's patch of an element may contain a cycle.
+  const visited = new Set<object>()
   function visit(container: object): void {
+    if (visited.has(container)) return
+    visited.add(container)
     if (isRecord(container) && readTrimmed(container.fontFamily)) shorthands.push(fontShorthand(container))
     for (const [key, value] of Object.entries(container)) {
       if (isObject(value)) visit(value)
