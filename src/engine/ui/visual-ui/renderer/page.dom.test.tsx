@@ -82,6 +82,14 @@ describe('what is shown', () => {
     expect(masks[0]?.compareDocumentPosition(frame('front'))).toBe(Node.DOCUMENT_POSITION_FOLLOWING)
   })
 
+  test('a patch may hold a value that contains itself', () => {
+    const page = mountTestPage([element('label', 'text', { props: { text: 'before' } })])
+    const owner: Record<string, unknown> = {}
+    owner.self = owner
+    page.act(() => page.controller.patchElement('label', { props: { text: 'after', owner } }))
+    expect(page.frame('label').textContent).toBe('after')
+  })
+
   test('an unknown type draws nothing and is reported once', () => {
     const warn = muteConsole('warn')
     const page = mountTestPage([element('a', 'constructor'), element('b', 'constructor')])
@@ -197,10 +205,11 @@ describe('clicks and sounds', () => {
     expect(marked('pressed')).toEqual([])
     page.click(page.frame('b'))
     wait(200)
-    void page.playExit()
     page.click(page.frame('a'))
+    void page.playExit()
+    page.click(page.frame('b'))
     wait(200)
-    expect([page.host.getVariable('a'), page.host.getVariable('b'), marked('selected')]).toEqual([undefined, 1, ['b']])
+    expect([page.host.getVariable('a'), page.host.getVariable('b'), marked('selected')]).toEqual([undefined, 1, ['a']])
   })
 })
 

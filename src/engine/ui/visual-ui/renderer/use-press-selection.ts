@@ -38,7 +38,11 @@ export function usePressSelection(elements: readonly VisualUIElement[], isClosin
       const delayOf = (prop: string) => readStrictNumber(member.props?.[prop], 0, 0, MAX_PRESS_DELAY_MS)
       const activationMs = delayOf('activationDelayMs')
       const cancelFeedback = scheduleLongTimeout(() => setPressedId(undefined), delayOf('pressFeedbackMs'))
-      const cancelActivation = activationMs > 0 ? scheduleLongTimeout(activate, activationMs) : undefined
+      const activateLater = () => {
+        // The player may have left the page during the delay, and it may still be playing its exit.
+        if (!isClosing()) activate()
+      }
+      const cancelActivation = activationMs > 0 ? scheduleLongTimeout(activateLater, activationMs) : undefined
       cancelTimers.current = () => {
         cancelFeedback()
         cancelActivation?.()
