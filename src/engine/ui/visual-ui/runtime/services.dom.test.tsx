@@ -53,6 +53,20 @@ test('a list in a variable, also as JSON text, renders only when its items chang
   expect(renders).toEqual([[{ id: 1 }], [{ id: 2 }, { id: 'read' }], [{ id: 3 }], []])
 })
 
+test('a list that its owner changes in place and stores again is shown as it is now', () => {
+  const list: Rows = [{ id: 1 }, { id: 2 }]
+  const host = createFakeVisualUIHost({ variables: { a: list } })
+  const { renders } = watch(host, useList, 'ext:a')
+  Object.assign(list[0] ?? {}, { isRead: true })
+  list.push({ id: 3 })
+  flushSync(() => host.setVariable('a', list))
+  expect(renders).toEqual([
+    [{ id: 1 }, { id: 2 }],
+    [{ id: 1, isRead: true }, { id: 2 }, { id: 3 }],
+  ])
+  expect(renders[1]?.[1]).toBe(renders[0]?.[1])
+})
+
 test('a collection shows its newest read, and never under another source', async () => {
   const host = createFakeVisualUIHost()
   const [slow, fast, late] = [createDeferred<Rows>(), createDeferred<Rows>(), createDeferred<Rows>()]

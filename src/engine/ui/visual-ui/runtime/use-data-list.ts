@@ -37,23 +37,35 @@ function normalizeDataListItems(entries: readonly unknown[]): Items {
   return entries.map((entry) => (isFilledText(entry) ? { id: entry } : entry)).filter(isRecord)
 }
 
-/** The items of a list or of its JSON text; `shown` when they equal it, so that nothing renders again. */
+/**
+ * The items of a list or of its JSON text, as copies, since the owner of a list may change it in place. An item that
+ * stays equal keeps its copy, and an equal list is `shown` itself, so that nothing renders again.
+ */
 function readDataListItems(value: unknown, shown: Items): Items {
-  const items = normalizeDataListItems(readList(readJsonText(value)))
-  return deepEqual(items, shown) ? shown : items
+  const items = normalizeDataListItems(readList(readJsonText(value))).map((item, index) => {
+    const known = shown[index]
+    return known && deepEqual(item, known) ? known : { ...item }
+  })
+  return items.length === shown.length && items.every((item, index) => item === shown[index]) ? shown : items
 }
 
 function variableItems(host: VisualUIHost, name: string): ItemStore {
   let lastValue: unknown
   let items = NO_ITEMS
+  let wasWritten = false
   return {
     read() {
       const value = host.getVariable(name)
-      if (value !== lastValue) items = readDataListItems(value, items)
+      if (wasWritten || value !== lastValue) items = readDataListItems(value, items)
+      wasWritten = false
       lastValue = value
       return items
     },
-    subscribe: (onChange) => host.subscribeVariables(onChange),
+    subscribe: (onChange) =>
+      host.subscribeVariables((changedName) => {
+        wasWritten ||= changedName === name
+        onChange()
+      }),
   }
 }
 
