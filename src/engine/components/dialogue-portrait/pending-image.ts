@@ -1,5 +1,7 @@
 import { createDeferred } from '@engine/base/deferred'
 import { decodeImage, isImageLoaded } from '@engine/base/images'
+import { withinTime } from '@engine/base/signals'
+import type { PreparedPortraitImage } from '@engine/portraits/prepared-images'
 
 /** A line waits for its portrait, so a stalled download must not hold it up for long. */
 const SPEAKER_PORTRAIT_PREPARE_TIMEOUT_MS = 4000
@@ -36,6 +38,15 @@ export function createPendingSpeakerPortraitImage(url: string): PendingSpeakerPo
   image.src = url
   if (isImageLoaded(image)) queueMicrotask(decode)
   return { url, promise, cancel }
+}
+
+/** A preload may take longer than a line can wait. Its load is the loading strategy's to cancel, so it goes on. */
+export function awaitPreloadedPortraitImage(
+  url: string,
+  { promise }: PreparedPortraitImage,
+): PendingSpeakerPortraitImage {
+  const inTime = withinTime(promise, SPEAKER_PORTRAIT_PREPARE_TIMEOUT_MS)
+  return { url, promise: inTime.then((image) => image ?? null), cancel() {} }
 }
 
 /** Whether the image can be drawn. */

@@ -94,6 +94,21 @@ test('a preloaded picture is taken over, and a model without a still picture nee
   expect(loads).toHaveBeenCalledOnce()
 })
 
+test('a preload that stalls holds a line up no longer than any other picture', async () => {
+  const { assets, portraits } = setUp()
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  vi.spyOn(HTMLImageElement.prototype, 'decode').mockReturnValue(new Promise(() => {}))
+  const preload = new AbortController()
+  const preloading = prepareDialoguePortraitImage(assets, picture('blue').uri, preload.signal).catch(() => {})
+  const prepared = vi.fn()
+  void portraits.prepare(picture('blue')).then(prepared)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(prepared).toHaveBeenCalledWith(expect.objectContaining({ decoded: false }))
+  await vi.runAllTimersAsync()
+  await preloading
+})
+
 test("a replay's portrait shows nothing, and is forgotten when one is set", () => {
   const { portraits, changes } = setUp()
   portraits.defer(picture('blue'))

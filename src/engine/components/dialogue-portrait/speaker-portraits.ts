@@ -8,7 +8,11 @@ import type {
   SpeakerPortraitSurface,
 } from '@engine/types/dialogue'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import { createPendingSpeakerPortraitImage, type PendingSpeakerPortraitImage } from './pending-image'
+import {
+  awaitPreloadedPortraitImage,
+  createPendingSpeakerPortraitImage,
+  type PendingSpeakerPortraitImage,
+} from './pending-image'
 import { createSpeakerPortraitSurface } from './portrait-surface'
 import {
   cloneSpeakerPortrait,
@@ -150,8 +154,7 @@ export class SpeakerPortraits {
     if (this.pending?.url === url) return this.pending
     this.cancelPending()
     const preloaded = takePreparedDialoguePortraitImage(this.assets, url)
-    // A preload is the loading strategy's to cancel.
-    this.pending = preloaded ? { url, promise: preloaded.promise, cancel() {} } : createPendingSpeakerPortraitImage(url)
+    this.pending = preloaded ? awaitPreloadedPortraitImage(url, preloaded) : createPendingSpeakerPortraitImage(url)
     return this.pending
   }
 

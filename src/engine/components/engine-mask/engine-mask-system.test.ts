@@ -50,3 +50,12 @@ test('where seeks are not covered, requested fades still work', async () => {
   await shown
   expect(state()).toMatchObject({ isVisible: true, color: 'white', fadeDuration: 200 })
 })
+
+test('a mask that is asked for just after a seek stays', async () => {
+  const { mask, events, state } = await setUp()
+  events.emit('seek-start', 5)
+  events.emit('seek-end', 5)
+  void mask.showMask('white', 200)
+  vi.advanceTimersByTime(1000)
+  expect(state()).toMatchObject({ isVisible: true, color: 'white' })
+})

@@ -106,6 +106,8 @@ export class EngineMaskSystem extends QEVEngineSystem implements MaskSystemApi {
 
   /** Timed by a plain timer, like the CSS transition it waits for: a paused performance holds neither. */
   private fade(isVisible: boolean, color: string, fadeDuration: number): Promise<void> {
+    // The mask is the caller's now, and must not lift because a seek has ended just before.
+    clearTimeout(this.pendingSeekMaskHide)
     this.set({ fadeDuration, color, isVisible, isInLoading: false })
     return sleep(fadeDuration)
   }
