@@ -1,4 +1,5 @@
 import {
+  block,
   call,
   choice,
   closeBox,
@@ -25,6 +26,7 @@ const letter = fragment(
   '信',
   leave('tang', 'fade'),
   mioReading.stepsHere('calm'),
+  block('camera', { zoom: 1.12, duration: 1500, easing: 'easeInOut', waitForComplete: 'false' }),
   '阿棠退到一边，替她打着手电。信纸只有一张，折痕已经快断了。',
   mioReading('calm', '[color=#f3c878]“顾长明同志：[br]你的灯每十二秒照一次我的窗户，严重影响了我的休息。”[/color]'),
   mioReading(
@@ -37,6 +39,7 @@ const letter = fragment(
     '[color=#f3c878]“你要是觉得我不该走，头天晚上九点，就让灯[b]多闪一下[/b]。[br]我会看着的。”[/color]',
   ),
   mioReading('sad', '[color=#f3c878]“此致，敬礼。沈秋禾。”[/color][wait=600]……没有了。'),
+  block('resetCamera', { resetMode: 'animated', duration: 1200 }),
 )
 
 const cape = fragment(
@@ -51,6 +54,8 @@ const cape = fragment(
     ['两百一十四级台阶。[br]第九十级是松的，我差点连人带{{snack}}一起寄回山下。'],
   ),
   '爬到顶，天已经黑透了。[br]一道光从头顶扫过去，慢得像在抚平什么东西。',
+  // With two of them on the slope, the one who speaks stands out.
+  block('portraitStyleRule', { performanceStateVersion: 1, stateSpeaking: 'set', stateCrossfade: 'set' }),
   mio.enters('calm', 'dissolve'),
   mio('calm', '……十，十一，十二。[wait=400]你们好。[br]今天不开放参观，明天起也不开放。'),
   me('你在数什么？'),
@@ -95,8 +100,12 @@ const cape = fragment(
   leave('all', 'fade'),
   closeBox(),
   pause(1200),
-  scene('lighthouse', 'crossfade', 2400),
-  pause(800),
+  // The lamp goes out behind the curtain, and the first fireflies show once it is dark.
+  block('curtain', { op: 'close', duration: 900 }),
+  scene('lighthouse', 'cut', 0),
+  block('particle', { effectId: 'fireflies', preset: 'FIREFLY', textureUri: 'images/firefly.webp' }),
+  pause(600),
+  block('curtain', { op: 'open', duration: 1800 }),
   '九点整。[wait=700]没有什么声音，只是星星一下子多了起来。',
   tang.enters('calm', 'fade'),
   mio.enters('sad', 'fade'),

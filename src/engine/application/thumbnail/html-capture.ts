@@ -32,7 +32,9 @@ export async function captureElementAsCanvas(
       useCORS: true,
       logging: false,
       ignoreElements: (candidate) =>
-        excludesElementFromArchiveSnapshot(candidate) || candidate.hasAttribute(PAGE_CAPTURE_OVERLAY_ATTRIBUTE),
+        excludesElementFromArchiveSnapshot(candidate) ||
+        candidate.hasAttribute(PAGE_CAPTURE_OVERLAY_ATTRIBUTE) ||
+        isScriptPreload(candidate),
       async onclone(clonedDocument, clonedElement) {
         inlineLateStyleSheets(element.ownerDocument, clonedDocument)
         undoFitToWindow(clonedDocument)
@@ -46,6 +48,11 @@ export async function captureElementAsCanvas(
   } finally {
     for (const { canvas } of layers) releaseCanvas(canvas)
   }
+}
+
+/** In the copied page, each of these would request its script again for every thumbnail. */
+function isScriptPreload(element: Element): boolean {
+  return element.matches('link[rel="modulepreload"]')
 }
 
 /** The library measures boxes as they are on the screen, and would draw a shrunken stage into one corner. */

@@ -104,6 +104,24 @@ test.each([
   expect((await look(await thumbnailsOver().prepareSnapshotForSave())).colors[0]).toBe(color)
 })
 
+test("the page's scripts are not requested again for a thumbnail", async () => {
+  mountStage()
+  const preload = Object.assign(document.createElement('link'), { rel: 'modulepreload', href: import.meta.url })
+  document.head.append(preload)
+  const preloadsOfCopies: number[] = []
+  const noteCopy = ({ target }: Event) => {
+    if (!(target instanceof HTMLIFrameElement)) return
+    preloadsOfCopies.push(target.contentDocument?.querySelectorAll('link[rel="modulepreload"]').length ?? 0)
+  }
+  window.addEventListener('load', noteCopy, true)
+  onTestFinished(() => {
+    preload.remove()
+    window.removeEventListener('load', noteCopy, true)
+  })
+  await thumbnailsOver().prepareSnapshotForSave()
+  expect(new Set(preloadsOfCopies)).toEqual(new Set([0]))
+})
+
 test('a hidden copy inside a vector drawing stays hidden', async () => {
   mountStage()
   document.getElementById('game-view')?.insertAdjacentHTML(
