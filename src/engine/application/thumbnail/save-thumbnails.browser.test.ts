@@ -113,10 +113,10 @@ test("the page's scripts are not requested again for a thumbnail", async () => {
     if (!(target instanceof HTMLIFrameElement)) return
     preloadsOfCopies.push(target.contentDocument?.querySelectorAll('link[rel="modulepreload"]').length ?? 0)
   }
-  window.addEventListener('load', noteCopy, true)
+  document.addEventListener('load', noteCopy, true)
   onTestFinished(() => {
     preload.remove()
-    window.removeEventListener('load', noteCopy, true)
+    document.removeEventListener('load', noteCopy, true)
   })
   await thumbnailsOver().prepareSnapshotForSave()
   expect(new Set(preloadsOfCopies)).toEqual(new Set([0]))
