@@ -1,4 +1,5 @@
 import { fake } from '@engine/testing/fakes/fake'
+import { muteConsole } from '@engine/testing/probes/console'
 import { createTestEngine } from '@engine/testing/test-engine'
 import type { OPDialogue_NodeData, VariableLineContentResolver } from '@engine/types/dialogue'
 import { QEVEngineSubSystem } from '@engine/types/engine'
@@ -153,6 +154,18 @@ test('a failing style fails only the line that is still wanted', async () => {
   await Promise.all([say({ text: 'bad' }), say({ text: 'good', speed: 0 })])
   expect(text.textContent).toBe('good')
   await expect(say({ text: 'bad', speed: 0 })).rejects.toThrow('no style')
+})
+
+test('a style that fails under a line leaves it as it stands', async () => {
+  const { dialogue, slots, text, say, pass } = setUp()
+  await say({ text: 'here', speed: 0 })
+  slots.setSlotHook(QEVSlotType.DialogueBox, () => {
+    throw new Error('no style')
+  })
+  const warn = muteConsole('warn')
+  dialogue.applyStyleSwitch({ kind: 'patch', override: {} })
+  await pass(0)
+  expect([text.textContent, warn.mock.calls.length]).toEqual(['here', 1])
 })
 
 test('a line that starts while the box is closing is not wiped', async () => {

@@ -2,6 +2,7 @@ import { QEVEngineSystem } from '@engine/application/engine-system'
 import { scaleTextIntervalByPlayerSetting } from '@engine/application/settings/text-speed'
 import type { Point, Size } from '@engine/base/coordinates'
 import type { Subscription } from '@engine/base/event-emitter'
+import { createLogger } from '@engine/base/log'
 import { isFiniteNumber } from '@engine/base/numbers'
 import { LipSyncVoiceEnvelopes } from '@engine/portraits/lip-sync/voice-envelopes'
 import type {
@@ -23,6 +24,8 @@ import { resolveLineStyle } from './line-style'
 import { getCharacterStyleRevision } from './style/binding'
 import { applyCharacterDialogueStyle } from './style/character-style'
 import { applyDialogueStyleSwitch, preloadDialogueStyleSwitch } from './style/style-switch'
+
+const log = createLogger('[Dialogue]')
 
 /** The way of every line into the dialogue box. Also tells portraits who is speaking, and how their mouth stands. */
 export class QEVDialogueSystem extends QEVEngineSystem implements DialogueSystemApi {
@@ -80,7 +83,7 @@ export class QEVDialogueSystem extends QEVEngineSystem implements DialogueSystem
 
   applyStyleSwitch(change: DialogueStyleSwitch, passedAt?: number): void {
     applyDialogueStyleSwitch(this.application, change, passedAt)
-    void this.controller.restyleLine()
+    this.controller.restyleLine().catch((error: unknown) => log.warn('当前对白未能换上新样式:', error))
   }
 
   getCharacterStyleRevision(): number {
