@@ -7,7 +7,7 @@ const SAME_SCALE_TOLERANCE = 0.0001
 
 const DEFAULT_FOCUS: Readonly<StageCharacterFocus> = { centerStrength: 0, focusScale: 1 }
 
-export function normalizeFocus(input: CharacterFocusInput): StageCharacterFocus {
+export function normalizeFocus(input: Partial<CharacterFocusInput>): StageCharacterFocus {
   return {
     centerStrength: readStrictNumber(input.centerStrength, 0, 0, 1),
     focusScale: readStrictNumber(input.focusScale, 1, MIN_FOCUS_SCALE),

@@ -1,8 +1,9 @@
 import { finiteOr, isFiniteNumber, positiveOr } from '@engine/base/numbers'
-import { readOneOf, readStrictNumber, readTrimmed } from '@engine/content/read'
+import { readOneOf, readTrimmed } from '@engine/content/read'
 import { normalizeCameraDistance } from '@engine/content/stage/character-camera'
 import type { CharacterFocusData } from '@engine/types/character'
 import type { CharacterFocusInput, StageCharacterFocus } from '@engine/types/stage'
+import { normalizeFocus } from '../../stage-direction/character-focus'
 import type { CharacterStage } from '../character-stage'
 
 const MIN_CAMERA_ZOOM = 0.1
@@ -18,13 +19,9 @@ export interface FocusCameraRequest {
   depthBlurBackground: boolean
 }
 
+/** As the director reads a focus, except that a scale of 0 or less counts as none. */
 export function normalizeCharacterFocus(focus: Partial<CharacterFocusInput> = {}): StageCharacterFocus {
-  return {
-    centerStrength: readStrictNumber(focus.centerStrength, 0, 0, 1),
-    focusScale: positiveOr(focus.focusScale, 1),
-    ...(focus.focusDistance !== undefined && { focusDistance: normalizeCameraDistance(focus.focusDistance) }),
-    ...(focus.cameraZoomAffectsScale === true && { cameraZoomAffectsScale: true }),
-  }
+  return normalizeFocus({ ...focus, focusScale: positiveOr(focus.focusScale, 1) })
 }
 
 /** Nothing for a request that leaves the camera alone. */
