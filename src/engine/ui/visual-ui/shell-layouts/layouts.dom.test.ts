@@ -66,8 +66,7 @@ test('an empty slot cannot be loaded, and a running save disables everything', a
     { services: { saveToSlot: () => new Promise(() => {}) } },
   )
   saving.click(saving.action())
-  const buttons = [...saving.container.querySelectorAll('button')]
-  expect(buttons.filter(({ disabled }) => !disabled)).toEqual([])
+  expect(saving.container.querySelector('button:not(:disabled, [aria-disabled="true"])')).toBeNull()
 })
 
 test.each([
@@ -124,6 +123,19 @@ test('the counter goes on over the pages, and another page selects its first pic
   page.click(page.find('[aria-label="下一页"]'))
   expect([page.pressed(), page.find('.shell-kicker').textContent]).toEqual(['Picture b', '02 / 03'])
 })
+
+test.each(['scene-vivid', 'travel'] as const)(
+  'the pager of %s can keep the focus on the last page',
+  async (themeId) => {
+    const page = await openGallery(themeId, ['a', 'b'], { cols: 1, rows: 1 })
+    const next = page.find('[aria-label="下一页"]')
+    page.click(next)
+    page.click(next)
+    expect(page.container.textContent).toContain('2 / 2')
+    expect(next).toHaveProperty('disabled', false)
+    expect(next.getAttribute('aria-disabled')).toBe('true')
+  },
+)
 
 test.each(['axis-original', 'travel'] as const)('an empty gallery has the look of %s', async (themeId) => {
   const { find } = await openGallery(themeId, [])

@@ -13,16 +13,20 @@ interface Props {
 
 export function LayoutPager({ className, services, page, totalPages, busy = false, onPage }: Props) {
   const translate = useVisualUIInterfaceTranslator(services)
-  const step = (label: string, glyph: string, target: number) => (
-    <button
-      type="button"
-      aria-label={translate(label)}
-      disabled={busy || target < 0 || target >= totalPages}
-      onClick={() => onPage(target)}
-    >
-      {glyph}
-    </button>
-  )
+  const step = (label: string, glyph: string, target: number) => {
+    const isDisabled = busy || target < 0 || target >= totalPages
+    // A button with the attribute "disabled" would lose the keyboard focus on the first and the last page.
+    return (
+      <button
+        type="button"
+        aria-label={translate(label)}
+        aria-disabled={isDisabled}
+        onClick={isDisabled ? undefined : () => onPage(target)}
+      >
+        {glyph}
+      </button>
+    )
+  }
   return (
     <div className={className}>
       {step('上一页', '‹', page - 1)}
