@@ -79,6 +79,12 @@ test('a preview engine leaves the page alone', async () => {
   ])
 })
 
+test('an address without flags stays as the embedding page wrote it', async () => {
+  history.replaceState(null, '', '/?title=My%20game')
+  await createTestEngine().engine.whenReady()
+  expect(location.search).toBe('?title=My%20game')
+})
+
 test('a save named in the address is resumed as a restore, and the flag is gone', async () => {
   history.replaceState(null, '', '/?archiveID=-1&keep=1')
   const onRun = vi.fn()

@@ -3,6 +3,7 @@ export function takePageFlag(name: 'archiveID' | 'restartFromMenu'): string | nu
   if (typeof location === 'undefined') return null
   const address = new URL(location.href)
   const value = address.searchParams.get(name)
+  if (value === null) return null
   address.searchParams.delete(name)
   history.replaceState(history.state, document.title, address)
   return value
