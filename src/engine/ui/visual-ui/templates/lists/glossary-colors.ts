@@ -1,16 +1,9 @@
 // The colours of a glossary's states. They follow its own text and accent colours, which differ from look to look.
 import { contrastRatio, parseCssColor } from '@engine/base/css-color'
+import { fadeColor } from '../../styles/fade-color'
 
 const DARK_INK = '#0c1218'
 const LIGHT_INK = '#f4f8fb'
-
-/** The colour at an opacity. Only a six-digit hex colour stays valid with an alpha byte behind it. */
-export function fadeColor(color: string, opacity: number): string {
-  const alpha = Math.round(opacity * 255)
-  return /^#[0-9a-f]{6}$/i.test(color)
-    ? `${color}${alpha.toString(16).padStart(2, '0')}`
-    : `color-mix(in srgb, ${color} ${Math.round(opacity * 100)}%, transparent)`
-}
 
 export const idleTitleColor = (textColor: string) => fadeColor(textColor, 0.78)
 export const idleCategoryColor = (textColor: string) => fadeColor(textColor, 0.62)

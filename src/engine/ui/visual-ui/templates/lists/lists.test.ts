@@ -86,11 +86,7 @@ test.each([
   [{}, ['条目背景', '词条标题'], 'rgba(150, 180, 210, 0.08)'],
   [{ unlocked: false, unread: true }, ['条目背景', '词条标题', '未解锁标记', '未读标记'], 'rgba(150, 180, 210, 0.08)'],
   [{ selected: true, subtitle: 's' }, ['条目背景', '选中标记', '词条标题', '词条副标题'], '#7fd4c866'],
-  [
-    { selected: true, accent: '#f80' },
-    ['条目背景', '选中标记', '词条标题'],
-    'color-mix(in srgb, #f80 40%, transparent)',
-  ],
+  [{ selected: true, accent: '#f80' }, ['条目背景', '选中标记', '词条标题'], '#ff880066'],
 ])('a glossary entry with %o', (state, names, borderColor) => {
   const drawn = materializeVisualUIGlossaryTemplateElement(
     deepFreeze(createVisualUIGlossaryTemplateContainer('item')),

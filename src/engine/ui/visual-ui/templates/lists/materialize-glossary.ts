@@ -1,8 +1,9 @@
 import type { VisualUIElement, VisualUIStyle } from '@engine/types/visual-ui'
+import { fadeColor } from '../../styles/fade-color'
 import { fillTemplateElement, type TokenReader } from '../tokens'
 import { IDLE_CATEGORY_LABEL, IDLE_CATEGORY_SURFACE, IDLE_ENTRY_SURFACE } from '../trees/glossary'
 import { type VisualUIGlossaryTemplateRole, visualUIGlossaryTemplateRole } from './glossary'
-import { fadeColor, idleCategoryColor, idleTitleColor, inkOn } from './glossary-colors'
+import { idleCategoryColor, idleTitleColor, inkOn } from './glossary-colors'
 import { dimPagerButton, fieldText, isEmptyProp, pagerTokens, type VisualUITemplatePager } from './list-values'
 
 export interface VisualUIGlossaryTemplateEntry {

@@ -14,6 +14,7 @@ import { materializeVisualUISubTemplate } from '../../templates/materialize'
 import { type CGAlbumInGallery, VisualUICGAlbumContext } from '../cg-album/album-context'
 import { VisualUICGAlbum } from '../cg-album/cg-album'
 import { readCGAlbumPictures } from '../cg-album/records'
+import { musicAccentWithAlpha } from '../gallery/accent'
 import { galleryDetailOverlayClass } from '../gallery/card-classes'
 import { SOUND_ACTIVATION_TARGET } from '../sound-targets'
 import { RoleText } from '../text/role-text'
@@ -243,7 +244,7 @@ function BuiltInPanel(props: PartProps) {
           className="vui-cg-detail-close"
           aria-label={translate('关闭大图')}
           onClick={onClose}
-          style={{ borderColor: `color-mix(in srgb, ${accentColor} 33%, transparent)` }}
+          style={{ borderColor: musicAccentWithAlpha(accentColor, 1 / 3) }}
         >
           <RoleText of={props} textRole="closeGlyph" color={accentColor} text="×" />
         </button>

@@ -8,6 +8,7 @@ import { materializeVisualUISubTemplate } from '../../templates/materialize'
 import { RoleText } from '../text/role-text'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
 import type { ControlProps } from '../widget'
+import { musicAccentWithAlpha } from './accent'
 import './gallery.css'
 
 const COUNTER_STYLE: CSSProperties = {
@@ -25,7 +26,6 @@ interface Props {
   page: number
   totalPages: number
   onChange(page: number): void
-  /** Six hexadecimal digits. */
   accentColor: string
   /** Shows the pager of a single page too. */
   showSinglePage?: boolean
@@ -94,7 +94,7 @@ function ArrowButton({
       aria-label={label}
       disabled={disabled}
       onClick={onClick}
-      style={disabled ? undefined : { borderColor: `${accentColor}66` }}
+      style={disabled ? undefined : { borderColor: musicAccentWithAlpha(accentColor, 0.4) }}
     >
       <RoleText of={of} textRole="pagerArrow" color={disabled ? 'rgba(210,215,200,0.2)' : accentColor} text={glyph} />
     </button>

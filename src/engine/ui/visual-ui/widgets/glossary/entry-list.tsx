@@ -3,8 +3,9 @@ import { type CSSProperties, memo, useRef, useState } from 'react'
 import { VisualUITemplateList } from '../../presence/template-list'
 import { useIsLeavingItem } from '../../presence/template-motion'
 import { VisualUISmartTemplateProjection } from '../../projection/projection'
+import { fadeColor } from '../../styles/fade-color'
 import { visualUIGlossaryTemplateRole } from '../../templates/lists/glossary'
-import { fadeColor, idleTitleColor } from '../../templates/lists/glossary-colors'
+import { idleTitleColor } from '../../templates/lists/glossary-colors'
 import {
   materializeVisualUIGlossaryPaginationTemplateElement,
   materializeVisualUIGlossaryTemplateElement,

@@ -3,7 +3,6 @@ import { muteConsole } from '@engine/testing/probes/console'
 import { element, mountTestPage } from '@engine/testing/rigs/test-page'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { expect, test, vi } from 'vitest'
-import { musicAccentWithAlpha } from './accent'
 import { readMusicGalleryProps } from './read-music-gallery'
 
 const SHARED = 'qev.internal.default-shell.unlockedMusicShared'
@@ -128,15 +127,6 @@ test('an editor shows the tracks and plays none', () => {
   const { calls, cards, click, find } = openGallery([track('a')], { services: { mode: 'editor' } })
   for (const card of cards()) click(card)
   expect([calls, find('[aria-label="播放"]').hasAttribute('disabled')]).toEqual([[], true])
-})
-
-test.each([
-  ['#3af', 31 / 255, '#33aaff1f'],
-  ['#E3A64B', 2 / 3, '#E3A64Baa'],
-  ['rgb(10, 20, 30)', 2 / 3, 'color-mix(in srgb, rgb(10, 20, 30) 66.67%, transparent)'],
-  ['red; } body { display: none', 1, '#e3a64bff'],
-])('%s at opacity %f', (color, opacity, expected) => {
-  expect(musicAccentWithAlpha(color, opacity)).toBe(expected)
 })
 
 test.each([

@@ -3,8 +3,8 @@ import type { CSSProperties } from 'react'
 import { VisualUISmartTemplateProjection } from '../../projection/projection'
 import { materializeVisualUISubTemplate } from '../../templates/materialize'
 import { TEMPLATE_AMBER } from '../../templates/trees/shared-styles'
+import { musicAccentWithAlpha } from '../gallery/accent'
 import { RoleText } from '../text/role-text'
-import { musicAccentWithAlpha } from './accent'
 import {
   type MusicGalleryDesign,
   type TrackProps,
