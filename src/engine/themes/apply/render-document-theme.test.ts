@@ -1,3 +1,4 @@
+import { readRecord } from '@engine/content/read'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { enforceVisualUIMessageMode } from '@engine/ui/visual-ui/document/message-variants'
@@ -6,7 +7,7 @@ import { baseDocumentOfFile, type ThemePageFile } from '../data/base-documents'
 import { ensureSubTemplates } from '../merge/sub-templates'
 import { byId } from '../merge/values'
 import { applyPersonalizationShellTheme } from './apply-theme'
-import type { DocumentTheme, DocumentThemes } from './document-themes'
+import { type DocumentTheme, type DocumentThemes, loadDocumentThemes } from './document-themes'
 import { renderJsonShellTheme } from './render-document-theme'
 
 const RED = '#cc0000'
@@ -83,6 +84,20 @@ test('a page without the elements that it was made from is refused', () => {
   expect(() => themed(title, 'classic', { classic: broken })).toThrow(
     '内置主题 JSON 缺少合并基线：classic/title-screen',
   )
+})
+
+test('a close button that the author moved stands there alone, in the look of a theme that brings its own', async () => {
+  const themes = await loadDocumentThemes(['campus-notes'])
+  const page = baseDocumentOfFile('save-screen')
+  const rect = { x: 1300, y: 130, w: 52, h: 52 }
+  const closeButtons = (stored: VisualUIDocument) =>
+    themed(stored, 'campus-notes', themes).elements.filter(
+      ({ type, events }) => type === 'button' && readRecord(events?.onClick).type === 'ui.close',
+    )
+  const [original] = closeButtons(page)
+  expect(closeButtons(changeElement(page, 'close-btn', { rect }))).toEqual([
+    expect.objectContaining({ style: original?.style, rect: { ...original?.rect, x: 1300, y: 130 } }),
+  ])
 })
 
 test("the author's edits of a page last from theme to theme, the theme's colours do not", () => {

@@ -1,5 +1,6 @@
 import { deepEqual, isRecord } from '@engine/base/records'
 import { mapValues, presentMembers } from '@engine/content/members'
+import { readRecord } from '@engine/content/read'
 import type { MessageMode } from '@engine/types/system-slots'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
@@ -12,6 +13,7 @@ import { restoreAuthoredThemeOverrides } from '../merge/restore-edits'
 import { preserveAuthoredRootElementOrder } from '../merge/root-order'
 import { ensureSubTemplates } from '../merge/sub-templates'
 import { clearThemeMetadata } from '../merge/theme-fields'
+import { byId } from '../merge/values'
 import { migrateCampusNotesLegacyTitleMenu } from './campus-notes-migrations'
 import type { DocumentTheme, DocumentThemes } from './document-themes'
 
@@ -41,7 +43,9 @@ export function renderJsonShellTheme(
     alignSelectedThemeReferenceIdentity(elements, authored, { selectorIds: true })
   const baseline = page.themeRecipeBase.elements.map(ensureSubTemplates)
   const alignedBaseline = alignToPage(baseline)
-  const themed = alignToPage(renameTexts(page.elements, renamedIds(baseline, alignedBaseline)))
+  const themed = alignToPage(
+    renameTexts(adoptEditedCloseButton(page.elements, base, document), renamedIds(baseline, alignedBaseline)),
+  )
 
   const merged = restoreAuthoredThemeOverrides(
     {
@@ -68,6 +72,30 @@ export function renderJsonShellTheme(
     document: file === 'message-box' ? withMessageMode(current, messageMode(document)) : current,
     characterTabTemplateIds: new Set(containers.map(({ id }) => id)),
   }
+}
+
+/**
+ * A theme may replace the page's close button by one of another id. Where the author changed the old one, which
+ * therefore stays, the theme's takes its id, so that the merge makes one button of both.
+ */
+function adoptEditedCloseButton(
+  themed: readonly VisualUIElement[],
+  base: VisualUIDocument,
+  { elements: authored }: VisualUIDocument,
+): readonly VisualUIElement[] {
+  const [themedById, baseById, authoredById] = [byId(themed), byId(base.elements), byId(authored)]
+  const isEdited = (element: VisualUIElement) => {
+    const original = baseById.get(element.id)
+    return original !== undefined && !deepEqual(element, original)
+  }
+  const edited = authored.find((element) => closesPage(element) && !themedById.has(element.id) && isEdited(element))
+  const own = themed.find((element) => closesPage(element) && !authoredById.has(element.id))
+  if (!edited || !own) return themed
+  return themed.map((element) => (element === own ? { ...element, id: edited.id } : element))
+}
+
+function closesPage({ type, events }: VisualUIElement): boolean {
+  return type === 'button' && readRecord(events?.onClick).type === 'ui.close'
 }
 
 /** The theme's page for the document; nothing when it has none. */
