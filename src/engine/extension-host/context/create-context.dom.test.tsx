@@ -1,6 +1,8 @@
+import { createPlayerGameWindowController } from '@engine/application/host/game-window'
 import { QEVDeviceInputSystem } from '@engine/application/input/device-input-system'
 import { QEVConfigSystem } from '@engine/application/settings/config-system'
 import { createDeferred } from '@engine/base/deferred'
+import { yieldToEventLoop } from '@engine/base/signals'
 import { fake } from '@engine/testing/fakes/fake'
 import { MemoryDataStore } from '@engine/testing/fakes/memory-data-store'
 import { muteConsole } from '@engine/testing/probes/console'
@@ -11,7 +13,7 @@ import { UI_EXTENSION_HOST_KEY, type UIExtensionHostApi } from '@engine/types/ex
 import type { GameWindowController } from '@engine/types/host'
 import type { PerformanceSegmentInfo } from '@engine/types/scripting'
 import { flushSync } from 'react-dom'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { createEngineSDKContext, type SDKContextOptions } from './create-context'
 import { scopeExtensionContext } from './scope'
 
@@ -162,6 +164,30 @@ test.each([
     expect(setFullscreen.mock.calls).toEqual(asked)
   },
 )
+
+test('a switch shows the real state again when the host refuses full screen', async () => {
+  muteConsole('warn')
+  const page = Object.assign(document.documentElement, {
+    requestFullscreen: () => Promise.reject(new TypeError('Permissions check failed')),
+  })
+  onTestFinished(() => {
+    Reflect.deleteProperty(page, 'requestFullscreen')
+  })
+  const gameWindow = createPlayerGameWindowController({ window: { allowFullscreen: true } }, null)
+  const { useFullscreen } = launch({ gameWindow }).context.game.window
+  let fill = () => {}
+  const render = () => {
+    const [isFull, set] = useFullscreen()
+    fill = () => set(true)
+    return isFull ? 'full' : 'window'
+  }
+  const { host } = mount(<Status name="full screen" render={render} />)
+  // The state that the switch asks for when it appears has arrived by then.
+  await yieldToEventLoop()
+  flushSync(fill)
+  expect(host.textContent).toBe('full')
+  await vi.waitFor(() => expect(host.textContent).toBe('window'))
+})
 
 test("an extension's copy names its own screens, tables and actions, also when made from a copy", async () => {
   const collection = vi.fn()

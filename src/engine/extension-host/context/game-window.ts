@@ -18,6 +18,8 @@ export function createGameWindowAPI(controller: GameWindowController | undefined
       if (controller?.canFullscreen()) await controller.setFullscreen(fullscreen)
     } catch (error) {
       log.warn('setFullscreen failed:', error)
+      // The hook already shows the wanted state. The controller reports the real one to it whenever that is read.
+      await getFullscreen()
     }
   }
 
