@@ -48,3 +48,12 @@ test.each([
   await vi.advanceTimersByTimeAsync(1000)
   expect(outcome).toBe(expected)
 })
+
+test('a voice that is replayed silences the one replayed before', async () => {
+  const { history, audio } = launch()
+  for (const line of ['first', 'second']) {
+    void history.replayVoice(line)
+    await vi.advanceTimersByTimeAsync(1000)
+  }
+  expect(Object.keys(audio.heard())).toEqual([expect.stringContaining('second')])
+})
