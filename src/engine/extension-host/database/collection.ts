@@ -1,3 +1,4 @@
+import { unlessFailing } from '@engine/base/errors'
 import { isRecord } from '@engine/base/records'
 import type { DatabaseCollection, DatabaseDocument, DatabaseWriteResult } from '../../../sdk/api/database'
 import { copyAsJson, createDatabaseDocumentId, equalAsJson } from './documents'
@@ -23,6 +24,11 @@ interface Change<Answer> {
   answer: Answer
   /** Absent when nothing changed. */
   overlay?: DatabaseOverlayState
+}
+
+/** Callers may change the same object again before their request has its turn. What cannot be copied is taken as it is. */
+function asRequested<Argument>(argument: Argument): Argument {
+  return unlessFailing(() => structuredClone(argument)) ?? argument
 }
 
 export function createCollectionAPI(
@@ -57,13 +63,14 @@ export function createCollectionAPI(
     },
 
     async find(filter = {}, options = {}) {
+      const [wanted, page] = asRequested([filter, options] as const)
       const source = await binding.readSource()
-      const matching = mergeDocuments(source, store.get(key, runtimePolicy)).filter(matchesFilter(filter))
-      return structuredClone(applyFindOptions(matching, options))
+      const matching = mergeDocuments(source, store.get(key, runtimePolicy)).filter(matchesFilter(wanted))
+      return structuredClone(applyFindOptions(matching, page))
     },
 
     async insertOne(input) {
-      // Copied at the call, since a caller may fill the same object again before this insert has its turn.
+      // A copy too, in the form in which it is stored.
       const fields = copyAsJson(input)
       return change((source, overlay) => {
         if (!isRecord(fields)) throw new Error('[database] 文档校验失败：$ 文档必须是对象')
@@ -74,21 +81,25 @@ export function createCollectionAPI(
       })
     },
 
-    updateOne: (filter, update) =>
-      change<DatabaseWriteResult>((source, overlay) => {
-        const match = mergeDocuments(source, overlay).find(matchesFilter(filter))
+    updateOne(filter, update) {
+      const [wanted, changes] = asRequested([filter, update] as const)
+      return change<DatabaseWriteResult>((source, overlay) => {
+        const match = mergeDocuments(source, overlay).find(matchesFilter(wanted))
         if (!match) return { answer: { matchedCount: 0, modifiedCount: 0 } }
-        const updated = applyUpdate(match, update)
+        const updated = applyUpdate(match, changes)
         if (equalAsJson(updated, match)) return { answer: { matchedCount: 1, modifiedCount: 0 } }
         return { answer: { matchedCount: 1, modifiedCount: 1 }, overlay: write(overlay, updated) }
-      }),
+      })
+    },
 
-    deleteOne: (filter) =>
-      change<DatabaseWriteResult>((source, overlay) => {
-        const match = mergeDocuments(source, overlay).find(matchesFilter(filter))
+    deleteOne(filter) {
+      const wanted = asRequested(filter)
+      return change<DatabaseWriteResult>((source, overlay) => {
+        const match = mergeDocuments(source, overlay).find(matchesFilter(wanted))
         if (!match) return { answer: { matchedCount: 0, modifiedCount: 0 } }
         return { answer: { matchedCount: 1, modifiedCount: 1 }, overlay: withoutDocument(overlay, match.id) }
-      }),
+      })
+    },
 
     watch: (listener) => store.subscribe(key, listener),
   }

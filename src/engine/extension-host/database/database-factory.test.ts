@@ -69,6 +69,20 @@ test.each(['session', 'archive'])('changes started together all count in a "%s" 
   expect(await table(policy).getById('key')).toMatchObject({ count: 3 })
 })
 
+test('a caller may fill the same filter and update again without waiting', async () => {
+  const items = (await launch()).table('session')
+  const filter = { id: '' }
+  const update = { $set: { name: '' } }
+  const requests: Promise<unknown>[] = []
+  for (const id of ['key', '__proto__']) {
+    filter.id = id
+    update.$set.name = `new ${id}`
+    requests.push(items.updateOne(filter, update), items.find(filter))
+  }
+  const [, key, , map] = await Promise.all(requests)
+  expect([key, map]).toMatchObject([[{ name: 'new key' }], [{ name: 'new __proto__' }]])
+})
+
 test('each table lasts as long as its policy says', async () => {
   const device = createDevice('browser')
   const policies = ['session', 'archive', 'profile']
