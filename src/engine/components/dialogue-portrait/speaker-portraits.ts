@@ -1,3 +1,4 @@
+import { unlessFailing } from '@engine/base/errors'
 import { deepEqual } from '@engine/base/records'
 import { untilAborted } from '@engine/base/signals'
 import { takePreparedDialoguePortraitImage } from '@engine/portraits/prepared-images'
@@ -131,19 +132,11 @@ export class SpeakerPortraits {
     if (isLive && !hasDialoguePortraitStaticFallback(portrait)) {
       return { uri, key: dialogueSpeakerPortraitRenderKey(portrait, uri), decoded: true }
     }
-    const url = uri && this.addressOf(uri)
+    const url = uri && unlessFailing(() => this.assets.getURL(uri))
     if (!url) return { uri }
     const key = dialogueSpeakerPortraitRenderKey(portrait, url)
     const { kept } = this
     return kept?.key === key && (kept.image || kept.surface) ? { ...kept, uri, url, decoded: true } : { key, uri, url }
-  }
-
-  private addressOf(uri: string): string {
-    try {
-      return this.assets.getURL(uri)
-    } catch {
-      return ''
-    }
   }
 
   private isHeldBack(key: string | null): boolean {

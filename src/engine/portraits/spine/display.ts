@@ -1,3 +1,4 @@
+import { attempt } from '@engine/base/errors'
 import type { AssetsServerSystemApi } from '@engine/types/assets'
 import type { PortraitRect, SpineLipSyncCandidates, SpinePortraitConfig } from '@engine/types/portrait'
 import type { LipSyncSource, PortraitDisplay } from '@engine/types/portrait-display'
@@ -28,11 +29,8 @@ export async function createSpineDisplay(
     figure = lease.model.createFigure()
     return new SpinePortraitDisplay(config, figure, lease)
   } catch (error) {
-    try {
-      figure?.destroy()
-    } catch {
-      // The first failure is the one that explains.
-    }
+    // The first failure is the one that explains.
+    attempt(() => figure?.destroy())
     lease.release()
     throw error
   }

@@ -1,3 +1,4 @@
+import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import { getOrCreate } from '@engine/base/maps'
 import type { AssetsServerSystemApi, TextureAcquisition } from '@engine/types/assets'
@@ -35,11 +36,10 @@ export class SpineTextureLeases {
   dispose(reason: unknown): void {
     this.disposal.abort(reason)
     for (const lease of this.held.splice(0)) {
-      try {
-        lease.release()
-      } catch (error) {
-        log.warn('释放 atlas 纹理失败（继续清理）', error)
-      }
+      attempt(
+        () => lease.release(),
+        (error) => log.warn('释放 atlas 纹理失败（继续清理）', error),
+      )
     }
   }
 }

@@ -1,4 +1,5 @@
 import type { Rect } from '@engine/base/coordinates'
+import { unlessFailing } from '@engine/base/errors'
 import type { StageSprite } from '@engine/types/sprite'
 import { type Container, Matrix } from 'pixi.js'
 import { getRegisteredCharacterBase } from '../camera-bases'
@@ -41,12 +42,8 @@ export function listCharacterPoseBoxes(stage: CharacterStage): CharacterPoseBox[
 
 /** Nothing for a character that cannot be seen or measured. */
 export function readCharacterPoseBox(stage: CharacterStage, sprite: StageSprite): CharacterPoseBox | undefined {
-  try {
-    return measureBox(stage, sprite)
-  } catch {
-    // A model that is being torn down may fail to tell its bounds.
-    return undefined
-  }
+  // A model that is being torn down may fail to tell its bounds.
+  return unlessFailing(() => measureBox(stage, sprite))
 }
 
 /** Found by moving the character and putting it back, so that it holds for every camera. */
