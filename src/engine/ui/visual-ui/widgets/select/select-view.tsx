@@ -42,6 +42,11 @@ export function VisualUISelectView({ el, services, options, selectedIndex, canOp
 
   function onKeyDown(event: KeyboardEvent): void {
     const picks = event.key === 'Enter' || event.key === ' '
+    if (picks && event.repeat) {
+      // A key held down would open and close the list over and over.
+      event.preventDefault()
+      return
+    }
     const from = active ?? selectedIndex
     const moved = rowAfterKey(event.key, from, options.length)
     if (isOpen && picks) pick(from)

@@ -4,8 +4,10 @@ import { expect, test, vi } from 'vitest'
 function mountSelect(props: object, options?: Parameters<typeof mountTestPage>[1]) {
   const page = mountTestPage([element('select', 'select', { props })], options)
   const trigger = page.find('[role="combobox"]')
-  const press = (key: string) =>
-    page.act(() => trigger.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })))
+  const press = (key: string, repeat = false) =>
+    page.act(() =>
+      trigger.dispatchEvent(new KeyboardEvent('keydown', { key, repeat, bubbles: true, cancelable: true })),
+    )
   const isOpen = () => page.root.querySelector('[data-visual-ui-popup-open] [role="listbox"]') !== null
   return { ...page, trigger, press, isOpen }
 }
@@ -22,6 +24,14 @@ test.each([
   const { trigger, press, isOpen } = mountSelect({ options: ['甲', '乙', '丙'], value: 7 })
   for (const key of keys) press(key)
   expect([trigger.textContent, isOpen()]).toEqual([label, open])
+})
+
+test('a key that is held down opens the list once, and picks nothing', () => {
+  const { trigger, press, isOpen } = mountSelect({ options: ['甲', '乙'] })
+  press('Enter')
+  press('ArrowDown')
+  press('Enter', true)
+  expect([trigger.textContent, isOpen()]).toEqual(['甲', true])
 })
 
 test('Escape closes the open list, and only the next one the page', () => {
