@@ -1,7 +1,7 @@
 import { type ReadableStore, useStore } from '@engine/base/reactive-store'
 import type { UIRenderResult } from '@engine/types/ui'
-import { USER_CONTENT } from '@engine/ui/built-in/card'
 import { compileCompletedDialogueFragment } from '@engine/ui/text/completed-fragment'
+import { USER_CONTENT } from '@engine/ui/text/user-content'
 import { UIBase } from '@engine/ui/ui-base'
 import { useLayoutEffect, useRef } from 'react'
 import type { FloatingTextState } from './playback'

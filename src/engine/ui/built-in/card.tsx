@@ -2,10 +2,8 @@ import { focusEngineElement } from '@engine/application/input/focus'
 import { KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
 import { type ComponentProps, type CSSProperties, useEffect, useId, useRef } from 'react'
 import { isComposingKey } from '../composition'
+import { USER_CONTENT } from '../text/user-content'
 import './card.css'
-
-/** The game's own words, which a translation of the interface leaves alone. */
-export const USER_CONTENT = { 'data-studio-user-content': '' }
 
 interface CardProps extends Omit<ComponentProps<'div'>, 'title'> {
   title: string

@@ -4,8 +4,9 @@ import type { CustomSlotSystemApi } from '@engine/types/slots'
 import type { InputBoxContext, UIRenderResult } from '@engine/types/ui'
 import { type CSSProperties, useRef, useState } from 'react'
 import { shadowsToCssString } from '../text/text-shadow'
+import { USER_CONTENT } from '../text/user-content'
 import { UIBase } from '../ui-base'
-import { Card, CardButton, CardField, USER_CONTENT } from './card'
+import { Card, CardButton, CardField } from './card'
 import { useSlotStyle } from './use-slot-style'
 
 const log = createLogger('[UI系统]')

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useMemo, useRef } from 'react'
 import { compileCompletedDialogueFragment } from '../text/completed-fragment'
+import { USER_CONTENT } from '../text/user-content'
 import './choice-rich-text.css'
 
 /** A choice's text with its dialogue markup drawn in full. */
@@ -18,5 +19,5 @@ export function useChoiceRichText(text: string) {
 function FragmentCopy({ fragment }: { fragment: DocumentFragment }) {
   const ref = useRef<HTMLSpanElement>(null)
   useLayoutEffect(() => ref.current?.replaceChildren(fragment.cloneNode(true)), [fragment])
-  return <span ref={ref} className="choice-rich-text" data-studio-user-content="" />
+  return <span ref={ref} className="choice-rich-text" {...USER_CONTENT} />
 }

@@ -1,7 +1,7 @@
 import type { CSSProperties, ReactNode } from 'react'
 import type { TextPaintStyle } from '../../../text/paint/paint-properties'
 import { VisualUITextPaintLayer } from '../../../text/paint/text-paint-layer'
-import { USER_CONTENT } from './text-paint'
+import { USER_CONTENT } from '../../../text/user-content'
 import './dialogue-layers.css'
 
 const JUSTIFICATION = { left: 'flex-start', center: 'center', right: 'flex-end' }

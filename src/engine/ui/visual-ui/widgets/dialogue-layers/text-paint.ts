@@ -11,9 +11,6 @@ import { textStyles } from '../../styles/text-style'
 const DIALOGUE_TEXT_COLOR = '#e7e7e7'
 const DEFAULT_FONT_SIZE_PX = 28
 
-/** Marks what the game's people say and are called, which the interface's language leaves alone. */
-export const USER_CONTENT = { 'data-studio-user-content': '' }
-
 /** The stroke and shadows in the props are older than those in the style, which win. */
 export function dialogueTextPaintStyle(
   style: VisualUIStyle = {},

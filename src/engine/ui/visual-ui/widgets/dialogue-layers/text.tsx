@@ -5,10 +5,11 @@ import { dialogueContentParser } from '../../../text/markup'
 import { needsVisualUITextPairedReveal } from '../../../text/paint/layer-styles'
 import type { TextPaintStyle } from '../../../text/paint/paint-properties'
 import { VisualUITextPaintLayer } from '../../../text/paint/text-paint-layer'
+import { USER_CONTENT } from '../../../text/user-content'
 import { pickTextProps } from '../../document/legacy/dialogue-records'
 import type { ControlProps } from '../widget'
 import { textSurfaceStyle } from './surface'
-import { dialogueTextPaintStyle, dialogueTypography, USER_CONTENT } from './text-paint'
+import { dialogueTextPaintStyle, dialogueTypography } from './text-paint'
 import './dialogue-layers.css'
 
 const TEXT_CONTENT = { ...USER_CONTENT, 'data-visual-ui-dialogue-text-paint': '' }
