@@ -31,4 +31,6 @@ test('text is sent compressed and as the file is now, and sound in the ranges th
   for (const missing of ['missing.json', '%zz.json', '..%2f..%2fetc/passwd.json']) {
     expect((await fetch(url + missing)).status).toBe(404)
   }
+  // Else every game would report errors in the console.
+  expect((await fetch(`${url}ui/@qev.internal.default-shell/toolbar.json`)).status).toBe(204)
 })

@@ -3,6 +3,9 @@ import { createServer } from 'node:http'
 import { fileURLToPath } from 'node:url'
 import { serveCompressed } from './compressed-files.mjs'
 
+/** The project's copy of an extension's screen, and the screen of one kind of message box. Most games have neither. */
+const OPTIONAL_SCREEN = /^\/ui\/(?:@|%40)[^?]+\.json|\/message-box--(?:alert|confirm)\.json/i
+
 export const BUILT_PLAYER = fileURLToPath(new URL('../dist/player', import.meta.url))
 
 /**
@@ -15,7 +18,9 @@ export async function servePlayer(project, { port = 0, player = BUILT_PLAYER } =
   const servePage = serveCompressed(player)
   const serveProject = serveCompressed(project)
   const server = createServer((request, response) => {
-    void serveProject(request, response, () => void servePage(request, response))
+    // The player can only ask whether the file is there, and the browser would report every 404 in its console.
+    const whenMissing = OPTIONAL_SCREEN.test(request.url ?? '') ? () => response.writeHead(204).end() : undefined
+    void serveProject(request, response, () => void servePage(request, response, whenMissing))
   })
   /** @param {number} wanted */
   const listen = (wanted) => once(server.listen(wanted, '127.0.0.1'), 'listening')

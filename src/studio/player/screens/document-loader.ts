@@ -35,7 +35,7 @@ function rememberingMissingFiles(fetchImpl: Fetch): Fetch {
   const notFound = new Map<string, Response>()
   return async (url) => {
     const response = notFound.get(url) ?? (await fetchImpl(url))
-    if (response.status === 404) notFound.set(url, response)
+    if (response.status === 404 || response.status === 204) notFound.set(url, response)
     return response
   }
 }
