@@ -93,6 +93,14 @@ test.each<[string, PersonalizationShellThemeId, BasePageKind, string, Partial<Vi
     { rect: box(300, 496, 520, 80) },
     { rect: box(300, 556, 520, 64) },
   ],
+  [
+    'tabs that stay a row',
+    'literary',
+    'settings',
+    'settings-tabs',
+    { rect: box(140, 176, 1000, 27) },
+    { rect: box(140, 176, 1000, 27), style: { customCss: expect.not.stringContaining('column') } },
+  ],
   ['a text of his own', 'sharp', 'save', 'eyebrow', { props: { text: 'Mine' } }, { style: { color: '#25333b' } }],
   [
     'a text that a design has no room for',

@@ -84,7 +84,9 @@ function pageElement(element: VisualUIElement, page: ThemePageKind, palette: She
   }
   if (page === 'title') return titlePageElement(restyled, place)
   if (type === 'tabs' && (page === 'settings' || page === 'gallery')) {
-    return dress(restyled, { rect: place(96, 224, 340, 264), ...tabColumn(palette) })
+    const rect = place(96, 224, 340, 264)
+    // Tabs that keep the height of a row, as on a page of a smaller canvas, would hang over what is below.
+    return rect?.h === undefined ? restyled : dress(restyled, { rect, ...tabColumn(palette) })
   }
   if (page === 'settings') return settingsPageElement(restyled, place, plain, palette)
   if (COLLECTION_TYPES.includes(type)) {
