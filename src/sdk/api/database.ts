@@ -69,9 +69,9 @@ export interface DatabaseWriteResult {
  * One table of the project. The authored rows are never touched: changes lie over them and last as the table's
  * `runtimePolicy` says, which is this launch ("session"), each save ("archive") or across saves ("profile").
  *
- * Changes need `"access": "runtime-write"` in the manifest and a policy other than "readonly". While a save is being
- * loaded, changes to "archive" and "profile" tables are answered but not stored, because they were stored when the
- * story first made them.
+ * Changes need `"access": "runtime-write"` in the manifest and a policy other than "readonly". Loading a save runs
+ * parts of the story again. Their changes to "archive" and "profile" tables return the usual result but are not stored
+ * a second time.
  */
 export interface DatabaseCollection<Fields extends object = Record<string, unknown>> {
   /** Returns the document with this id, or null. */

@@ -9,8 +9,9 @@ export interface FlowAPI {
   /**
    * Plays a fragment and resolves when it has returned. Does nothing during a performance segment.
    *
-   * A save made inside it is loaded by running the calling method again, which must then make the same call. Called
-   * from a shortcut or a screen instead, it holds the story, and a save names the line that it interrupted.
+   * To load a save that was made in the fragment, the game runs the calling method again, so the method must make the
+   * same call every time. When a shortcut or a screen makes the call, the story waits for it, and a save made meanwhile
+   * goes on at the interrupted line.
    */
   callFragment(fragmentId: string, target?: FragmentTarget): Promise<void>
   /** Drops whatever runs and plays the fragment in its place. Does nothing during a performance segment. */
@@ -34,7 +35,7 @@ export interface PerformanceChange {
   id: string
 }
 
-/** Performance segments: runs of blocks that play on a timeline, without the player. */
+/** Performance segments: runs of blocks that play on a timeline and take no input. */
 export interface PerformanceAPI {
   /** Returns whether a segment is running. */
   isActive(): boolean

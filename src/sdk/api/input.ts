@@ -24,7 +24,8 @@ export interface InputAPI {
    * A shortcut is any of "Ctrl", "Shift", "Alt" and "Meta", then one key: the `code` of a keyboard event, a single
    * letter or digit, or "MouseLeft", "MouseMiddle", "MouseRight", "MouseBack" or "MouseForward". Keys do not fire
    * while a text field has the focus, and mouse buttons fire only over the game. A later binding of the same shortcut
-   * replaces the earlier one for good. An invalid shortcut is logged and binds nothing.
+   * replaces the earlier one, which does not return when the later one is removed. An invalid shortcut is logged and
+   * binds nothing.
    */
   bindShortcut(shortcut: string, handler: () => unknown): () => void
   /** Declares an action, which fires while dialogue or a paragraph takes input. */

@@ -16,7 +16,7 @@ export interface CharacterStagePlacement {
   viewport: Size
   /** The box of the character's picture in its own coordinates. */
   localBounds: Rect
-  /** Takes a point (x, y) of `localBounds` to the screen: (a·x + c·y + tx, b·x + d·y + ty), as CSS `matrix()` does. */
+  /** Maps a point (x, y) of `localBounds` to the screen: (a·x + c·y + tx, b·x + d·y + ty), as CSS `matrix()` does. */
   transform: { a: number; b: number; c: number; d: number; tx: number; ty: number }
 }
 

@@ -25,7 +25,10 @@ export interface HistoryAPI {
   ifResults(): SDKHistorySnapshot['ifResults']
   /** Returns the texts entered. */
   inputs(): SDKHistorySnapshot['inputs']
-  /** Plays an entry's voice. Resolves when it starts or is stopped, and rejects when it cannot be played. */
+  /**
+   * Plays an entry's voice in place of the one replayed before. Resolves when it starts or is stopped, and rejects when
+   * it cannot be played.
+   */
   replayVoice(voiceUri: string | undefined): Promise<void>
   /** A React hook: all of the above, kept current. */
   useSnapshot(): SDKHistorySnapshot
@@ -43,7 +46,10 @@ export type SDKConfigSnapshot = Pick<
   | 'voiceVolume'
 >
 
-/** The player's own preferences, which are kept on the device. Any other key stores an option of the extension's. */
+/**
+ * The player's own preferences, which are kept on the device. An extension can store options of its own under
+ * keys that are not in `SDKConfigSnapshot`.
+ */
 export interface ConfigAPI {
   /** Returns the option's value. */
   get<Key extends string>(key: Key): PlayerSettings[Key]

@@ -10,7 +10,7 @@ export interface ShowOptions {
   position?: string
   /** With false the screen takes no input. */
   interactable?: boolean
-  /** Presses beside the screen's own elements reach the game. Not for a modal screen. */
+  /** Presses beside the screen's own elements reach the game. Ignored for a modal screen. */
   pointerEventsPassthrough?: boolean
   /** A modal screen takes all input until it closes. */
   modal?: boolean

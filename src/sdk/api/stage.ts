@@ -56,7 +56,7 @@ export interface CharacterAPI extends CharacterPlacementAPI {
 export interface SoundOptions {
   /** "SE" by default. */
   channel?: QEVSoundType
-  /** What `stop`, `pause` and `resume` know the sound by; its address by default. */
+  /** The id by which to stop, pause and resume the sound. Its address by default. */
   id?: string
   loop?: boolean
   /** From 0 to 1. */
@@ -66,7 +66,7 @@ export interface SoundOptions {
 }
 
 export interface SoundAPI {
-  /** Plays a project asset or an address. Resolves when it has started or waits for its file. */
+  /** Plays a project asset or an address. Resolves when the sound starts, or at once if its file has yet to load. */
   play(uri: string, options?: SoundOptions): Promise<void>
   /** Stops the sounds of this id, on every channel. */
   stop(id: string): Promise<void>
@@ -84,9 +84,9 @@ export interface CurtainFadeOptions {
 
 /** The full-screen curtain. Each call resolves when its fade has ended. */
 export interface CurtainAPI {
-  /** The picture fades in: the curtain goes. */
+  /** Opens the curtain: the picture fades in. */
   fadeIn(options?: CurtainFadeOptions): Promise<void>
-  /** The picture fades out: the curtain covers it. */
+  /** Closes the curtain: the picture fades out. */
   fadeOut(options?: CurtainFadeOptions): Promise<void>
   /** The same as `fadeOut`. */
   show(options?: CurtainFadeOptions): Promise<void>

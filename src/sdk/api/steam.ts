@@ -69,7 +69,7 @@ export interface SteamOverlayAPI {
   open(target: SteamOverlayTarget, options?: { appId?: number }): Promise<SteamAPIResult>
 }
 
-/** Steam. No call throws or rejects, so all may be made without asking: without Steam they answer "unavailable". */
+/** Steam. No call throws or rejects: without Steam, each resolves to a failure with the reason "unavailable". */
 export interface SteamAPI {
   /** Whether the game runs in a desktop shell with Steam switched on. */
   isAvailable(): boolean

@@ -9,7 +9,7 @@ import type { SettingsDeclaration, SettingsSchemaSource } from './settings'
 
 /** How a module class presents itself. */
 export interface ExtensionMeta {
-  /** Names the class's screen and owns its settings. The class name in kebab case by default. */
+  /** The id of the class's screen and the prefix of its settings. The class name in kebab case by default. */
   id?: string
   label?: string
   /** Tells the studio that the class works without being called. */
@@ -25,7 +25,7 @@ export interface ExtensionMeta {
 }
 
 /** What a host gives an instance before it calls it. */
-export interface ExtensionHostLink {
+interface ExtensionHostLink {
   id: string
   context: EngineSDKContext
   close(): void
@@ -149,7 +149,7 @@ export abstract class BlockExtension extends ExtensionBase<undefined> {
   skip?(context: EngineSDKContext, params: UnknownRecord): unknown
 }
 
-/** The static side of a block class. One that is marked by `extensionKind` alone has nothing but its three functions. */
+/** The static side of a block class. A class with the same `extensionKind` need not extend `BlockExtension`. */
 export interface BlockClass
   extends Partial<
     Pick<MethodDefinition, 'title' | 'description' | 'schema' | 'inspectorLayout' | 'performanceSafe' | 'hidden'>

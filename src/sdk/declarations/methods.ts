@@ -42,7 +42,10 @@ export interface MethodDefinition<Schema extends ParamSchema = ParamSchema, Rece
   schema?: Schema
   /** How the studio's inspector arranges the parameters. */
   inspectorLayout?: unknown
-  /** Only a method that declares this can answer a condition, and only with a value of that type. */
+  /**
+   * The type of the result, for methods that the story calls in a condition. Without it, the result is ignored, and so
+   * is a value of another type.
+   */
   returns?: { type: 'number' | 'string' | 'boolean' | (string & {}) }
   /** Tells the studio that the method may be used inside a performance segment. */
   performanceSafe?: boolean

@@ -1,7 +1,7 @@
 import type { ExtensionSaveField, ExtensionSaveSchema } from '@engine/types/extension'
 
 /** The type of the values that a saved field holds. A list takes its item type from its default. */
-export type SaveFieldValue<Field extends ExtensionSaveField> = {
+type SaveFieldValue<Field extends ExtensionSaveField> = {
   number: number
   string: string
   boolean: boolean

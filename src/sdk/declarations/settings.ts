@@ -1,7 +1,7 @@
 import { isRecord, type UnknownRecord } from '@engine/base/records'
 import type { ExtensionAssetKind } from '@engine/types/extension'
 
-export type SettingsFieldType =
+type SettingsFieldType =
   | 'string'
   | 'number'
   | 'boolean'
@@ -70,7 +70,7 @@ export class FieldBuilder {
   }
 }
 
-export class ValueFieldBuilder<Value> extends FieldBuilder {
+class ValueFieldBuilder<Value> extends FieldBuilder {
   /** The value that is read while the project has none. */
   default(value: Value): this {
     return this.with({ default: value })

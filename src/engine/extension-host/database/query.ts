@@ -70,7 +70,7 @@ function sortDocuments<Document>(documents: readonly Document[], sort: Record<st
   })
 }
 
-/** A missing value comes after every present one. */
+/** For ascending order, in which a missing value comes last. */
 function compareValues(a: unknown, b: unknown): number {
   if (a === b) return 0
   if (a === undefined || b === undefined) return a === undefined ? 1 : -1

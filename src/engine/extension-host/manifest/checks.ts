@@ -5,7 +5,7 @@ export class ExtensionManifestError extends Error {
   override readonly name = 'ExtensionManifestError'
 }
 
-/** Answers the value as its type, or fails with a message that names `path`. */
+/** Returns the value with its type, or throws an error that names `path`. */
 export type Check<Value> = (value: unknown, path: string) => Value
 
 export function refuse(message: string): never {

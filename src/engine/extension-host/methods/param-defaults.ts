@@ -55,8 +55,7 @@ export function prepareStructuredParam(
 }
 
 export function cloneParamValue(value: unknown): unknown {
-  if (typeof value !== 'object' || value === null) return value
-  return typeof structuredClone === 'function' ? structuredClone(value) : JSON.parse(JSON.stringify(value))
+  return typeof value === 'object' ? structuredClone(value) : value
 }
 
 export function tryCloneParamValue(value: unknown): { ok: true; value: unknown } | { ok: false; error: unknown } {

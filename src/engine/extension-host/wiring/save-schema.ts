@@ -29,7 +29,7 @@ export function assertSaveSchema(schema: unknown, label = 'saveSchema'): asserts
   }
 }
 
-/** Validates the save schemas of all the module's classes, and answers them. */
+/** Returns the save schemas of the module's classes. Throws for an invalid one. */
 export function assertExtensionModuleSaveSchemas(extensionId: string, module: ModuleClasses): ExtensionSaveSchema[] {
   return module.modules
     .map((moduleClass) => saveSchemaOf(extensionId, moduleClass))

@@ -33,7 +33,7 @@ function withoutUnusableEntries(manifest: PlayerManifest): PlayerManifest {
   return { ...manifest, chapters, assets: Object.fromEntries(assets) }
 }
 
-/** Checks the outline and answers the value itself, so that members without a check are handed on. */
+/** Checks the outline and returns the value itself, with the members that have no check. */
 export function validateManifest(value: unknown, expectedGameId: string): PlayerManifest {
   assertManifest(value, expectedGameId)
   return value

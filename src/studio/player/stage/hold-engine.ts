@@ -1,7 +1,7 @@
 import type { PlayerEngineHandle } from '../start/engine-session'
 
 /**
- * Keeps a starting engine until the answered function lets it go; one that arrives after that is destroyed on the
+ * Keeps a starting engine until the returned function lets it go; one that arrives after that is destroyed on the
  * spot. A failure, of the start or of any later run, is reported only while the engine is held.
  */
 export function holdEngine(starting: Promise<PlayerEngineHandle>, onFailure: (error: unknown) => void): () => void {

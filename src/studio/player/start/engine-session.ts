@@ -60,7 +60,7 @@ export class EngineSession {
     })
   }
 
-  /** Answers at once, because a run may last for hours and the page must be able to end it. */
+  /** Returns at once, because a run may last for hours and the page must be able to end it. */
   run(cursor: number, options?: ScriptRunOptions): PlayerEngineHandle {
     const ended = new Promise<void>((resolve, reject) => {
       void this.failure.promise.then(async ({ error }) => {

@@ -63,7 +63,7 @@ export class StoryTracker {
   private cursor: number
   /** Ids of the chapters that run below the main list, innermost first. Nothing until they are asked for anew. */
   private frameChapters?: readonly string[]
-  /** Answers when the runtime cannot. */
+  /** What the runtime last said, for when it cannot be asked. */
   private knownFrameChapters: readonly string[] = []
   private isSeeking = false
   /** Where the last step of playing ended; a step from there past a chapter's end has completed it. */

@@ -8,7 +8,7 @@ import {
   type SteamAdapter,
 } from '@engine/types/steam'
 
-/** Holds playback while the Steam overlay or the in-game Steam panel covers the game. Answers the remover. */
+/** Holds playback while the Steam overlay or the in-game Steam panel covers the game. Returns the remover. */
 export function suspendUnderSteamOverlay(
   scripting: Pick<ScriptModesApi, 'setExternalPlaybackSuspended'>,
   steam: Pick<SteamAdapter, 'request'>,

@@ -12,7 +12,7 @@ const playerLayouts = new WeakMap<HTMLElement, Size>()
 /**
  * Keeps the stage centred in the window and scaled to fit. Under a soft keyboard it keeps its size and moves instead,
  * so that the field being typed in stays in view. The stage must be absolutely placed in a full-page container and
- * have the design size. Answers the way to unbind.
+ * have the design size. Returns the unbinder.
  */
 export function bindPlayerViewport(stage: HTMLElement, design: Size, handlesKeyboard = hasCoarsePointer()): () => void {
   const binding = new ViewportBinding(stage, design, handlesKeyboard)

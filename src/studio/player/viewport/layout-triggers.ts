@@ -10,7 +10,7 @@ const CONTENT_EVENTS = [
 ]
 const ANY_MUTATION = { subtree: true, childList: true, characterData: true, attributes: true }
 
-/** Calls back for all that can move the window, the keyboard or the focus. Answers the way to stop. */
+/** Calls back for all that can move the window, the keyboard or the focus. Returns the remover. */
 export function watchWindow(onChange: () => void): () => void {
   const listening = new AbortController()
   const { signal } = listening

@@ -9,7 +9,7 @@ export const NO_OFFSET: Readonly<Point> = { x: 0, y: 0 }
 
 /**
  * The offset of the stage that shows as much as fits: the dialog, else the field with its confirm button, else the
- * field, else its caret. While `isMoving`, the answer holds only for this frame.
+ * field, else its caret. While `isMoving`, the offset is right only for this frame.
  */
 export function revealInput(
   stage: Element,

@@ -8,7 +8,7 @@ const TOAST_FADE_MS = 220
 /** Sent to the column as it leaves the page. */
 const COLUMN_REMOVED_EVENT = 'qev-toasts-removed'
 
-export type ToastType = 'info' | 'success' | 'warn' | 'error'
+type ToastType = 'info' | 'success' | 'warn' | 'error'
 
 const TOAST_GLYPHS: Record<ToastType, string> = { info: '·', success: '✓', warn: '!', error: '×' }
 const TOAST_GLYPH_COLORS: Record<ToastType, string> = {

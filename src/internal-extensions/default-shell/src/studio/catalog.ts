@@ -25,7 +25,7 @@ const GALLERY_METHOD_IDS = [
 type GalleryMethodId = (typeof GALLERY_METHOD_IDS)[number]
 
 /** Why a block's entry cannot be told from the project. */
-export type IssueReason = 'dynamic' | 'invalid' | 'custom'
+type IssueReason = 'dynamic' | 'invalid' | 'custom'
 
 export interface CatalogIssue {
   reason: IssueReason

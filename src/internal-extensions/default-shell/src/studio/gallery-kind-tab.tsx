@@ -5,7 +5,7 @@ import type { GalleryKind, GalleryOrderEntry } from './order'
 import { OrderStatusMessage } from './order-status-message'
 import { useGalleryOrderStrings } from './use-strings'
 
-export interface BoundGallery {
+interface BoundGallery {
   component: GalleryComponent
   entries: readonly GalleryOrderEntry[]
   /** One of its sources cannot be read. */

@@ -21,7 +21,7 @@ export interface DebugBridgeEvents {
   reloadStart: [{ reason: 'reload' | 'decisions' | 'archive' }]
 }
 
-/** Lets an authoring tool follow and drive a running engine. Once disposed, it warns and answers neutral values. */
+/** Lets an authoring tool follow and drive a running engine. Once disposed, it warns and returns neutral values. */
 export class DebugBridge {
   private readonly scripting: ScriptingSystemApi
   private readonly variables: VariableSystemApi
@@ -137,7 +137,7 @@ export class DebugBridge {
     return !this.refuses('isSystemVariable') && this.variables.isSystemVariable(name)
   }
 
-  /** Answers the remover. A listener that fails disturbs no other. */
+  /** Returns the remover. A listener that throws is logged, and the others are still called. */
   on<Name extends keyof DebugBridgeEvents>(
     event: Name,
     listener: (...payload: DebugBridgeEvents[Name]) => void,

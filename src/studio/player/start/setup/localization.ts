@@ -10,7 +10,7 @@ import {
   I18N_VOICE_VARIABLE_NAME,
 } from '@engine/types/variables'
 
-/** Keeps the languages the player chose while the project still offers them. Answers the game language. */
+/** Keeps the languages the player chose while the project still offers them. Returns the game language. */
 export function configureLocalizationVariable(engine: QEVEngine, dataSource: ManifestDataSource): string | null {
   const variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
   const data = dataSource.getLocalizationData?.()

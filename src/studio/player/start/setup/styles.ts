@@ -58,7 +58,7 @@ export async function applyProjectParagraphStyle(
   }
 }
 
-/** Answers whether the preset's document was installed. Once `isCurrent` answers false, nothing is changed. */
+/** Returns whether the preset's document was installed. Once `isCurrent` returns false, nothing is changed. */
 export async function applyDefaultShellParagraphVisualUI(
   engine: QEVEngine,
   loadDocument: VisualUILoader,

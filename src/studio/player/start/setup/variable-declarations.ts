@@ -14,7 +14,7 @@ export interface VariableDeclarations {
   variables: readonly ProjectVariableDeclaration[]
   characters: readonly Pick<CharacterRecord, 'id' | 'attributeValues'>[]
   attributeTemplate: readonly CharacterAttributeDefinition[]
-  /** Once it answers false, nothing more is written. */
+  /** Once it returns false, nothing more is written. */
   isCurrent?: () => boolean
 }
 
