@@ -15,7 +15,7 @@ export interface DatabaseOverlayState {
 
 export const EMPTY_OVERLAY: DatabaseOverlayState = deepFreeze({ upserts: {}, deleted: [] })
 
-/** Look-up tables over lists that never change. Each goes when its list does. */
+/** Look-up tables over lists that never change. Each is freed with its list. */
 const idSets = new WeakMap<readonly unknown[], ReadonlySet<unknown>>()
 const sourceIndexes = new WeakMap<readonly DatabaseDocument[], ReadonlyMap<string, DatabaseDocument>>()
 

@@ -12,7 +12,7 @@ export function refuse(message: string): never {
   throw new ExtensionManifestError(message)
 }
 
-/** Only a member that is absent altogether is let off: null has to pass the check. */
+/** Leaves out the check for an absent member only. Null has to pass it. */
 export function optional<Value>(value: unknown, path: string, check: Check<Value>): Value | undefined {
   return value === undefined ? undefined : check(value, path)
 }

@@ -21,7 +21,7 @@ export const EMPTY_DIALOGUE_SPEAKER_PORTRAIT_STATE: Readonly<VisualUISpeakerPort
 
 const PRESENTATION_EVENTS = ['line', 'hidden', 'speakerPortrait', 'presentation'] as const
 
-/** Nothing for an engine without a working dialogue box; screens then fall back to the empty state. */
+/** Returns undefined for an engine without a working dialogue box. Screens then show the empty state. */
 export function resolveDialogueSource(engine: Pick<QEVEngine, 'getSubSystem'>): DialogueSource | undefined {
   try {
     const dialogue = engine.getSubSystem(QEVEngineSubSystem.DialogueSystem)

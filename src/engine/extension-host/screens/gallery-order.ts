@@ -8,7 +8,7 @@ const SHELL_UNLOCK_SOURCE = /^ext:qev\.internal\.default-shell\.unlocked(Music|F
 
 const gallerySettings = createScopedSettings(DEFAULT_SHELL_EXTENSION_ID, 'gallery-screen')
 
-/** The order that the project has given the entries of a gallery. Without a kind, the list's source tells it. */
+/** The order that the project has given the entries of a gallery. Without `givenKind`, the kind follows from the list's source. */
 export function useGalleryOrder(
   sharedSource: string,
   slotSource = '',

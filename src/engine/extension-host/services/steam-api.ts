@@ -18,7 +18,7 @@ const UNLOCK_OUTCOMES = ['unlocked', 'already-unlocked', 'queued'] as const
 const UNAVAILABLE = Object.freeze(failure('unavailable'))
 const INVALID = Object.freeze(failure('invalid'))
 
-/** Turns a reply's data into a success; undefined when there is nothing usable in it. */
+/** Turns a reply's data into a success, or returns undefined when the data cannot be used. */
 type Reader<Success> = (data: unknown) => Success | undefined
 
 /** Arguments come from extension code and replies from the shell, so both are checked whatever their types say. */

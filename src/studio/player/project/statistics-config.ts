@@ -8,7 +8,7 @@ import { log } from '../statistics/log'
 const GAME_STATS_KEY_PATTERN = /^wtr_[\w-]{32}$/
 const LOCAL_ENDPOINT_HOSTS = ['localhost', '127.0.0.1', '[::1]']
 
-/** Nothing, unless the project has opted in. */
+/** Returns undefined unless the project has opted in. */
 export function normalizeGameStatsPlayerConfig(value: unknown): GameStatsPlayerConfig | undefined {
   const raw = readRecord(value)
   if (raw.official !== true) return undefined

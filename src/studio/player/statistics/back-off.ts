@@ -8,7 +8,7 @@ const MAX_ERROR_BACKOFF_MINUTES = 60
 const MIN_RETRY_AFTER_SECONDS = 600
 const MAX_BACKOFF_MS = 24 * 60 * MINUTE_MS
 
-/** Until when nothing may be sent. It is stored, so that closing and opening the game does not press the service. */
+/** The time before which nothing may be sent. It is stored, so that restarting the game does not send earlier. */
 export class BackOff {
   constructor(
     private readonly storage: GameStatsStorage,

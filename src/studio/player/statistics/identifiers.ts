@@ -62,7 +62,7 @@ function randomBytes(source?: RandomSource): Uint8Array {
   try {
     source?.getRandomValues?.(bytes)
   } catch {
-    // Ordinary chance is enough to tell devices apart.
+    // The bytes from `Math.random` are random enough to tell devices apart.
   }
   return bytes
 }

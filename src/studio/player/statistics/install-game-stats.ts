@@ -37,7 +37,7 @@ export interface StatsWindow extends Pick<Window, 'addEventListener' | 'removeEv
 
 export interface GameStatsPageOptions {
   config: Pick<PlayerConfig, 'analytics' | 'gameId' | 'title'>
-  /** The page's window when absent; given as nothing, there is none. */
+  /** The page's window by default. Null stands for a page without one. */
   window?: StatsWindow | null
   location?: PageLocation
 }
@@ -147,7 +147,7 @@ function createTracker(
   })
 }
 
-/** Nothing unless this launch is one to count. The storage is not touched before that is known. */
+/** Returns undefined for a launch that is not counted, without touching the storage. */
 export function openGameStats(options: GameStatsPageOptions): GameStatsContext | undefined {
   const { analytics: settings, gameId, title } = options.config
   const page: StatsWindow | null | undefined = 'window' in options ? options.window : globalThis.window

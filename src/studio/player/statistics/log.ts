@@ -1,4 +1,4 @@
 import { createLogger } from '@engine/base/log'
 
-/** Statistics never disturb the game, so they speak only at debug level. */
+/** A failure of the statistics is no concern of the player's, so it is logged at debug level only. */
 export const log = createLogger('[game-stats]')

@@ -61,7 +61,7 @@ export class StoryTracker {
   private positionTimer?: ReturnType<typeof setTimeout>
 
   private cursor: number
-  /** Ids of the chapters that run below the main list, innermost first. Nothing until they are asked for anew. */
+  /** Ids of the chapters that run below the main list, innermost first. Undefined once they may have changed. */
   private frameChapters?: readonly string[]
   /** What the runtime last said, for when it cannot be asked. */
   private knownFrameChapters: readonly string[] = []
@@ -176,7 +176,7 @@ export class StoryTracker {
     document?.addEventListener('visibilitychange', () => document.hidden && this.writeProgress(), { signal })
   }
 
-  /** What the runtime says; nothing when it cannot be asked. */
+  /** Returns the runtime's answer, or undefined when the runtime throws. */
   private ask<Answer>(query: (scripting: TrackedScript) => Answer): Answer | undefined {
     const { scripting } = this.options
     return scripting && unlessFailing(() => query(scripting))

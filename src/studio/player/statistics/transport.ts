@@ -156,7 +156,7 @@ export class GameStatsTransport {
     if (body !== undefined) sendBeacon(endpoint, new Blob([body], { type: CONTENT_TYPE }))
   }
 
-  /** Nothing for a batch that the service would refuse for its size; it is given up. */
+  /** Returns the request's body. Removes a batch that the service would refuse for its size, and returns undefined. */
   private serialize(batch: GameStatsBatch): string | undefined {
     const body = serializeBatch(batch, this.options.now())
     if (new TextEncoder().encode(body).byteLength <= MAX_BATCH_BYTES) return body

@@ -2,7 +2,7 @@ import { block } from '@engine/testing/fixtures/blocks'
 import type { ChapterBlock, ChapterDocument } from '@engine/types/chapter'
 import type { PlayerManifest } from '@engine/types/project'
 
-/** Adds its text to the variable "trail", which so tells what was played. */
+/** Adds its text to the variable "trail", which thereby lists what was played. */
 export const step = (text: string) => block('setver', { key: 'trail', op: '+=', aLit: text }, `step-${text}`)
 
 /** Waits for the player, who has one option. */

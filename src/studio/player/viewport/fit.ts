@@ -26,7 +26,7 @@ export function clearRegions(visible: Box, keyboard?: Box): Box[] {
   ].filter(hasArea)
 }
 
-/** The shortest shift that puts the box into one of the regions; nothing when none can hold it. */
+/** The shortest shift that puts the box into one of the regions, or undefined when it fits into none. */
 export function shortestShift(box: Box, regions: readonly Box[]): Point | undefined {
   let best: Point | undefined
   for (const { left, top, right, bottom } of regions) {

@@ -70,7 +70,7 @@ export function useSlotOperations(
     setBusy(false)
   }
 
-  /** An answer that comes after the screen has gone confirms nothing. */
+  /** Returns false when the screen has closed before the player answers. */
   async function isConfirmed(question: Question): Promise<boolean> {
     if (isAsking.current) return false
     isAsking.current = true

@@ -96,7 +96,7 @@ function addEntry(entries: Map<string, GalleryOrderEntry>, entry: EntryDescripti
   })
 }
 
-/** Nothing for a block that has no part in the galleries. */
+/** Returns undefined for a block that has no part in the galleries. */
 function readGalleryCall(block: StoryBlock, scenes: readonly StoryScene[]): GalleryCall | IssueReason | undefined {
   const props = block.props ?? {}
   switch (block.type) {
@@ -159,7 +159,7 @@ function readParams(json: unknown): StoredRecord | undefined {
 const isVariable = (value: unknown) => isRecord(value) && value.kind === 'var'
 const literalOf = (value: unknown) => (isRecord(value) && value.kind === 'lit' ? value.value : value)
 
-/** Nothing when the call lacks what it is about. */
+/** Returns undefined when the call does not name its scene, picture, music or fragment. */
 function describeEntry(
   { method, params, previewImage }: GalleryCall,
   chapters: readonly StoryChapter[],

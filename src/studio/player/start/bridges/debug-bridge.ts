@@ -28,7 +28,7 @@ export class DebugBridge {
   private readonly stopWatchingVariables: () => void
   private events = new NanoEvent<DebugBridgeEvents>()
   private opIndex = 0
-  /** Where a reload is heading, until the cursor has been heard from there. */
+  /** The index that a reload goes to, until the cursor reports that it has arrived. */
   private reloadTarget: number | null = null
   private isDisposed = false
 
