@@ -70,7 +70,7 @@ export function createCollectionAPI(
     },
 
     async insertOne(input) {
-      // A copy too, in the form in which it is stored.
+      // Copied now for the same reason, and as JSON because it is stored as JSON.
       const fields = copyAsJson(input)
       return change((source, overlay) => {
         if (!isRecord(fields)) throw new Error('[database] 文档校验失败：$ 文档必须是对象')

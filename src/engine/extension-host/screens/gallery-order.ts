@@ -8,7 +8,7 @@ const SHELL_UNLOCK_SOURCE = /^ext:qev\.internal\.default-shell\.unlocked(Music|F
 
 const gallerySettings = createScopedSettings(DEFAULT_SHELL_EXTENSION_ID, 'gallery-screen')
 
-/** The order that the project has given the entries of a gallery. Without `givenKind`, the kind follows from the list's source. */
+/** Returns the project's order for the entries of a gallery. Without `givenKind`, the list's source tells the kind. */
 export function useGalleryOrder(
   sharedSource: string,
   slotSource = '',

@@ -47,7 +47,7 @@ export function registerVariableDeclarations(engine: QEVEngine, declarations: Va
   }
 }
 
-/** Gives every variable that has no value its default. Shared variables wait for the stored profile, which may hold their values. */
+/** Gives each variable without a value its default. Shared ones wait for the stored profile, which may hold values. */
 export async function injectVariableDeclarations(engine: QEVEngine, declarations: VariableDeclarations): Promise<void> {
   if (declarations.isCurrent?.() === false) return
   registerVariableDeclarations(engine, declarations)
