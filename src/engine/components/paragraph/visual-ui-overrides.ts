@@ -66,6 +66,7 @@ export function clearParagraphScriptVisualUIOverride(engine: QEVEngine): void {
   if (overrides.script !== undefined) change(engine, { script: undefined })
 }
 
+/** For tools around the player, which itself never asks. */
 export function getParagraphScriptStyle(engine: QEVEngine): { source: ParagraphStyleSource | null; revision: number } {
   const { scriptSource, scriptRevision } = overridesOf(engine)
   return { source: scriptSource, revision: scriptRevision }

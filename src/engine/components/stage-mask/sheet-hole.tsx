@@ -24,6 +24,7 @@ const IMAGE_COLOR_MATRICES = {
 /** The luminance mask of a sheet, with its filters: white lets the sheet show, black cuts it. */
 export function SheetHole({ mask, sheet: { idPrefix, size, region }, image }: SheetProps & { image: SheetImage }) {
   const { shape, feather, rotation, visibility } = mask
+  const overscan = -region.x
   const centerX = (mask.centerX * size.width) / 100
   const centerY = (mask.centerY * size.height) / 100
   const width = (mask.width * size.width) / 100
@@ -34,7 +35,7 @@ export function SheetHole({ mask, sheet: { idPrefix, size, region }, image }: Sh
   return (
     <>
       {isHardEdged && (
-        <filter id={edgeId} {...grow(box, -region.x)} filterUnits="userSpaceOnUse">
+        <filter id={edgeId} {...grow(box, overscan)} filterUnits="userSpaceOnUse">
           <feComponentTransfer>
             <feFuncA type="discrete" tableValues="0 1" />
           </feComponentTransfer>
