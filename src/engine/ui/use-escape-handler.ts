@@ -1,6 +1,6 @@
 import { createContext, use, useEffect, useEffectEvent } from 'react'
 
-/** Answers true when it used the key. */
+/** Returns true when it used the key. */
 type EscapeHandler = () => boolean
 
 /** Who is asked about Escape inside one modal screen before the screen itself is, the newest first. */

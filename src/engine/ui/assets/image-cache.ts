@@ -47,7 +47,7 @@ export class ImageCache {
     return entry.loaded
   }
 
-  /** Keeps the images, loaded or still to come, until the answer is called. */
+  /** Keeps the images, loaded or still to come, until the returned function is called. */
   retain(urls: readonly string[]): () => void {
     const hold = new Set(urls)
     this.holds.add(hold)

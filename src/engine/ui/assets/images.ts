@@ -22,7 +22,7 @@ export async function preloadVisualUIImages(urls: readonly string[]): Promise<vo
   await Promise.all(urls.map((url) => pageImages.loadImage(visualUIImageUrl(url))))
 }
 
-/** Keeps the images in the cache until the answer is called. */
+/** Keeps the images in the cache until the returned function is called. */
 export function retainVisualUIImages(urls: readonly string[]): () => void {
   return pageImages.retain(urls.map(visualUIImageUrl))
 }

@@ -12,7 +12,7 @@ import { type DialogueTypewriterOptions, fadeDuration, revealEffectOf } from './
 /**
  * Shows one text in one host element, glyph by glyph.
  *
- * `start`, `continue` and `end` answer the promise of a run. It resolves at the next inline wait, at the end of the
+ * `start`, `continue` and `end` return the promise of a run. It resolves at the next inline wait, at the end of the
  * text, or when the run is paused or replaced, and it never rejects.
  */
 export class DialogueTypewriter {

@@ -33,7 +33,7 @@ export function safeAsset(value: unknown): string | undefined {
   return text && !CONTROL_CHARACTER.test(text) ? text : undefined
 }
 
-/** Nothing when the reference is unusable or the resolver fails. */
+/** Returns undefined when the reference is unusable or the resolver fails. */
 export function resolveSafeAssetUrl(asset: unknown, resolve: AssetUrlResolver = (same) => same): string | undefined {
   const reference = safeAsset(asset)
   try {

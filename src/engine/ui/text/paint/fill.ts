@@ -36,7 +36,7 @@ export function visualUITextFillFromSlot(fill: SlotTextFillV2 | null | undefined
   }
 }
 
-/** Nothing for fewer than two. A stop without a position is spread evenly, one without a colour takes `color`. */
+/** Returns undefined for fewer than two stops. Stops without a position are spread evenly. */
 export function gradientStops(value: unknown, color: string): SlotTextFillStop[] | undefined {
   const stops = readList(value).slice(0, MAX_TEXT_FILL_STOPS).filter(isRecord)
   if (stops.length < 2) return undefined
@@ -56,7 +56,7 @@ export function backgroundRepeat(value: unknown): BackgroundRepeat {
   return readOneOf(value, ['repeat', 'repeat-x', 'repeat-y'], 'no-repeat')
 }
 
-/** The background of a gradient or image fill of a screen's text; nothing for a solid or unusable one. */
+/** The background of a gradient or image fill of a screen's text; undefined for a solid or unusable one. */
 export function advancedFillStyle(
   fill: unknown,
   color: string,

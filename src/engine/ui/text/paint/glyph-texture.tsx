@@ -3,7 +3,7 @@ import { segmentGraphemes } from '../graphemes'
 import { visualUITextPairedRevealKind } from './layer-styles'
 import type { TextPaintStyle } from './paint-properties'
 
-/** The style of one grapheme, for an image fill that repeats in every glyph; nothing for any other paint. */
+/** The style of one grapheme, for an image fill that repeats in every glyph; undefined for any other paint. */
 export function visualUITextGlyphTextureStyle(paint: TextPaintStyle): CSSProperties | undefined {
   if (visualUITextPairedRevealKind(paint) !== 'image-glyph') return undefined
   const { backgroundColor, backgroundImage, backgroundPosition, backgroundRepeat, backgroundSize } = paint

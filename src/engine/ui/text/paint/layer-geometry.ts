@@ -10,7 +10,7 @@ const KEYWORD_PERCENT: Record<string, number> = { left: 0, top: 0, center: 50, r
 const KEYWORD_UNIT = /^(left|top|center|right|bottom)(?:\s*([+-])\s*(\d+\.?\d*|\.\d+)(px|%)?)?$/
 const PLAIN_NUMBER = /^[+-]?(\d+\.?\d*|\.\d+)$/
 
-/** Nothing for a rectangle that cannot be read; the layer then takes its usual place. */
+/** Returns undefined for a rectangle that cannot be read. The layer then takes its usual place. */
 export function resolveDialogueLayerRect(rect: DialogueLayerRect | null | undefined, viewport: Size): Rect | undefined {
   if (!rect) return undefined
   try {

@@ -12,7 +12,7 @@ export interface TextShadowLayer {
 
 const DEFAULT_DIALOGUE_SHADOW: TextShadowLayer = { offsetX: 1, offsetY: 1, blur: 4, color: '#131313' }
 
-/** Nothing without a list: the text then keeps the shadow it inherits, which an empty list removes. */
+/** Returns undefined without a list: the text then keeps its inherited shadow, which an empty list removes. */
 export function textShadowLayers(shadows: unknown, fillColor: string): TextShadowLayer[] | undefined {
   return Array.isArray(shadows) ? shadowRecords(shadows).map((shadow) => shadowLayer(shadow, fillColor)) : undefined
 }

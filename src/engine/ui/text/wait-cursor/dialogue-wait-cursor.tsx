@@ -15,7 +15,7 @@ export interface WaitCursorController extends EventSource<Pick<DialogueEvents, (
   /** During the box's exit, the status it had when the exit began. */
   getPresentedDialogueStatus(): ContentUIStatus
   getInlineWaitSegment(): HTMLElement | null
-  /** Answers the function that detaches the element. */
+  /** Returns the function that detaches the element. */
   attachDialogueMotionElement(key: typeof MOTION_TARGET, element: HTMLElement, isVisible: () => boolean): () => void
   enterDialogueMotionTarget(key: typeof MOTION_TARGET, element: HTMLElement): unknown
 }

@@ -1,11 +1,11 @@
 import { presentMembers, unlessEmpty } from '@engine/content/members'
 
-/** The members that are present; nothing when there are none. */
+/** The members that are present; undefined when there are none. */
 export function nonEmptyFields<Fields extends object>(fields: Fields): Fields | undefined {
   return unlessEmpty(presentMembers(fields))
 }
 
-/** What a parser answers for something it leaves out. */
+/** What a parser returns for something it leaves out. */
 export function skipped(warnings: string[], warning: string): undefined {
   warnings.push(warning)
   return undefined

@@ -24,7 +24,7 @@ export function visualUISelectorId(element: Pick<VisualUIElement, 'id' | 'select
   return isVisualUISelectorId(element.selectorId) ? element.selectorId : legacyVisualUISelectorId(element.id)
 }
 
-/** Gives every element of the tree a selector id of its own, in place. Answers the paths of those it changed. */
+/** Gives every element of the tree a selector id of its own, in place. Returns the paths of those it changed. */
 export function normalizeVisualUISelectorIds(elements: readonly VisualUIElement[], sourceName = ''): string[] {
   const used = new Set<string>()
   const changedPaths: string[] = []

@@ -22,7 +22,7 @@ const COLOR_KEY = /(?:color|fill)$/i
 
 type EqualityTest = (baseline: unknown, edited: unknown) => boolean
 
-/** Copies of the valid overrides, in order; nothing when there are none. */
+/** Copies of the valid overrides, in order; undefined when there are none. */
 export function normalizeVisualUIThemeOverrides(value: unknown): VisualUIThemeOverride[] | undefined {
   return unlessEmpty(readList(value).flatMap((entry) => normalizeOverride(entry) ?? []))
 }

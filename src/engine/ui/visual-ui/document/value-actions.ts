@@ -12,7 +12,7 @@ export function isVisualUILocalStateAction(action: VisualUIAction): boolean {
   return isVisualUIValueAction(action) && action.source === 'ui'
 }
 
-/** The value to store, or nothing when the action changes nothing. */
+/** The value to store, or undefined when the action changes nothing. */
 export function nextVisualUIActionValue(action: VisualUIAction, current: unknown): VisualUIStateValue | undefined {
   // Actions are not validated: one that names no type keeps the type its value was written in.
   const typed = (value: unknown) => normalizeVisualUIStateValue(value, resolveInputValueType(action.valueType, value))

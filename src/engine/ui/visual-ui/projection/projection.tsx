@@ -30,7 +30,7 @@ export interface VisualUISmartTemplateProjectionProps {
   actions?: Readonly<Record<string, VisualUITemplateActionBinding | undefined>>
   /** Asked before `actions`. */
   actionForElement?(element: VisualUIElement, role: string | null): VisualUITemplateActionBinding | undefined
-  /** Replaces an element's content; nothing leaves it as it is. */
+  /** Replaces an element's content. Undefined leaves it as it is. */
   renderRole?(role: string | null, element: VisualUIElement, defaultNode: ReactNode): ReactNode
   /** Roles whose elements take the pointer although they are not bound. */
   interactiveRoles?: ReadonlySet<string>

@@ -46,7 +46,7 @@ interface Props {
   ariaLabel: string
 }
 
-/** Drawn from a template, beside its scrolling box in a flex row. Nothing while there is nothing to scroll. */
+/** Drawn from a template, beside its scrolling box in a flex row. Draws nothing while the content fits. */
 export function VisualUISmartScrollbar(props: Props) {
   const { canvas, roleOf } = props
   const { metrics, scrollTo } = useScrollMetrics(props.scrollElementRef, props.contentKey)
@@ -71,7 +71,7 @@ export function VisualUISmartScrollbar(props: Props) {
   if (maxScroll <= ROUNDING_PX || !parts) return null
   const { track, thumb } = parts
 
-  /** In screen pixels, since the page is scaled. Nothing for a bar without height. */
+  /** In screen pixels, since the page is scaled. Returns undefined for a bar without height. */
   function measureTravel({ currentTarget }: PointerEvent) {
     const bar = currentTarget.parentElement?.getBoundingClientRect()
     if (!bar || bar.height <= 0) return undefined

@@ -10,7 +10,7 @@ export function resolveStylePreset({ themePreset, stylePreset }: VisualUIDocumen
   return isOneOf(themePreset, LIGHT_THEMES) ? 'light' : 'dark'
 }
 
-/** Shadows that were made for a dark page look like dirt on a light one. Nothing when the page keeps them. */
+/** Removes shadows, which look like dirt on a light page. Returns undefined when the page keeps them. */
 export function shadowSuppressionCss(document: VisualUIDocument, pageId: string): string | undefined {
   const preset = resolveStylePreset(document)
   if (preset === 'dark' || document.stylePresetEffects?.suppressShadows === false) return undefined

@@ -20,7 +20,7 @@ export interface PageExit {
   snapshots: ReadonlyMap<string, ExitMotionSnapshot>
 }
 
-/** Nothing when the page has no exit to play. */
+/** Returns undefined when the page has no exit to play. */
 export function planPageExit(
   root: HTMLElement,
   shown: readonly VisualUIElement[],

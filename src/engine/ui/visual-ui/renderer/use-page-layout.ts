@@ -2,7 +2,7 @@ import type { Size } from '@engine/base/coordinates'
 import { type RefObject, useLayoutEffect, useMemo, useState } from 'react'
 import { computeVisualUIScale, type PageLayout } from './layout'
 
-/** Fits the canvas into the root box. Nothing while that box has no size. */
+/** Fits the canvas into the root box. Returns undefined while that box has no size. */
 export function usePageLayout(
   rootRef: RefObject<HTMLElement | null>,
   canvas: Size,

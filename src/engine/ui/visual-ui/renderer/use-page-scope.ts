@@ -32,7 +32,7 @@ type PageState = Omit<
   conditions: Conditions
 }
 
-/** Nothing until the page has a size. */
+/** Returns undefined until the page has a size. */
 export function usePageScope(
   { services, controller, externalMotion }: VisualUIRendererProps,
   {

@@ -10,7 +10,7 @@ import { log } from '../runtime/log'
 import { type ShellLayoutThemeId, selectedShellLayoutTheme } from './layout-theme'
 import type { ShellLayouts } from './layouts'
 
-/** Nothing where no element asks for a layout, or where the code could not be fetched. */
+/** Undefined where no element asks for a layout, or where the code could not be fetched. */
 export type PageLayouts = ShellLayouts | 'loading' | undefined
 
 export const VisualUIShellLayoutsContext = createContext<PageLayouts>(undefined)
@@ -65,7 +65,7 @@ export interface WornShellLayout {
   templateFallback?: string
 }
 
-/** Nothing for an element that asks for no layout. */
+/** Returns undefined for an element that asks for no layout. */
 export function useWornShellLayout(element: VisualUIElement): WornShellLayout | undefined {
   const preset = useVisualUIStylePreset()
   const layouts = use(VisualUIShellLayoutsContext)

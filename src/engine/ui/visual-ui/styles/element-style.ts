@@ -44,7 +44,7 @@ export function resolveVisualUIOpacity(style: unknown, defaultPercent = 100): nu
   return clamp01((readNumeric(readRecord(style).opacity) ?? defaultPercent) / 100)
 }
 
-/** Nothing for the inherited font. */
+/** Returns undefined for the inherited font. */
 export function resolveVisualUIFontFamily(style: unknown): string | undefined {
   return readTrimmed(readRecord(style).fontFamily) || undefined
 }
@@ -59,7 +59,7 @@ export function resolveVisualUIBackgroundImageSpec(props: unknown): BackgroundIm
   }
 }
 
-/** Nothing without an image that resolves. */
+/** Returns undefined without an image that resolves. */
 export function visualUIBackgroundImageStyle(
   { image, fit, position, repeat }: BackgroundImageSpec,
   resolveAssetUrl?: AssetUrlResolver,

@@ -49,7 +49,7 @@ function isEmptyTabPanel({ type, tab, style = {} }: VisualUIElement): boolean {
   return parseCssColor(readText(style.fill))?.alpha === 0 && !readText(style.customCss).includes(':hover')
 }
 
-/** The `pointer-events` of the box around an element; nothing where it inherits them. */
+/** The `pointer-events` of the box around an element; undefined where it inherits them. */
 export function framePointerEvents(
   el: VisualUIElement,
   context: PointerContext & Pick<WidgetProps, 'rootPassthrough'>,

@@ -9,7 +9,7 @@ interface CompoundSoundHandlers {
   onClickCapture?(event: MouseEvent<HTMLElement>): void
 }
 
-/** How the page answers the pointer on an element. Each gives nothing for an element that has nothing to do. */
+/** How the page answers the pointer on an element. Each returns undefined for an element without a response. */
 export interface ElementHandlers {
   clickHandlerFor(el: VisualUIElement): (() => void) | undefined
   hoverHandlerFor(el: VisualUIElement): ((event: PointerEvent<HTMLElement>) => void) | undefined

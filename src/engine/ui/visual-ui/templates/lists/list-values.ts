@@ -38,7 +38,7 @@ export function valueAtPath(item: unknown, path: string, canEnter: (value: unkno
   return value
 }
 
-/** A value inside a text: JSON for a list or a record, and nothing for null. */
+/** A value inside a text: JSON for a list or a record, and an empty text for null. */
 export function valueText(value: unknown): string {
   if (value === undefined || value === null) return ''
   if (typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean') return String(value)

@@ -14,7 +14,7 @@ export function isItemActionUsable(action: VisualUIAction): boolean {
 }
 
 /**
- * The action for one item, with the item's values filled into the parameters of an extension call; nothing when it
+ * The action for one item, with the item's values filled into the parameters of an extension call; undefined when it
  * cannot be run. `index` is the item's place in the whole list, from 0.
  */
 export function resolveDataListItemAction(

@@ -6,7 +6,7 @@ import { layerSurfaceStyle } from './surface'
 import { dialogueTextPaintStyle, dialogueTypography } from './text-paint'
 import './dialogue-layers.css'
 
-/** Who is speaking. Nothing while the dialogue box is hidden. */
+/** Who is speaking. Draws nothing while the dialogue box is hidden. */
 export function VisualUIDialogueName({ el, services }: ControlProps) {
   const line = services.useDialogueLine()
   const name = services.useResolvedText(line?.speakerName ?? '')

@@ -15,7 +15,7 @@ import './dialogue-layers.css'
 const TEXT_CONTENT = { ...USER_CONTENT, 'data-visual-ui-dialogue-text-paint': '' }
 const FILLING: CSSProperties = { display: 'block', width: '100%', height: '100%' }
 
-/** The whole line at once, whatever the dialogue box has typed of it. Nothing while the box is hidden. */
+/** The whole line at once, whatever the dialogue box has typed of it. Draws nothing while the box is hidden. */
 export function VisualUIDialogueText({ el, services }: ControlProps) {
   const line = services.useDialogueLine()
   const text = services.useResolvedText(line ? dialogueContentParser.parse(line.text, ParseMode.Erase) : '')

@@ -37,7 +37,7 @@ export function PortraitFrame({
   )
 }
 
-/** Nothing for a model or a layered figure: `uri` then names no picture of the whole face. */
+/** Draws nothing for a model or a layered figure: `uri` then names no picture of the whole face. */
 export function PortraitPicture({
   el,
   services,

@@ -31,7 +31,7 @@ export class GalleryImagePipeline {
   private readonly waiting = new Map<string, WaitingLoad>()
   private activeLoads = 0
 
-  /** Answers whether the picture is decoded. Never rejects. */
+  /** Resolves with whether the picture is decoded. Never rejects. */
   loadDetail(url: string, priority: GalleryImagePriority): Promise<boolean> {
     if (!url) return Promise.resolve(false)
     if (this.details.has(url)) return isFulfilled(this.details.loadImage(url, priority))
@@ -43,7 +43,7 @@ export class GalleryImagePipeline {
     return load.loaded.promise
   }
 
-  /** Answers whether the picture is decoded. Never rejects. */
+  /** Resolves with whether the picture is decoded. Never rejects. */
   loadThumbnail(url: string): Promise<boolean> {
     return isFulfilled(this.thumbnails.loadImage(url, 'low'))
   }
@@ -53,13 +53,13 @@ export class GalleryImagePipeline {
     return urls.every((url) => this.details.isReady(url)) ? 'bitmap' : 'loading'
   }
 
-  /** The decoded pictures, in order; nothing while one is missing. */
+  /** The decoded pictures, in order; undefined while one is missing. */
   preparedImages(urls: readonly string[]): readonly HTMLImageElement[] | undefined {
     const images = urls.flatMap((url) => this.details.findImage(url) ?? [])
     return images.length > 0 && images.length === urls.length ? images : undefined
   }
 
-  /** Keeps full-size pictures, loaded or still to come, until the answer is called. */
+  /** Keeps full-size pictures, loaded or still to come, until the returned function is called. */
   retainDetails(urls: readonly string[]): () => void {
     return this.details.retain(urls)
   }

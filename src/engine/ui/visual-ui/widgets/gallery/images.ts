@@ -18,7 +18,7 @@ const THUMBNAIL_BATCH_CONCURRENCY = 3
 /** Addresses are the page's, so all galleries share one pipeline. A gallery opened again finds its pictures decoded. */
 export const pageGalleryImages = new GalleryImagePipeline()
 
-/** Loads a full-size picture. Answers whether that worked; never rejects. */
+/** Loads a full-size picture. Resolves with whether that worked, and never rejects. */
 export function preloadGalleryImage(url: string, priority: GalleryImagePriority = 'high'): Promise<boolean> {
   return pageGalleryImages.loadDetail(url, priority)
 }

@@ -28,7 +28,7 @@ export interface RowState extends HistoryLine {
   voicesLocked: boolean
 }
 
-/** The accent marks a row while its voice replays, and a choice always. Nothing for any other row. */
+/** The accent marks a row while its voice replays, and a choice always. Returns undefined for any other row. */
 export function rowAccentBorder(accent: string, { playing, isChoice }: Pick<RowState, 'playing' | 'isChoice'>) {
   if (!playing && !isChoice) return undefined
   return mix(accent, playing ? 56 : 40)

@@ -22,7 +22,7 @@ export interface Carousel {
   fadeMs: number
 }
 
-/** Nothing while the carousel is off. */
+/** Returns undefined while the carousel is off. */
 export function readCarousel(props: VisualUIProps): Carousel | undefined {
   const { enabled, loop, transition, intervalMs, transitionMs } = readRecord(props.carousel)
   if (enabled !== true) return undefined

@@ -20,7 +20,7 @@ interface Props {
   onPage(page: number): void
 }
 
-/** Nothing for a single page. */
+/** Draws nothing for a single page. */
 export function RecordPager({ of, template, roleOf, fill, page, pageCount, onPage }: Props) {
   const translate = useVisualUIInterfaceTranslator(of.services)
   if (pageCount <= 1) return null

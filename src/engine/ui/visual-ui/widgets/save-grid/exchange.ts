@@ -19,7 +19,7 @@ export interface ArchiveExchangeTransition {
   cleanup(): void
 }
 
-/** Nothing when there is nothing to animate. */
+/** Returns undefined when there is nothing to animate. */
 export function startArchiveExchangeTransition(
   root: HTMLElement,
   source: HTMLElement,

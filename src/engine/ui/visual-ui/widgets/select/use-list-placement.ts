@@ -11,7 +11,7 @@ interface Options {
 }
 
 /**
- * The style that keeps an open list within reach, or nothing while it fits below its trigger. A list that would be
+ * The style that keeps an open list within reach, or undefined while it fits below its trigger. A list that would be
  * cut off opens to the side with more room, and scrolls if that is still too little.
  */
 export function useListPlacement(listRef: RefObject<HTMLElement | null>, { isOpen, gap, rowHeight }: Options) {

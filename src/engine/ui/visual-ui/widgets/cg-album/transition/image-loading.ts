@@ -16,7 +16,7 @@ function isForeign(address: string): boolean {
   return url !== undefined && /^https?:$/.test(url.protocol) && url.origin !== location.origin
 }
 
-/** Nothing for a picture that does not come in time; the transition then dissolves at random. */
+/** Resolves with undefined for a picture that does not load in time. The transition then dissolves at random. */
 export async function loadCGAlbumRuleImage(
   address: string,
   signal: AbortSignal,
