@@ -21,6 +21,10 @@ import {
   subscribeParagraphVisualUIProjection,
 } from './visual-ui-overrides'
 
+const fetchWidgets = vi.hoisted(() => vi.fn())
+vi.mock('@engine/ui/visual-ui/widgets/table', () => ({ fetchWidgets }))
+vi.mock('@engine/ui/visual-ui/renderer/renderer', () => ({}))
+
 const element = (type: string, id = type, children?: VisualUIElement[]): VisualUIElement => ({
   id,
   type,
@@ -108,4 +112,12 @@ describe('the look of the page', () => {
     expect(supplemental?.document.elements[0]?.children).toEqual([element('text')])
     expect(paragraphSupplementalVisualUIToProjection(page(element('paragraph')))).toBeNull()
   })
+})
+
+test('the code of what a style draws beside the paragraphs is fetched before the page shows', async () => {
+  const { engine } = createTestEngine()
+  setParagraphScriptVisualUIOverride(engine, page(element('paragraph')))
+  setParagraphScriptVisualUIOverride(engine, page(element('paragraph'), element('cg-gallery')))
+  await vi.waitFor(() => expect(fetchWidgets).toHaveBeenCalled())
+  expect(fetchWidgets.mock.calls).toEqual([[[expect.objectContaining({ type: 'cg-gallery' })]]])
 })

@@ -9,6 +9,7 @@ import {
   subscribeDialoguePortraitVisualUIOverride,
 } from '../dialogue-box/style/binding'
 import type { ParagraphVisualUIProjection } from '../dialogue-box/style/projection/paragraph'
+import { fetchSupplementalCode } from '../supplemental/fetch-ahead'
 import { type ParagraphVisualUIBinding, paragraphVisualUIBinding } from './visual-ui-binding'
 
 /** A null binding is an override too: it takes the dialogue style's look off the page. */
@@ -36,11 +37,17 @@ function change(engine: QEVEngine, changes: Partial<Overrides>): void {
   for (const listener of [...listeners]) listener()
 }
 
+function bind(document: VisualUIDocument | null): ParagraphVisualUIBinding | null {
+  const binding = paragraphVisualUIBinding(document)
+  if (binding?.supplemental) void fetchSupplementalCode(binding.supplemental)
+  return binding
+}
+
 export function setParagraphVisualUIOverride(
   engine: QEVEngine,
   document: VisualUIDocument | null,
 ): ParagraphVisualUIProjection | null {
-  const plain = paragraphVisualUIBinding(document)
+  const plain = bind(document)
   change(engine, { plain })
   return plain?.paragraph ?? null
 }
@@ -54,7 +61,7 @@ export function setParagraphScriptVisualUIOverride(
   document: VisualUIDocument | null,
   scriptSource: ParagraphStyleSource | null = null,
 ): ParagraphVisualUIProjection | null {
-  const script = paragraphVisualUIBinding(document)
+  const script = bind(document)
   change(engine, { script, scriptSource, scriptRevision: overridesOf(engine).scriptRevision + 1 })
   return script?.paragraph ?? null
 }
