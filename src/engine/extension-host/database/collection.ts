@@ -26,8 +26,9 @@ interface Change<Answer> {
   overlay?: DatabaseOverlayState
 }
 
-/** Callers may change the same object again before their request has its turn. What cannot be copied is taken as it is. */
+/** A copy of what was asked for: the caller may change the same object before the request has its turn. */
 function asRequested<Argument>(argument: Argument): Argument {
+  // One that cannot be copied, such as a function, is refused later with a message that says so.
   return unlessFailing(() => structuredClone(argument)) ?? argument
 }
 
@@ -70,7 +71,7 @@ export function createCollectionAPI(
     },
 
     async insertOne(input) {
-      // Copied now for the same reason, and as JSON because it is stored as JSON.
+      // A copy too, but as JSON, because that is how the document is stored.
       const fields = copyAsJson(input)
       return change((source, overlay) => {
         if (!isRecord(fields)) throw new Error('[database] 文档校验失败：$ 文档必须是对象')
