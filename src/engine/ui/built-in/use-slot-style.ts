@@ -4,8 +4,8 @@ import { useEffect, useState } from 'react'
 import { useEngine } from '../engine-context'
 
 /**
- * Asks the slots once, at mount, and returns undefined until they answer. A failure is thrown to the container, which closes:
- * an invisible modal would hold the game for ever. `request` must keep its identity.
+ * Asks the slots once, at mount, and returns undefined until they answer. A failure is thrown to the container, which
+ * closes: an invisible modal would hold the game forever. `request` must keep its identity.
  */
 export function useSlotStyle<Style>(request: (slots: CustomSlotSystemApi) => Promise<Style>): Style | undefined {
   const engine = useEngine()
