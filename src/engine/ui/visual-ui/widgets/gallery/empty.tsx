@@ -1,6 +1,8 @@
+import { readText } from '@engine/content/read'
 import { useVisualUIStylePreset } from '../../contexts'
 import { RoleText } from '../text/role-text'
 import type { ControlProps } from '../widget'
+import { usesShellCardColors } from './shell-card-colors'
 import './gallery.css'
 
 interface Props {
@@ -13,11 +15,15 @@ interface Props {
 
 /** Shown in place of a gallery without entries. */
 export function GalleryEmpty({ of, text, radius }: Props) {
-  const color = useVisualUIStylePreset() === 'dark' ? undefined : 'rgba(71,90,101,0.72)'
+  const preset = useVisualUIStylePreset()
+  const color = preset === 'dark' ? undefined : 'rgba(71,90,101,0.72)'
+  const { style } = of.el
+  // Such a theme may have a light ground, on which the pale colour cannot be read.
+  const textColor = (usesShellCardColors(style, preset) && readText(style?.color)) || 'rgba(218,222,207,0.48)'
   return (
     <div className="vui-gallery-empty" style={{ borderRadius: radius, color }}>
       <RoleText of={of} textRole="emptyMark" color="rgba(227,166,75,0.55)" text="⌁" style={{ fontSize: 22 }} />
-      <RoleText of={of} textRole="empty" pale color="rgba(218,222,207,0.48)" text={text} />
+      <RoleText of={of} textRole="empty" pale color={textColor} text={text} />
     </div>
   )
 }

@@ -146,3 +146,11 @@ test.each([
     expect(readMusicGalleryProps(el, 'spring-book').shape.columnGap).toBe(shape.columnGap + 8)
   }
 })
+
+test.each([
+  ['', 'rgba(218, 222, 207, 0.48)'],
+  ['--selected-shell-card-fill: #fff;', 'rgb(84, 76, 68)'],
+])('an empty gallery with the CSS "%s" says so in %s', (customCss, color) => {
+  const { find } = mountTestPage([element('music', 'music-gallery', { style: { color: '#544c44', customCss } })])
+  expect(getComputedStyle(find('[data-visual-ui-text-role="empty"]')).color).toBe(color)
+})
