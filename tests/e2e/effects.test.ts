@@ -57,7 +57,7 @@ test('when the snow and the film have gone, nothing draws and no video is left',
   expect(errors).toEqual([])
 })
 
-test('a load during a long curtain fade brings back the masks and the curtain, and no floating text', async () => {
+test('a load during a long curtain fade brings back the masks, the curtain and the text without an end', async () => {
   const { page, errors } = await play(
     block('scene', { sceneId: 'station', transitionMode: 'cut' }),
     block('stageMask', { maskId: 'clip', mode: 'clip', shape: 'image', image: 'media/leaf.webp' }),
@@ -83,5 +83,5 @@ test('a load during a long curtain fade brings back the masks and the curtain, a
     .toBe('full-screen')
   await systems.evaluate(({ archive }) => archive.quickLoad())
   await expect.poll(async () => (await aboveTheBox()) === played, SLOW).toBe(true)
-  expect([await page.locator('.floating-text').count(), errors]).toEqual([0, []])
+  expect([await page.locator('.floating-text').count(), errors]).toEqual([1, []])
 })
