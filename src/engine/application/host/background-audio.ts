@@ -16,7 +16,10 @@ export function installPlayerVisibilityAudioLifecycle(options: VisibilityAudioOp
 
   function suspend(): void {
     soundSystem.stopDialogueVoiceBlips()
+    const earlier = resumers
     resumers = Object.values(QEVSoundType).map((type) => soundSystem.suspendSoundType(type))
+    // Suspensions are counted, and some of the earlier ones may still hold.
+    for (const resume of earlier) resume()
   }
 
   function onVisibilityChange(): void {
