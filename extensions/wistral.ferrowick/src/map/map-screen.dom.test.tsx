@@ -57,8 +57,8 @@ test('a round can go on when its exit wipe is cancelled', async () => {
   let leave: (() => Promise<void>) | undefined
   const disconnect = vi.fn()
   const page = openScreen({
-    连接离场(播放离场) {
-      leave = 播放离场
+    连接离场(playOutro) {
+      leave = playOutro
       return disconnect
     },
   })

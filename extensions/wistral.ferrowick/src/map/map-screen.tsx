@@ -9,7 +9,7 @@ export interface MapScreenProps extends TownMapProps {
   工作室名称?: string
   进入地点(placeId: string): void
   /** Takes the function that covers the map in black, and returns the function that takes it back. */
-  连接离场?(播放离场: () => Promise<void>): () => void
+  连接离场?(playOutro: () => Promise<void>): () => void
   /** The town's picture is there, or is not worth waiting for any longer. */
   地图就绪?(): void
 }
@@ -26,8 +26,8 @@ export function MapScreen({ 工作室名称 = STUDIO.name, 进入地点, 连接�
     if (底图就绪) 地图就绪?.()
   }, [底图就绪, 地图就绪])
 
-  const { layer, 播放离场 } = useOutro()
-  useEffect(() => 连接离场?.(播放离场), [连接离场, 播放离场])
+  const { layer, playOutro } = useOutro()
+  useEffect(() => 连接离场?.(playOutro), [连接离场, playOutro])
 
   const font = JSON.stringify(map.image(SCREEN_FONT))
   const fontFace = `@font-face{font-family:"Ferrowick Hand";src:url(${font}) format("woff");font-display:swap}`
@@ -65,7 +65,7 @@ function useOutro() {
   const layer = useRef<HTMLDivElement>(null)
   const wipe = useRef<Animation>(undefined)
   useEffect(() => () => wipe.current?.cancel(), [])
-  const 播放离场 = useCallback(async () => {
+  const playOutro = useCallback(async () => {
     const duration = prefersReducedMotion() ? 0 : OUTRO_MS
     wipe.current = layer.current?.animate(
       { clipPath: OUTRO_COVERED },
@@ -74,5 +74,5 @@ function useOutro() {
     // A cancelled wipe has ended too.
     await wipe.current?.finished.catch(() => undefined)
   }, [])
-  return { layer, 播放离场 }
+  return { layer, playOutro }
 }

@@ -1,4 +1,5 @@
 import type { EngineSDKContext, VisualUIHandle } from '@qev-studio/sdk'
+import { amountOf } from '../schedule/amounts'
 import type { DaySchedule, TownItem } from '../schedule/records'
 import { formatChanges } from '../schedule/results'
 import { 可视化界面 } from './documents'
@@ -27,9 +28,6 @@ interface HeldItem {
   count: number
 }
 
-/** Ids are an author's, so one may be the name of a member that every record inherits. */
-const countOf = ({ 背包: bag }: DaySchedule, id: string) => (Object.hasOwn(bag, id) ? (bag[id] ?? 0) : 0)
-
 export function 显示背包(context: EngineSDKContext, inventory: Inventory): Promise<void> {
   return 等待可视化界面(context, 可视化界面.背包, (document) => bindInventory(document, inventory), {
     closeOnContextMenu: true,
@@ -42,7 +40,7 @@ function bindInventory(document: VisualUIHandle, { schedule, items, use, update 
   let movedUpAt = Number.NEGATIVE_INFINITY
   const heldItems = (): HeldItem[] =>
     [...items.values()].flatMap((item) => {
-      const count = countOf(schedule(), item.id)
+      const count = amountOf(schedule().背包, item.id)
       return count > 0 ? { item, count } : []
     })
   const itemInSlot = (held: readonly HeldItem[], slot: number) => held[page * SLOTS.length + slot]
@@ -72,7 +70,7 @@ function bindInventory(document: VisualUIHandle, { schedule, items, use, update 
     const shown = itemInSlot(heldItems(), slot)
     const changed = shown && use(shown.item)
     if (!changed) return
-    if (countOf(changed, shown.item.id) === 0) movedUpAt = performance.now()
+    if (amountOf(changed.背包, shown.item.id) === 0) movedUpAt = performance.now()
     update(changed)
     refresh()
     const result = changed.results.at(-1)

@@ -1,4 +1,5 @@
 import type { EngineSDKContext, VisualUIHandle, VisualUIOpenOptions } from '@qev-studio/sdk'
+import { createDeferred } from '../page/deferred'
 import { onAbort } from '../page/signals'
 import { 扩展界面名称 } from './documents'
 
@@ -21,17 +22,14 @@ export async function 等待可视化界面(
   if (signal.aborted) return
   const fullName = isProjectDocument ? name : 扩展界面名称(name)
 
-  let end = () => {}
-  const ended = new Promise<void>((resolve) => {
-    end = resolve
-  })
+  const closed = createDeferred()
   let failure: { error: unknown } | undefined
 
   const removers = [
-    onAbort(signal, end),
+    onAbort(signal, closed.resolve),
     context.visualUI.onOpen(fullName, (document) => {
       // From the first moment, because a document that has begun to close takes no listeners.
-      removers.push(document.onClose(end))
+      removers.push(document.onClose(closed.resolve))
       try {
         if (!signal.aborted) configure(document)
       } catch (error) {
@@ -44,7 +42,7 @@ export async function 等待可视化界面(
   try {
     document = await context.visualUI.open(fullName, { ...openOptions, modal: true })
     if (failure) throw failure.error
-    await ended
+    await closed.promise
   } catch (error) {
     if (!signal.aborted) throw error
   } finally {
