@@ -9,7 +9,7 @@ import { FakeScripting } from './fakes/fake-scripting'
 import { ManualTicker } from './fakes/manual-ticker'
 
 export interface TestEngineOptions extends Partial<Omit<EngineOptions, 'timeSource'>> {
-  /** The real classes under test, or `fake({ … })` with the answers a test needs. All other parts do nothing. */
+  /** The real classes under test, or `fake({ … })` with the members that a test needs. All other parts do nothing. */
   parts?: Partial<EngineFactories>
   /** Takes the teardown in place of the test's end, for a rig that several tests share. */
   onFinished?: (tearDown: () => void) => void

@@ -29,7 +29,7 @@ export interface AssetsServerSystemApi extends SubSystem {
   toBase64(uri: string): Promise<string>
   toDataURL(uri: string): Promise<string>
 
-  /** Answers the empty texture when the load failed; fails only for a blank path. */
+  /** Resolves to the empty texture when the load failed, and rejects only for a blank path. */
   toTexture(uri: string, options?: TextureOptions): Promise<Texture>
   acquireTexture(uri: string, options?: TextureOptions): Promise<TextureAcquisition>
   /** All or nothing: when one fails, those already obtained are released. */
@@ -38,6 +38,6 @@ export interface AssetsServerSystemApi extends SubSystem {
   updateTexturePreloadWindow(uris: readonly string[]): void
   getTextureCacheKey(uri: string, options?: TextureOptions): string
 
-  /** Runs the disposer when the sub-system is destroyed, at once if it already is. Answers its remover. */
+  /** Runs the disposer when the sub-system is destroyed, at once if it already is. Returns its remover. */
   registerDestroyDisposer(disposer: () => void): () => void
 }

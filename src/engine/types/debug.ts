@@ -61,7 +61,7 @@ export interface DebugPanel {
 export type DebugPanelBuilder = (panel: DebugPanel) => void
 
 export interface EngineDebugSystemApi extends SubSystem {
-  /** The builder runs only once a developer opens the panel, so players never pay for it. Answers its remover. */
+  /** The builder runs only once a developer opens the panel, so players never pay for it. Returns its remover. */
   addPanelBuilder(build: DebugPanelBuilder): () => void
   /** Loads the panel's kit and shows the panel over the page. */
   open(): Promise<void>

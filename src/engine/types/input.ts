@@ -46,7 +46,7 @@ export interface DeviceInputSystemApi extends SubSystem {
   registerParagraphChannel(): void
   /** From now on presses on the channels' layers reach them. */
   registerEvents(): void
-  /** Answers nothing when no channel of that type is registered. */
+  /** Returns undefined when no channel of that type is registered. */
   on<E extends keyof InputChannelEvents>(
     channel: InputChannelType,
     event: E,

@@ -55,7 +55,7 @@ export interface RenderLayerApi extends PresentationParticipant {
 
   markRenderDirty(): void
   requestRender(): void
-  /** Answers "skipped" at once when no picture is coming now. Rejects with the layer's fault. */
+  /** Resolves to "skipped" at once when no picture is coming now. Rejects with the layer's fault. */
   waitForRenderCommit(): Promise<RenderCommitResult>
   /** Outlasts a pause, a hold, offscreen rendering and a lost context. Rejects with the layer's fault. */
   waitForStableRenderCommit(): Promise<RenderCommitResult>

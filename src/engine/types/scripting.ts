@@ -239,10 +239,10 @@ interface ScriptRunApi {
   getRunOverSignal(): AbortSignal
   /** Throws when the signal is aborted or a newer run cycle has replaced it. */
   throwIfRunCycleStale(signal: AbortSignal): void
-  /** Cancels the run cycle; hand the answer to `softReset` once the stage is torn down. */
+  /** Cancels the run cycle. Pass the returned signal to `softReset` once the stage is torn down. */
   beginSoftReset(): AbortSignal
   softReset(signal?: AbortSignal): Promise<void>
-  /** Stops everything for a fault; answers the first fault of this run cycle. */
+  /** Stops everything for a fault. Returns the first fault of this run cycle. */
   tripRuntimeSafetyFault(fault: Error, signal: AbortSignal): Error
 }
 
@@ -342,14 +342,14 @@ interface ScriptControlsApi {
 }
 
 interface ScriptPerformanceApi {
-  /** Answers the release function, which acts once. */
+  /** Returns the release function, which acts once. */
   acquirePerformanceInputLock(): () => void
   isPerformanceInputLocked(): boolean
   resetPerformanceInputLock(): void
   beginPerformanceSegment(info: PerformanceSegmentInfo): PerformanceSegmentSession
   getActivePerformanceSegment(): PerformanceSegmentInfo | null
   endActivePerformanceSegment(): void
-  /** A save taken during a segment stores these instead of the live variables. Answers the function that clears them. */
+  /** A save taken during a segment stores these instead of the live variables. Returns the function that clears them. */
   setActivePerformanceVariableSnapshot(values: PerformanceVariableSnapshot): () => void
   getActivePerformanceVariableSnapshot(): PerformanceVariableSnapshot | null
   /** At once, or at the end of the running seek. Replaces a loop of the same id. */

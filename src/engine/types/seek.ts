@@ -19,7 +19,7 @@ export interface SeekDeferredTransaction {
 
 export interface SceneSeekParticipant {
   beginSeekSceneTransaction(): void
-  /** Asked before every replayed node; answers nothing when there is nothing to wait for. */
+  /** Called before every replayed node. Returns undefined when there is nothing to wait for. */
   waitForSeekSceneReady(): Promise<void> | undefined
   preflightPendingSeekSceneTextures(): Promise<void>
   flushPendingSeekScenes(options?: { continueWithMaterializedScenes?: boolean }): Promise<void>

@@ -105,7 +105,7 @@ interface Contract<Params, Data> {
 type CSSAnimationSlotType =
   `${'Show' | 'Destroy'}${'Backdrop' | 'DialogueBox' | 'Choice' | 'InputBox'}` | 'DestroyParagraph'
 
-/** What each slot is asked with and what it answers. */
+/** What each slot is called with and what it returns. */
 interface SlotContracts extends Record<CSSAnimationSlotType, Contract<CSSAnimationSlotParams, CSSAnimationSlotData>> {
   ChangeSceneTransition: Contract<SpriteTransitionSlotParams, SpriteTransitionSlotData>
   ShowCharacter: Contract<CharacterSlotParams, SpriteAnimationSlotData>
@@ -120,7 +120,7 @@ interface SlotContracts extends Record<CSSAnimationSlotType, Contract<CSSAnimati
 export type SlotParams<Type extends QEVSlotType> = SlotContracts[Type]['params']
 export type SlotData<Type extends QEVSlotType> = SlotContracts[Type]['data']
 
-/** Answers what to change; null or nothing changes nothing. */
+/** Returns what to change, or null or undefined to change nothing. */
 export type SlotHook<Type extends QEVSlotType> = (
   params: Partial<SlotParams<Type>>,
   data: SlotData<Type>,
@@ -137,9 +137,9 @@ export interface CustomSlotSystemApi extends SubSystem {
   registerSlot<Type extends QEVSlotType>(slotClass: new () => Slot<Type>): void
   isSlotUsingBuiltInDefaults(type: QEVSlotType): boolean
   setSlotHook<Type extends QEVSlotType>(type: Type, hook: SlotHook<Type> | null): void
-  /** Answers the hook's remover. */
+  /** Returns the hook's remover. */
   addSlotHook<Type extends QEVSlotType>(type: Type, hook: SlotHook<Type>): () => void
-  /** Merges into the slot's custom data and answers a preview. */
+  /** Merges into the slot's custom data and returns a preview. */
   updateSlotData<Type extends QEVSlotType>(type: Type, data: DeepPartial<SlotData<Type>>): SlotData<Type> | undefined
   /** Replaces the slot's custom data whole. */
   replaceSlotData<Type extends QEVSlotType>(type: Type, data: DeepPartial<SlotData<Type>>): void

@@ -140,7 +140,7 @@ export interface SoundEvents {
   'output-level-changed': number
 }
 
-/** Each `record…` answers false when no transaction takes it; the caller then acts at once. */
+/** Each `record…` returns false when no transaction takes it; the caller then acts at once. */
 interface SeekSoundApi extends SoundSeekParticipant {
   beginSeekSoundTransaction(options?: { replayMode?: SoundSeekReplayMode }): void
   recordSeekSoundPlay(track: SoundTrack, options?: { fadeDuration?: number; skipIfSame?: boolean }): boolean

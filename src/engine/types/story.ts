@@ -18,7 +18,7 @@ export interface GalleryReplay {
 
 /** Plays a fragment of any chapter while the game runs. */
 export interface FragmentFlowHost {
-  /** Answers when the fragment has returned. */
+  /** Resolves when the fragment has returned. */
   callFragment(fragmentId: string, target?: FragmentTarget): Promise<void>
   /** Drops whatever runs. Of several quick jumps only the newest takes effect; a failure is logged. */
   unsafeGoToFragment(fragmentId: string, target?: FragmentTarget): void

@@ -123,7 +123,7 @@ export type MessageInvocation = {
 
 /** Any text is a slot id; one that is not internal is resolved from the configuration alone. */
 export interface SystemSlotHostApi {
-  /** Settles when the screen is open, or for a modal when it has closed. Fails only by abort. */
+  /** Resolves when the screen is open, or for a modal when it has closed. Rejects only when aborted. */
   invoke(slot: string, payload?: unknown, options?: SystemSlotInvokeOptions): Promise<void>
   close(slot: string): Promise<void>
   isOpened(slot: string): boolean

@@ -51,7 +51,7 @@ export interface VariableSystemApi extends SubSystem, SeekNotificationParticipan
   getValue(name: string): unknown
   /** @throws SystemVariableReadOnlyError */
   setValue(name: string, value: unknown): void
-  /** Like `setValue`, but leaves variables of the current launch alone and then answers false. */
+  /** Like `setValue`, but leaves variables of the current launch alone and then returns false. */
   setValueFromRestoreReplay(name: string, value: unknown): boolean
   deleteValue(name: string): boolean
   onChange(listener: VariableListener): () => void

@@ -32,12 +32,12 @@ export class FakeAssets {
     this.textures.set(uri, texture)
   }
 
-  /** Like the real server, a picture that cannot be loaded is answered with the empty texture. */
+  /** From now on the picture cannot be loaded, for which the real server too returns the empty texture. */
   remove(uri: string): void {
     this.missing.add(uri)
   }
 
-  /** The picture keeps loading until the answered function is called. */
+  /** The picture keeps loading until the returned function is called. */
   delay(uri: string): () => void {
     const { promise, resolve } = createDeferred()
     this.delayed.set(uri, promise)

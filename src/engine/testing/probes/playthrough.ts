@@ -2,7 +2,7 @@ import type { OPNode } from '@engine/types/operation'
 import { expect, vi } from 'vitest'
 import type { createStoryGame } from '../rigs/story-game'
 
-export type StoryGame = ReturnType<typeof createStoryGame>
+type StoryGame = ReturnType<typeof createStoryGame>
 
 /** A fresh engine and the main list of its story. */
 export interface Story {
@@ -43,7 +43,7 @@ export async function playToEnd(game: StoryGame, observe: (game: StoryGame) => u
   return steps
 }
 
-/** Saves at every wait, and expects each save to go on alike in a fresh engine. Answers the places waited at. */
+/** Saves at every wait, and expects each save to go on alike in a fresh engine. Returns the places waited at. */
 export async function expectEverySaveToResume(createStory: () => Story, observe?: (game: StoryGame) => unknown) {
   const original = createStory()
   await start(original)

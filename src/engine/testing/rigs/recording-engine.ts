@@ -3,7 +3,7 @@ import { createTestEngine } from '../test-engine'
 
 export type RecordedCall = [member: string, ...args: unknown[]]
 
-/** What members such as "scene.changeScene" answer: a value, or a function of their arguments. */
+/** What members such as "scene.changeScene" return: a value, or a function of their arguments. */
 export type Answers = Record<string, unknown>
 
 const QUERY = /^(get|is|has|should|destroy$|dispose$)/

@@ -43,7 +43,7 @@ export function createStoryGame(parts: Partial<EngineFactories> = {}) {
   const scripting = scriptingOf(engine)
   const history = engine.getSubSystem(QEVEngineSubSystem.HistorySystem)
 
-  /** Lets the script go on until it waits. Answers the line, or "?" and the choice id; nothing when the run is over. */
+  /** Lets the script go on until it waits. Returns the line, or "?" and the choice id; undefined when the run is over. */
   async function waitsAt(): Promise<string | undefined> {
     do await yieldToEventLoop()
     while (scripting.isRunning() && scripting.hasActiveSeekBoundary())

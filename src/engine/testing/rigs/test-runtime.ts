@@ -47,7 +47,7 @@ export function createTestRuntime(parts: Partial<EngineFactories> = {}) {
         runtime.on(event, { callback: (payload) => trace.push(payload === undefined ? event : `${event}=${payload}`) })
       }
     },
-    /** Lets the script go on until it waits, and answers what was traced since the last call. */
+    /** Lets the script go on until it waits. Returns what was traced since the last call. */
     async settle() {
       await yieldToEventLoop()
       return trace.splice(0)
