@@ -10,8 +10,9 @@ import {
   type ExtensionRecord,
   SCHEDULE_STRATEGY_HOST_KEY,
 } from '@engine/types/extension'
-import type { ScheduleExtensionAccess, ScheduleStrategyEntry } from '@engine/types/schedule'
+import type { ScheduleStrategyEntry } from '@engine/types/schedule'
 import { expect, test } from 'vitest'
+import type { ScheduleExtensionAccess } from '../../src/engine/scripting/flow/schedule/extension-strategies'
 import { createScheduleRuntime } from '../../src/studio/player/start/story/chapter-executor'
 import { createRuntimeFragmentFlowHost } from '../../src/studio/player/start/story/fragment-flow-host'
 import { createPlayerStoryProvider } from '../../src/studio/player/start/story/story-provider'

@@ -78,7 +78,7 @@ export interface StageAnimationClipsApi {
     options?: { isCurrent?: () => boolean },
   ): Promise<StageAnimationSampleResult>
   resetStageAnimationPreview(clipId?: string): void
-  /** Answers the samples still under way, or null when there are none. */
+  /** Returns a promise for the samples still under way, or null when there are none. */
   invalidateStageAnimationPreviewSamples(): Promise<void> | null
   invalidateStageAnimationPreviewForExternalCameraAuthor(): void
 

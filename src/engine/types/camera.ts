@@ -10,6 +10,7 @@ type CameraShakeField = 'shakeOffsetX' | 'shakeOffsetY'
 type CameraNumberField = {
   [Field in CameraField]-?: CameraState[Field] extends number | undefined ? Field : never
 }[CameraField]
+
 /** The fields that a camera motion or a clip's camera track may animate. */
 export type CameraTweenField = Exclude<CameraNumberField, CameraShakeField>
 
@@ -225,6 +226,11 @@ export interface StageBreathConfig {
   jitterSpeed: number
 }
 
+export interface StageBreathData {
+  config?: Partial<StageBreathConfig>
+  speaking?: boolean
+}
+
 export interface StageBreathApi {
   configure(config: Partial<StageBreathConfig>, immediate?: boolean): void
   setSpeaking(speaking: boolean, immediate?: boolean): void
@@ -247,15 +253,6 @@ export interface DialogueCameraCue {
 
 /** By the key of the inline camera tag; only own keys count. */
 export type DialogueCameraCues = Readonly<Record<string, DialogueCameraCue>>
-
-/** Plays the camera cues of one run of a dialogue line. */
-export interface DialogueCameras {
-  trigger(key: string, immediate: boolean, signal?: AbortSignal): Promise<void>
-  /** Brings every running command to its end. */
-  finish(): Promise<void>
-  /** Applies every cue of the text at once. */
-  restore(text: string): Promise<void>
-}
 
 export interface PanCameraMoveOptions {
   duration?: number

@@ -1,5 +1,4 @@
-import type { QEVEngine } from './engine'
-import type { ConditionClosure, OPNode } from './operation'
+import type { OPNode } from './operation'
 import type { PerformanceCarry } from './performance'
 import type { ManifestDataSource, ManifestVoiceResolver } from './project'
 
@@ -87,59 +86,3 @@ export type BlockConverter = (
   dialogueGroup: DialogueGroupHolder,
   compile: BlockCompiler,
 ) => OPNode | OPNode[] | undefined
-
-export type ExtensionParamValue = { kind: 'lit'; value: unknown } | { kind: 'var'; ref: string }
-
-export type ExtensionParams = Record<string, ExtensionParamValue>
-
-export const COMPARATORS = [
-  '==',
-  '!=',
-  '>',
-  '>=',
-  '<',
-  '<=',
-  'contains',
-  'notContains',
-  'startsWith',
-  'endsWith',
-  'isEmpty',
-  'isNotEmpty',
-  'exists',
-  'notExists',
-  'custom',
-] as const
-export type Comparator = (typeof COMPARATORS)[number]
-
-type ConditionReturnType = 'boolean' | 'number' | 'string'
-
-export interface StructuredCondition {
-  /** Absent when the left side is the variable named by `left`. */
-  sourceKind?: 'extension-method'
-  /** The extension's id and the method's name, joined by "/". */
-  extensionMethod?: string
-  extensionParams?: ExtensionParams
-  extensionReturnType?: ConditionReturnType
-  left: string
-  op: Comparator
-  rightKind: 'literal' | 'variable'
-  /** For the comparator "custom" this is the whole expression. */
-  rightLiteral?: string
-  rightRef?: string
-}
-
-export type ConditionLogic = 'and' | 'or'
-
-export interface ConditionGroup {
-  conditions: StructuredCondition[]
-  logicOp: ConditionLogic
-}
-
-/** Whether a choice option is shown. An option without one always is. */
-export type ChoicePredicate = (engine: QEVEngine) => boolean
-
-export interface CompiledCondition {
-  condition: ConditionClosure
-  conditionVariableKeys: string[]
-  conditionRequiresLiveEvaluation: boolean
-}

@@ -1,7 +1,6 @@
 import type { CharacterLayoutSettings } from './performance'
 import type {
   DifferentialAssemblyPatch,
-  DifferentialAssemblySelections,
   DifferentialPortraitLayer,
   DifferentialPortraitOption,
   DifferentialRectOverrides,
@@ -36,9 +35,6 @@ export interface PortraitCanvas extends PortraitRect {
   mode: 'fixed' | 'dynamic'
 }
 
-export type PortraitTreeNode =
-  { type: 'layer'; id: string } | { type: 'folder'; id: string; name: string; children: PortraitTreeNode[] }
-
 export interface DifferentialPose {
   id: string
   name?: string
@@ -61,31 +57,6 @@ interface DifferentialPortraitAssembly {
   skinPresets?: unknown
   primarySlotKey?: string
 }
-
-export interface DifferentialSkinPreset {
-  id: string
-  name: string
-  poseId?: string
-  selections: DifferentialAssemblySelections
-}
-
-export interface DifferentialAssemblySlot {
-  key: string
-  name: string
-  kind: string
-  variants: { key: string; name: string; assetPath: string; poseIds: string[] }[]
-}
-
-export interface DifferentialScriptSlot {
-  kind: string
-  key: string
-  name: string
-  options: { key: string; name: string }[]
-}
-
-export type SequenceTimelineBlock =
-  | { id: string; type: 'frame'; expressionName: string; durationMs: number }
-  | { id: string; type: 'delay'; durationMs: number }
 
 export interface SequencePresentation {
   type: 'sequence'

@@ -37,12 +37,6 @@ export interface CharacterSizeSpec {
   displayType?: string
 }
 
-export interface CharacterPoseState extends CharacterPosePatch {
-  /** The position string of the last preset placement. */
-  presetPosition?: string
-  sizeSpec?: CharacterSizeSpec
-}
-
 export interface CharacterStyle {
   alpha?: number
   scale?: number

@@ -2,16 +2,11 @@ import type { ArchiveRecord, SharedProfileRecord } from './archive'
 import type { SubSystem } from './engine'
 import type { ContentReadRecord, GalleryRecord } from './play-records'
 
-export const QUORSA_COMMON_DB_NAME = 'QUORSA_ENGINE_COMMON_DB'
-
 export const ARCHIVE_DATA_TABLE = 'QUORSA_ENGINE_ARCHIVE_DATA_TABLE'
 export const READ_CONTENT_TABLE = 'QUORSA_ENGINE_READ_CONTENT_TABLE'
 export const GAME_SETTINGS_TABLE = 'QUORSA_ENGINE_GAME_SETTINGS_TABLE'
 export const GALLERY_DATA_TABLE = 'QUORSA_ENGINE_GALLERY_DATA_TABLE'
 export const SHARED_PROFILE_TABLE = 'shared_profile'
-
-/** Key of the one row of the settings table. */
-export const NORMAL_SETTINGS = 'QUORSA_ENGINE_GAME_SETTINGS_NORMAL_SETTINGS'
 
 export interface DataStoreRows {
   [ARCHIVE_DATA_TABLE]: ArchiveRecord

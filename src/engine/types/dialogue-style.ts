@@ -1,7 +1,7 @@
 import type { DeepPartial } from '../base/records'
 import type { DialogueStyleContent } from './project-meta'
 import type { DialogueBoxV2Config, DialogueLayerRect, DialogueLayerTransform } from './slot-styles'
-import type { VisualUIAnimation, VisualUIDocument, VisualUIPageTransition } from './visual-ui'
+import type { VisualUIDocument } from './visual-ui'
 
 /** What a style document or a style switch lays over the slot's style. */
 export type DialogueBoxOverride = DeepPartial<DialogueBoxV2Config>
@@ -24,11 +24,6 @@ export type DialogueStyleSwitch =
     }
   /** The style stays, and the switches before this one as well. */
   | { kind: 'patch'; override: DialogueBoxOverride }
-
-export type CharacterDialogueStyleRef =
-  | { source: 'preset' | 'user'; id: string }
-  | { source: 'system'; id: 'landing' }
-  | { source: 'extension'; extensionId: string; styleId: string }
 
 export interface DialoguePortraitOverride {
   layerRect: DialogueLayerRect
@@ -53,28 +48,3 @@ export interface VisualUISupplementalProjection {
 }
 
 export type DialogueCoreLayerType = `dialogue-${'backdrop' | 'frame' | 'text' | 'name' | 'wait-cursor'}`
-
-export type DialogueMotionRole = DialogueCoreLayerType | 'dialogue-portrait' | 'supplemental'
-
-export interface DialogueMotionTarget {
-  /** The element's id. */
-  id: string
-  role: DialogueMotionRole
-  zIndex: number
-  animation: VisualUIAnimation
-}
-
-export interface DialogueMotionPlan {
-  enabled: boolean
-  /** UI-layer pixels per pixel of the document's canvas. */
-  nativeScale: number
-  root: VisualUIPageTransition
-  /** In document order. */
-  targets: DialogueMotionTarget[]
-  /** How long the text waits after the box begins to enter. */
-  contentDelayMs: number
-  /** Equal revisions mean equal plans. */
-  revision: string
-  /** What was left out, and why. */
-  diagnostics: string[]
-}

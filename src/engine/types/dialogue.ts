@@ -88,6 +88,7 @@ export interface DialogueBoxState {
 
 /** Keyed by expression name; null removes the portrait. */
 type InlineSpeakerPortraits = Record<string, DialogueSpeakerPortrait | null>
+
 /** Keyed by expression name. */
 type InlineExpressionChanges = Record<string, CharacterExpressionData>
 
@@ -129,13 +130,7 @@ export interface OPDialogue_NodeData {
   runtimeSkin?: DialogueRuntimeSkin
 }
 
-/** What the box takes of a line besides its text and speed. */
-export type DialogueLineOptions = Pick<
-  OPDialogue_NodeData,
-  'characterId' | 'name' | 'speakerPortrait' | 'preserveSpeakerPortrait' | 'voiceBlip' | 'textMotion'
->
-
-/** Answers the members that changed with these variables, or null when the line shows none of them. */
+/** Returns the members that changed with these variables, or null when the line shows none of them. */
 export type VariableLineContentResolver = (
   changedNames: readonly string[],
 ) => { text?: string; speakerName?: string } | null
@@ -193,7 +188,7 @@ export interface DialogueSystemApi extends SubSystem, EventSource<DialogueEvents
     onContentStart?: () => void,
     camera?: TypewriterCamera,
   ): Promise<void>
-  /** Puts on the box style that the speaker names, or takes off the last speaker's. Gives up once `isCurrent` fails. */
+  /** Puts on the box style that the speaker names, or takes off the last speaker's. Gives up once `isCurrent` returns false. */
   applyCharacterDialogueStyle(
     dataSource: ManifestDataSource,
     characterId: string | undefined,

@@ -79,15 +79,3 @@ export const CAMERA_EASING_VALUES = [
   'easeInOutBounce',
 ] as const
 export type CameraEasing = (typeof CAMERA_EASING_VALUES)[number]
-
-/** The easings of a portrait's enter and exit motions. */
-export const PORTRAIT_MOTION_EASINGS = [
-  'linear',
-  'inQuad',
-  'outQuad',
-  'inOutQuad',
-  'outCubic',
-  'inBack',
-  'outBack',
-] as const
-export type PortraitMotionEasing = (typeof PORTRAIT_MOTION_EASINGS)[number]

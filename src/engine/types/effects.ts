@@ -1,8 +1,6 @@
 import type { Texture } from 'pixi.js'
 import type { CSSProperties } from 'react'
 import type { SubSystem } from './engine'
-import type { LocalizationRef } from './localization'
-import type { OPNodeData } from './operation'
 import type { EffectScenePlacement, QEVEffect, RenderLayerApi } from './render'
 import type { EffectSeekParticipant } from './seek'
 import type { StageSprite } from './sprite'
@@ -99,9 +97,9 @@ export interface VideoCameraTransform {
   scale: number
 }
 
-/** Particle effects and videos share one space of ids. Each `recordSeek…` answers false outside a transaction. */
+/** Particle effects and videos share one space of ids. Each `recordSeek…` returns false outside a transaction. */
 export interface EffectSystemApi extends SubSystem, EffectSeekParticipant {
-  /** Answers nothing when a newer request for the id came while the texture loaded. Fails without a texture. */
+  /** Resolves to undefined when a newer request for the id came while the texture loaded. Rejects without a texture. */
   createParticleEffect(
     id: string,
     textureUri: string,
@@ -123,7 +121,7 @@ export interface EffectSystemApi extends SubSystem, EffectSeekParticipant {
   pauseMixVideoEffect(id: string): boolean
   resumeMixVideoEffect(id: string, options?: { correctToPerformanceClock?: boolean }): Promise<boolean>
   setVideoCameraTransform(transform: VideoCameraTransform): void
-  /** The active element is that of the video shown last. Answers the listener's remover. */
+  /** The active element is that of the video shown last. Returns the listener's remover. */
   onActiveVideoElementChanged(listener: (element: HTMLVideoElement | undefined) => void): () => void
 
   recordSeekParticleShow(
@@ -227,21 +225,6 @@ export interface FloatingTextStyle {
   lineHeight?: number | string
   letterSpacing?: number
   textShadow?: string
-}
-
-export interface OPShowFloatingText_NodeData extends OPNodeData {
-  text: string
-  localization?: LocalizationRef
-  sourceContentId?: string
-  id?: string
-  /** An infinite text never blocks. */
-  blocking?: boolean
-  recordHistory?: boolean
-  position?: string
-  anchor?: string
-  size?: string
-  style?: FloatingTextStyle
-  animation?: FloatingTextAnimation
 }
 
 export interface FloatingTextRequest {

@@ -155,9 +155,6 @@ export interface EngineEvents {
   destroyed: []
 }
 
-/** Stored in read-content records: changing it would make every line unread. */
-export const ContentNodeIDPrefix = 'content'
-
 export const GAME_VIEW_ID = 'game-view'
 
 export interface PreviewOptions {
@@ -180,16 +177,16 @@ export interface ReloadOptions extends Omit<ScriptRunOptions, 'soundSeekReplayMo
   hard?: boolean
 }
 
-/** Starting the script anew on a cleared stage. The newest request wins; older ones answer false. */
+/** Starting the script anew on a cleared stage. The newest request wins; older ones resolve to false. */
 export interface EngineReloadApi {
   /** For a caller that must wait before it restores: any later request makes this one give up. Null once destroyed. */
   beginReloadRequest(): number | null
   isPreparingReload(): boolean
   /** Rises whenever a load or a reload begins to replace the game. */
   getReloadGeneration(): number
-  /** Answers when the restarted run ends: true when it ran to its end. */
+  /** Resolves when the restarted run ends: to true when it ran to its end. */
   reload(nodes: readonly OPNode[], seekNodeIndex?: number, options?: ReloadOptions): Promise<boolean>
-  /** Answers when the stage stands at the saved place; the run goes on. An invalid record fails before any change. */
+  /** Resolves when the stage stands at the saved place; the run goes on. Rejects an invalid record before any change. */
   reloadFromArchive(archive: ArchiveRecord, request?: number | null): Promise<boolean>
   resetPresentationForRuntimeSeek(): Promise<void>
 }
@@ -242,7 +239,7 @@ export interface QEVEngine extends EngineReloadApi, Pick<ScriptSeekApi, 'seekTo'
   setRenderPaused(paused: boolean): void
   isRenderPaused(): boolean
 
-  /** The game view, or before it is mounted the holder. Fails without a holder. */
+  /** The game view, or before it is mounted the holder. Throws without a holder. */
   getRootContainerElement(): HTMLElement
   /** The same, but null without a holder, as in tests without a page. */
   findRootContainerElement(): HTMLElement | null
@@ -269,7 +266,7 @@ export interface QEVEngine extends EngineReloadApi, Pick<ScriptSeekApi, 'seekTo'
   pause(): Promise<void>
 
   on<Name extends keyof EngineEvents>(event: Name, handler: (...args: EngineEvents[Name]) => void): () => void
-  /** Runs the disposer at once when the engine is destroyed already. Answers its remover. */
+  /** Runs the disposer at once when the engine is destroyed already. Returns its remover. */
   onDestroy(disposer: () => void): () => void
   /** Sends "run_failed", for a failure that has no caller to be thrown to. */
   reportRunFailure(error: unknown): void

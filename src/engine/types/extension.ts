@@ -175,7 +175,7 @@ export interface ExtensionModuleResolverApi {
   loadRecordModule(record: ExtensionRecord, options?: { force?: boolean }): Promise<ExtensionModuleExports>
 }
 
-/** Gives the unparsed document of a name. With `builtinOnly`, a project's copy of it is passed over. */
+/** Loads the unparsed document of a name. With `builtinOnly`, a project's copy of it is passed over. */
 export type VisualUILoader = (name: string, options?: { builtinOnly?: boolean }) => Promise<unknown>
 
 export interface UIHostContainerOptions extends Partial<UIContainerOptions> {
@@ -232,7 +232,7 @@ export interface UIExtensionHostApi {
   open: OpenScreen
   openVisualUI: OpenScreen
   close(referenceOrContainerId: string, options?: UIHostCloseOptions): Promise<void>
-  /** Fails only by abort: a document that cannot be loaded now is tried again when it opens. */
+  /** Rejects only when aborted: a document that cannot be loaded now is tried again when it opens. */
   preloadVisualUI(binding: string, signal?: AbortSignal): Promise<void>
   runRestoreReplayLifecycle<T>(restoreReplay: boolean, run: () => T): T
   isVisualUIOpened(name: string): boolean
@@ -241,12 +241,18 @@ export interface UIExtensionHostApi {
   onVisualUIOpen(name: string, listener: (handle: VisualUIHandle) => void): () => void
 }
 
+/** A method of an extension, named by the extension's id and the method's type joined by "/". */
+export interface ExtensionMethodCall {
+  extensionBlockType: string
+  params: Record<string, unknown>
+}
+
 export type ExtensionMethodMode = 'run' | 'runImmediately' | 'skip'
 
 /** A target is an extension id, "/" and a method id. A failure inside the method is logged, not raised. */
 export interface ExtensionMethodHostApi {
   run(target: string, params: Record<string, unknown>, mode?: ExtensionMethodMode): Promise<void>
-  /** Gives a result only when the method declares a return type and keeps to it. */
+  /** Resolves to a result only when the method declares a return type and keeps to it. */
   invoke(target: string, params: Record<string, unknown>, mode?: ExtensionMethodMode): Promise<unknown>
   /** False instead of a failure when the method is not there. */
   runIfAvailable(target: string, params: Record<string, unknown>, mode?: ExtensionMethodMode): Promise<boolean>

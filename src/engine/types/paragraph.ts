@@ -1,7 +1,6 @@
 import type { EventSource } from '../base/event-emitter'
 import type { SubSystem } from './engine'
 import type { ContentUIStatus } from './kinds'
-import type { LocalizationRef } from './localization'
 import type { DialogueRevealEffect, DialogueRevealParameters, TypewriterMode } from './text-reveal'
 import type { VisualUIDocument } from './visual-ui'
 
@@ -17,36 +16,11 @@ export interface ParagraphShowData {
   startAtIndex?: number
 }
 
-export interface OPShowParagraph_NodeData extends ParagraphShowData {
-  /** By paragraph index. */
-  localizations?: (LocalizationRef | undefined)[]
-}
-
-export interface ParagraphState {
-  status: ContentUIStatus
-  /** Empty once a closed page has left the screen. */
-  allParagraphStrings: string[]
-  /** The paragraph being typed or, once it has finished, the next one. */
-  currentDisplayingParagraphIndex: number
-  /** The paragraph that was begun last, which the page shows as the current one. -1 without a page. */
-  activeParagraphIndex: number
-  isBackdropHidden: boolean
-  presentationMotionMode: TypewriterMode
-}
-
 export const PARAGRAPH_READ_MODES = ['dim', 'keep', 'hide'] as const
 export type ParagraphReadMode = (typeof PARAGRAPH_READ_MODES)[number]
 
 export const PARAGRAPH_FOLLOW_MODES = ['overflow', 'top', 'center'] as const
 export type ParagraphFollowMode = (typeof PARAGRAPH_FOLLOW_MODES)[number]
-
-/** How paragraphs are typed when nothing overrides it; captured once from the dialogue style. */
-export interface ParagraphPlaybackBaseline {
-  textSpeed: number
-  charFadeIn: number
-  revealEffect: DialogueRevealEffect
-  revealParameters: DialogueRevealParameters
-}
 
 export interface ParagraphPlaybackOverride {
   textSpeed?: number

@@ -26,15 +26,6 @@ export interface LipSyncBeat {
 
 export type LipSyncSource = (beat: LipSyncBeat) => LipSyncSample
 
-export interface LipSyncEnvelope {
-  frameMs: number
-  values: Float32Array
-}
-
-export interface LipSyncTrack {
-  events: { timeMs: number; shape: LipSyncShape }[]
-}
-
 export interface DifferentialPortraitHooks {
   getVariables?: () => Record<string, unknown>
   isSpeaking?: () => boolean
@@ -100,7 +91,7 @@ export interface PortraitDisplay extends Partial<DifferentialPortraitPreview> {
   readonly bounds: PortraitRect
   /** Fade the composed picture as a whole, so that overlapping parts do not show through. */
   readonly compositeAlpha?: boolean
-  /** Answers false when nothing changed, which may spare the host a drawing. */
+  /** Returns false when nothing changed, so that the host need not draw. */
   // biome-ignore lint/suspicious/noConfusingVoidType: a display that cannot tell returns nothing
   update(elapsedSeconds: number): boolean | void
   setTint(color: number): void

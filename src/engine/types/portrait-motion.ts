@@ -1,4 +1,4 @@
-import type { OPAnimateEasingType, PortraitMotionEasing } from './easing'
+import type { OPAnimateEasingType } from './easing'
 
 export type PortraitMotionPhase = 'enter' | 'exit'
 
@@ -67,22 +67,6 @@ export interface PortraitMotionLayout {
 export type PortraitRevealEffect =
   | { kind: 'wipe'; direction: ResolvedPortraitMotionDirection; edgeSoftness: number }
   | { kind: 'dissolve'; edgeSoftness: number; grainSize: number; seed: number }
-
-export interface PortraitMotionFrame extends Partial<PortraitRestPose> {
-  /** From 0, hidden, to 1, fully shown. */
-  revealProgress?: number
-}
-
-export interface PortraitMotionTween {
-  duration: number
-  easing: PortraitMotionEasing
-  /** Without it, alpha follows `easing`. */
-  channelEasings?: { alpha: PortraitMotionEasing }
-  revealEffect?: PortraitRevealEffect
-  /** A field absent on both sides is not animated. */
-  start: PortraitMotionFrame
-  end: PortraitMotionFrame
-}
 
 /** How a character already on stage glides to a new place. */
 export interface CharacterPlacementTransition {

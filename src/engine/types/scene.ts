@@ -1,5 +1,5 @@
 import type { SubSystem } from './engine'
-import type { ExtensionMethodCall } from './operation-data'
+import type { ExtensionMethodCall } from './extension'
 import type { SceneSeekParticipant } from './seek'
 import type { StageSprite } from './sprite'
 

@@ -1,9 +1,4 @@
-import type {
-  ExtensionModuleClass,
-  ExtensionModuleExports,
-  ExtensionModuleResolverApi,
-  ExtensionRecord,
-} from './extension'
+import type { ExtensionModuleClass, ExtensionRecord } from './extension'
 import type { ScheduleFrame } from './scripting'
 
 interface ChapterFlowNodeBase {
@@ -75,12 +70,6 @@ export interface ChapterFlowGraph {
   legacyExtension?: { nodeId: string; strategyTarget: string; entryChapterCount: number }
 }
 
-/** A graph whose chapter nodes name fragments of one chapter. */
-export interface ChapterFragmentFlow {
-  enabled: boolean
-  graph: ChapterFlowGraph
-}
-
 export interface ChapterFlowExtensionState {
   cycle: number
   /** Null exactly while `cycle` is 0. */
@@ -104,21 +93,6 @@ export interface ChapterFlowState {
   phase: 'ready' | 'choice' | 'chapter' | 'ended'
   extensionStates?: Record<string, ChapterFlowExtensionState>
   pendingChoice?: ChapterFlowPendingChoice
-}
-
-export interface ChapterFlowIssue {
-  severity: 'error' | 'warning'
-  code: string
-  nodeId?: string
-  message: string
-}
-
-export interface ChapterFlowTransition {
-  nodeId: string
-  port: string
-  target: string
-  /** The visit count before the move. */
-  visit: number
 }
 
 export interface ScheduleChapter {
@@ -177,7 +151,7 @@ export interface ScheduleStrategyEntry {
   title?: string
   description?: string
   moduleCtor: ExtensionModuleClass
-  /** `resolve` is called on a fresh instance of the module class, and should answer a `ScheduleDecision`. */
+  /** `resolve` is called on a fresh instance of the module class, and should return a `ScheduleDecision`. */
   def: { resolve(context: unknown, input: ScheduleStrategyInput): unknown }
 }
 
@@ -187,16 +161,6 @@ export interface StrategyContextScope {
   record: ExtensionRecord | undefined
   /** Present while a save is being restored: it takes the place of the context's variable writer. */
   writeVariable?: (name: string, value: unknown) => void
-}
-
-/** What the extension host lends the schedule, so that it can ask the strategies that extensions declare. */
-export interface ScheduleExtensionAccess {
-  resolver: ExtensionModuleResolverApi
-  listRecords(): readonly ExtensionRecord[]
-  collectStrategies(extensionId: string, module: ExtensionModuleExports): ScheduleStrategyEntry[]
-  /** The SDK context scoped to one extension, with its settings and native capability. */
-  createContext?(scope: StrategyContextScope): unknown
-  createSaveProxy?(extensionId: string, saveSchema: unknown, options: { restoreReplay: boolean }): unknown
 }
 
 export interface ScheduleStrategyHostApi {

@@ -1,7 +1,6 @@
 import type { RealCameraMotion, StageBreathConfig } from './camera'
 import type { CharacterStyle, CharacterTransition } from './character'
 import type {
-  CameraStaging,
   CameraStagingShot,
   PerformanceProps,
   PortraitPerformancePreset,
@@ -74,17 +73,6 @@ export interface PortraitSpeakingRule extends SpeakingStyles, PortraitCrossfades
   entryMotion: PortraitMotion
   exitMotion: PortraitMotion
   focusMotion: FocusMotionRule
-}
-
-export interface ProjectPortraitPerformance extends PortraitCrossfades {
-  version: 1
-  rule?: PerformanceProps
-  cameraStagings?: CameraStaging[]
-  presets?: PortraitPerformancePreset[]
-}
-
-export interface CharacterPortraitPerformance extends PortraitCrossfades {
-  speaking?: PerformanceProps
 }
 
 /** The project's rule in the form of a block's props. */

@@ -6,8 +6,6 @@ import type { DifferentialPortraitConfig, Live2DPortraitConfig, SpinePortraitCon
 import type { PortraitDisplay } from './portrait-display'
 import type { PortraitRevealEffect } from './portrait-motion'
 
-export type SpriteImageSampling = 'auto' | 'smooth' | 'pixel' | 'sharp'
-
 /** How a picture is fitted into a box; "center" leaves its scale alone. */
 type SpriteDisplayType = 'stretch' | 'by_height' | 'by_width' | 'cover' | 'contain' | 'center'
 
@@ -193,8 +191,8 @@ export interface StageSprite extends SpriteTransform, SpritePicture, SpriteFilte
   invalidateRender(): void
   needsContinuousUpdates(): boolean
   /**
-   * `delta` counts frames of 1/60 s. Answers whether the layer must draw: true when a sequence, a ghost or a
-   * continuous filter ran in this frame, or a dynamic display did not answer false.
+   * `delta` counts frames of 1/60 s. Returns whether the layer must draw: true when a sequence, a ghost or a
+   * continuous filter ran in this frame, or a dynamic display did not return false.
    */
   onUpdate(delta: number): boolean
   dispose(): void

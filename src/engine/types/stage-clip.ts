@@ -22,9 +22,6 @@ export const STAGE_ANIMATION_SPRITE_PROPERTIES = [
 ] as const
 export type StageAnimationSpriteProperty = (typeof STAGE_ANIMATION_SPRITE_PROPERTIES)[number]
 
-/** On a scene these stand for the camera's offset and zoom while that scene is shown. */
-export const STAGE_ANIMATION_SCENE_PROPERTIES = ['x', 'y', 'scaleX'] as const
-
 /** A lens field animated for the track's objects alone. */
 export type StageAnimationObjectCameraProperty = Exclude<CameraTweenField, 'offsetX' | 'offsetY' | 'zoom'>
 export type StageAnimationProperty = StageAnimationSpriteProperty | CameraTweenField

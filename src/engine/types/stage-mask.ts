@@ -23,8 +23,6 @@ export const STAGE_MASK_BLEND_MODES = [
 ] as const
 type StageMaskBlendMode = (typeof STAGE_MASK_BLEND_MODES)[number]
 
-export type StageMaskAction = 'show' | 'remove'
-
 export type StageMaskTarget =
   | { kind: 'scene'; sceneId: string }
   | { kind: 'sceneLayer'; sceneId: string; layerId: string }

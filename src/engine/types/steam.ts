@@ -1,12 +1,3 @@
-export const STEAM_REQUEST_CHANNEL = 'steam:request'
-export const STEAM_UNLOCK_ACHIEVEMENT_CHANNEL = 'steam:unlock-achievement'
-export const STEAM_OVERLAY_CHANNEL = 'steam:overlay-active'
-
-/** Window event whose detail tells whether the in-game Steam panel is open. */
-export const STEAM_TOOLS_ACTIVE_EVENT = 'qev:steam-tools-active'
-/** "true" on the panel's root element while it is open. */
-export const STEAM_TOOLS_OPEN_ATTRIBUTE = 'data-steam-tools-open'
-
 export type SteamOverlayTarget = 'friends' | 'community' | 'achievements' | 'store'
 
 export type SteamRequest =

@@ -49,9 +49,6 @@ export type DialogueTextMotionStrength = (typeof DIALOGUE_TEXT_MOTION_STRENGTHS)
 export const DIALOGUE_TEXT_MOTION_PLAYBACKS = ['once', 'loop'] as const
 export type DialogueTextMotionPlayback = (typeof DIALOGUE_TEXT_MOTION_PLAYBACKS)[number]
 
-export const DIALOGUE_TEXT_MOTION_MIN_ITERATIONS = 1
-export const DIALOGUE_TEXT_MOTION_MAX_ITERATIONS = 99
-
 /** The shaking of a whole line. */
 export interface DialogueTextMotion {
   kind: 'shake'
@@ -70,14 +67,5 @@ export interface TypewriterCamera {
   finish(): Promise<void> | void
 }
 
-/** Applies an inline expression tag; the reveal waits for the answer. */
+/** Applies an inline expression tag. The reveal waits for the promise. */
 export type ExpressionChangeHandler = (expressionName: string, signal: AbortSignal) => Promise<void> | void
-
-/** The configuration carried inside an inline camera tag. Playback reads only `props`. */
-export interface DialogueCameraConfig {
-  version: 1
-  label: string
-  /** The properties of a camera block, as that block stores them. */
-  props: Record<string, string>
-  labelMode?: 'auto' | 'manual'
-}

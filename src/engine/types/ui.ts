@@ -4,12 +4,9 @@ import type { QEVEngine, SubSystem } from './engine'
 
 export const UI_CONTAINER_ID_ATTRIBUTE = 'data-game-ui-container-id'
 export const UI_MODAL_ID_ATTRIBUTE = 'data-game-ui-modal-id'
+
 /** Set to "true" on elements that save thumbnails leave out. */
 export const ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE = 'data-qev-archive-snapshot-exclude'
-
-export function excludesElementFromArchiveSnapshot(element: Element): boolean {
-  return element.getAttribute(ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE) === 'true'
-}
 
 export type UILayer = 'topmost' | 'top' | 'bottom' | 'behind-scene'
 export type UILifecycleEvent = 'init' | 'show' | 'close'
@@ -160,7 +157,7 @@ export interface UISystemApi extends SubSystem {
   hasInteractiveModal(): boolean
   getTopModalUI(): UIContainer | null
   getAllNormalUI(): UIContainer[]
-  /** Calls the listener whenever a container is added, removed, shown, hidden or changed; answers the remover. */
+  /** Calls the listener whenever a container is added, removed, shown, hidden or changed. Returns the remover. */
   watchContainers(listener: () => void): () => void
 
   /** The built-in input view, not yet opened. */

@@ -1,37 +1,8 @@
 import type { DialogueLine, SpeakerPortraitRenderSnapshot } from './dialogue'
 import type { MessageInvocation, SystemSlotInvokeOptions } from './system-slots'
-import type {
-  VisualUIAction,
-  VisualUIDialogueBehavior,
-  VisualUIDocument,
-  VisualUIProps,
-  VisualUIStateValue,
-  VisualUIStyle,
-} from './visual-ui'
+import type { VisualUIAction, VisualUIProps } from './visual-ui'
 
 type Remover = () => void
-
-export interface VisualUIElementPatch {
-  props?: VisualUIProps
-  style?: VisualUIStyle
-  hidden?: boolean
-}
-
-/** A host's handle of one mounted document. Once closing has begun it ignores every change. */
-export interface VisualUIRuntimeControllerApi {
-  bindInvalidate(invalidate: (() => void) | undefined): void
-  patchElement(refId: string, patch: VisualUIElementPatch): void
-  onClick(refId: string, handler: () => void): Remover
-  hasClickHandler(refId: string | undefined): boolean
-  emitClick(refId: string | undefined): void
-  getStateValue(id: string): VisualUIStateValue | undefined
-  runStateAction(action: VisualUIAction): void
-  /** The document with all patches laid over it. */
-  apply(document: VisualUIDocument): VisualUIDocument
-  beginClosing(): void
-  isClosing(): boolean
-  dispose(): void
-}
 
 export const VISUAL_UI_TOOLBAR_ACTIONS = [
   'skip',
@@ -229,46 +200,4 @@ export interface VisualUIExternalMotion {
   requestTargetVisibility: (elementId: string, layer: HTMLElement, wanted: boolean) => Promise<unknown>
   /** Keeps the set of shown elements as it is while the dialogue box plays its own exit. */
   freezeVisibility: boolean
-}
-
-/** The editor's command to play a motion. A new `id` plays it again. */
-export interface VisualUIAnimationPreview {
-  id: number
-  phase: 'enter' | 'exit'
-  /** "page" plays the page's transition, "elements" the elements' motions, "all" both. */
-  scope: 'page' | 'elements' | 'all'
-  /** Every shown element by default. */
-  elementIds?: readonly string[]
-  ignoreDelay?: boolean
-  /** Plays the motion as the item of a list at this index would. */
-  templateIndex?: number
-}
-
-/** Read only when the services' mode is "editor". */
-interface VisualUIEditorProps {
-  animationPreview?: VisualUIAnimationPreview
-  onAnimationPreviewComplete?: (id: number) => void
-  /** The active index of each "tabs" element, by element id. */
-  editorTabsActive?: Readonly<Record<string, number>>
-  onHtmlSnapshotChange?: (html: string) => void
-  editorDialoguePreviewBehavior?: Required<VisualUIDialogueBehavior>
-  editorDialoguePreviewRevision?: number
-  editorDialogueWaitPreviewMode?: 'normal' | 'auto'
-}
-
-export interface VisualUIRendererProps extends VisualUIEditorProps {
-  document: VisualUIDocument
-  services: VisualUIRuntimeServices
-  controller?: VisualUIRuntimeControllerApi
-  bindExitHandler?: (playExit: () => Promise<void>) => Remover
-  /** The root lets pointers through; every element still takes them. */
-  pointerEventsPassthrough?: boolean
-  /** The root lets pointers through; only interactive elements take them. */
-  rootPointerEventsPassthrough?: boolean
-  /** When false, neither Escape nor the context menu closes the screen. */
-  closeOnContextMenu?: boolean
-  elementZIndexById?: ReadonlyMap<string, number>
-  externalMotion?: VisualUIExternalMotion
-  /** Used instead of measuring the host box. */
-  fixedScale?: number
 }

@@ -5,6 +5,7 @@ import type { PersonalizationShellThemeId } from './theme'
 export const VISUAL_UI_DOCUMENT_VERSION = 2
 
 export const VISUAL_UI_ANCHORS = ['tl', 't', 'tr', 'l', 'c', 'r', 'bl', 'b', 'br'] as const
+
 /** The canvas edges an element keeps its distance to when the screen is scaled. */
 export type VisualUIAnchor = (typeof VISUAL_UI_ANCHORS)[number]
 
@@ -48,14 +49,7 @@ export interface VisualUIConditionGroup {
   conditions: VisualUICondition[]
 }
 
-export type VisualUIValueReader = (source: VisualUIValueSource, target: string) => unknown
-
-export type VisualUIDataListSource =
-  { kind: 'ext'; varName: string } | { kind: 'database'; extensionId: string; alias: string }
-
-export const VISUAL_UI_VALUE_ACTION_TYPES = ['value.set', 'value.toggle', 'value.increment', 'value.cycle'] as const
-
-/** An event's action as authored. Nothing has checked it: `type` should be a `VisualUIActionType`. */
+/** An event's action as authored, unchecked. */
 export interface VisualUIAction {
   readonly type?: unknown
   readonly source?: unknown
@@ -151,6 +145,7 @@ export interface VisualUIRect {
 
 /** Presentation fields as authored (fill, colours, font, `opacity` from 0 to 100, `customCss`…), unchecked. */
 export type VisualUIStyle = Readonly<Record<string, unknown>>
+
 /** The properties of an element's type as authored, unchecked. */
 export type VisualUIProps = Readonly<Record<string, unknown>>
 
@@ -203,10 +198,4 @@ export interface VisualUIDocument {
   stylePresetEffects?: { suppressShadows: boolean }
   /** The elements before the style preset was applied. */
   stylePresetBase?: { elements: VisualUIElement[] }
-}
-
-export interface VisualUIParseResult {
-  document: VisualUIDocument
-  warnings: string[]
-  rawDocument: Readonly<Record<string, unknown>>
 }

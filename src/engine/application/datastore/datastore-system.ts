@@ -6,7 +6,6 @@ import {
   type DataStoreRows,
   type DataStoreSystemApi,
   type DataStoreTable,
-  QUORSA_COMMON_DB_NAME,
 } from '@engine/types/datastore'
 import { QEVEngineAdapters } from '@engine/types/engine'
 import { QEVEngineSystem } from '../engine-system'
@@ -18,6 +17,8 @@ import { PersistentJSONEngine } from './persistent-json-engine'
 const log = createLogger('[DB System]')
 
 const QUORSA_COMMON_DB_VERSION = Math.max(2, ARCHIVE_DB_VERSION)
+
+const QUORSA_COMMON_DB_NAME = 'QUORSA_ENGINE_COMMON_DB'
 
 /**
  * Tables of rows found by key: in one encrypted file where the host has files, else in the browser's database.

@@ -9,7 +9,6 @@ import { cloneGameCursorSettings, normalizeGameCursorSettings } from '@engine/co
 import { DESIGN_HEIGHT_PX, DESIGN_WIDTH_PX } from '@engine/content/stage/design-scale'
 import type { ArchiveRecord } from '@engine/types/archive'
 import {
-  ContentNodeIDPrefix,
   type EngineAdapters,
   type EngineEvents,
   type EngineExtensions,
@@ -60,6 +59,9 @@ export interface EngineOptions {
   /** Where the performance clock takes its milliseconds from; by default the page's time. */
   timeSource?: () => number
 }
+
+/** Stored in read-content records: changing it would make every line unread. */
+const ContentNodeIDPrefix = 'content'
 
 /** The one object that a running game is: it owns every part and is how they reach each other. */
 export class QEVEngineApplication implements QEVEngine {

@@ -1,9 +1,7 @@
 import { withinTime } from '@engine/base/signals'
 import { isOneOf, readRecord, readTrimmed } from '@engine/content/read'
 import {
-  STEAM_REQUEST_CHANNEL,
   STEAM_RESPONSE_STATUSES,
-  STEAM_UNLOCK_ACHIEVEMENT_CHANNEL,
   STEAM_UNLOCK_STATUSES,
   type SteamAdapter,
   type SteamRequest,
@@ -16,6 +14,9 @@ import { tryGetDesktopIpc } from './desktop-shell'
 const REPLY_LIMIT_MS = 15_000
 
 type Invoke = (channel: string, payload: unknown) => Promise<unknown>
+
+const STEAM_REQUEST_CHANNEL = 'steam:request'
+const STEAM_UNLOCK_ACHIEVEMENT_CHANNEL = 'steam:unlock-achievement'
 
 /** The page's end of the desktop host's Steam channels. No call rejects, and none waits for ever. */
 export class PlayerSteamAdapter implements SteamAdapter {

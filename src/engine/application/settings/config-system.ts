@@ -3,7 +3,7 @@ import { createLogger } from '@engine/base/log'
 import { clamp01 } from '@engine/base/numbers'
 import { emptyRecord, isRecord } from '@engine/base/records'
 import { readNumeric } from '@engine/content/read'
-import { GAME_SETTINGS_TABLE, NORMAL_SETTINGS } from '@engine/types/datastore'
+import { GAME_SETTINGS_TABLE } from '@engine/types/datastore'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { QEVSoundType } from '@engine/types/kinds'
 import {
@@ -23,6 +23,9 @@ const VOLUME_OF_SOUND_TYPE = [
   [QEVSoundType.BGS, 'seVolume'],
   [QEVSoundType.VOCAL, 'voiceVolume'],
 ] as const
+
+/** Key of the one row of the settings table. */
+export const NORMAL_SETTINGS = 'QUORSA_ENGINE_GAME_SETTINGS_NORMAL_SETTINGS'
 
 const percentToGain = (percent: unknown) => clamp01((readNumeric(percent) ?? 100) / 100)
 

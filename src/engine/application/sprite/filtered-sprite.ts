@@ -1,9 +1,10 @@
 import type { QEVSpriteFilterType } from '@engine/types/kinds'
-import type { SpriteFilter, SpriteFiltering, SpriteImageSampling } from '@engine/types/sprite'
+import type { SpriteFilter, SpriteFiltering } from '@engine/types/sprite'
 import { AlphaFilter, type Container, type Filter } from 'pixi.js'
 import type { PortraitRevealFilter } from '../filter/portrait-reveal-filter'
 import { usableResolution } from '../filter/sprite-filter'
 import { filtersOf, replaceFilters } from '../render/filter-list'
+import type { SpriteImageSampling } from './image-sampling'
 import { PlacedSprite } from './placed-sprite'
 
 /** The part of `QEVSprite` that composes the filters of several owners into one list. */

@@ -1,5 +1,6 @@
-import type { SpriteImageSampling } from '@engine/types/sprite'
 import { Texture } from 'pixi.js'
+
+export type SpriteImageSampling = 'auto' | 'smooth' | 'pixel' | 'sharp'
 
 /** Sets the sampling of the texture's image, for all its users. Works before and after the upload. */
 export function applyImageSampling(texture: Texture, sampling: SpriteImageSampling): void {

@@ -1,7 +1,8 @@
 import { type Point, QEVPoint, QEVSize, type Rect, type Size } from '@engine/base/coordinates'
 import { clamp } from '@engine/base/numbers'
-import type { DynamicDisplay, SpriteImageSampling } from '@engine/types/sprite'
+import type { DynamicDisplay } from '@engine/types/sprite'
 import { Color, type ColorSource, type Container } from 'pixi.js'
+import type { SpriteImageSampling } from './image-sampling'
 import { StillPicture } from './still-picture'
 
 /** At this simulated distance a sprite has its own size. */

@@ -2,11 +2,12 @@ import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import { QEVObjectType } from '@engine/types/kinds'
 import type { DifferentialPortraitConfig, Live2DPortraitConfig, SpinePortraitConfig } from '@engine/types/portrait'
-import type { DynamicDisplay, SpriteImageSampling, SpriteSequenceOptions, StageSprite } from '@engine/types/sprite'
+import type { DynamicDisplay, SpriteSequenceOptions, StageSprite } from '@engine/types/sprite'
 import { type Container, type Sprite, Texture } from 'pixi.js'
 import { hasContinuousFilter } from '../render/filter-list'
 import { replaceDisplayObject } from './display-objects'
 import { ExpressionCrossfades } from './expression-crossfades'
+import type { SpriteImageSampling } from './image-sampling'
 import { StyledSprite } from './styled-sprite'
 
 const log = createLogger('[QEVSprite]')

@@ -1,8 +1,8 @@
 import type { Size } from '@engine/base/coordinates'
 import { portraitSequenceFrameIndex } from '@engine/content/portrait/sequence'
-import type { SpriteImageSampling, SpriteSequenceOptions } from '@engine/types/sprite'
+import type { SpriteSequenceOptions } from '@engine/types/sprite'
 import { Container, Sprite, Texture } from 'pixi.js'
-import { applyImageSampling } from './image-sampling'
+import { applyImageSampling, type SpriteImageSampling } from './image-sampling'
 import { retainTextureResidency } from './texture-residency'
 import { isUsableTexture } from './usable-texture'
 

@@ -1,7 +1,7 @@
 import type { Size } from '@engine/base/coordinates'
 import { releaseCanvas } from '@engine/base/images'
 import { PAGE_CAPTURE_OVERLAY_ATTRIBUTE } from '@engine/types/host'
-import { excludesElementFromArchiveSnapshot } from '@engine/types/ui'
+import { ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE } from '@engine/types/ui'
 import { replaceClonedWebGLCanvases, snapshotWebGLCanvases } from './canvas-snapshots'
 import {
   captureAnimatedUIStyles,
@@ -11,6 +11,10 @@ import {
 } from './frozen-motion'
 import { inlineLateStyleSheets } from './late-style-sheets'
 import { inlineVectorImages, removeHiddenVectorCopies } from './vector-images'
+
+function excludesElementFromArchiveSnapshot(element: Element): boolean {
+  return element.getAttribute(ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE) === 'true'
+}
 
 /** Draws an element of the given layout size as it looks now, WebGL layers included. The caller releases the canvas. */
 export async function captureElementAsCanvas(

@@ -5,11 +5,11 @@ import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import { resolveEasing } from '@engine/content/easing'
 import { resolveStageMetrics, type StageMetrics } from '@engine/content/stage/design-scale'
 import type { AssetsServerSystemApi } from '@engine/types/assets'
-import type { CharacterPoseState } from '@engine/types/character'
 import { type QEVEngine, QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
 import type { RenderLayerApi } from '@engine/types/render'
 import type { StageSprite } from '@engine/types/sprite'
 import type { CharacterBase, StageCharacter, StageDirectorApi } from '@engine/types/stage'
+import type { CharacterPoseState } from './pose/pose-request'
 
 export interface CharacterAnimationSteps {
   durationMs: number

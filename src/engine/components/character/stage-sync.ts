@@ -1,4 +1,4 @@
-import type { CharacterPoseState, CharacterShowData } from '@engine/types/character'
+import type { CharacterShowData } from '@engine/types/character'
 import type { StageSprite } from '@engine/types/sprite'
 import type { CharacterBase } from '@engine/types/stage'
 import {
@@ -10,7 +10,7 @@ import {
   resolveCameraContext,
 } from './camera-bases'
 import type { CharacterStage } from './character-stage'
-import { hasCharacterCustomPosition, hasExplicitSize } from './pose/pose-request'
+import { type CharacterPoseState, hasCharacterCustomPosition, hasExplicitSize } from './pose/pose-request'
 
 /** Screen positions in the snapshot are only compared, so this need only differ from every preset position. */
 const CUSTOM_POSE_SCREEN_POSITION = '(custom,custom)'

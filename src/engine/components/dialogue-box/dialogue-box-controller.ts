@@ -9,7 +9,6 @@ import type {
   SpeakerPortraitRenderSnapshot,
   VariableRefreshResult,
 } from '@engine/types/dialogue'
-import type { DialoguePresentationSnapshot } from '@engine/types/dialogue-motion'
 import type { QEVEngine } from '@engine/types/engine'
 import { ContentUIStatus } from '@engine/types/kinds'
 import type { DialogueBoxV2Config } from '@engine/types/slot-styles'
@@ -22,6 +21,7 @@ import type { LineRequest } from './line-request'
 import { resolveLineStyle } from './line-style'
 import { LineText } from './line-text'
 import { DialogueBoxMotion } from './motion/box-motion'
+import type { DialoguePresentationSnapshot } from './motion/presentation-controller'
 
 /** Carries one line at a time to the screen. A newer line, or closing the box, ends all work on the older one. */
 export class QEVDialogueBoxController implements DialogueControllerApi, EventSource<DialogueEvents> {

@@ -1,5 +1,11 @@
-import type { DialogueLineOptions, VariableLineContentResolver } from '@engine/types/dialogue'
+import type { OPDialogue_NodeData, VariableLineContentResolver } from '@engine/types/dialogue'
 import type { ExpressionChangeHandler, TypewriterCamera } from '@engine/types/text-reveal'
+
+/** What the box takes of a line besides its text and speed. */
+type DialogueLineOptions = Pick<
+  OPDialogue_NodeData,
+  'characterId' | 'name' | 'speakerPortrait' | 'preserveSpeakerPortrait' | 'voiceBlip' | 'textMotion'
+>
 
 /** One line on its way into the box. */
 export interface LineRequest extends DialogueLineOptions {

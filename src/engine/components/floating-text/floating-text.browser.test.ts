@@ -1,10 +1,12 @@
 import { listPerformancePreviewAnimations } from '@engine/application/render/preview-animations'
 import { OPHideFloatingText } from '@engine/scripting/operations/effect/hide-floating-text'
-import { OPShowFloatingText } from '@engine/scripting/operations/effect/show-floating-text'
+import {
+  OPShowFloatingText,
+  type OPShowFloatingText_NodeData,
+} from '@engine/scripting/operations/effect/show-floating-text'
 import { fake } from '@engine/testing/fakes/fake'
 import { muteConsole } from '@engine/testing/probes/console'
 import { mountTestGameView } from '@engine/testing/rigs/test-game-view'
-import type { OPShowFloatingText_NodeData } from '@engine/types/effects'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { UIBase } from '@engine/ui/ui-base'
 import { expect, onTestFinished, test, vi } from 'vitest'

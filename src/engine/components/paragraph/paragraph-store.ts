@@ -1,8 +1,19 @@
 import { ReactiveStore } from '@engine/base/reactive-store'
 import { ContentUIStatus } from '@engine/types/kinds'
-import type { ParagraphState } from '@engine/types/paragraph'
-import { ParseMode } from '@engine/types/text-reveal'
+import { ParseMode, type TypewriterMode } from '@engine/types/text-reveal'
 import { dialogueContentParser } from '@engine/ui/text/markup'
+
+interface ParagraphState {
+  status: ContentUIStatus
+  /** Empty once a closed page has left the screen. */
+  allParagraphStrings: string[]
+  /** The paragraph being typed or, once it has finished, the next one. */
+  currentDisplayingParagraphIndex: number
+  /** The paragraph that was begun last, which the page shows as the current one. -1 without a page. */
+  activeParagraphIndex: number
+  isBackdropHidden: boolean
+  presentationMotionMode: TypewriterMode
+}
 
 const CLOSED_PAGE: ParagraphState = {
   status: ContentUIStatus.Destroyed,

@@ -8,7 +8,6 @@ import { QEVEngineSubSystem } from '@engine/types/engine'
 import { ContentUIStatus } from '@engine/types/kinds'
 import type {
   ParagraphEvents,
-  ParagraphPlaybackBaseline,
   ParagraphShowData,
   ParagraphStyleSwitch,
   ParagraphSystemApi,
@@ -23,6 +22,7 @@ import {
   clearParagraphPlaybackOverride,
   getParagraphPlaybackBaseline,
   getParagraphPlaybackOverride,
+  type ParagraphPlaybackBaseline,
   patchParagraphPlaybackOverride,
   setParagraphPlaybackBaseline,
   setParagraphPlaybackOverride,

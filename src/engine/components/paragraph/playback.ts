@@ -3,16 +3,23 @@ import { perEngine } from '@engine/base/per-engine'
 import { keysOf } from '@engine/base/records'
 import { isOneOf, readRecord } from '@engine/content/read'
 import type { QEVEngine } from '@engine/types/engine'
+import { PARAGRAPH_FOLLOW_MODES, PARAGRAPH_READ_MODES, type ParagraphPlaybackOverride } from '@engine/types/paragraph'
 import {
-  PARAGRAPH_FOLLOW_MODES,
-  PARAGRAPH_READ_MODES,
-  type ParagraphPlaybackBaseline,
-  type ParagraphPlaybackOverride,
-} from '@engine/types/paragraph'
-import { DIALOGUE_REVEAL_PARAMETER_RANGES, type DialogueRevealParameters } from '@engine/types/text-reveal'
+  DIALOGUE_REVEAL_PARAMETER_RANGES,
+  type DialogueRevealEffect,
+  type DialogueRevealParameters,
+} from '@engine/types/text-reveal'
 import { isDialogueRevealEffect } from '@engine/ui/text/reveal-options'
 
 const MAX_HISTORY_LIMIT = 100
+
+/** How paragraphs are typed when nothing overrides it; captured once from the dialogue style. */
+export interface ParagraphPlaybackBaseline {
+  textSpeed: number
+  charFadeIn: number
+  revealEffect: DialogueRevealEffect
+  revealParameters: DialogueRevealParameters
+}
 
 // Neither is saved: the baseline is captured at the start, and a load replays the switches that set the override.
 const playbackOf = perEngine<{

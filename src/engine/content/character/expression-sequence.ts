@@ -1,9 +1,4 @@
-import type {
-  CharacterExpression,
-  CharacterRecord,
-  SequencePresentation,
-  SequenceTimelineBlock,
-} from '@engine/types/character-record'
+import type { CharacterExpression, CharacterRecord, SequencePresentation } from '@engine/types/character-record'
 import type { PortraitSequenceConfig } from '@engine/types/portrait'
 import { isFilledText } from '../members'
 import { normalizePortraitSequence, readPortraitFps } from '../portrait/sequence'
@@ -11,6 +6,10 @@ import { readList, readRecord, readStrictNumber, readText } from '../read'
 import { resolveExpressionAssetForSkin } from './skin'
 
 const MAX_SEQUENCE_BLOCK_DURATION_MS = 600_000
+
+type SequenceTimelineBlock =
+  | { id: string; type: 'frame'; expressionName: string; durationMs: number }
+  | { id: string; type: 'delay'; durationMs: number }
 
 export function expressionNamed(character: CharacterRecord | undefined, name: string): CharacterExpression | undefined {
   return character?.expressions.find((expression) => expression.name === name)

@@ -1,11 +1,5 @@
 import { ownValue } from '@engine/base/records'
-import type {
-  CharacterRecord,
-  DifferentialPose,
-  DifferentialPoseLayer,
-  DifferentialScriptSlot,
-  DifferentialSkinPreset,
-} from '@engine/types/character-record'
+import type { CharacterRecord, DifferentialPose, DifferentialPoseLayer } from '@engine/types/character-record'
 import type { DifferentialAssemblySelections } from '@engine/types/portrait'
 import { distinctBy } from '../members'
 import { isValidKey, normalizeDifferentialAssemblySelections, RESET_DIFFERENTIAL_VARIANT } from '../portrait/assembly'
@@ -18,6 +12,20 @@ export const DIFFERENTIAL_SKIN_AUTO = 'auto'
 
 const MAX_SKIN_PRESETS = 128
 const MAX_PRESET_NAME_LENGTH = 256
+
+interface DifferentialSkinPreset {
+  id: string
+  name: string
+  poseId?: string
+  selections: DifferentialAssemblySelections
+}
+
+interface DifferentialScriptSlot {
+  kind: string
+  key: string
+  name: string
+  options: { key: string; name: string }[]
+}
 
 export function normalizeDifferentialSkinPresets(value: unknown): DifferentialSkinPreset[] {
   const presets = readList(value)

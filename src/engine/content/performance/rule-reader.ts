@@ -1,9 +1,13 @@
 import { clamp } from '@engine/base/numbers'
-import type { PerformanceProps, PortraitStyleRuleProps } from '@engine/types/performance'
+import type { PerformanceProps } from '@engine/types/performance'
 import type { RuleTransition } from '@engine/types/speaking-rule'
 import { isAnimateEasing } from '../easing'
 import { readBooleanProp, readNumeric, readOneOf } from '../read'
-import { PORTRAIT_STYLE_RULE_DEFAULT_PROPS as DEFAULTS, type PortraitStyleRuleKey } from './style-rule-props'
+import {
+  PORTRAIT_STYLE_RULE_DEFAULT_PROPS as DEFAULTS,
+  type PortraitStyleRuleKey,
+  type PortraitStyleRuleProps,
+} from './style-rule-props'
 
 type KeyOfKind<Kind> = {
   [Key in PortraitStyleRuleKey]: PortraitStyleRuleProps[Key] extends Kind ? Key : never

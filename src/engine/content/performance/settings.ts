@@ -1,12 +1,8 @@
 import { isRecord } from '@engine/base/records'
 import type { ExpressionCrossfade } from '@engine/types/character'
+import type { CameraStaging, PerformanceProps, PortraitPerformancePreset } from '@engine/types/performance'
 import type { CharacterGlobalSettings } from '@engine/types/project-meta'
-import type {
-  CharacterPortraitPerformance,
-  PortraitCrossfadeSetting,
-  ProjectPortraitPerformance,
-  ProjectRuleProps,
-} from '@engine/types/speaking-rule'
+import type { PortraitCrossfadeSetting, PortraitCrossfades, ProjectRuleProps } from '@engine/types/speaking-rule'
 import { presentMembers, unlessEmpty } from '../members'
 import { PORTRAIT_MOTION_SEMANTICS_VERSION } from '../portrait/motion'
 import { readStrictNumber } from '../read'
@@ -20,6 +16,17 @@ import {
 } from './style-rule-props'
 
 const PROJECT_RULE_KEYS = [...PORTRAIT_SPEAKING_STATE_PROP_KEYS, ...PORTRAIT_FOCUS_MOTION_PROP_KEYS]
+
+interface ProjectPortraitPerformance extends PortraitCrossfades {
+  version: 1
+  rule?: PerformanceProps
+  cameraStagings?: CameraStaging[]
+  presets?: PortraitPerformancePreset[]
+}
+
+interface CharacterPortraitPerformance extends PortraitCrossfades {
+  speaking?: PerformanceProps
+}
 
 function normalizePortraitCrossfadeSetting(value: unknown): PortraitCrossfadeSetting | undefined {
   if (!isRecord(value)) return undefined

@@ -1,9 +1,8 @@
 import type {
   PerformanceCameraMode,
   PerformanceProps,
-  PerformanceSectionChoice,
   PerformanceStatePatch,
-  PerformanceStateSection,
+  PortraitPresetSection,
   StagingSelection,
 } from '@engine/types/performance'
 import type { ProjectRuleProps } from '@engine/types/speaking-rule'
@@ -15,6 +14,7 @@ import { ruleReader } from './rule-reader'
 import { parseStagingCast } from './staging'
 import {
   CAMERA_SCHEME_PROP_KEYS,
+  type PerformanceSectionChoice,
   PORTRAIT_STYLE_RULE_DEFAULT_PROPS,
   pickSetProps,
   portraitPresetKeys,
@@ -30,6 +30,8 @@ const PERFORMANCE_STATE_SECTION_PROP = {
   breath: 'stateBreath',
   crossfade: 'stateCrossfade',
 } as const
+
+type PerformanceStateSection = Exclude<PortraitPresetSection, 'camera'>
 
 const SECTION_ENABLE_PROP: Partial<Record<PerformanceStateSection, string>> = {
   speaking: 'speakingStateEnabled',

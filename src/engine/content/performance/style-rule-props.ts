@@ -1,14 +1,128 @@
 import { keysOf } from '@engine/base/records'
+import type { RealCameraMotion } from '@engine/types/camera'
 import type {
+  PerformanceCameraMode,
   PerformanceProps,
   PortraitPresetSection,
-  PortraitStyleFieldSuffix,
-  PortraitStyleRuleProps,
+  PortraitStyleNarrationState,
   PortraitStyleState,
 } from '@engine/types/performance'
 import type { PortraitVisualStyle } from '@engine/types/speaking-rule'
 import { PORTRAIT_MOTION_SEMANTICS_VERSION } from '../portrait/motion'
 import { readStrictNumber } from '../read'
+
+type PortraitStyleFieldSuffix = 'Scale' | 'Brightness' | 'Saturation' | 'Contrast' | 'Blur' | 'Alpha'
+type Prefixed<Prefix extends string, Fields> = { [Key in keyof Fields & string as `${Prefix}${Key}`]: Fields[Key] }
+
+interface MotionFields {
+  Enabled: boolean
+  Preset: string
+  Duration: number
+  Intensity: number
+  Direction: string
+  Timing: string
+  FadeEnabled: boolean
+  DistanceMode: string
+  /** Negative takes the preset's default, as does a negative `GrainSize`. */
+  EdgeSoftness: number
+  GrainSize: number
+  Wait: boolean
+}
+
+interface TransitionFields {
+  Enabled: boolean
+  Duration: number
+  Easing: string
+  Blocking: boolean
+}
+
+interface FocusFields {
+  Enabled: boolean
+  Strength: number
+  Distance: number
+  DefocusDistance: number
+  CameraZoom: number
+  NarrationCameraZoom: number
+  Scale: number
+  NarrationCamera: 'center' | 'keep'
+  BackgroundMode: string
+  CharacterZoomMode: string
+  CenterMode: 'position' | 'anchor'
+  CenterPositionId: string
+  EntryMode: 'direct' | 'afterEnter'
+  WaitPreviousExit: boolean
+  TransitionEnabled: boolean
+  Duration: number
+  Easing: string
+  Blocking: boolean
+  FollowMode: 'tween' | 'follow'
+  DepthBlur: number
+  BackgroundBlur: boolean
+  CameraMode: 'spatial' | 'real'
+}
+
+interface RealCameraFields {
+  Size: number
+  Framing: number
+  Headroom: number
+  Approach: number
+  Aperture: number
+  Narration: 'full' | 'keep'
+  Motion: RealCameraMotion['mode']
+  Duration: number
+  Arc: number
+  Roll: number
+  BackgroundDepth: number
+  AutoFollow: boolean
+}
+
+interface BreathFields {
+  Enabled: boolean
+  Amplitude: number
+  Speed: number
+  Rotation: number
+  SpeakingSteady: number
+  Randomness: number
+  Jitter: number
+  JitterSpeed: number
+}
+
+interface CrossfadeFields {
+  Mode: 'inherit' | 'custom'
+  Enabled: boolean
+  Duration: number
+}
+
+export type PerformanceSectionChoice = 'keep' | 'set' | 'custom' | 'off'
+
+/** The flat props of a portrait style rule block, such as `entryMotionPreset` or `listeningBrightness`. */
+export interface PortraitStyleRuleProps
+  extends Prefixed<'entryMotion' | 'exitMotion', MotionFields>,
+    Prefixed<'placementTransition' | 'transition', TransitionFields>,
+    Prefixed<'focusMotion', FocusFields>,
+    Prefixed<'focusMotionBreath', BreathFields>,
+    Prefixed<'focusMotionReal', RealCameraFields>,
+    Prefixed<PortraitStyleState, Record<PortraitStyleFieldSuffix, number>>,
+    Prefixed<'expressionTransition' | 'avatarTransition', CrossfadeFields> {
+  enabled: boolean
+  portraitMotionSemanticsVersion: number
+  speakingStateEnabled: boolean
+  othersState: PortraitStyleState
+  narrationState: PortraitStyleNarrationState
+  /** 0 installs a whole rule; from 1 on the block changes only the sections it names. */
+  performanceStateVersion: number
+  /** JSON text: section name to preset id. */
+  performancePresetRefs: string
+  stateMotion: PerformanceSectionChoice
+  stateSpeaking: PerformanceSectionChoice
+  stateBreath: PerformanceSectionChoice
+  stateCrossfade: PerformanceSectionChoice
+  stateCamera: PerformanceCameraMode | 'keep'
+  /** "keep", "none" or the id of a camera staging. */
+  stateStaging: string
+  /** JSON text: slot id to character id. */
+  stateStagingCast: string
+}
 
 export type PortraitStyleRuleKey = keyof PortraitStyleRuleProps
 

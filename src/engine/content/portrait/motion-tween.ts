@@ -1,11 +1,8 @@
-import { PORTRAIT_MOTION_EASINGS, type PortraitMotionEasing } from '@engine/types/easing'
 import type {
   PortraitMotion,
-  PortraitMotionFrame,
   PortraitMotionLayout,
   PortraitMotionPhase,
   PortraitMotionTiming,
-  PortraitMotionTween,
   PortraitRestPose,
   PortraitRevealEffect,
   ResolvedPortraitMotionDirection,
@@ -39,6 +36,26 @@ interface ResolvedInput extends PortraitMotionTweenInput {
 }
 
 const UNIT_STEPS = { left: [-1, 0], right: [1, 0], up: [0, -1], down: [0, 1] } as const
+
+/** The easings of a portrait's enter and exit motions. */
+const PORTRAIT_MOTION_EASINGS = ['linear', 'inQuad', 'outQuad', 'inOutQuad', 'outCubic', 'inBack', 'outBack'] as const
+type PortraitMotionEasing = (typeof PORTRAIT_MOTION_EASINGS)[number]
+
+interface PortraitMotionFrame extends Partial<PortraitRestPose> {
+  /** From 0, hidden, to 1, fully shown. */
+  revealProgress?: number
+}
+
+interface PortraitMotionTween {
+  duration: number
+  easing: PortraitMotionEasing
+  /** Without it, alpha follows `easing`. */
+  channelEasings?: { alpha: PortraitMotionEasing }
+  revealEffect?: PortraitRevealEffect
+  /** A field absent on both sides is not animated. */
+  start: PortraitMotionFrame
+  end: PortraitMotionFrame
+}
 
 export function resolvePortraitMotionTween(input: PortraitMotionTweenInput): PortraitMotionTween {
   const { phase, sprite } = input

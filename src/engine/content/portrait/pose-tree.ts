@@ -1,10 +1,13 @@
 import { ownValue } from '@engine/base/records'
-import type { DifferentialPose, PortraitTreeNode } from '@engine/types/character-record'
+import type { DifferentialPose } from '@engine/types/character-record'
 import { isFilledText } from '../members'
 import { readList, readRecord, readText } from '../read'
 
 export const MAX_PORTRAIT_FOLDER_DEPTH = 16
 const MAX_PORTRAIT_FOLDERS = 256
+
+type PortraitTreeNode =
+  { type: 'layer'; id: string } | { type: 'folder'; id: string; name: string; children: PortraitTreeNode[] }
 
 /** The pose's folders and layers, topmost first, with every layer in it exactly once. */
 export function normalizePortraitTree(pose: Pick<DifferentialPose, 'layers' | 'layerTree'>): PortraitTreeNode[] {

@@ -1,10 +1,17 @@
 import { isRecord } from '@engine/base/records'
-import type { CharacterRecord, DifferentialAssemblySlot, DifferentialPose } from '@engine/types/character-record'
+import type { CharacterRecord, DifferentialPose } from '@engine/types/character-record'
 import { optionalText } from '../optional-fields'
 import { DEFAULT_SLOT_KIND } from './assembly'
 import { differentialPortraitVariantKey } from './differential-layer'
 
 const posesOfGroups = new WeakMap<readonly DifferentialPose[], readonly DifferentialPose[]>()
+
+interface DifferentialAssemblySlot {
+  key: string
+  name: string
+  kind: string
+  variants: { key: string; name: string; assetPath: string; poseIds: string[] }[]
+}
 
 /** The character's poses, less the poses, layers and options that are too damaged to walk through. */
 export function characterPoses({ differentialPortraitGroups: groups }: CharacterRecord): readonly DifferentialPose[] {

@@ -1,5 +1,4 @@
 import {
-  STAGE_ANIMATION_SCENE_PROPERTIES,
   STAGE_ANIMATION_SPRITE_PROPERTIES,
   type StageAnimationKeyframe,
   type StageAnimationProperty,
@@ -17,6 +16,9 @@ import { normalizeObjectTargets, normalizeStageAnimationTarget, targetListOf } f
 import { distinctTargets } from './target-key'
 
 const CAMERA_RELATIVE_PROPERTIES = ['x', 'y', 'scaleX', 'scaleY']
+
+/** On a scene these stand for the camera's offset and zoom while that scene is shown. */
+const STAGE_ANIMATION_SCENE_PROPERTIES = ['x', 'y', 'scaleX'] as const
 
 export function normalizeTrack(value: unknown, clipDuration: number): StageAnimationTrack | undefined {
   const raw = readRecord(value)

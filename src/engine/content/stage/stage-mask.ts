@@ -2,7 +2,6 @@ import { deepEqual, deepFreeze } from '@engine/base/records'
 import {
   STAGE_MASK_BLEND_MODES,
   STAGE_MASK_PLANES,
-  type StageMaskAction,
   type StageMaskDefinition,
   type StageMaskEffects,
   type StageMaskTarget,
@@ -49,6 +48,8 @@ const DEFAULT_STAGE_MASK: Readonly<StageMaskDefinition> = deepFreeze({
     color: { enabled: false, hue: 0, saturation: 100, brightness: 100 },
   },
 })
+
+type StageMaskAction = 'show' | 'remove'
 
 export function normalizeStageMaskDefinition(value?: unknown): StageMaskDefinition {
   const raw = readRecord(value)

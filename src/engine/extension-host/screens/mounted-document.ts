@@ -1,8 +1,8 @@
 import { attempt } from '@engine/base/errors'
 import { untilAborted } from '@engine/base/signals'
 import type { VisualUIElementHandle, VisualUIHandle } from '@engine/types/extension'
-import type { VisualUIElementPatch, VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
-import { VisualUIRuntimeController } from '@engine/ui/visual-ui/renderer/controller'
+import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
+import { type VisualUIElementPatch, VisualUIRuntimeController } from '@engine/ui/visual-ui/renderer/controller'
 import { log } from '@engine/ui/visual-ui/runtime/log'
 import { VisualUIView, type VisualUIViewData } from '@engine/ui/visual-ui/visual-ui-view'
 

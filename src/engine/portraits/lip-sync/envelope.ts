@@ -1,9 +1,10 @@
 import { clamp01, lerp } from '@engine/base/numbers'
-import type { LipSyncEnvelope } from '@engine/types/portrait-display'
 
 const DEFAULT_FRAME_MS = 10
+
 /** Full opening is a loud frame, not the loudest: one shout would keep the mouth nearly shut for the rest. */
 const REFERENCE_PERCENTILE = 0.95
+
 /** A voice that is quieter than this holds nothing but noise. */
 const LEAST_REFERENCE = 0.0001
 const NOISE_FLOOR_RATIO = 0.15
@@ -12,6 +13,11 @@ const SILENCE_SNAP = 0.02
 
 export type LipSyncAudio = Pick<AudioBuffer, 'numberOfChannels' | 'sampleRate'> & {
   getChannelData(channel: number): Float32Array
+}
+
+export interface LipSyncEnvelope {
+  frameMs: number
+  values: Float32Array
 }
 
 /** How far the mouth is open in each frame: it opens at once with the voice and closes softly after it. */

@@ -1,5 +1,5 @@
-import type { LipSyncEnvelope } from '@engine/types/portrait-display'
 import { beforeAll, expect, test, vi } from 'vitest'
+import type { LipSyncEnvelope } from './envelope'
 import { lipSyncGlyphShape, lipSyncPhrases } from './glyph-shapes'
 import { fetchHanShapes } from './han-shapes'
 import { LipSyncDriver } from './lip-sync-driver'

@@ -1,8 +1,8 @@
 import type { LipSyncShape } from '@engine/types/portrait'
-import type { LipSyncBeat, LipSyncEnvelope, LipSyncMouth, LipSyncTrack } from '@engine/types/portrait-display'
-import { sampleLipSyncEnvelope } from './envelope'
+import type { LipSyncBeat, LipSyncMouth } from '@engine/types/portrait-display'
+import { type LipSyncEnvelope, sampleLipSyncEnvelope } from './envelope'
 import { isJapaneseLine, lipSyncGlyphShape } from './glyph-shapes'
-import { alignLipSyncTrack, lipSyncTrackShapeAt } from './track'
+import { alignLipSyncTrack, type LipSyncTrack, lipSyncTrackShapeAt } from './track'
 
 /** Every sample replays the line's glyphs; no dialogue box holds this many. */
 const EVENT_LIMIT = 2048

@@ -1,10 +1,12 @@
 import type { LipSyncShape } from '@engine/types/portrait'
-import type { LipSyncEnvelope, LipSyncTrack } from '@engine/types/portrait-display'
+import type { LipSyncEnvelope } from './envelope'
 import { lipSyncPhrases } from './glyph-shapes'
 
 const LEAST_VOICED_OPENNESS = 0.1
+
 /** A shorter silence is a consonant, not a break between phrases. */
 const SHORTEST_PAUSE_MS = 150
+
 /** A shorter sound is a click or a breath. */
 const SHORTEST_SEGMENT_MS = 40
 
@@ -12,6 +14,10 @@ const SHORTEST_SEGMENT_MS = 40
 interface VoicedSegment {
   startMs: number
   lengthMs: number
+}
+
+export interface LipSyncTrack {
+  events: { timeMs: number; shape: LipSyncShape }[]
 }
 
 /** Times a line's syllables to its voice. Nothing when the line has no syllable or the voice no sound. */

@@ -1,5 +1,4 @@
-import type { LipSyncEnvelope } from '@engine/types/portrait-display'
-import { computeLipSyncEnvelope, type LipSyncAudio } from './envelope'
+import { computeLipSyncEnvelope, type LipSyncAudio, type LipSyncEnvelope } from './envelope'
 
 export const LIP_SYNC_MAX_VOICE_SECONDS = 60
 export const MAX_VOICE_BYTES = 30 * 1024 * 1024

@@ -9,7 +9,8 @@ import {
 import type { CameraPatch, CameraTweenField } from '@engine/types/camera'
 import type { BlockProps } from '@engine/types/chapter'
 import type { CharacterPosePatch } from '@engine/types/character'
-import type { AssignOp, BinaryOp, OperandKind } from '@engine/types/operation-data'
+import type { AssignOp, BinaryOp } from '../operations/state/arithmetic'
+import type { OperandKind } from '../operations/state/setver'
 import { readCommaList } from './converters/read-props'
 
 export const ASSIGN_OPS: readonly AssignOp[] = ['=', '+=', '-=', '*=', '/=']

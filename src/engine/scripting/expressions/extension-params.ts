@@ -1,6 +1,8 @@
 import { isRecord } from '@engine/base/records'
-import type { ExtensionParams, ExtensionParamValue } from '@engine/types/chapter'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+
+type ExtensionParamValue = { kind: 'lit'; value: unknown } | { kind: 'var'; ref: string }
+export type ExtensionParams = Record<string, ExtensionParamValue>
 
 function isBareLiteral(value: unknown): boolean {
   return typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean' || Array.isArray(value)

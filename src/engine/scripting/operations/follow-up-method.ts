@@ -1,7 +1,6 @@
 import { createLogger } from '@engine/base/log'
 import type { QEVEngine } from '@engine/types/engine'
-import { EXTENSION_BLOCK_HOST_KEY } from '@engine/types/extension'
-import type { ExtensionMethodCall } from '@engine/types/operation-data'
+import { EXTENSION_BLOCK_HOST_KEY, type ExtensionMethodCall } from '@engine/types/extension'
 import { isAbortError } from '../runtime/errors'
 import { logFailure } from './failures'
 

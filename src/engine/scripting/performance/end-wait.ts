@@ -4,8 +4,12 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { BuiltinInputAction } from '@engine/types/input'
 import { ContentUIStatus } from '@engine/types/kinds'
 import { OPType } from '@engine/types/operation'
-import type { PerformanceEndWaitData } from '@engine/types/operation-data'
 import { ReplayableNode } from '../operations/replayable-node'
+
+interface PerformanceEndWaitData {
+  /** The segment that the wait follows. */
+  segmentId: string
+}
 
 /** Holds the script after a performance segment until the player goes on. */
 export class OPPerformanceEndWait extends ReplayableNode<PerformanceEndWaitData> {

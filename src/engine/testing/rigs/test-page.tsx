@@ -1,5 +1,4 @@
 import type { UnknownRecord } from '@engine/base/records'
-import type { VisualUIRendererProps } from '@engine/types/visual-ui-runtime'
 import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
 import { VISUAL_UI_TYPE_LABELS } from '@engine/ui/visual-ui/elements/catalogue'
 import { VisualUIRuntimeController } from '@engine/ui/visual-ui/renderer/controller'
@@ -7,6 +6,7 @@ import { EditorPage } from '@engine/ui/visual-ui/renderer/editor/editor-page'
 import { VisualUIRenderer } from '@engine/ui/visual-ui/renderer/renderer'
 import { fetchWidgets } from '@engine/ui/visual-ui/widgets/table'
 import { flushSync } from 'react-dom'
+import type { VisualUIRendererProps } from '../../ui/visual-ui/renderer/renderer-props'
 import { createFakeVisualUIServices, type FakeServicesOptions } from '../fakes/fake-visual-ui-services'
 import { mount } from './mount'
 

@@ -1,6 +1,5 @@
 import { decodeOrKeep } from '@engine/base/percent-encoding'
 import { isRecord } from '@engine/base/records'
-import type { DialogueCameraConfig } from '@engine/types/text-reveal'
 
 /** Offsets into the text; `end` is exclusive. */
 export interface TextSpan {
@@ -10,6 +9,15 @@ export interface TextSpan {
 
 export interface DialogueExpressionTag extends TextSpan {
   name: string
+}
+
+/** The configuration carried inside an inline camera tag. Playback reads only `props`. */
+interface DialogueCameraConfig {
+  version: 1
+  label: string
+  /** The properties of a camera block, as that block stores them. */
+  props: Record<string, string>
+  labelMode?: 'auto' | 'manual'
 }
 
 export interface DialogueCameraTag extends TextSpan {

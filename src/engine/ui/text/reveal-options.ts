@@ -4,8 +4,6 @@ import {
   DEFAULT_DIALOGUE_REVEAL_PARAMETERS,
   DIALOGUE_REVEAL_EFFECTS,
   DIALOGUE_REVEAL_PARAMETER_RANGES,
-  DIALOGUE_TEXT_MOTION_MAX_ITERATIONS,
-  DIALOGUE_TEXT_MOTION_MIN_ITERATIONS,
   DIALOGUE_TEXT_MOTION_PLAYBACKS,
   DIALOGUE_TEXT_MOTION_STRENGTHS,
   type DialogueRevealEffect,
@@ -14,6 +12,9 @@ import {
   type DialogueTextMotionPlayback,
   type DialogueTextMotionStrength,
 } from '@engine/types/text-reveal'
+
+const DIALOGUE_TEXT_MOTION_MIN_ITERATIONS = 1
+const DIALOGUE_TEXT_MOTION_MAX_ITERATIONS = 99
 
 export function isDialogueRevealEffect(value: unknown): value is DialogueRevealEffect {
   return isOneOf(value, DIALOGUE_REVEAL_EFFECTS)

@@ -1,11 +1,12 @@
 import { createLogger } from '@engine/base/log'
 import type { UIRenderResult } from '@engine/types/ui'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
-import type { VisualUIRuntimeControllerApi, VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
+import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import type { ReactNode } from 'react'
 import { UIBase } from '../ui-base'
 import { visualUIContainerId } from './document/names'
 import { isRuntimeChoiceInvocation, letsPointerThrough } from './pointer-passthrough'
+import type { VisualUIRuntimeController } from './renderer/controller'
 import { VisualUIRenderer } from './renderer/renderer'
 
 const log = createLogger('[visual-ui]')
@@ -15,7 +16,7 @@ type ExitHandler = () => Promise<void>
 export interface VisualUIViewData {
   document: VisualUIDocument
   services: VisualUIRuntimeServices
-  controller?: VisualUIRuntimeControllerApi
+  controller?: VisualUIRuntimeController
   onClosed?(): void
   pointerEventsPassthrough?: boolean
   /** When false, neither Escape nor the context menu closes the screen. */

@@ -1,7 +1,6 @@
 import { NanoEvent } from '@engine/base/nano-event'
-import { STEAM_OVERLAY_CHANNEL, STEAM_TOOLS_ACTIVE_EVENT } from '@engine/types/steam'
 import { expect, onTestFinished, test } from 'vitest'
-import { suspendUnderSteamOverlay } from './overlay-suspension'
+import { STEAM_OVERLAY_CHANNEL, STEAM_TOOLS_ACTIVE_EVENT, suspendUnderSteamOverlay } from './overlay-suspension'
 
 /** The host's diagnostics, which arrive a moment later, say that the overlay is up. */
 function open() {

@@ -1,12 +1,15 @@
 import { type DesktopIpc, tryGetDesktopIpc } from '@engine/application/host/desktop-shell'
 import { readRecord } from '@engine/content/read'
 import type { ScriptModesApi } from '@engine/types/scripting'
-import {
-  STEAM_OVERLAY_CHANNEL,
-  STEAM_TOOLS_ACTIVE_EVENT,
-  STEAM_TOOLS_OPEN_ATTRIBUTE,
-  type SteamAdapter,
-} from '@engine/types/steam'
+import type { SteamAdapter } from '@engine/types/steam'
+
+export const STEAM_OVERLAY_CHANNEL = 'steam:overlay-active'
+
+/** Window event whose detail tells whether the in-game Steam panel is open. */
+export const STEAM_TOOLS_ACTIVE_EVENT = 'qev:steam-tools-active'
+
+/** "true" on the panel's root element while it is open. */
+export const STEAM_TOOLS_OPEN_ATTRIBUTE = 'data-steam-tools-open'
 
 /** Holds playback while the Steam overlay or the in-game Steam panel covers the game. Returns the remover. */
 export function suspendUnderSteamOverlay(

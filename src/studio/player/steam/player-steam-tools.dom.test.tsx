@@ -4,9 +4,10 @@ import { fake } from '@engine/testing/fakes/fake'
 import { mount } from '@engine/testing/rigs/mount'
 import { PAGE_CAPTURE_OVERLAY_ATTRIBUTE } from '@engine/types/host'
 import type { SteamConfig } from '@engine/types/project'
-import { STEAM_TOOLS_ACTIVE_EVENT, type SteamRequest } from '@engine/types/steam'
+import type { SteamRequest } from '@engine/types/steam'
 import { flushSync } from 'react-dom'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { STEAM_TOOLS_ACTIVE_EVENT } from './overlay-suspension'
 import { PlayerSteamTools } from './player-steam-tools'
 
 const EVERYTHING: SteamConfig = {

@@ -1,6 +1,6 @@
 import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import { normalizeCharacterPlacementTransition } from '@engine/content/stage/placement'
-import type { CharacterPosePatch, CharacterPoseState, CharacterShowData } from '@engine/types/character'
+import type { CharacterPosePatch, CharacterShowData } from '@engine/types/character'
 import type { StageSprite } from '@engine/types/sprite'
 import type { StageSnapshot } from '@engine/types/stage'
 import { isOrderedByDepth, sortingFocusDistance } from '../../stage-direction/projection/character-projection'
@@ -14,7 +14,7 @@ import {
   writeCharacterPoseChannel,
 } from './pose-channels'
 import { CharacterPoseMotion, type PoseTiming } from './pose-motion'
-import { type CharacterPoseRequest, resolveCharacterPoseRequest } from './pose-request'
+import { type CharacterPoseRequest, type CharacterPoseState, resolveCharacterPoseRequest } from './pose-request'
 
 const PLACE_CHANNELS: readonly CharacterPoseChannel[] = ['x', 'y']
 const AT_ONCE: PoseTiming = { durationMs: 0 }

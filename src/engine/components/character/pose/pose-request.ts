@@ -1,11 +1,12 @@
 import { normalizeCharacterPosePatch } from '@engine/content/character/pose-patch'
 import { presentMembers } from '@engine/content/members'
-import type {
-  CharacterPosePatch,
-  CharacterPoseState,
-  CharacterShowData,
-  CharacterSizeSpec,
-} from '@engine/types/character'
+import type { CharacterPosePatch, CharacterShowData, CharacterSizeSpec } from '@engine/types/character'
+
+export interface CharacterPoseState extends CharacterPosePatch {
+  /** The position string of the last preset placement. */
+  presetPosition?: string
+  sizeSpec?: CharacterSizeSpec
+}
 
 export interface CharacterPoseRequest {
   state: CharacterPoseState

@@ -1,6 +1,5 @@
 import type {
   CharacterExpressionData,
-  CharacterPoseState,
   CharacterShowData,
   CharacterSizeSpec,
   CharacterStyle,
@@ -8,6 +7,7 @@ import type {
 import type { PortraitSources } from '@engine/types/portrait'
 import type { StageCharacter, StageCharacterPicture } from '@engine/types/stage'
 import {
+  type CharacterPoseState,
   hasCharacterCustomPosition,
   hasExplicitSize,
   mergeCharacterPosePatches,

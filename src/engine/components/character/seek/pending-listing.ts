@@ -1,8 +1,9 @@
 import { deepEqual } from '@engine/base/records'
 import { normalizeCameraDistance } from '@engine/content/stage/character-camera'
-import type { CharacterPoseState, CharacterShowData } from '@engine/types/character'
+import type { CharacterShowData } from '@engine/types/character'
 import type { StageCharacter, StageCharacterPicture, StageCharacterWriter } from '@engine/types/stage'
 import { resolvePortraitAddress } from '../portrait-displays'
+import type { CharacterPoseState } from '../pose/pose-request'
 import { resolveStageScreenPosition } from '../stage-sync'
 
 type Listing = StageCharacterPicture & { cameraDistance: number; position: string | undefined }

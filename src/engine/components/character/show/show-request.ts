@@ -1,4 +1,5 @@
-import type { CharacterPoseState, CharacterShowData, CharacterShowOptions } from '@engine/types/character'
+import type { CharacterShowData, CharacterShowOptions } from '@engine/types/character'
+import type { CharacterPoseState } from '../pose/pose-request'
 
 export interface AddCharacterOptions extends Omit<CharacterShowOptions, 'deferMaterialization'> {
   /** The record's layered portrait is shown as it is, not resolved against what the sprite shows now. */

@@ -1,17 +1,17 @@
 import { prefersReducedMotion, watchReducedMotion } from '@engine/base/reduced-motion'
 import { onAbort } from '@engine/base/signals'
 import { scheduleLongTimeout } from '@engine/base/timeouts'
-import {
-  DIALOGUE_MOTION_ROOT_ID,
-  type DialoguePresentationIntent,
-  type DialoguePresentationSnapshot,
-} from '@engine/types/dialogue-motion'
-import type { DialogueMotionPlan } from '@engine/types/dialogue-style'
 import type { QEVEngine } from '@engine/types/engine'
 import type { MotionDirection } from '@engine/ui/visual-ui/motion'
 import { getDialogueMotionPlan, subscribeDialoguePortraitVisualUIOverride } from '../style/binding'
+import { DIALOGUE_MOTION_ROOT_ID, type DialogueMotionPlan } from '../style/projection/motion-plan'
 import type { MotionTargetOptions } from './moving-element'
-import { DialoguePresentationController, type PresentationRequest } from './presentation-controller'
+import {
+  DialoguePresentationController,
+  type DialoguePresentationIntent,
+  type DialoguePresentationSnapshot,
+  type PresentationRequest,
+} from './presentation-controller'
 import { SlotFades } from './slot-fades'
 
 /** The layers that the slot fades may have left transparent. */

@@ -1,6 +1,7 @@
-import { DIALOGUE_MOTION_ROOT_ID, type DialoguePresentationSnapshot } from '@engine/types/dialogue-motion'
 import { type ReactNode, type RefCallback, useCallback, useLayoutEffect, useRef, useSyncExternalStore } from 'react'
 import type { QEVDialogueBoxController } from '../dialogue-box-controller'
+import { DIALOGUE_MOTION_ROOT_ID } from '../style/projection/motion-plan'
+import type { DialoguePresentationSnapshot } from './presentation-controller'
 
 /** Null unless the style brings its own enter and exit motion. */
 export function useDialoguePresentationRuntime(

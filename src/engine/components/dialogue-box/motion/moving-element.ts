@@ -1,12 +1,12 @@
 import { createDeferred } from '@engine/base/deferred'
 import { prefersReducedMotion } from '@engine/base/reduced-motion'
-import { DIALOGUE_MOTION_ROOT_ID } from '@engine/types/dialogue-motion'
 import {
   type MotionDirection,
   type MotionFrame,
   type VisualUIMotion,
   visualUIMotionFrames,
 } from '@engine/ui/visual-ui/motion'
+import { DIALOGUE_MOTION_ROOT_ID } from '../style/projection/motion-plan'
 import { type FramePlayback, playFrames, remainingMs } from './frame-playback'
 import { compose, OwnedStyle, readFrame } from './owned-style'
 

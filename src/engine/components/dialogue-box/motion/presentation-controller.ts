@@ -1,10 +1,20 @@
 import { createDeferred } from '@engine/base/deferred'
 import { watchReducedMotion } from '@engine/base/reduced-motion'
 import { onAbort } from '@engine/base/signals'
-import type { DialoguePresentationIntent, DialoguePresentationSnapshot } from '@engine/types/dialogue-motion'
-import type { DialogueMotionPlan } from '@engine/types/dialogue-style'
 import type { MotionDirection, MotionFrame, VisualUIMotion } from '@engine/ui/visual-ui/motion'
+import type { DialogueMotionPlan } from '../style/projection/motion-plan'
 import { type ElementMotion, type MotionTargetOptions, MovingElement } from './moving-element'
+
+export type DialoguePresentationIntent = 'show' | 'hide' | 'destroy'
+
+export interface DialoguePresentationSnapshot {
+  phase: 'absent' | 'entering' | 'visible' | 'exiting' | 'hidden'
+  /** On screen: entering, visible or exiting. */
+  present: boolean
+  interactive: boolean
+  generation: number
+  intent?: DialoguePresentationIntent
+}
 
 export interface PresentationRequest {
   intent: DialoguePresentationIntent

@@ -2,7 +2,6 @@ import { perEngine } from '@engine/base/per-engine'
 import { deepMerge } from '@engine/base/records'
 import type {
   DialogueBoxOverride,
-  DialogueMotionPlan,
   DialoguePortraitOverride,
   DialogueStyleIdentity,
   VisualUISupplementalProjection,
@@ -10,6 +9,7 @@ import type {
 import type { QEVEngine } from '@engine/types/engine'
 import type { DialogueBoxV2Config } from '@engine/types/slot-styles'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
+import type { DialogueMotionPlan } from './projection/motion-plan'
 import type { ParagraphVisualUIProjection } from './projection/paragraph'
 import { type DialogueVisualUIProjection, visualUIDocumentToProjection } from './projection/project-document'
 

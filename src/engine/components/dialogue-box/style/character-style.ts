@@ -2,7 +2,6 @@ import { createLogger } from '@engine/base/log'
 import { deepMerge } from '@engine/base/records'
 import { readCharacters } from '@engine/content/character/record'
 import { readRecord, readTrimmed } from '@engine/content/read'
-import type { CharacterDialogueStyleRef } from '@engine/types/dialogue-style'
 import type { QEVEngine } from '@engine/types/engine'
 import type { ManifestDataSource } from '@engine/types/project'
 import type { DialogueStyleContent } from '@engine/types/project-meta'
@@ -13,6 +12,11 @@ import { injectDialogueBoxToEngine } from './injection'
 import { normalizeDialogueBoxPositionsForRuntime } from './legacy-positions'
 
 const log = createLogger('[character-dialogue]')
+
+type CharacterDialogueStyleRef =
+  | { source: 'preset' | 'user'; id: string }
+  | { source: 'system'; id: 'landing' }
+  | { source: 'extension'; extensionId: string; styleId: string }
 
 export function parseCharacterDialogueStyleRef(value: unknown): CharacterDialogueStyleRef | null {
   const ref = readRecord(value)

@@ -1,10 +1,10 @@
 import { useStore } from '@engine/base/reactive-store'
-import type { DialoguePresentationSnapshot } from '@engine/types/dialogue-motion'
 import type { VisualUIExternalMotion } from '@engine/types/visual-ui-runtime'
 import { useCallback, useMemo, useState, useSyncExternalStore } from 'react'
 import { SupplementalDocument } from '../../supplemental/supplemental-document'
 import type { QEVDialogueBoxController } from '../dialogue-box-controller'
 import { useDialoguePresentationRuntime } from '../motion/dialogue-motion-runtime'
+import type { DialoguePresentationSnapshot } from '../motion/presentation-controller'
 import {
   getDialogueSupplementalVisualUIProjection,
   getDialogueSupplementalVisualUIServices,

@@ -1,5 +1,5 @@
 import { deepEqual } from '@engine/base/records'
-import type { StageBreathData } from '@engine/types/operation-data'
+import type { StageBreathData } from '@engine/types/camera'
 import { unlessEmpty } from '../../members'
 import type { SpeakingStage } from './speaking-stage'
 

@@ -7,8 +7,7 @@ import {
 } from '@engine/content/stage/curtain'
 import type { BlockConverter, BlockProps, ChapterBlock } from '@engine/types/chapter'
 import { CurtainMode } from '@engine/types/effects'
-import type { CurtainOperation } from '@engine/types/operation-data'
-import { OPCurtain } from '../../operations/effect/curtain'
+import { type CurtainOperation, OPCurtain } from '../../operations/effect/curtain'
 import { OPWait } from '../../operations/flow/wait'
 import { readLeadingInteger } from './read-props'
 

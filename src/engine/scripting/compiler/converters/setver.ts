@@ -1,9 +1,8 @@
 import { readJsonText } from '@engine/content/optional-fields'
 import { readOneOf } from '@engine/content/read'
 import type { ChapterBlock } from '@engine/types/chapter'
-import type { OperandKind } from '@engine/types/operation-data'
 import { parseConditionLiteral } from '../../expressions/conditions/literals'
-import { OPSetver } from '../../operations/state/setver'
+import { OPSetver, type OperandKind } from '../../operations/state/setver'
 import { propAsText } from '../block'
 import { ASSIGN_OPS, BIN_OPS } from '../props'
 

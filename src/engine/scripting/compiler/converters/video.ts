@@ -3,8 +3,7 @@ import { presentMembers } from '@engine/content/members'
 import { readText } from '@engine/content/read'
 import { normalizeVideoLayer, videoLayerFollowsCamera } from '@engine/content/stage/video-layer'
 import type { BlockConverter, BlockProps } from '@engine/types/chapter'
-import type { AddVideoData } from '@engine/types/operation-data'
-import { OPAddVideo, OPRemoveVideo } from '../../operations/effect/video'
+import { type AddVideoData, OPAddVideo, OPRemoveVideo } from '../../operations/effect/video'
 import { readFadeDuration, readFlag, readLeadingInteger } from './read-props'
 
 export function resolveVideoId(props: BlockProps): string {

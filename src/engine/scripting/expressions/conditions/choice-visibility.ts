@@ -1,20 +1,24 @@
 import { createLogger } from '@engine/base/log'
-import type { ChoicePredicate, ConditionGroup, StructuredCondition } from '@engine/types/chapter'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { expressionLanguage } from '../language'
 import type { CompiledVariableExpression } from '../variables/variable-expression'
 import { evaluateSynchronousStructuredCondition, isExpressionTrue } from './evaluate-condition'
 import { parseChoiceConditionLiteral } from './literals'
 import {
+  type ConditionGroup,
   customExpression,
   isConditionEvaluable,
   isExtensionCondition,
   makeEmptyCondition,
   parseStructuredVisibleIf,
+  type StructuredCondition,
 } from './read-conditions'
 import { buildExpression } from './render-conditions'
 
 const log = createLogger('[convertBranch]')
+
+/** Whether a choice option is shown. An option without one always is. */
+type ChoicePredicate = (engine: QEVEngine) => boolean
 
 const alwaysHidden: ChoicePredicate = () => false
 

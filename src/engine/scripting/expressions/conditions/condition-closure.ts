@@ -1,20 +1,28 @@
 import { createLogger } from '@engine/base/log'
 import { readText } from '@engine/content/read'
-import type { BlockProps, CompiledCondition, ConditionGroup, StructuredCondition } from '@engine/types/chapter'
+import type { BlockProps } from '@engine/types/chapter'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { ConditionClosure } from '@engine/types/operation'
 import { expressionLanguage } from '../language'
 import type { CompiledVariableExpression } from '../variables/variable-expression'
 import { evaluateStructuredCondition } from './evaluate-condition'
 import {
+  type ConditionGroup,
   customExpression,
   isConditionEvaluable,
   isExtensionCondition,
   readConditions,
   rightSide,
+  type StructuredCondition,
 } from './read-conditions'
 
 const log = createLogger('[convertIf]')
+
+interface CompiledCondition {
+  condition: ConditionClosure
+  conditionVariableKeys: string[]
+  conditionRequiresLiveEvaluation: boolean
+}
 
 /** All that a condition node needs from the props of an if block or a condition marker. */
 export function compileCondition(props: BlockProps = {}): CompiledCondition {

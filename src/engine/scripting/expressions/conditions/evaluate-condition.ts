@@ -1,5 +1,4 @@
 import { createLogger } from '@engine/base/log'
-import type { StructuredCondition } from '@engine/types/chapter'
 import type { QEVEngine } from '@engine/types/engine'
 import { EXTENSION_BLOCK_HOST_KEY } from '@engine/types/extension'
 import type { ConditionRunMode } from '@engine/types/operation'
@@ -9,7 +8,7 @@ import { expressionLanguage } from '../language'
 import { BINARY_OPERATORS, toText } from '../safe/operators'
 import type { CompiledVariableExpression } from '../variables/variable-expression'
 import { type LiteralParser, parseConditionLiteral } from './literals'
-import { customExpression, isExtensionCondition, rightSide } from './read-conditions'
+import { customExpression, isExtensionCondition, rightSide, type StructuredCondition } from './read-conditions'
 
 const log = createLogger()
 

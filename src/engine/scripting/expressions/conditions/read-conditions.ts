@@ -1,14 +1,51 @@
 import { isRecord } from '@engine/base/records'
 import { readJsonText } from '@engine/content/optional-fields'
 import { readList, readOneOf, readText } from '@engine/content/read'
-import {
-  type BlockProps,
-  COMPARATORS,
-  type Comparator,
-  type ConditionGroup,
-  type StructuredCondition,
-} from '@engine/types/chapter'
-import { normalizeActionParams } from '../extension-params'
+import type { BlockProps } from '@engine/types/chapter'
+import { type ExtensionParams, normalizeActionParams } from '../extension-params'
+
+const COMPARATORS = [
+  '==',
+  '!=',
+  '>',
+  '>=',
+  '<',
+  '<=',
+  'contains',
+  'notContains',
+  'startsWith',
+  'endsWith',
+  'isEmpty',
+  'isNotEmpty',
+  'exists',
+  'notExists',
+  'custom',
+] as const
+type Comparator = (typeof COMPARATORS)[number]
+
+type ConditionReturnType = 'boolean' | 'number' | 'string'
+
+export interface StructuredCondition {
+  /** Absent when the left side is the variable named by `left`. */
+  sourceKind?: 'extension-method'
+  /** The extension's id and the method's name, joined by "/". */
+  extensionMethod?: string
+  extensionParams?: ExtensionParams
+  extensionReturnType?: ConditionReturnType
+  left: string
+  op: Comparator
+  rightKind: 'literal' | 'variable'
+  /** For the comparator "custom" this is the whole expression. */
+  rightLiteral?: string
+  rightRef?: string
+}
+
+export type ConditionLogic = 'and' | 'or'
+
+export interface ConditionGroup {
+  conditions: StructuredCondition[]
+  logicOp: ConditionLogic
+}
 
 const WITHOUT_RIGHT_SIDE: ReadonlySet<Comparator> = new Set(['isEmpty', 'isNotEmpty', 'exists', 'notExists', 'custom'])
 

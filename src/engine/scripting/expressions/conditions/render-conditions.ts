@@ -1,6 +1,12 @@
-import type { ConditionLogic, StructuredCondition } from '@engine/types/chapter'
 import { renderLiteral } from './literals'
-import { customExpression, isExtensionCondition, opRequiresRight, rightSide } from './read-conditions'
+import {
+  type ConditionLogic,
+  customExpression,
+  isExtensionCondition,
+  opRequiresRight,
+  rightSide,
+  type StructuredCondition,
+} from './read-conditions'
 
 /** The text that stands for a group when it is shown. It is never what gets evaluated. */
 export function buildExpression(conditions: readonly StructuredCondition[], logicOp: ConditionLogic): string {

@@ -1,9 +1,15 @@
 import { isRecord } from '@engine/base/records'
-import type { ChapterFlowIssue, ChapterFragmentFlow } from '@engine/types/schedule'
-import { flowIssue } from './issues'
+import type { ChapterFlowGraph } from '@engine/types/schedule'
+import { type ChapterFlowIssue, flowIssue } from './issues'
 import { normalizeChapterFlowGraph } from './normalize-graph'
 import { validateChapterFlowGraph } from './validate-graph'
 import type { FlowChapter } from './validate-node'
+
+/** A graph whose chapter nodes name fragments of one chapter. */
+interface ChapterFragmentFlow {
+  enabled: boolean
+  graph: ChapterFlowGraph
+}
 
 /** Reads a chapter document's `fragmentFlow`; nothing for a chapter that has none. */
 export function normalizeChapterFragmentFlow(stored: unknown): ChapterFragmentFlow | undefined {

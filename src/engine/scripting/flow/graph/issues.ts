@@ -1,5 +1,3 @@
-import type { ChapterFlowIssue } from '@engine/types/schedule'
-
 const ERRORS = {
   'unsupported-version': '当前版本不支持此章节流程图格式。',
   'empty-node-id': '节点缺少稳定标识。',
@@ -41,6 +39,13 @@ const WARNINGS = {
 export const ISSUE_MESSAGES = { ...ERRORS, ...WARNINGS }
 
 export type IssueCode = keyof typeof ISSUE_MESSAGES
+
+export interface ChapterFlowIssue {
+  severity: 'error' | 'warning'
+  code: string
+  nodeId?: string
+  message: string
+}
 
 export function flowIssue(code: IssueCode, nodeId?: string): ChapterFlowIssue {
   const severity = code in WARNINGS ? 'warning' : 'error'

@@ -1,5 +1,5 @@
-import type { ChapterFlowEdge, ChapterFlowIssue, ChapterFlowNode } from '@engine/types/schedule'
-import { flowIssue } from './issues'
+import type { ChapterFlowEdge, ChapterFlowNode } from '@engine/types/schedule'
+import { type ChapterFlowIssue, flowIssue } from './issues'
 import { readFlowEdges, readFlowNodes } from './normalize-graph'
 import { getChapterFlowPorts } from './ports'
 import { type FlowChapter, findNodeFaults } from './validate-node'

@@ -2,13 +2,13 @@ import { createLogger } from '@engine/base/log'
 import { getOrCreate } from '@engine/base/maps'
 import { isRecord } from '@engine/base/records'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import type { ExtensionRecord } from '@engine/types/extension'
+import type { ExtensionModuleExports, ExtensionModuleResolverApi, ExtensionRecord } from '@engine/types/extension'
 import type {
   ScheduleDebugObserver,
   ScheduleDecision,
-  ScheduleExtensionAccess,
   ScheduleStrategyEntry,
   ScheduleStrategyInput,
+  StrategyContextScope,
 } from '@engine/types/schedule'
 import { abortable } from '../abortable'
 import { flowError } from '../flow-error'
@@ -24,6 +24,16 @@ export interface StrategyQuestion {
   signal: AbortSignal
   /** The extension node of a graph that asks. */
   flowNodeId?: string
+}
+
+/** What the extension host lends the schedule, so that it can ask the strategies that extensions declare. */
+export interface ScheduleExtensionAccess {
+  resolver: ExtensionModuleResolverApi
+  listRecords(): readonly ExtensionRecord[]
+  collectStrategies(extensionId: string, module: ExtensionModuleExports): ScheduleStrategyEntry[]
+  /** The SDK context scoped to one extension, with its settings and native capability. */
+  createContext?(scope: StrategyContextScope): unknown
+  createSaveProxy?(extensionId: string, saveSchema: unknown, options: { restoreReplay: boolean }): unknown
 }
 
 export function chapterOutsideScheduleError(chapterId: string): Error {

@@ -1,13 +1,12 @@
 import type { QEVEngine } from '@engine/types/engine'
 import type {
   ScheduleContinuation,
-  ScheduleExtensionAccess,
   ScheduleNodeData,
   ScheduleRuntime,
   ScheduleStrategyEntry,
   ScheduleStrategyHostApi,
 } from '@engine/types/schedule'
-import { ExtensionStrategies } from './extension-strategies'
+import { ExtensionStrategies, type ScheduleExtensionAccess } from './extension-strategies'
 import { playSchedule } from './play-schedule'
 
 /** Plays an engine's schedules. Without `extensions` it knows the linear and the graph strategy only. */

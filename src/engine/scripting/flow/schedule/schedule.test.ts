@@ -11,14 +11,10 @@ import {
   SCHEDULE_STRATEGY_HOST_KEY,
 } from '@engine/types/extension'
 import type { OPNode } from '@engine/types/operation'
-import type {
-  ScheduleExtensionAccess,
-  ScheduleNodeData,
-  ScheduleStrategyEntry,
-  ScheduleStrategyInput,
-} from '@engine/types/schedule'
+import type { ScheduleNodeData, ScheduleStrategyEntry, ScheduleStrategyInput } from '@engine/types/schedule'
 import { describe, expect, test, vi } from 'vitest'
 import { OPCustomExtension } from '../../operations/extension/custom-extension'
+import type { ScheduleExtensionAccess } from './extension-strategies'
 import { OPSchedule } from './schedule-node'
 import { ScheduleStrategyHost } from './schedule-strategy-host'
 

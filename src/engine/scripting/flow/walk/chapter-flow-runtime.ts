@@ -6,7 +6,6 @@ import type {
   ChapterFlowNodeOf,
   ChapterFlowPendingChoice,
   ChapterFlowState,
-  ChapterFlowTransition,
 } from '@engine/types/schedule'
 import { abortable } from '../abortable'
 import { ChapterFlowError, flowError } from '../flow-error'
@@ -19,6 +18,14 @@ import { assertStateFitsGraph, copyOptions, getPlayingChapterId } from './positi
 
 /** Lets an endless loop of routing nodes fail instead of freezing the page. */
 export const DEFAULT_MAX_AUTOMATIC_STEPS = 1024
+
+interface ChapterFlowTransition {
+  nodeId: string
+  port: string
+  target: string
+  /** The visit count before the move. */
+  visit: number
+}
 
 export interface ChapterFlowOptions {
   /** The chapters that the graph may name; when absent, whichever it does. */

@@ -2,7 +2,7 @@ import { createDeferred, type Deferred } from '@engine/base/deferred'
 import { createLogger } from '@engine/base/log'
 import { ownValue } from '@engine/base/records'
 import { untilAborted } from '@engine/base/signals'
-import type { DialogueCameraCommand, DialogueCameraCues, DialogueCameras } from '@engine/types/camera'
+import type { DialogueCameraCommand, DialogueCameraCues } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
 import { scanDialogueCameraTags } from '@engine/ui/text/inline-tags'
@@ -26,7 +26,7 @@ export function createDialogueCameraCommand(command: DialogueCameraCommand): OPN
 }
 
 /** Plays the camera cues of one run of one line. */
-export class DialogueInlineCameraRuntime implements DialogueCameras {
+export class DialogueInlineCameraRuntime {
   private readonly running = new Set<RunningCommand>()
 
   constructor(
@@ -47,6 +47,7 @@ export class DialogueInlineCameraRuntime implements DialogueCameras {
     if (cue.wait) await untilAborted(Promise.all(ends), signal)
   }
 
+  /** Brings every running command to its end. */
   async finish(): Promise<void> {
     const running = [...this.running]
     this.running.clear()
@@ -59,7 +60,7 @@ export class DialogueInlineCameraRuntime implements DialogueCameras {
     }
   }
 
-  /** Never rejects: every later save replays the line, and would be unloadable. */
+  /** Applies every cue of the text. Never rejects: every later save replays the line, and would be unloadable. */
   async restore(text: string): Promise<void> {
     for (const { key } of scanDialogueCameraTags(text)) {
       await this.trigger(key, true).catch((error) => this.report(error))

@@ -1,4 +1,3 @@
-import type { DialogueCameras } from '@engine/types/camera'
 import type { DialogueSpeakerPortrait, VariableLineContentResolver } from '@engine/types/dialogue'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { ContentUIStatus } from '@engine/types/kinds'
@@ -33,7 +32,7 @@ const NO_CHANGE: PortraitChange = { expressions: [] }
 
 /** One run of one line. Both of its forms answer false when the run signal has cut them short. */
 export class LineRun {
-  private readonly cameras: DialogueCameras | undefined
+  private readonly cameras: DialogueInlineCameraRuntime | undefined
 
   constructor(
     private readonly engine: QEVEngine,

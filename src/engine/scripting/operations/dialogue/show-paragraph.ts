@@ -1,7 +1,8 @@
 import { isFiniteNumber } from '@engine/base/numbers'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import type { LocalizationRef } from '@engine/types/localization'
 import { type ContentNode, OPType } from '@engine/types/operation'
-import type { OPShowParagraph_NodeData, ParagraphShowData } from '@engine/types/paragraph'
+import type { ParagraphShowData } from '@engine/types/paragraph'
 import { ParseMode } from '@engine/types/text-reveal'
 import { resolveRuntimeLocalizedText } from '@engine/ui/text/localized-text'
 import { resolveDialogueVariableText } from '@engine/ui/text/variable-references'
@@ -9,6 +10,11 @@ import { logFailure } from '../failures'
 import { OPNodeBase } from '../node-base'
 import { markRead, skipsUnreadText, TextDigest, wasReadBefore } from './content-id'
 import { readVariable } from './resolve-line'
+
+interface OPShowParagraph_NodeData extends ParagraphShowData {
+  /** By paragraph index. */
+  localizations?: (LocalizationRef | undefined)[]
+}
 
 /** A page of paragraphs that appear one after the other. */
 export class OPShowParagraph extends OPNodeBase<OPShowParagraph_NodeData> implements ContentNode {

@@ -1,13 +1,16 @@
+import type { CurtainOptions } from '@engine/types/effects'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
-import type { CurtainData, CurtainOperation } from '@engine/types/operation-data'
 import { ReplayableNode } from '../replayable-node'
 import { untilRunOver } from './until-run-over'
 
-export class OPCurtain extends ReplayableNode<CurtainData> {
+/** "close" draws the curtain over the stage; "open" lifts it. */
+export type CurtainOperation = 'close' | 'open'
+
+export class OPCurtain extends ReplayableNode<CurtainOptions> {
   constructor(
     readonly op: CurtainOperation,
-    data: CurtainData,
+    data: CurtainOptions,
   ) {
     super(OPType.OP_Curtain, data)
   }
@@ -21,7 +24,7 @@ export class OPCurtain extends ReplayableNode<CurtainData> {
   }
 
   /** The words are crossed: an author closes the curtain to cover the stage, the sub-system closes it to be rid of it. */
-  private move(engine: QEVEngine, options: CurtainData): Promise<void> {
+  private move(engine: QEVEngine, options: CurtainOptions): Promise<void> {
     const curtain = engine.getSubSystem(QEVEngineSubSystem.CurtainSystem)
     return this.op === 'close' ? curtain.start(options) : curtain.close(options)
   }

@@ -1,8 +1,11 @@
 import type { QEVEngine } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
-import type { HideFloatingTextData } from '@engine/types/operation-data'
 import { ReplayableNode } from '../replayable-node'
 import { closeFloatingText } from '../ui/seek-screens'
+
+interface HideFloatingTextData {
+  id: string
+}
 
 export class OPHideFloatingText extends ReplayableNode<HideFloatingTextData> {
   constructor(data: HideFloatingTextData) {

@@ -1,13 +1,23 @@
 import { createLogger } from '@engine/base/log'
 import { untilAborted } from '@engine/base/signals'
+import type { ParticleEffectOptions } from '@engine/types/effects'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { type OPCompletion, OPType } from '@engine/types/operation'
-import type { DestroyParticlesData, ShowParticlesData } from '@engine/types/operation-data'
+import type { EffectScenePlacement } from '@engine/types/render'
 import { ReplayableNode } from '../replayable-node'
 
 const log = createLogger()
 
 const REPLAY_FADE_IN_MS = 1
+
+interface ShowParticlesData {
+  id: string
+  texture_uri: string
+  options: ParticleEffectOptions
+  /** The fade-in. */
+  duration?: number
+  scene_placement?: EffectScenePlacement
+}
 
 export class OPShowParticles extends ReplayableNode<ShowParticlesData> {
   constructor(data: ShowParticlesData) {
@@ -44,6 +54,12 @@ export class OPShowParticles extends ReplayableNode<ShowParticlesData> {
       log.error(`粒子特效 ${id} 无法显示`, error)
     }
   }
+}
+
+interface DestroyParticlesData {
+  /** Empty destroys every particle effect. */
+  id?: string
+  duration?: number
 }
 
 export class OPDestroyParticles extends ReplayableNode<DestroyParticlesData> {

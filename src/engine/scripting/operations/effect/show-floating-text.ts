@@ -8,9 +8,10 @@ import {
   DEFAULT_FLOATING_TEXT_POSITION,
   resolveFloatingTextAnimation,
 } from '@engine/content/stage/floating-text'
-import type { FloatingTextRequest, OPShowFloatingText_NodeData } from '@engine/types/effects'
+import type { FloatingTextAnimation, FloatingTextRequest, FloatingTextStyle } from '@engine/types/effects'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import { type ContentNode, OPType } from '@engine/types/operation'
+import type { LocalizationRef } from '@engine/types/localization'
+import { type ContentNode, type OPNodeData, OPType } from '@engine/types/operation'
 import { ParseMode } from '@engine/types/text-reveal'
 import { resolveRuntimeLocalizedText } from '@engine/ui/text/localized-text'
 import { dialogueContentParser } from '@engine/ui/text/markup'
@@ -21,6 +22,21 @@ import { OPNodeBase } from '../node-base'
 import { closeFloatingText, showFloatingTextAfterSeek } from '../ui/seek-screens'
 
 const log = createLogger('[FloatingText]')
+
+export interface OPShowFloatingText_NodeData extends OPNodeData {
+  text: string
+  localization?: LocalizationRef
+  sourceContentId?: string
+  id?: string
+  /** An infinite text never blocks. */
+  blocking?: boolean
+  recordHistory?: boolean
+  position?: string
+  anchor?: string
+  size?: string
+  style?: FloatingTextStyle
+  animation?: FloatingTextAnimation
+}
 
 /** A mistyped coordinate string would throw when the text opens, and end the story. */
 function ifReadable(text: string | undefined, Units: typeof QEVPoint | typeof QEVSize): string | undefined {

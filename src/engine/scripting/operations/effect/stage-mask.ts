@@ -1,10 +1,12 @@
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
-import type { HideStageMaskData, ShowStageMaskData } from '@engine/types/operation-data'
+import type { StageMaskDefinition } from '@engine/types/stage-mask'
 import { ReplayableNode } from '../replayable-node'
 import { untilRunOver } from './until-run-over'
 
 const masksOf = (engine: QEVEngine) => engine.getSubSystem(QEVEngineSubSystem.StageMaskSystem)
+
+type ShowStageMaskData = StageMaskDefinition & { enterDuration: number }
 
 export class OPShowStageMask extends ReplayableNode<ShowStageMaskData> {
   constructor(data: ShowStageMaskData) {
@@ -36,6 +38,12 @@ export class OPShowStageMask extends ReplayableNode<ShowStageMaskData> {
     const { mode, shape, image } = this.data
     return mode === 'clip' && shape === 'image' && image ? [image] : []
   }
+}
+
+interface HideStageMaskData {
+  /** Absent hides every mask. */
+  id?: string
+  exitDuration: number
 }
 
 export class OPHideStageMask extends ReplayableNode<HideStageMaskData> {

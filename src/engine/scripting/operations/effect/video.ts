@@ -2,8 +2,12 @@ import { readOneOf } from '@engine/content/read'
 import { type MixVideoOptions, VIDEO_LAYERS } from '@engine/types/effects'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { type OPCompletion, OPType } from '@engine/types/operation'
-import type { AddVideoData, RemoveVideoData } from '@engine/types/operation-data'
 import { ReplayableNode } from '../replayable-node'
+
+export interface AddVideoData extends Omit<MixVideoOptions, 'signal' | 'waitForPresentedFrame'> {
+  id: string
+  uri: string
+}
 
 export class OPAddVideo extends ReplayableNode<AddVideoData> {
   constructor(data: AddVideoData) {
@@ -51,6 +55,12 @@ export class OPAddVideo extends ReplayableNode<AddVideoData> {
       .getSubSystem(QEVEngineSubSystem.EffectSystem)
       .createMixVideoEffect(this.data.id, this.data.uri, { ...this.appearance(), ...timing, signal })
   }
+}
+
+interface RemoveVideoData {
+  /** "all" removes every video. */
+  id: string
+  fadeOutDuration?: number
 }
 
 export class OPRemoveVideo extends ReplayableNode<RemoveVideoData> {

@@ -1,8 +1,7 @@
 import { createLogger } from '@engine/base/log'
 import type { QEVEngine } from '@engine/types/engine'
-import { EXTENSION_BLOCK_HOST_KEY, type ExtensionMethodMode } from '@engine/types/extension'
+import { EXTENSION_BLOCK_HOST_KEY, type ExtensionMethodCall, type ExtensionMethodMode } from '@engine/types/extension'
 import { OPType } from '@engine/types/operation'
-import type { ExtensionMethodCall } from '@engine/types/operation-data'
 import { resolveRuntimeExtensionParams } from '../../expressions/extension-params'
 import { OPNodeBase } from '../node-base'
 

@@ -1,8 +1,11 @@
 import { type QEVEngine, QEVEngineAdapters } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
-import type { OpenExternalUrlData } from '@engine/types/operation-data'
 import { logFailure } from '../failures'
 import { ReplayableNode } from '../replayable-node'
+
+interface OpenExternalUrlData {
+  url: string
+}
 
 /** Opens a web address through the host, which checks it. */
 export class OPOpenExternalUrl extends ReplayableNode<OpenExternalUrlData> {

@@ -1,10 +1,18 @@
 import { isInputValue } from '@engine/content/input-value'
 import { isOneOf } from '@engine/content/read'
-import type { SteamActionData } from '@engine/types/operation-data'
 import type { SteamOverlayTarget, SteamRequest } from '@engine/types/steam'
 
 const PLACEHOLDER = /\$\{([^{}]+)\}/g
 const OVERLAY_TARGETS: readonly SteamOverlayTarget[] = ['friends', 'community', 'achievements', 'store']
+
+/** `name`, `value` and `maximum` may hold variable placeholders. */
+export interface SteamActionData {
+  action?: string
+  name?: string
+  value?: string
+  maximum?: string
+  resultVariable?: string
+}
 
 /** The request that an authored action stands for, with its variables filled in; nothing for an unknown action. */
 export function steamStoryRequest(

@@ -1,8 +1,7 @@
 import { createRecordingEngine } from '@engine/testing/rigs/recording-engine'
-import type { SteamActionData } from '@engine/types/operation-data'
 import { afterEach, expect, test, vi } from 'vitest'
 import { OPSteamAction } from './steam'
-import { steamStoryRequest } from './steam-request'
+import { type SteamActionData, steamStoryRequest } from './steam-request'
 
 afterEach(() => void vi.useRealTimers())
 

@@ -3,11 +3,10 @@ import { isFiniteNumber } from '@engine/base/numbers'
 import { untilAborted } from '@engine/base/signals'
 import { type QEVEngine, QEVEngineAdapters, QEVEngineSubSystem } from '@engine/types/engine'
 import { type OPCompletion, type OPNodeData, OPType } from '@engine/types/operation'
-import type { SteamActionData, UnlockSteamAchievementData } from '@engine/types/operation-data'
 import type { SteamAdapter, SteamRequest, SteamResponse } from '@engine/types/steam'
 import { logFailure } from '../failures'
 import { OPNodeBase } from '../node-base'
-import { steamStoryRequest } from './steam-request'
+import { type SteamActionData, steamStoryRequest } from './steam-request'
 
 const log = createLogger('[Steam]')
 
@@ -21,6 +20,10 @@ abstract class SteamNode<Data extends OPNodeData> extends OPNodeBase<Data> {
   override skip(engine: QEVEngine): OPCompletion {
     return this.run(engine)
   }
+}
+
+interface UnlockSteamAchievementData {
+  apiName: string
 }
 
 export class OPUnlockSteamAchievement extends SteamNode<UnlockSteamAchievementData> {

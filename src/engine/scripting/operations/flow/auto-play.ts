@@ -1,10 +1,13 @@
 import { createLogger } from '@engine/base/log'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
-import type { EnterAutoPlayData } from '@engine/types/operation-data'
 import { ReplayableNode } from '../replayable-node'
 
 const log = createLogger('⚠️')
+
+interface EnterAutoPlayData {
+  allowInterrupt: boolean
+}
 
 /** From here on the script holds auto mode on. A replay only takes the lock. */
 export class OPEnterAutoPlay extends ReplayableNode<EnterAutoPlayData> {

@@ -1,10 +1,15 @@
 import { createLogger } from '@engine/base/log'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
-import type { EndChapterData } from '@engine/types/operation-data'
 import { OPNodeBase } from '../node-base'
+import type { ReturnToEntryData } from './return-to-entry'
 
 const log = createLogger('[OPEndChapter]')
+
+interface EndChapterData extends ReturnToEntryData {
+  /** Where the running list goes on; without it the script stops. */
+  targetNodeIndex?: number
+}
 
 export class OPEndChapter extends OPNodeBase<EndChapterData> {
   constructor(data: EndChapterData = {}) {

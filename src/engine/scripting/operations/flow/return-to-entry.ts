@@ -1,10 +1,14 @@
 import { createLogger } from '@engine/base/log'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
-import type { ReturnToEntryData } from '@engine/types/operation-data'
 import { OPNodeBase } from '../node-base'
 
 const log = createLogger('[OPReturnToEntry]')
+
+export interface ReturnToEntryData {
+  /** The node ends a called fragment, so play returns to the caller. */
+  returnFromCall?: boolean
+}
 
 export class OPReturnToEntry extends OPNodeBase<ReturnToEntryData> {
   constructor(data: ReturnToEntryData = {}) {

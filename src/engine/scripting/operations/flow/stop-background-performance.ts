@@ -1,7 +1,11 @@
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
-import type { StopBackgroundPerformanceData } from '@engine/types/operation-data'
 import { ReplayableNode } from '../replayable-node'
+
+interface StopBackgroundPerformanceData {
+  /** Absent stops them all. */
+  segmentId?: string
+}
 
 /** Ends one segment that loops behind the story, or all. */
 export class OPStopBackgroundPerformance extends ReplayableNode<StopBackgroundPerformanceData> {

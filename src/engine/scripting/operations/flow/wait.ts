@@ -3,10 +3,15 @@ import { sleep, untilAborted } from '@engine/base/signals'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { BuiltinInputAction } from '@engine/types/input'
 import { OPResult, OPType } from '@engine/types/operation'
-import type { WaitData } from '@engine/types/operation-data'
 import { ReplayableNode } from '../replayable-node'
 
 const log = createLogger()
+
+interface WaitData {
+  /** Milliseconds. */
+  time: number
+  waitForInput?: boolean
+}
 
 /** Waits for a time, or for the player to go on. */
 export class OPWait extends ReplayableNode<WaitData> {

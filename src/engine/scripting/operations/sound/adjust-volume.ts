@@ -1,10 +1,10 @@
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
-import type { AdjustVolumeData } from '@engine/types/operation-data'
+import type { StoryVolumeChange } from '@engine/types/sound'
 import { ReplayableNode } from '../replayable-node'
 
-export class OPAdjustVolume extends ReplayableNode<AdjustVolumeData> {
-  constructor(data: AdjustVolumeData) {
+export class OPAdjustVolume extends ReplayableNode<StoryVolumeChange> {
+  constructor(data: StoryVolumeChange) {
     super(OPType.OP_AdjustVolume, data)
   }
 

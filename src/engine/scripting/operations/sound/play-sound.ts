@@ -1,7 +1,8 @@
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import type { ExtensionMethodCall } from '@engine/types/extension'
 import { QEVSoundType } from '@engine/types/kinds'
 import { OPType, type PreloadResource } from '@engine/types/operation'
-import type { PlaySoundData } from '@engine/types/operation-data'
+import type { SoundTrack } from '@engine/types/sound'
 import { logFailure } from '../failures'
 import { type FollowUpWording, startFollowUpMethod } from '../follow-up-method'
 import { ReplayableNode } from '../replayable-node'
@@ -13,6 +14,12 @@ const PLAY_METHOD: FollowUpWording = {
   prefix: '[SoundPlayMethod]',
   methodFailed: '扩展方法执行失败，音乐仍保持播放',
   unexpected: '播放后附加调用发生未预期错误，已隔离',
+}
+
+interface PlaySoundData extends SoundTrack {
+  skipIfSame?: boolean
+  /** Runs after the sound has started. */
+  on_play_method?: ExtensionMethodCall
 }
 
 export class OPPlaySound extends ReplayableNode<PlaySoundData> {

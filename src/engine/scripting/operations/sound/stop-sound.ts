@@ -1,7 +1,15 @@
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import type { QEVSoundType } from '@engine/types/kinds'
 import { type OPCompletion, OPType } from '@engine/types/operation'
-import type { StopSoundData } from '@engine/types/operation-data'
 import { ReplayableNode } from '../replayable-node'
+
+interface StopSoundData {
+  /** Absent stops the sound. */
+  action?: 'pause' | 'resume'
+  type: QEVSoundType
+  id: string
+  fadeDuration?: number
+}
 
 /** Stops, pauses or resumes a track. */
 export class OPStopSound extends ReplayableNode<StopSoundData> {

@@ -1,11 +1,12 @@
-import type { AnimationFrame } from '@engine/types/animation'
+import type { AnimationFrame, SpriteAnimationData, SpriteAnimationOptions } from '@engine/types/animation'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { QEVObjectType } from '@engine/types/kinds'
 import { OPType } from '@engine/types/operation'
-import type { AnimateSpriteData } from '@engine/types/operation-data'
 import { StageNode } from '../stage-node'
 
 const instantly = (frame: AnimationFrame): AnimationFrame => ({ ...frame, duration: 0 })
+
+type AnimateSpriteData = SpriteAnimationData & SpriteAnimationOptions
 
 export class OPAnimateSprite extends StageNode<AnimateSpriteData> {
   readonly spriteIDs: readonly string[]

@@ -1,7 +1,10 @@
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
-import type { DestroyDialogueData } from '@engine/types/operation-data'
 import { StageNode } from '../stage-node'
+
+interface DestroyDialogueData {
+  animated: boolean
+}
 
 export class OPDestroyDialogue extends StageNode<DestroyDialogueData> {
   constructor(data: DestroyDialogueData) {

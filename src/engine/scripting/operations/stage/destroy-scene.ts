@@ -1,8 +1,14 @@
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
-import type { DestroySceneData } from '@engine/types/operation-data'
 import { logFailure } from '../failures'
 import { DEFERRED, StageNode } from '../stage-node'
+
+interface DestroySceneData {
+  /** "all" destroys every scene. */
+  sceneId?: string
+  animated?: boolean
+  wait_for_complete?: boolean
+}
 
 export class OPDestroyScene extends StageNode<DestroySceneData> {
   constructor(data: DestroySceneData = {}) {

@@ -1,10 +1,13 @@
 import { createLogger } from '@engine/base/log'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
-import type { AdvanceParagraphData, HideParagraphData } from '@engine/types/operation-data'
 import { StageNode } from '../stage-node'
 
 const log = createLogger('[OPAdvanceParagraph]')
+
+interface HideParagraphData {
+  completeTyping?: boolean
+}
 
 export class OPHideParagraph extends StageNode<HideParagraphData> {
   constructor(data: HideParagraphData = {}) {
@@ -23,6 +26,11 @@ export class OPHideParagraph extends StageNode<HideParagraphData> {
     const options = this.data.completeTyping ? { completeTyping: true } : undefined
     return engine.getSubSystem(QEVEngineSubSystem.ParagraphSystem).destroyParagraph(animated, options)
   }
+}
+
+interface AdvanceParagraphData {
+  groupId: string
+  index: number
 }
 
 /** Moves a timed page on to one of its later paragraphs. */

@@ -1,9 +1,16 @@
 import { readStrictNumber } from '@engine/content/read'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
-import type { ResetCameraData } from '@engine/types/operation-data'
 import { prepareForCameraReset } from '../camera/handover'
 import { StageNode } from '../stage-node'
+
+interface ResetCameraData {
+  /** Anything but "animated" resets at once. */
+  resetMode?: string
+  duration?: number
+  easing?: 'easeInOut' | 'linear'
+  waitForComplete?: boolean
+}
 
 export class OPResetCamera extends StageNode<ResetCameraData> {
   constructor(data: ResetCameraData = {}) {

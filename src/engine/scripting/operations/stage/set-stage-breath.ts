@@ -1,6 +1,6 @@
+import type { StageBreathData } from '@engine/types/camera'
 import type { QEVEngine } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
-import type { StageBreathData } from '@engine/types/operation-data'
 import { StageNode } from '../stage-node'
 
 export class OPSetStageBreath extends StageNode<StageBreathData> {

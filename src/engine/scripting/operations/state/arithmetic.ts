@@ -1,8 +1,10 @@
 import { createLogger } from '@engine/base/log'
 import { readLooseNumber } from '@engine/content/read'
-import type { AssignOp, BinaryOp } from '@engine/types/operation-data'
 
 const log = createLogger('[OPSetver]')
+
+export type AssignOp = '=' | '+=' | '-=' | '*=' | '/='
+export type BinaryOp = '+' | '-' | '*' | '/'
 
 const CALCULATIONS: Record<BinaryOp, (left: number, right: number) => number> = {
   '+': (left, right) => left + right,

@@ -1,7 +1,8 @@
 import { untilAborted } from '@engine/base/signals'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import type { InputBoxData } from '@engine/types/operation-data'
+import type { LocalizationRefs } from '@engine/types/localization'
 import type { InputBoxContext, UIContainerOptions } from '@engine/types/ui'
+import type { VisualUIStateType } from '@engine/types/visual-ui'
 
 const CONTAINER: UIContainerOptions = { size: '(42%, 35%)', position: '(35%,center)', interactable: true }
 
@@ -12,6 +13,43 @@ export function addAnswerToHistory(engine: QEVEngine, answer: string): void {
 export function recordAnswer(engine: QEVEngine, inputId: string, answer: string): void {
   engine.getSubSystem(QEVEngineSubSystem.HistorySystem).recordInputBoxData(inputId, answer)
   engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).recordDecision(inputId, answer)
+}
+
+/** With `variable` the answer is asked through the input slot and written there; without, the callbacks get it. */
+export interface InputBoxData {
+  id: string
+  variable?: string
+  valueType?: VisualUIStateType
+  title?: string
+  description?: string
+  label?: string
+  showLabel?: boolean
+  placeholder?: string
+  confirmText?: string
+  /** The older name of `confirmText`. */
+  buttonText?: string
+  requiredText?: string
+  required?: boolean
+  minLength?: number
+  /** 0 means no limit. */
+  maxLength?: number
+  minValue?: number
+  maxValue?: number
+  step?: number
+  trueText?: string
+  falseText?: string
+  defaultValue?: string | number | boolean
+  /** The older name of `defaultValue`. */
+  default_value?: string
+  localizations?: LocalizationRefs
+  onInputChanged?(value: string, previous: string): void
+  onInputValidated?(value: string): boolean
+  onInputSubmitted?(value: string): InputSubmitResult | Promise<InputSubmitResult>
+}
+
+interface InputSubmitResult {
+  status: boolean
+  message?: string
 }
 
 /** Shows the engine's own input view until an answer is accepted. Answers nothing when the run ends first. */

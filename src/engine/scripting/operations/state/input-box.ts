@@ -9,9 +9,8 @@ import {
 } from '@engine/content/input-value'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
-import type { InputBoxData } from '@engine/types/operation-data'
 import { INTERNAL_SYSTEM_SLOT, type InputInvocation } from '@engine/types/system-slots'
-import { addAnswerToHistory, askWithBuiltInView, recordAnswer } from './built-in-input'
+import { addAnswerToHistory, askWithBuiltInView, type InputBoxData, recordAnswer } from './built-in-input'
 import { QuestionNode } from './question-node'
 import { shouldSkipVariableWriteDuringRestore } from './restore-write-guard'
 

@@ -1,11 +1,23 @@
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
-import type { OperandKind, SetverData } from '@engine/types/operation-data'
 import { ReplayableNode } from '../replayable-node'
-import { applyBinOp, applyCompoundOp } from './arithmetic'
+import { type AssignOp, applyBinOp, applyCompoundOp, type BinaryOp } from './arithmetic'
 import { shouldSkipVariableWriteDuringRestore } from './restore-write-guard'
 
 const DECIMAL = /^\s*[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?\s*$/i
+
+export type OperandKind = 'lit' | 'var'
+
+/** `key op a binOp b`, each operand a literal value or the name of a variable. */
+export interface SetverData {
+  key: string
+  op: AssignOp
+  aKind: OperandKind
+  a: unknown
+  bKind: OperandKind | 'none'
+  b?: unknown
+  binOp?: BinaryOp
+}
 
 /** Writes a variable. */
 export class OPSetver extends ReplayableNode<SetverData> {

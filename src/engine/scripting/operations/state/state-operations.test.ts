@@ -1,12 +1,12 @@
 import { muteConsole } from '@engine/testing/probes/console'
 import { type Answers, createRecordingEngine } from '@engine/testing/rigs/recording-engine'
-import type { InputBoxData, SetverData } from '@engine/types/operation-data'
 import type { MessageInvocation } from '@engine/types/system-slots'
 import type { InputBoxContext } from '@engine/types/ui'
 import { expect, test } from 'vitest'
 import { OPWait } from '../flow/wait'
+import type { InputBoxData } from './built-in-input'
 import { OPInputBox } from './input-box'
-import { OPSetver } from './setver'
+import { OPSetver, type SetverData } from './setver'
 import { OPSystemMessage } from './system-message'
 
 function createGame(

@@ -4,7 +4,6 @@ import { presentMembers, unlessEmpty } from '@engine/content/members'
 import type { PersonalizationPreset } from '@engine/themes/presets/builtin-presets'
 import type { DialogueBoxOverride, DialogueStyleIdentity, DialogueStyleSwitch } from '@engine/types/dialogue-style'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import type { SwitchDialogueStyleData } from '@engine/types/operation-data'
 import type { ManifestDataSource } from '@engine/types/project'
 import type { DialogueStyleContent, StyleRef } from '@engine/types/project-meta'
 
@@ -15,6 +14,17 @@ const SYSTEM_STYLE = { source: 'system', id: 'landing' } as const
 interface FoundStyle {
   identity: DialogueStyleIdentity
   content: DialogueStyleContent
+}
+
+/** Without a source, only the overrides apply, on top of the style in force. */
+export interface SwitchDialogueStyleData {
+  source: 'system' | 'extension' | 'preset' | 'user' | ''
+  targetId: string
+  extensionId?: string
+  textSpeed?: number
+  charFadeIn?: number
+  waitForIconDelay?: number
+  showWaitForIcon?: boolean
 }
 
 export async function prepareDialogueStyle(

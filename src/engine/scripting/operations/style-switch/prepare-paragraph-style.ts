@@ -8,9 +8,14 @@ import {
 } from '@engine/content/paragraph-presets'
 import { readText } from '@engine/content/read'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import type { SwitchParagraphStyleData } from '@engine/types/operation-data'
-import type { ParagraphPlaybackOverride, ParagraphStyleSource, ParagraphStyleSwitch } from '@engine/types/paragraph'
+import type {
+  ParagraphPlaybackOverride,
+  ParagraphReadMode,
+  ParagraphStyleSource,
+  ParagraphStyleSwitch,
+} from '@engine/types/paragraph'
 import type { ManifestDataSource } from '@engine/types/project'
+import type { DialogueRevealEffect } from '@engine/types/text-reveal'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
 import { collectVisualUIAssets } from '@engine/ui/assets/declared-assets'
 import { preloadVisualUIImages } from '@engine/ui/assets/images'
@@ -22,6 +27,21 @@ const log = createLogger('[switchParagraphStyle]')
 interface FoundStyle {
   source: ParagraphStyleSource
   document: VisualUIDocument
+}
+
+export interface SwitchParagraphStyleData {
+  source: 'preset' | 'user' | 'extension' | ''
+  targetId: string
+  extensionId?: string
+  textSpeed?: number
+  charFadeIn?: number
+  revealEffect?: DialogueRevealEffect
+  revealDistance?: number
+  revealScale?: number
+  revealRotation?: number
+  revealBlur?: number
+  readMode?: ParagraphReadMode
+  historyLimit?: number
 }
 
 export async function prepareParagraphStyle(

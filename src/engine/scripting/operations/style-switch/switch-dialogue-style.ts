@@ -1,9 +1,8 @@
 import { perEngine } from '@engine/base/per-engine'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import type { SwitchDialogueStyleData } from '@engine/types/operation-data'
 import type { ManifestDataSource } from '@engine/types/project'
 import { OPNodeBase } from '../node-base'
-import { prepareDialogueStyle } from './prepare-dialogue-style'
+import { prepareDialogueStyle, type SwitchDialogueStyleData } from './prepare-dialogue-style'
 import { StyleSwitches } from './style-switches'
 
 const dialogueOf = (engine: QEVEngine) => engine.getSubSystem(QEVEngineSubSystem.DialogueSystem)

@@ -1,9 +1,8 @@
 import { perEngine } from '@engine/base/per-engine'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import type { SwitchParagraphStyleData } from '@engine/types/operation-data'
 import type { ManifestDataSource } from '@engine/types/project'
 import { OPNodeBase } from '../node-base'
-import { prepareParagraphStyle } from './prepare-paragraph-style'
+import { prepareParagraphStyle, type SwitchParagraphStyleData } from './prepare-paragraph-style'
 import { StyleSwitches } from './style-switches'
 
 const REVEAL_KEYS = ['revealEffect', 'revealDistance', 'revealScale', 'revealRotation', 'revealBlur'] as const

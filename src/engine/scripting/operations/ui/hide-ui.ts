@@ -1,10 +1,13 @@
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { UI_EXTENSION_HOST_KEY } from '@engine/types/extension'
 import { OPType } from '@engine/types/operation'
-import type { HideUIData } from '@engine/types/operation-data'
 import { ReplayableNode } from '../replayable-node'
 import { resolveUIContainerId } from './screen-reference'
 import { recordSeekUIHide } from './seek-screens'
+
+interface HideUIData {
+  extensionId: string
+}
 
 export class OPHideUI extends ReplayableNode<HideUIData> {
   constructor(data: HideUIData) {

@@ -5,7 +5,6 @@ import { readOneOf } from '@engine/content/read'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { UI_EXTENSION_HOST_KEY } from '@engine/types/extension'
 import { type OPCompletion, OPType, type PreloadResource } from '@engine/types/operation'
-import type { ShowUIData } from '@engine/types/operation-data'
 import type { UILayer } from '@engine/types/ui'
 import { isVisualUIBinding } from '@engine/ui/visual-ui/document/names'
 import { ReplayableNode } from '../replayable-node'
@@ -16,6 +15,19 @@ const log = createLogger('[OP_ShowUI]')
 
 const UI_LAYERS: readonly UILayer[] = ['topmost', 'top', 'bottom', 'behind-scene']
 const SKIP_IF_SEEKING = 'skip-if-seeking'
+
+interface ShowUIData {
+  /** An extension's screen, a visual-UI binding or a reference to a system slot. */
+  extensionId: string
+  props?: Record<string, unknown>
+  size?: string
+  position?: string
+  interactable?: boolean
+  layer?: string
+  modal?: boolean
+  /** Anything but the default "skip-if-seeking" makes a seek put the screen up at its target. */
+  seekBehavior?: string
+}
 
 export class OPShowUI extends ReplayableNode<ShowUIData> {
   constructor(data: ShowUIData) {

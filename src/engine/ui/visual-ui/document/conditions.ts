@@ -5,13 +5,14 @@ import {
   VISUAL_UI_CONDITION_OPERATORS,
   type VisualUICondition,
   type VisualUIConditionGroup,
-  type VisualUIValueReader,
   type VisualUIValueReference,
 } from '@engine/types/visual-ui'
 import { skipped } from './fields'
 import { normalizeVisualUIStateValue } from './state'
 
 const SOURCES = ['ui', 'game'] as const
+
+export type VisualUIValueReader = (source: VisualUIValueReference['source'], target: string) => unknown
 
 export function parseCondition(value: unknown, label: string, warnings: string[]): VisualUICondition | undefined {
   if (!isRecord(value)) return skipped(warnings, `${label} 不是对象，已跳过`)

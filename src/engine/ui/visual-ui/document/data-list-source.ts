@@ -1,7 +1,8 @@
-import type { VisualUIDataListSource } from '@engine/types/visual-ui'
-
 const EXTENSION_SOURCE_PREFIX = 'ext:'
 const DATABASE_SOURCE_PREFIX = 'db:'
+
+type VisualUIDataListSource =
+  { kind: 'ext'; varName: string } | { kind: 'database'; extensionId: string; alias: string }
 
 /** Reads where a list widget gets its items: "ext:VARIABLE" or "db:EXTENSION/ALIAS". */
 export function parseDataListSource(source: string): VisualUIDataListSource | undefined {

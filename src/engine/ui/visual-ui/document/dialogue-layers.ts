@@ -2,7 +2,8 @@ import { deepFreeze, keysOf } from '@engine/base/records'
 import { isOneOf, readList, readRecord } from '@engine/content/read'
 import type { DialogueCoreLayerType } from '@engine/types/dialogue-style'
 import type { DialogueLayer } from '@engine/types/slot-styles'
-import type { VisualUIDocument, VisualUIElement, VisualUIParseResult } from '@engine/types/visual-ui'
+import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import type { VisualUIParseResult } from './parse-document'
 
 /** The element type of each layer of the box, which is also the id that the built-in documents give it. */
 export const DEFAULT_DIALOGUE_LAYER_IDS = {

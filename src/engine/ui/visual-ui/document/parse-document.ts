@@ -10,7 +10,6 @@ import {
   type VisualUIContainer,
   type VisualUIDocument,
   type VisualUIElement,
-  type VisualUIParseResult,
 } from '@engine/types/visual-ui'
 import { parsePageTransition } from './animation'
 import { parseContainer } from './container'
@@ -30,6 +29,12 @@ const DEFAULT_VISUAL_UI_CANVAS: Readonly<Canvas> = { width: 1920, height: 1080 }
 /** The old default toolbar drew on a strip of a canvas and left it to the host to put that at the bottom edge. */
 const LEGACY_TOOLBAR_CONTAINER: VisualUIContainer = { size: '(100%, 120)', position: '(0, bottom-120)' }
 const LEGACY_TOOLBAR_ASPECT = 4
+
+export interface VisualUIParseResult {
+  document: VisualUIDocument
+  warnings: string[]
+  rawDocument: Readonly<Record<string, unknown>>
+}
 
 /**
  * Reads an authored screen, given as JSON text or already decoded. Whatever is unusable is dropped or defaulted with

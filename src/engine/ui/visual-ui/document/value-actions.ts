@@ -1,7 +1,9 @@
 import { resolveInputValueType } from '@engine/content/input-value'
 import { isOneOf, readList, readLooseNumber } from '@engine/content/read'
-import { VISUAL_UI_VALUE_ACTION_TYPES, type VisualUIAction, type VisualUIStateValue } from '@engine/types/visual-ui'
+import type { VisualUIAction, VisualUIStateValue } from '@engine/types/visual-ui'
 import { normalizeVisualUIStateValue } from './state'
+
+const VISUAL_UI_VALUE_ACTION_TYPES = ['value.set', 'value.toggle', 'value.increment', 'value.cycle'] as const
 
 export function isVisualUIValueAction(action: VisualUIAction): boolean {
   return isOneOf(action.type, VISUAL_UI_VALUE_ACTION_TYPES)

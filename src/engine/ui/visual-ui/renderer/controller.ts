@@ -5,16 +5,26 @@ import type {
   VisualUIAction,
   VisualUIDocument,
   VisualUIElement,
+  VisualUIProps,
   VisualUIStateDefinition,
   VisualUIStateValue,
+  VisualUIStyle,
 } from '@engine/types/visual-ui'
-import type { VisualUIElementPatch, VisualUIRuntimeControllerApi } from '@engine/types/visual-ui-runtime'
 import { isVisualUILocalStateAction, nextVisualUIActionValue } from '../document/value-actions'
 
 const log = createLogger('[visual-ui]')
 
-/** Holds what a mounted document may change without being edited: patches, its own state and click subscriptions. */
-export class VisualUIRuntimeController implements VisualUIRuntimeControllerApi {
+export interface VisualUIElementPatch {
+  props?: VisualUIProps
+  style?: VisualUIStyle
+  hidden?: boolean
+}
+
+/**
+ * Holds what a mounted document may change without being edited: patches, its own state and click subscriptions. Once
+ * closing has begun it ignores every change.
+ */
+export class VisualUIRuntimeController {
   private readonly patches = new Map<string, VisualUIElementPatch>()
   private readonly stateValues: Map<string, VisualUIStateValue>
   private readonly clickSubs = new Map<string, Set<() => void>>()
@@ -82,6 +92,7 @@ export class VisualUIRuntimeController implements VisualUIRuntimeControllerApi {
     this.invalidate?.()
   }
 
+  /** Returns the document with all patches laid over it. */
   apply(document: VisualUIDocument): VisualUIDocument {
     if (this.patches.size === 0) return document
     if (this.applied?.source !== document) {

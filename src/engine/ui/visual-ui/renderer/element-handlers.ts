@@ -2,7 +2,7 @@ import { createLogger } from '@engine/base/log'
 import { isRecord } from '@engine/base/records'
 import { readTrimmed } from '@engine/content/read'
 import type { VisualUIAction, VisualUIElement } from '@engine/types/visual-ui'
-import type { VisualUIRuntimeControllerApi, VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
+import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import type { PointerEvent } from 'react'
 import { isVisualUILocalStateAction } from '../document/value-actions'
 import { isToolbarButtonComponent } from '../elements/toolbar-composition'
@@ -12,6 +12,7 @@ import {
   VISUAL_UI_TOGGLE_SOUND_TYPE_SET,
 } from '../widgets/sound-targets'
 import type { ElementHandlers } from '../widgets/widget'
+import type { VisualUIRuntimeController } from './controller'
 
 const log = createLogger('[visual-ui]')
 
@@ -29,7 +30,7 @@ export const NO_HANDLERS: ElementHandlers = {
 
 export function createElementHandlers(
   services: VisualUIRuntimeServices,
-  controller: VisualUIRuntimeControllerApi | undefined,
+  controller: VisualUIRuntimeController | undefined,
 ): ElementHandlers {
   const isSubscribed = (el: VisualUIElement) => controller?.hasClickHandler(el.refId) ?? false
   const basicSound = (el: VisualUIElement, kind: SoundKind) =>

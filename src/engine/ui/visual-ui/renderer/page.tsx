@@ -1,5 +1,4 @@
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
-import type { VisualUIRendererProps, VisualUIRuntimeControllerApi } from '@engine/types/visual-ui-runtime'
 import {
   type CSSProperties,
   Fragment,
@@ -19,10 +18,12 @@ import { useShellLayouts } from '../shell-layouts/page-layouts'
 import { VisualUIBackgroundMask } from '../widgets/background-mask/background-mask'
 import { splitChoiceNeedsLayeredMotion } from '../widgets/choice-list/templates'
 import { AssetsError } from './assets-error'
+import type { VisualUIRuntimeController } from './controller'
 import { pageMotionStyle } from './motion-style'
 import { PageContexts } from './page-contexts'
 import { PageElement } from './page-element'
 import type { ElementPreview } from './presence-frame'
+import type { VisualUIRendererProps } from './renderer-props'
 import { resolveStylePreset, shadowSuppressionCss } from './style-preset'
 import { usePageTemplateMotion } from './template-element-motion'
 import { useCloseInput } from './use-close-input'
@@ -202,7 +203,7 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
 }
 
 /** Renders the page again whenever the controller changes. */
-function usePatchedDocument(document: VisualUIDocument, controller: VisualUIRuntimeControllerApi | undefined) {
+function usePatchedDocument(document: VisualUIDocument, controller: VisualUIRuntimeController | undefined) {
   const [, renderAgain] = useReducer((count: number) => count + 1, 0)
   useLayoutEffect(() => {
     if (!controller) return

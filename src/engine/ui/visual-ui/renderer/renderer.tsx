@@ -1,6 +1,6 @@
-import type { VisualUIRendererProps } from '@engine/types/visual-ui-runtime'
 import { lazy, Suspense } from 'react'
 import { VisualUIPage } from './page'
+import type { VisualUIRendererProps } from './renderer-props'
 
 /** A game never fetches it. */
 const EditorPage = lazy(async () => ({ default: (await import('./editor/editor-page')).EditorPage }))

@@ -1,14 +1,14 @@
 import { isObject } from '@engine/base/records'
-import type {
-  VisualUIConditionGroup,
-  VisualUIDocument,
-  VisualUIElement,
-  VisualUIValueReader,
-} from '@engine/types/visual-ui'
-import type { VisualUIRuntimeControllerApi, VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
+import type { VisualUIConditionGroup, VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { useCallback, useMemo } from 'react'
-import { evaluateVisualUIConditionGroup, isVisualUIConditionGroup } from '../document/conditions'
+import {
+  evaluateVisualUIConditionGroup,
+  isVisualUIConditionGroup,
+  type VisualUIValueReader,
+} from '../document/conditions'
 import { useVariableSnapshot } from '../runtime/use-variable-snapshot'
+import type { VisualUIRuntimeController } from './controller'
 
 export interface Conditions {
   readConditionValue: VisualUIValueReader
@@ -28,7 +28,7 @@ interface Dependencies {
 export function useConditions(
   { elements, state }: VisualUIDocument,
   services: VisualUIRuntimeServices,
-  controller: VisualUIRuntimeControllerApi | undefined,
+  controller: VisualUIRuntimeController | undefined,
 ): { conditions: Conditions; revisions: string[] } {
   const conditions = useMemo((): Conditions => {
     const readConditionValue: VisualUIValueReader = (source, target) =>

@@ -1,13 +1,13 @@
 import { createDeferred, type Deferred } from '@engine/base/deferred'
 import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import type { VisualUIElement, VisualUIPageTransitionPhase } from '@engine/types/visual-ui'
-import type { VisualUIRendererProps } from '@engine/types/visual-ui-runtime'
 import { useCallback, useLayoutEffect, useRef, useState } from 'react'
 import { animationTotalMs, type MotionFrame } from '../motion'
 import type { ExitMotionSnapshot, VisualUITemplateMotionEntry } from '../presence/template-motion'
 import { useMotionDeadline } from '../presence/use-motion-deadline'
 import { playable } from './element-frame'
 import { captureInterruptedEnterMotion, capturePageMotion } from './interrupted-motion'
+import type { VisualUIRendererProps } from './renderer-props'
 
 /** Two frames, in which the last picture of the exit is drawn. */
 export const PAGE_MOTION_MARGIN_MS = 34

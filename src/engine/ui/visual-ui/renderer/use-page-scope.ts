@@ -1,9 +1,10 @@
-import type { VisualUIRendererProps, VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
+import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { useMemo } from 'react'
 import type { ElementHandlers } from '../widgets/widget'
 import { createElementHandlers, NO_HANDLERS } from './element-handlers'
 import type { PageLayout } from './layout'
 import type { MotionDriver } from './presence-frame'
+import type { VisualUIRendererProps } from './renderer-props'
 import type { Conditions } from './use-conditions'
 import type { PressInput } from './use-press-selection'
 

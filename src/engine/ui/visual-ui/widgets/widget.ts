@@ -1,6 +1,7 @@
-import type { VisualUIAction, VisualUIElement, VisualUIValueReader } from '@engine/types/visual-ui'
+import type { VisualUIAction, VisualUIElement } from '@engine/types/visual-ui'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import type { MouseEvent, PointerEvent, ReactNode } from 'react'
+import type { VisualUIValueReader } from '../document/conditions'
 import type { ChoiceTemplateSet } from './choice-list/templates'
 
 /** Capture-phase handlers that sound the marked parts inside a widget. */

@@ -1,13 +1,14 @@
 import { dropAbsent } from '@engine/base/records'
 import { isOneOf } from '@engine/content/read'
-import { DIALOGUE_MOTION_ROOT_ID } from '@engine/types/dialogue-motion'
-import type { DialogueMotionPlan, DialogueMotionRole, DialogueMotionTarget } from '@engine/types/dialogue-style'
+import type { DialogueCoreLayerType } from '@engine/types/dialogue-style'
 import {
   VISUAL_UI_ENTER_PRESETS,
   VISUAL_UI_EXIT_PRESETS,
+  type VisualUIAnimation,
   type VisualUIDocument,
   type VisualUIElement,
   type VisualUIMotionTiming,
+  type VisualUIPageTransition,
 } from '@engine/types/visual-ui'
 import {
   DIALOGUE_CORE_LAYER_TYPES,
@@ -22,6 +23,34 @@ type Phase = VisualUIMotionTiming & { preset: string }
 
 const ROOT_PRESETS = { enter: ['fade'], exit: ['fade'] }
 const ELEMENT_PRESETS = { enter: VISUAL_UI_ENTER_PRESETS, exit: VISUAL_UI_EXIT_PRESETS }
+
+/** The motion target that wraps the whole box. */
+export const DIALOGUE_MOTION_ROOT_ID = '$root'
+
+type DialogueMotionRole = DialogueCoreLayerType | 'dialogue-portrait' | 'supplemental'
+
+interface DialogueMotionTarget {
+  /** The element's id. */
+  id: string
+  role: DialogueMotionRole
+  zIndex: number
+  animation: VisualUIAnimation
+}
+
+export interface DialogueMotionPlan {
+  enabled: boolean
+  /** UI-layer pixels per pixel of the document's canvas. */
+  nativeScale: number
+  root: VisualUIPageTransition
+  /** In document order. */
+  targets: DialogueMotionTarget[]
+  /** How long the text waits after the box begins to enter. */
+  contentDelayMs: number
+  /** Equal revisions mean equal plans. */
+  revision: string
+  /** What was left out, and why. */
+  diagnostics: string[]
+}
 
 export function createDialogueMotionPlan(document: VisualUIDocument): DialogueMotionPlan {
   const diagnostics: string[] = []

@@ -1,7 +1,6 @@
 import { createLogger } from '@engine/base/log'
 import type {
   DialogueBoxOverride,
-  DialogueMotionPlan,
   DialoguePortraitOverride,
   VisualUISupplementalProjection,
 } from '@engine/types/dialogue-style'
@@ -9,7 +8,7 @@ import type { VisualUIDocument } from '@engine/types/visual-ui'
 import { shouldForceFrameLessDialogueProjection } from '@engine/ui/visual-ui/document/dialogue-layers'
 import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
 import { parsedDialogueBoxVisualUIToOverride } from './box'
-import { createDialogueMotionPlan } from './motion-plan'
+import { createDialogueMotionPlan, type DialogueMotionPlan } from './motion-plan'
 import { type ParagraphVisualUIProjection, paragraphVisualUIToProjection } from './paragraph'
 import { parsedDialoguePortraitVisualUIToOverride } from './portrait'
 import { parsedDialogueSupplementalVisualUI } from './supplemental'

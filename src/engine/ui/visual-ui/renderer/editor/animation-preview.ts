@@ -1,9 +1,9 @@
 import type { VisualUIDocument, VisualUIElement, VisualUIMotionTiming } from '@engine/types/visual-ui'
-import type { VisualUIAnimationPreview } from '@engine/types/visual-ui-runtime'
 import { animationTotalMs } from '../../motion'
 import { visualUITemplateAnimation } from '../../presence/template-motion'
 import { playable } from '../element-frame'
 import type { ElementPreview } from '../presence-frame'
+import type { VisualUIAnimationPreview } from '../renderer-props'
 
 export function elementPreview(command: VisualUIAnimationPreview, el: VisualUIElement): ElementPreview | undefined {
   const { id, phase, scope, elementIds, templateIndex = 0 } = command

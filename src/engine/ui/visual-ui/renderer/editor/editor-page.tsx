@@ -1,5 +1,4 @@
 import type { VisualUIDocument } from '@engine/types/visual-ui'
-import type { VisualUIRendererProps } from '@engine/types/visual-ui-runtime'
 import { type ReactNode, use, useCallback, useLayoutEffect, useMemo, useRef } from 'react'
 import {
   VisualUIAssetsReadyContext,
@@ -14,6 +13,7 @@ import { VisualUIParagraphBackdrop } from '../../widgets/previews/paragraph-back
 import { PREVIEW_WIDGETS } from '../../widgets/previews/table'
 import { pageMotionStyle } from '../motion-style'
 import { type PageEditor, VisualUIPage } from '../page'
+import type { VisualUIRendererProps } from '../renderer-props'
 import { PAGE_MOTION_MARGIN_MS } from '../use-page-exit'
 import { elementPreview, pagePreview, previewAnimationTotalMs, restartMotions } from './animation-preview'
 

@@ -1,6 +1,10 @@
 import { readList, readNumeric, readRecord, readTrimmed } from '@engine/content/read'
-import type { VisualUIProps, VisualUIValueReader } from '@engine/types/visual-ui'
-import { evaluateVisualUIConditionGroup, isVisualUIConditionGroup } from '../../document/conditions'
+import type { VisualUIProps } from '@engine/types/visual-ui'
+import {
+  evaluateVisualUIConditionGroup,
+  isVisualUIConditionGroup,
+  type VisualUIValueReader,
+} from '../../document/conditions'
 
 const VISUAL_UI_IMAGE_CAROUSEL_DEFAULT_INTERVAL_MS = 3000
 const VISUAL_UI_IMAGE_CAROUSEL_DEFAULT_TRANSITION_MS = 500

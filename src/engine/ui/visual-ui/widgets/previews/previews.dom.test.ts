@@ -1,6 +1,6 @@
 import { element, mountTestPage } from '@engine/testing/rigs/test-page'
-import type { VisualUIRendererProps } from '@engine/types/visual-ui-runtime'
 import { expect, test } from 'vitest'
+import type { VisualUIRendererProps } from '../../renderer/renderer-props'
 
 function mountEditor(elements: Parameters<typeof mountTestPage>[0], renderer: Partial<VisualUIRendererProps> = {}) {
   return mountTestPage(elements, { services: { mode: 'editor' }, renderer })
