@@ -32,9 +32,10 @@ const LOADERS: Readonly<Partial<Record<PersonalizationShellThemeId, () => Promis
 export async function loadDocumentThemes(
   themeIds: readonly (PersonalizationShellThemeId | undefined)[],
 ): Promise<DocumentThemes> {
-  const loads = [...new Set(themeIds)].map(async (themeId) => {
-    const load = themeId && LOADERS[themeId]
-    return load ? [[themeId, await load()]] : []
-  })
-  return Object.fromEntries((await Promise.all(loads)).flat())
+  const themes: Partial<Record<PersonalizationShellThemeId, DocumentTheme>> = {}
+  const load = async (themeId: PersonalizationShellThemeId | undefined) => {
+    if (themeId) themes[themeId] = await LOADERS[themeId]?.()
+  }
+  await Promise.all(themeIds.map(load))
+  return themes
 }
