@@ -7,7 +7,9 @@ import { detectVisualUIThemePage, type ThemePageKind } from './page-kind'
 export type ThemeElementPatch = Partial<Omit<VisualUIElement, 'rect'>> & { rect?: Partial<VisualUIRect> }
 
 const BACKDROP_WORDS = /mask|backdrop|vignette|遮罩/i
-const HEADING_IDS = ['title', 'menu-start', 'menu-load', 'menu-gallery', 'menu-settings', 'menu-exit']
+/** The entries of the title page, from top to bottom. */
+export const TITLE_MENU_IDS = ['menu-start', 'menu-load', 'menu-gallery', 'menu-settings', 'menu-exit']
+const HEADING_IDS = ['title', ...TITLE_MENU_IDS]
 const MIN_HEADING_FONT_SIZE_PX = 36
 
 /** The texts come from unchecked styles: what is no text counts as empty. */

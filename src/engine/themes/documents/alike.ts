@@ -1,9 +1,10 @@
 // The elements of the default pages that a theme dresses alike.
+import { SETTINGS_TITLE_IDS } from '../families/base-page'
 import type { ElementEdit, ElementKey } from './edit-page'
 
 export const SETTINGS_PARTS = {
   cards: ['vol-card', 'text-card', 'display-card', 'language-card', 'voice-card'],
-  cardTitles: ['vol-title', 'text-title', 'display-title'],
+  cardTitles: SETTINGS_TITLE_IDS,
   labels: [
     'vol-master-label',
     'vol-bgm-label',
@@ -31,8 +32,6 @@ export const SETTINGS_PARTS = {
   buttons: ['reset-btn', 'button-mrvvgpma-1', 'button-mrvvhi2h-2'],
 } as const
 
-/** From top to bottom. */
-export const TITLE_MENU = ['menu-start', 'menu-load', 'menu-gallery', 'menu-settings', 'menu-exit'] as const
 export const TITLE_MENU_NUMBERS = ['menu-num-1', 'menu-num-2', 'menu-num-3', 'menu-num-4', 'menu-num-5'] as const
 
 /** For cards of tracks and scenes with a ground of their own, whose edges the texts must not touch. */

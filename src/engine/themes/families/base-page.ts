@@ -5,9 +5,6 @@ import { themeRectFromDefault } from '../data/document-tools'
 import { detectVisualUIThemePage, type ThemePageKind } from '../data/page-kind'
 import { followCanvas } from './follow-canvas'
 
-/** From top to bottom. */
-export const TITLE_MENU_IDS = ['menu-start', 'menu-load', 'menu-gallery', 'menu-settings', 'menu-exit']
-
 const DECORATION_IDS = [
   'eyebrow',
   'hint',

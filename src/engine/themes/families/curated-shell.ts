@@ -11,11 +11,11 @@ import {
   type CuratedShellThemeId,
   curatedAssetPath,
 } from '../data/curated-shell-designs'
-import { isThemeBackdrop } from '../data/document-tools'
+import { isThemeBackdrop, TITLE_MENU_IDS } from '../data/document-tools'
 import { GALGAME_DIALOGUE_FONT } from '../data/fonts'
 import { detectVisualUIThemePage, type ThemePageKind } from '../data/page-kind'
 import type { ShellPalette } from '../data/shell-recipe'
-import { COLLECTION_TYPES, isTextDecoration, SETTINGS_TITLE_IDS, TITLE_MENU_IDS } from './base-page'
+import { COLLECTION_TYPES, isTextDecoration, SETTINGS_TITLE_IDS, settingsRow } from './base-page'
 import { dress, type ElementPatch } from './element-patch'
 import {
   BARE_BOX,
@@ -323,13 +323,6 @@ function collection({ type, props }: VisualUIElement, page: CuratedPage): Elemen
   }
 }
 
-/** The groups share their rows, since only one is shown at a time. */
-const SETTINGS_ROWS = [
-  /^(?:vol-master-|speed-|display-(?:label|switch)$)/,
-  /^(?:vol-bgm-|auto-speed-|language-(?:label|select)$)/,
-  /^(?:vol-se-|skip-|voice-(?:label|select)$)/,
-  /^(?:vol-voice-|stopvoice-)/,
-]
 const LABEL_COLUMN_WIDTH = 192
 
 function settings({ id, type }: VisualUIElement, page: CuratedPage): ElementPatch | undefined {
@@ -346,7 +339,7 @@ function settings({ id, type }: VisualUIElement, page: CuratedPage): ElementPatc
   if (id === 'button-mrvvhi2h-2') return { rect: place(x + w - 216, bottom, 216, 38) }
 
   const look = settingsControl(type, page)
-  const row = SETTINGS_ROWS.findIndex((pattern) => pattern.test(id))
+  const row = settingsRow(id)
   if (row < 0) return look
   const left = x + 252
   const top = y + 18 + row * (isWeave ? 88 : 67)

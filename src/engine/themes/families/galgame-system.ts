@@ -3,7 +3,7 @@ import { deepEqual, ownValue } from '@engine/base/records'
 import { readLooseNumber } from '@engine/content/read'
 import type { VisualUIDocument, VisualUIElement, VisualUIProps, VisualUIStyle } from '@engine/types/visual-ui'
 import { type RectRow, rectOf } from '@engine/ui/visual-ui/templates/trees/part'
-import { isThemeBackdrop } from '../data/document-tools'
+import { isThemeBackdrop, TITLE_MENU_IDS } from '../data/document-tools'
 import { EMPTY_BACKGROUND } from '../data/galgame-dialogue'
 import { detectVisualUIThemePage, type ThemePageKind } from '../data/page-kind'
 import { GALGAME_SYSTEM_RECIPES } from '../data/recipes'
@@ -15,7 +15,6 @@ import {
   moveFromBase,
   SETTINGS_TITLE_IDS,
   settingsRow,
-  TITLE_MENU_IDS,
 } from './base-page'
 import { dress } from './element-patch'
 import {

@@ -9,7 +9,7 @@ import type {
   VisualUIStyle,
 } from '@engine/types/visual-ui'
 import type { RectRow } from '@engine/ui/visual-ui/templates/trees/part'
-import { isThemeBackdrop } from '../data/document-tools'
+import { isThemeBackdrop, TITLE_MENU_IDS } from '../data/document-tools'
 import { GALGAME_DIALOGUE_FONT } from '../data/fonts'
 import { EMPTY_BACKGROUND } from '../data/galgame-dialogue'
 import { detectVisualUIThemePage, type ThemePageKind } from '../data/page-kind'
@@ -27,7 +27,6 @@ import {
   moveFromBase,
   SETTINGS_TITLE_IDS,
   settingsRow,
-  TITLE_MENU_IDS,
 } from './base-page'
 import { dress } from './element-patch'
 import {

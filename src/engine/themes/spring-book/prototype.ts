@@ -1,5 +1,5 @@
-import { detectVisualUIThemePage } from '@engine/themes/data/page-kind'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
+import { detectVisualUIThemePage } from '../data/page-kind'
 import { springBookChoice } from './choice-page'
 import { springBookInput, springBookMessage } from './dialog-pages'
 import { springBookDialogue } from './dialogue-page'

@@ -22,8 +22,6 @@ const ENTRIES = [
 ] as const
 const INITIAL_ENTRY_ID = 'menu-start'
 
-export const TITLE_MENU_IDS: readonly string[] = ENTRIES.map(([id]) => id)
-
 const EASE = 'cubic-bezier(.22,1,.36,1)'
 const [LABEL, LINE, PETAL] = [
   '.vui-group > :nth-child(2) span',

@@ -1,4 +1,5 @@
 import { rectOf } from '@engine/ui/visual-ui/templates/trees/part'
+import { TITLE_MENU_IDS } from '../../data/document-tools'
 import type { ElementEdit, ElementKey } from '../edit-page'
 import type { ThemePageDesign } from '../theme-pages'
 import { buttonCss, INK, LATIN_FONT, pageBackground, STITCHES, UNPAINTED, writing } from './look'
@@ -6,7 +7,6 @@ import { buttonCss, INK, LATIN_FONT, pageBackground, STITCHES, UNPAINTED, writin
 /** The notebook lies at the left, and the game's own title picture shows beside it. */
 const COLUMN = { x: 288, width: 466 }
 const ROW = { top: 292, height: 88, step: 112 }
-const ENTRIES = ['menu-start', 'menu-load', 'menu-gallery', 'menu-settings', 'menu-exit']
 
 const LABEL_PLACE = 'justify-content: flex-start; padding: 0 78px 0 16px;'
 
@@ -148,7 +148,7 @@ export const titleScreen: ThemePageDesign = {
       style: { color: INK.navy, opacity: 72 },
       props: { thickness: 2 },
     },
-    ...Object.fromEntries(ENTRIES.flatMap(menuEntry)),
+    ...Object.fromEntries(TITLE_MENU_IDS.flatMap(menuEntry)),
     'studio-tag': imprint(900, 400, 'left'),
     'version-tag': imprint(1240, 320, 'right'),
     copyright: imprint(1620, 240, 'right'),

@@ -1,6 +1,7 @@
 // The scene stays open. The menu stands in one row on a dusk that rises from the lower edge.
 import type { VisualUIElement } from '@engine/types/visual-ui'
-import { editEach, TITLE_MENU, TITLE_MENU_NUMBERS } from '../alike'
+import { TITLE_MENU_IDS } from '../../data/document-tools'
+import { editEach, TITLE_MENU_NUMBERS } from '../alike'
 import type { ElementEdit } from '../edit-page'
 import type { ThemePageDesign } from '../theme-pages'
 import { FINE_TEXT_CSS, HEADING_FONT, LATIN_FONT, PALETTE, PLAIN_STYLE, shadowBelow, UNTOUCHABLE_CSS } from './look'
@@ -29,7 +30,7 @@ const ENTRY_NUMBERS = ['I', 'II', 'III', 'IV', 'V']
 const LAST_ENTRY_DELAY_MS = 540
 const HOVER_COLOR = '#f8dfa2'
 
-const entryDelay = (index: number) => LAST_ENTRY_DELAY_MS - 60 * (TITLE_MENU.length - 1 - index)
+const entryDelay = (index: number) => LAST_ENTRY_DELAY_MS - 60 * (TITLE_MENU_IDS.length - 1 - index)
 
 const ENTRY_CSS = [
   'white-space: nowrap; justify-content: center; text-align: center;',
@@ -156,6 +157,6 @@ export const titleScreen: ThemePageDesign = {
     'studio-tag': { rect: { x: 70, y: 992, w: 500, h: 24 }, style: { ...TAG_STYLE, opacity: 70 } },
     copyright: { rect: { x: 1500, y: 992, w: 350, h: 24 }, style: { ...TAG_STYLE, textAlign: 'right', opacity: 70 } },
     ...editEach(TITLE_MENU_NUMBERS, entryNumber),
-    ...editEach(TITLE_MENU, entry),
+    ...editEach(TITLE_MENU_IDS, entry),
   },
 }

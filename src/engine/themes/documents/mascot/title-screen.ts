@@ -1,4 +1,5 @@
-import { editEach, TITLE_MENU, TITLE_MENU_NUMBERS } from '../alike'
+import { TITLE_MENU_IDS } from '../../data/document-tools'
+import { editEach, TITLE_MENU_NUMBERS } from '../alike'
 import type { ThemePageDesign } from '../theme-pages'
 import { BUTTON_CSS, BUTTON_STATES, BUTTON_STYLE, MASCOT_FONT, PALETTE, withoutShadows } from './look'
 
@@ -17,7 +18,7 @@ export const titleScreen: ThemePageDesign = {
     ...editEach(TITLE_MENU_NUMBERS, {
       style: { color: FAINT, letterSpacing: 1, opacity: 0, customCss: FONT_CSS },
     }),
-    ...editEach(TITLE_MENU, (index) => ({
+    ...editEach(TITLE_MENU_IDS, (index) => ({
       rect: { x: 173, y: 412 + 91 * index, w: 590, h: 72 },
       style: {
         ...BUTTON_STYLE,

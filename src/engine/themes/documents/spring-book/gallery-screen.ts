@@ -1,9 +1,9 @@
-import { springBookPaginationTemplate } from '@engine/themes/spring-book/navigation-templates'
 import { legacyVisualUISelectorId, visualUISelectorId } from '@engine/ui/visual-ui/document/selector-id'
 import {
   VISUAL_UI_SUB_TEMPLATE_ROLE_PROP,
   VISUAL_UI_SUB_TEMPLATE_SCHEMA_PROP,
 } from '@engine/ui/visual-ui/document/template-markers'
+import { springBookPaginationTemplate } from '../../spring-book/navigation-templates'
 import type { ElementEdit, Placement } from '../edit-page'
 import type { ThemePageDesign } from '../theme-pages'
 

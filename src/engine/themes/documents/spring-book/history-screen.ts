@@ -1,6 +1,6 @@
-import { springBookHistoryTemplate } from '@engine/themes/spring-book/history-template'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { legacyVisualUISelectorId } from '@engine/ui/visual-ui/document/selector-id'
+import { springBookHistoryTemplate } from '../../spring-book/history-template'
 import type { ThemePageDesign } from '../theme-pages'
 import { CLOSE_CSS } from './look'
 

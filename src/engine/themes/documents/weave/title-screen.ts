@@ -1,5 +1,6 @@
 import { CURATED_SHELL_DESIGNS } from '../../data/curated-shell-designs'
-import { editEach, TITLE_MENU } from '../alike'
+import { TITLE_MENU_IDS } from '../../data/document-tools'
+import { editEach } from '../alike'
 import type { ThemePageDesign } from '../theme-pages'
 import { NO_EFFECTS, STITCHES } from './stitches'
 
@@ -17,5 +18,5 @@ const cardCss = `
 `
 
 export const titleScreen: ThemePageDesign = {
-  change: editEach(TITLE_MENU, { style: { opacity: undefined, customCss: cardCss } }),
+  change: editEach(TITLE_MENU_IDS, { style: { opacity: undefined, customCss: cardCss } }),
 }

@@ -1,13 +1,13 @@
 // Title menus of older spring-book pages, brought to the current form.
 import { readLooseNumber, readText } from '@engine/content/read'
 import type { VisualUIDocument, VisualUIElement, VisualUIRect } from '@engine/types/visual-ui'
+import { TITLE_MENU_IDS } from '../../data/document-tools'
 import { SPRING_BOOK_PROJECT_PRESET_DIR } from '../../data/spring-book-assets'
 import { applyElementPatches } from '../elements'
 import {
   CONTINUE_ENTRY_ID,
   SELECTION_MARK_IDS,
   TITLE_MENU_GROUP,
-  TITLE_MENU_IDS,
   TITLE_MENU_PRESS_FEEDBACK_MS,
   TITLE_MENU_SCHEMA,
   TITLE_MENU_SCHEMA_PROP,
