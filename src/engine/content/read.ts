@@ -12,6 +12,16 @@ export function readList(value: unknown): readonly unknown[] {
   return Array.isArray(value) ? value : []
 }
 
+/** An authored record; nothing when the file holds something else in its place. */
+export function recordOf<Entry extends object>(value: Entry | null | undefined): Entry | undefined {
+  return isRecord(value) ? value : undefined
+}
+
+/** The records of an authored list. A file may hold anything where its type promises records, or no list at all. */
+export function recordsOf<Entry extends object>(list: readonly Entry[] | undefined): Entry[] {
+  return Array.isArray(list) ? list.filter((entry): boolean => isRecord(entry)) : []
+}
+
 export function readText(value: unknown, fallback = ''): string {
   return typeof value === 'string' ? value : fallback
 }

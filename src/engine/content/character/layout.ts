@@ -1,12 +1,12 @@
 import { clamp, isFiniteNumber, positiveOr } from '@engine/base/numbers'
-import { deepFreeze, isRecord } from '@engine/base/records'
+import { deepFreeze } from '@engine/base/records'
 import type { CharacterRecord } from '@engine/types/character-record'
 import type {
   CharacterDistancePreset,
   CharacterLayoutSettings,
   CharacterPositionPreset,
 } from '@engine/types/performance'
-import { readNumeric, readText } from '../read'
+import { readNumeric, readText, recordsOf } from '../read'
 
 type Layout = CharacterLayoutSettings | undefined
 
@@ -56,18 +56,13 @@ export function resolveCharacterLayoutSettings(
   return character?.portraitLayout ?? globalSettings
 }
 
-/** The entries of an authored list; a damaged list or entry counts as none. */
-function entriesOf<Entry>(list: readonly Entry[] | undefined): readonly Entry[] {
-  return Array.isArray(list) ? list.filter((entry): boolean => isRecord(entry)) : []
-}
-
 export function resolvePositions(positions?: readonly CharacterPositionPreset[]): readonly CharacterPositionPreset[] {
-  const authored = entriesOf(positions)
+  const authored = recordsOf(positions)
   return authored.length > 0 ? authored : DEFAULT_POSITIONS
 }
 
 export function resolveCharacterDistances(layout: Layout): [CharacterDistancePreset, ...CharacterDistancePreset[]] {
-  const [first, ...others] = entriesOf(layout?.distancePresets)
+  const [first, ...others] = recordsOf(layout?.distancePresets)
   if (first) return [first, ...others]
   const withPositions = (distance: Omit<CharacterDistancePreset, 'positions'>) => ({
     ...distance,
@@ -91,7 +86,7 @@ export function resolveCharacterDistance(layout: Layout, distanceId?: string): C
 }
 
 export function resolveDistancePositions(layout: Layout, distanceId?: string): readonly CharacterPositionPreset[] {
-  return entriesOf(resolveCharacterDistance(layout, distanceId).positions)
+  return recordsOf(resolveCharacterDistance(layout, distanceId).positions)
 }
 
 function resolvePositionId(layout: Layout, positionId?: string): string {
@@ -115,7 +110,7 @@ export function getDistancePositionValue(layout: Layout, distanceId?: string, po
 
 export function resolvePlacementScale(layout: Layout, distanceId?: string, positionId?: string): number {
   const distance = resolveCharacterDistance(layout, distanceId)
-  const position = findById(entriesOf(distance.positions), resolvePositionId(layout, positionId))
+  const position = findById(recordsOf(distance.positions), resolvePositionId(layout, positionId))
   return normalizeDistanceScale(position?.scale ?? distance.scale)
 }
 

@@ -1,11 +1,11 @@
 import { normalizeAuthorAudioSettings } from '@engine/content/author-audio'
-import { recordOf, recordsOf } from '@engine/content/chapter'
 import { isFilledText } from '@engine/content/members'
 import {
   dialogueStyleRefEqual,
   normalizeRuntimeAssetPath,
   paragraphStyleRefEqual,
 } from '@engine/content/project-references'
+import { recordOf, recordsOf } from '@engine/content/read'
 import type { VisualUILoader } from '@engine/types/extension'
 import type { LocalizationData } from '@engine/types/localization'
 import type { ManifestAsset, ManifestDataSource } from '@engine/types/project'

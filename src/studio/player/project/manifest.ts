@@ -1,8 +1,7 @@
 import { assertValidPlayerGameId } from '@engine/application/datastore/game-data-location'
 import { errorMessage } from '@engine/base/errors'
 import { isObject } from '@engine/base/records'
-import { recordsOf } from '@engine/content/chapter'
-import { readList, readRecord, readText } from '@engine/content/read'
+import { readList, readRecord, readText, recordsOf } from '@engine/content/read'
 import type { PlayerConfig, PlayerManifest } from '@engine/types/project'
 import { type Fetch, fetchJson, pageFetch } from './fetch-file'
 
