@@ -9,13 +9,19 @@ import { collectDifferentialScriptSlots } from './skin-presets'
 
 const normalize = (value: unknown) => normalizeCharacterRecord(readRecord(value))
 
+const crop = { x: 0, y: 0.1, w: 0.5, h: 0.5 }
 const authored = {
   id: 'ann',
   name: 'Ann',
-  expressions: [{ name: 'calm', assetPath: 'calm.png', presentation: null, portraitFlipX: true }, null, { name: 7 }],
+  expressions: [
+    { name: 'calm', assetPath: 'calm.png', presentation: null, portraitFlipX: true, avatarCrop: { ...crop, w: 0 } },
+    null,
+    { name: 7, dialoguePortrait: { assetPath: 7, crop } },
+  ],
+  portraitLayout: [],
   portraitSkinConfig: { skins: ['winter', null, ''], defaultSkin: 'winter' },
   portraitProfiles: [null, { id: 'still', type: 'image' }],
-  nameVariants: [null, { id: 'doctor', value: 'Dr Ann' }],
+  nameVariants: [null, { id: 'doctor', value: 'Dr Ann' }, { id: 'rank', source: 'variable', variableKey: 5 }],
 }
 
 test('an empty record gives the defaults', () => {
@@ -29,11 +35,14 @@ test('normalising twice changes nothing', () => {
     name: 'Ann',
     expressions: [
       { name: 'calm', assetPath: 'calm.png', portraitFlipX: true },
-      { name: '', assetPath: '' },
+      { name: '', assetPath: '', dialoguePortrait: { crop } },
     ],
     portraitSkinConfig: { skins: ['winter'], defaultSkin: 'winter' },
     portraitProfiles: [{ id: 'still', type: 'image' }],
-    nameVariants: [{ id: 'doctor', value: 'Dr Ann' }],
+    nameVariants: [
+      { id: 'doctor', value: 'Dr Ann' },
+      { id: 'rank', source: 'variable' },
+    ],
   })
   expect(normalize(once)).toStrictEqual(once)
 })
@@ -42,9 +51,9 @@ test('wrong types and hostile keys do no harm', () => {
   expect(hostileInputFaults(normalize, authored)).toEqual([])
 })
 
-test('every reader of a project gets the same records', () => {
-  const stored = [null, authored]
-  expect(readCharacters(stored).map(({ id }) => id)).toEqual(['ann'])
+test('every reader of a project gets the same records, the first of each id', () => {
+  const stored = [null, authored, { id: 'ann', name: 'Twin' }, { name: 'Guard' }, { name: 'Cook' }]
+  expect(readCharacters(stored).map(({ name }) => name)).toEqual(['Ann', 'Guard', 'Cook'])
   expect(readCharacters(stored)[0]).toBe(readCharacters(stored)[0])
 })
 

@@ -1,25 +1,32 @@
 import { getOrCreate } from '@engine/base/maps'
 import { isRecord, type UnknownRecord } from '@engine/base/records'
 import type { CharacterRecord } from '@engine/types/character-record'
-import { isFilledText, presentMembers } from '../members'
-import { optionalText } from '../optional-fields'
+import { distinctBy, isFilledText, presentMembers } from '../members'
+import { anyText, optionalText } from '../optional-fields'
+import { readPortraitCrop } from '../portrait/size'
 import { readList, readText } from '../read'
 
 const charactersOfStored = new WeakMap<object, readonly CharacterRecord[]>()
 
-/** The project's characters. The same records at every call, because portraits are remembered per record. */
+/**
+ * The project's characters, the first of each id. The same records at every call, because portraits are remembered per
+ * record.
+ */
 export function readCharacters(stored: unknown): readonly CharacterRecord[] {
   if (!Array.isArray(stored)) return []
-  return getOrCreate(charactersOfStored, stored, () => stored.filter(isRecord).map(normalizeCharacterRecord))
+  return getOrCreate(charactersOfStored, stored, () => {
+    const characters = stored.filter(isRecord).map(normalizeCharacterRecord)
+    return distinctBy(characters, (character) => character.id || character)
+  })
 }
 
 /**
- * Makes sound the names and lists that every reader walks through; one who only speaks may be stored without
- * expressions. All other fields stay as authored, for their own readers.
+ * Makes sound the names, lists and pictures that are read without a normaliser of their own; one who only speaks may be
+ * stored without expressions. All other fields stay as authored, for their own readers.
  */
 export function normalizeCharacterRecord(raw: Readonly<UnknownRecord>): CharacterRecord
 export function normalizeCharacterRecord(raw: Readonly<UnknownRecord>): object {
-  const { portraitSkinConfig: skinConfig, portraitProfiles, nameVariants } = raw
+  const { portraitSkinConfig: skinConfig, portraitProfiles, nameVariants, portraitLayout } = raw
   return presentMembers({
     ...raw,
     id: readText(raw.id),
@@ -27,7 +34,9 @@ export function normalizeCharacterRecord(raw: Readonly<UnknownRecord>): object {
     expressions: readList(raw.expressions).filter(isRecord).map(normalizeExpression),
     portraitSkinConfig: isRecord(skinConfig) ? normalizeSkinConfig(skinConfig) : undefined,
     portraitProfiles: Array.isArray(portraitProfiles) ? portraitProfiles.filter(isRecord) : undefined,
-    nameVariants: Array.isArray(nameVariants) ? nameVariants.filter(isRecord) : undefined,
+    nameVariants: Array.isArray(nameVariants) ? nameVariants.filter(isRecord).map(normalizeNameVariant) : undefined,
+    portraitLayout: isRecord(portraitLayout) ? portraitLayout : undefined,
+    differentialDialoguePortrait: normalizeDialoguePicture(raw.differentialDialoguePortrait),
   })
 }
 
@@ -37,6 +46,23 @@ function normalizeExpression(raw: UnknownRecord) {
     name: readText(raw.name),
     assetPath: readText(raw.assetPath),
     presentation: isRecord(raw.presentation) ? raw.presentation : undefined,
+    avatarCrop: readPortraitCrop(raw.avatarCrop),
+    dialoguePortrait: normalizeDialoguePicture(raw.dialoguePortrait),
+    dialoguePortraitOptimization: normalizeDialoguePicture(raw.dialoguePortraitOptimization),
+  })
+}
+
+function normalizeDialoguePicture(raw: unknown) {
+  if (!isRecord(raw)) return undefined
+  return presentMembers({ ...raw, assetPath: optionalText(raw.assetPath), crop: readPortraitCrop(raw.crop) })
+}
+
+function normalizeNameVariant(raw: UnknownRecord) {
+  return presentMembers({
+    ...raw,
+    value: anyText(raw.value),
+    fallback: anyText(raw.fallback),
+    variableKey: anyText(raw.variableKey),
   })
 }
 

@@ -8,7 +8,7 @@ import { isFilledText, presentMembers } from '../members'
 import { readList, readRecord } from '../read'
 import { normalizeDifferentialLayers } from './differential-layer'
 import { normalizePortraitMeshAnimation, normalizePortraitPartMeshes } from './mesh/record'
-import { readPortraitSize } from './size'
+import { readPortraitCrop, readPortraitSize } from './size'
 
 /** A differential portrait without an assembly, which is what the poses inside an assembly are. */
 export function normalizeDifferentialPose(raw: unknown): DifferentialPortraitConfig | undefined {
@@ -25,6 +25,7 @@ export function normalizeDifferentialPose(raw: unknown): DifferentialPortraitCon
       .filter(isFilledText)
       .filter((id) => layers.some((layer) => layer.id === id)),
     assembly: undefined,
+    dialoguePortraitCrop: raw.dialoguePortraitCrop === null ? null : readPortraitCrop(raw.dialoguePortraitCrop),
     meshAnimation: normalizePortraitMeshAnimation(raw.meshAnimation),
     partMeshAnimations: normalizePortraitPartMeshes(raw.partMeshAnimations),
   })

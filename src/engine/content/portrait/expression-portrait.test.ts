@@ -123,6 +123,13 @@ const part = (id: string, x = 0, width = 10) => ({
   options: [{ id, assetPath: 'p.png', rect: { x, y: 0, width, height: 5 } }],
 })
 
+test('of two poses with one id the first is drawn, whichever expression shows', () => {
+  const twin: DifferentialPose = { id: 'sit', layers: [] }
+  const poses = layeredCharacter().differentialPortraitGroups ?? []
+  const character = layeredCharacter({ differentialPortraitGroups: [...poses, twin] })
+  expect(compile(character, sit)).toStrictEqual(compile(layeredCharacter(), sit))
+})
+
 test('a dynamic canvas fits the parts, up to a limit', () => {
   const fitted = (width: number) =>
     compile(onlyPose({ canvas: { mode: 'dynamic' }, layers: [part('a', -10.5, width)] }), {})

@@ -1,5 +1,6 @@
 import { isRecord } from '@engine/base/records'
 import type { CharacterRecord, DifferentialPose } from '@engine/types/character-record'
+import { distinctBy } from '../members'
 import { optionalText } from '../optional-fields'
 import { DEFAULT_SLOT_KIND } from './assembly'
 import { differentialPortraitVariantKey } from './differential-layer'
@@ -13,19 +14,18 @@ interface DifferentialAssemblySlot {
   variants: { key: string; name: string; assetPath: string; poseIds: string[] }[]
 }
 
-/** The character's poses, less the poses, layers and options that are too damaged to walk through. */
+/** The character's poses, each id once, less the poses, layers and options that are too damaged to walk through. */
 export function characterPoses({ differentialPortraitGroups: groups }: CharacterRecord): readonly DifferentialPose[] {
   if (!Array.isArray(groups)) return []
   let poses = posesOfGroups.get(groups)
   if (!poses) {
-    poses = groups
-      .filter((pose) => hasId(pose) && Array.isArray(pose.layers))
-      .map((pose) => ({
-        ...pose,
-        layers: pose.layers
-          .filter((layer) => hasId(layer) && Array.isArray(layer.options))
-          .map((layer) => ({ ...layer, slotKey: optionalText(layer.slotKey), options: layer.options.filter(hasId) })),
-      }))
+    const usable = groups.filter((pose) => hasId(pose) && Array.isArray(pose.layers))
+    poses = distinctBy(usable, ({ id }) => id).map((pose) => ({
+      ...pose,
+      layers: pose.layers
+        .filter((layer) => hasId(layer) && Array.isArray(layer.options))
+        .map((layer) => ({ ...layer, slotKey: optionalText(layer.slotKey), options: layer.options.filter(hasId) })),
+    }))
     posesOfGroups.set(groups, poses)
   }
   return poses

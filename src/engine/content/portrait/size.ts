@@ -1,4 +1,5 @@
-import type { PortraitRect } from '@engine/types/portrait'
+import { isFiniteNumber, isPositive } from '@engine/base/numbers'
+import type { PortraitCrop, PortraitRect } from '@engine/types/portrait'
 import { readRecord, readStrictNumber } from '../read'
 
 export const MAX_PORTRAIT_CANVAS_SIDE = 16384
@@ -13,6 +14,12 @@ export function readPortraitSize(
     width: readStrictNumber(raw.width, 1024, 1, maxSide),
     height: readStrictNumber(raw.height, 1536, 1, maxSide),
   }
+}
+
+/** Nothing for a crop that lacks a number or has no area, so that the whole picture shows. */
+export function readPortraitCrop(value: unknown): PortraitCrop | undefined {
+  const { x, y, w, h } = readRecord(value)
+  return isFiniteNumber(x) && isFiniteNumber(y) && isPositive(w) && isPositive(h) ? { x, y, w, h } : undefined
 }
 
 /** What the rectangle leaves out is taken from the whole picture. */
