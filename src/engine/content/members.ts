@@ -43,6 +43,17 @@ export function isFilledText(value: unknown): value is string {
   return typeof value === 'string' && value !== ''
 }
 
+/** Appends "-copy" to every id that an earlier item has already. */
+export function withDistinctIds<Item extends { id: string }>(items: readonly Item[]): Item[] {
+  const taken = new Set<string>()
+  return items.map((item) => {
+    let { id } = item
+    while (taken.has(id)) id += '-copy'
+    taken.add(id)
+    return id === item.id ? item : { ...item, id }
+  })
+}
+
 /** The first item of each key, in order. */
 export function distinctBy<Item>(items: readonly Item[], keyOf: (item: Item) => unknown): Item[] {
   const seen = new Set<unknown>()

@@ -1,6 +1,6 @@
 import type { CharacterExpression, CharacterRecord, SequencePresentation } from '@engine/types/character-record'
 import type { PortraitSequenceConfig } from '@engine/types/portrait'
-import { isFilledText } from '../members'
+import { isFilledText, withDistinctIds } from '../members'
 import { normalizePortraitSequence, readPortraitFps } from '../portrait/sequence'
 import { readList, readRecord, readStrictNumber, readText } from '../read'
 import { resolveExpressionAssetForSkin } from './skin'
@@ -33,16 +33,14 @@ export function resolveSequenceTimeline(presentation: SequencePresentation): Seq
     }))
   }
 
-  const blocks = new Map<string, SequenceTimelineBlock>()
-  for (const [index, entry] of presentation.timeline.map(readRecord).entries()) {
+  const blocks = presentation.timeline.map(readRecord).flatMap((entry, index): SequenceTimelineBlock[] => {
     const { type, expressionName } = entry
-    let id = readText(entry.id) || `block-${index}`
-    while (blocks.has(id)) id += '-copy'
+    const id = readText(entry.id) || `block-${index}`
     const durationMs = readStrictNumber(entry.durationMs, defaultDurationMs, 1, MAX_SEQUENCE_BLOCK_DURATION_MS)
-    if (type === 'delay') blocks.set(id, { id, type, durationMs })
-    if (type === 'frame' && isFilledText(expressionName)) blocks.set(id, { id, type, expressionName, durationMs })
-  }
-  return [...blocks.values()]
+    if (type === 'delay') return [{ id, type, durationMs }]
+    return type === 'frame' && isFilledText(expressionName) ? [{ id, type, expressionName, durationMs }] : []
+  })
+  return withDistinctIds(blocks)
 }
 
 /** The expressions whose images are the frames of a sequence without a timeline. */

@@ -10,7 +10,7 @@ import {
   type SceneTransitionOptions,
 } from '@engine/types/scene'
 import type { SceneCueLayer } from '@engine/types/stage-clip'
-import { presentMembers, unlessEmpty } from '../members'
+import { presentMembers, unlessEmpty, withDistinctIds } from '../members'
 import { optionalBoolean, optionalNumber, optionalText, optionalTrimmed } from '../optional-fields'
 import { readList, readOneOf, readRecord, readText } from '../read'
 
@@ -18,30 +18,32 @@ export const DEFAULT_SCENE_TRANSITION_DURATION = 500
 export const DEFAULT_PARTICLE_PRESET = 'LIGHT_SNOW'
 
 export function normalizeSceneCueLayers(value: unknown): SceneCueLayer[] {
-  return readList(value).flatMap((entry, index) => {
+  const layers = readList(value).flatMap((entry, index) => {
     const raw = readRecord(entry)
     const uri = optionalTrimmed(raw.uri)
-    if (!uri) return []
-    return presentMembers({
-      id: optionalText(raw.id) ?? `layer-${index}`,
-      uri,
-      distance: optionalNumber(raw.distance, 0) || undefined,
-      ...sceneParticleFields(raw),
-      offset: optionalText(raw.offset),
-      normal_uri: optionalTrimmed(raw.normal_uri),
-      depth_uri: optionalTrimmed(raw.depth_uri),
-      normal_strength: optionalNumber(raw.normal_strength, 0, 2),
-      depth_strength: optionalNumber(raw.depth_strength, 0, 2),
-      invert_depth: optionalBoolean(raw.invert_depth),
-      flip_normal_y: optionalBoolean(raw.flip_normal_y),
-    })
+    return uri ? { id: optionalText(raw.id) ?? `layer-${index}`, uri, ...readSceneLayerLook(raw) } : []
+  })
+  return withDistinctIds(layers)
+}
+
+/** How a layer is placed and lit: all of it but its id and its picture. */
+export function readSceneLayerLook(
+  raw: Readonly<Partial<Record<keyof SceneLayerData, unknown>>>,
+): Omit<SceneLayerData, 'id' | 'uri'> {
+  return presentMembers({
+    distance: optionalNumber(raw.distance, 0) || undefined,
+    ...sceneParticleFields(raw),
+    offset: optionalText(raw.offset),
+    normal_uri: optionalTrimmed(raw.normal_uri),
+    depth_uri: optionalTrimmed(raw.depth_uri),
+    normal_strength: optionalNumber(raw.normal_strength, 0, 2),
+    depth_strength: optionalNumber(raw.depth_strength, 0, 2),
+    invert_depth: optionalBoolean(raw.invert_depth),
+    flip_normal_y: optionalBoolean(raw.flip_normal_y),
   })
 }
 
-export function sceneParticleFields(layer: {
-  kind?: unknown
-  particle?: unknown
-}): Pick<SceneLayerData, 'kind' | 'particle'> {
+function sceneParticleFields(layer: { kind?: unknown; particle?: unknown }): Pick<SceneLayerData, 'kind' | 'particle'> {
   if (layer.kind !== 'particle') return {}
   const { preset, optionsJson } = readRecord(layer.particle)
   return {

@@ -1,4 +1,5 @@
 import { uuid } from '@engine/base/uuid'
+import { withDistinctIds } from '@engine/content/members'
 import type { SceneData, SceneLayerData } from '@engine/types/scene'
 import type { StageLayerInput } from '@engine/types/stage'
 
@@ -6,9 +7,9 @@ export function layersOf({ layers }: SceneData): SceneLayerData[] {
   return Array.isArray(layers) ? layers : [layers]
 }
 
-/** Given once per node, so that each of its runs addresses the same layers. */
+/** Given once per node, so that each of its runs addresses the same layers. Of two layers with one id, one would show. */
 export function withLayerIds(scene: SceneData): SceneData {
-  return { ...scene, layers: layersOf(scene).map((layer) => (layer.id ? layer : { ...layer, id: uuid() })) }
+  return { ...scene, layers: withDistinctIds(layersOf(scene).map((layer) => ({ ...layer, id: layer.id || uuid() }))) }
 }
 
 /** The layers as the stage director is told of them. */

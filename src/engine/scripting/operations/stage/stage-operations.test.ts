@@ -76,6 +76,15 @@ test('every run of a scene change addresses the same scene and layers', async ()
   expect(first?.[1]).toBe('qev_scene_main')
 })
 
+test('layers that share an id are all shown', () => {
+  const layers = ['a', 'b', 'c'].map((uri) => ({ id: 'sky', uri }))
+  expect(new OPChangeScene({ layers }).data.layers).toEqual([
+    { id: 'sky', uri: 'a' },
+    { id: 'sky-copy', uri: 'b' },
+    { id: 'sky-copy-copy', uri: 'c' },
+  ])
+})
+
 test('scenes preload their pictures, lighting maps and rule image once each', () => {
   const lit: SceneData = {
     layers: [{ uri: 'a', normal_uri: 'a-normal' }, { uri: 'b', depth_uri: 'b-depth' }, { uri: 'a' }],

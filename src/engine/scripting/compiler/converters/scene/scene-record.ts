@@ -1,8 +1,8 @@
 import { presentMembers } from '@engine/content/members'
-import { anyText, optionalText } from '@engine/content/optional-fields'
+import { anyText } from '@engine/content/optional-fields'
 import { readText } from '@engine/content/read'
 import { normalizeSceneLightingConfig } from '@engine/content/stage/lighting'
-import { sceneParticleFields } from '@engine/content/stage/scene-cue'
+import { readSceneLayerLook } from '@engine/content/stage/scene-cue'
 import type { ChapterCompileContext } from '@engine/types/chapter'
 import type { SceneDefinition, SceneLayerDefinition } from '@engine/types/project-meta'
 import type { SceneLayerData, SceneLightingConfig } from '@engine/types/scene'
@@ -15,15 +15,15 @@ export function toRuntimeSceneLayer(layer: SceneLayerDefinition): SceneLayerData
   return presentMembers({
     id: readLayerId(layer.id),
     uri: readText(layer.assetPath),
-    distance: layer.distance,
-    ...sceneParticleFields(layer),
-    offset: optionalText(layer.offset),
-    depth_uri: optionalText(layer.depthMapPath),
-    normal_uri: optionalText(layer.normalMapPath),
-    normal_strength: layer.normalStrength,
-    depth_strength: layer.depthStrength,
-    invert_depth: layer.invertDepth,
-    flip_normal_y: layer.flipNormalY,
+    ...readSceneLayerLook({
+      ...layer,
+      depth_uri: layer.depthMapPath,
+      normal_uri: layer.normalMapPath,
+      normal_strength: layer.normalStrength,
+      depth_strength: layer.depthStrength,
+      invert_depth: layer.invertDepth,
+      flip_normal_y: layer.flipNormalY,
+    }),
   })
 }
 
