@@ -35,6 +35,14 @@ test.each([
   expect(data).not.toHaveProperty(absent)
 })
 
+test('a height of nothing leaves the authored size', () => {
+  const graphicsOverride = { size: '(300px,400px)', heightRatio: 0 }
+  const expressions = [{ name: 'calm', assetPath: 'calm.png', graphicsOverride }]
+  const data = convert('showCharacter', {}, projectOf(stillCharacter({ expressions })))
+  expect(data).toMatchObject({ size: '(300px,400px)' })
+  expect(data).not.toHaveProperty('heightRatio')
+})
+
 test('nobody and nothing to draw make no operation; a missing Core says so', () => {
   const warnings = muteConsole('warn')
   expect(convert('showCharacter', { characterId: 'gone' })).toBeUndefined()

@@ -1,3 +1,4 @@
+import { isPositive } from '@engine/base/numbers'
 import {
   DEFAULT_CHARACTER_DISTANCE_ID,
   DEFAULT_POSITION_ID,
@@ -29,7 +30,7 @@ export function resolvePlacement(
     positionId,
     position: getDistancePositionValue(layout, distanceId, positionId),
     positionScale: resolvePlacementScale(layout, distanceId, positionId),
-    anchor: previous?.anchor || layout?.defaultAnchor || 'center',
+    anchor: previous?.anchor || readText(layout?.defaultAnchor) || 'center',
   }
 }
 
@@ -42,7 +43,7 @@ export function resolveCharacterHeightRatio(
   const others = character?.expressions.map(({ graphicsOverride }) => graphicsOverride) ?? []
   return [findExpression(character, expressionName)?.graphicsOverride, layout?.graphics, ...others]
     .map((graphics) => graphics?.heightRatio)
-    .find((ratio) => typeof ratio === 'number')
+    .find(isPositive)
 }
 
 export function resolveCharacterSize(
