@@ -19,6 +19,7 @@ test.each<[string, BlockProps, object]>([
     { id: 'player-input:age', title: '请输入', minValue: 1, maxValue: 10, step: 1, minLength: 3, required: true },
   ],
   ['systemMessage', { mode: 'confirm', resultVariable: ' ok ' }, { cancelText: '取消', resultVariable: 'ok' }],
+  ['systemMessage', { title: {}, message: 3 }, { title: '提示', message: '3' }],
   [
     'showExtensionUI',
     { target: 'shop/menu', modal: 'false', interactable: 'true' },

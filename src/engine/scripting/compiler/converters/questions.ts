@@ -1,7 +1,8 @@
 import { createLogger } from '@engine/base/log'
+import { normalizeInputNumberBounds } from '@engine/content/input-value'
 import { optionalTrimmed } from '@engine/content/optional-fields'
-import { readLooseNumber, readNumeric, readOneOf, readTrimmed } from '@engine/content/read'
-import type { BlockConverter, BlockProps, ChapterBlock, ChapterCompileContext } from '@engine/types/chapter'
+import { readLooseNumber, readOneOf, readTrimmed } from '@engine/content/read'
+import type { BlockConverter, ChapterBlock, ChapterCompileContext } from '@engine/types/chapter'
 import type { LocalizationRefs } from '@engine/types/localization'
 import { OPInputBox } from '../../operations/state/input-box'
 import { OPSystemMessage } from '../../operations/state/system-message'
@@ -42,7 +43,7 @@ export const convertPlayerInput: BlockConverter = (block, context) => {
     required: props.required !== false,
     minLength: Math.round(readLooseNumber(props.minLength, 0, 0)),
     maxLength: readLooseNumber(props.maxLength, 0, 0),
-    ...readValueRange(props),
+    ...normalizeInputNumberBounds(props.minValue, props.maxValue),
     step: readLooseNumber(props.step, 0, 0) || 1,
   })
 }
@@ -74,11 +75,4 @@ function readShownTexts<Texts extends Record<string, string>>(
     if (reference) localizations[field] = reference
   }
   return { ...defaults, ...authored, localizations }
-}
-
-function readValueRange(props: BlockProps): { minValue?: number; maxValue?: number } {
-  const minValue = readNumeric(props.minValue)
-  const maxValue = readNumeric(props.maxValue)
-  const isReversed = minValue !== undefined && maxValue !== undefined && minValue > maxValue
-  return isReversed ? { minValue: maxValue, maxValue: minValue } : { minValue, maxValue }
 }
