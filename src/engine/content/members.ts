@@ -12,7 +12,7 @@ export function presentMembers(record: object): object {
   return present
 }
 
-/** Reads every entry of an authored map, leaving out those for which `read` answers `undefined`. */
+/** Reads every entry of an authored map, leaving out those for which `read` returns undefined. */
 export function readEntries<Value>(
   map: unknown,
   read: (value: unknown, key: string) => Value | undefined,

@@ -1,4 +1,4 @@
-/** Readers of optional fields: each answers `undefined` for a field that is to be left out. */
+/** Readers of optional fields: each returns undefined for a field that is to be left out. */
 import { unlessFailing } from '@engine/base/errors'
 import { isNonNegative } from '@engine/base/numbers'
 import { isFilledText } from './members'
@@ -37,7 +37,7 @@ export function optionalFlag(value: unknown): true | undefined {
   return value === true || undefined
 }
 
-/** Block props hold their lists and clips as JSON text. Text that is no JSON gives nothing; other values pass. */
+/** Block props hold their lists and clips as JSON text. Text that is no JSON gives undefined; other values pass. */
 export function readJsonText(value: unknown): unknown {
   return typeof value === 'string' ? unlessFailing(() => JSON.parse(value)) : value
 }

@@ -12,7 +12,7 @@ export function readList(value: unknown): readonly unknown[] {
   return Array.isArray(value) ? value : []
 }
 
-/** An authored record; nothing when the file holds something else in its place. */
+/** An authored record; undefined when the file holds something else in its place. */
 export function recordOf<Entry extends object>(value: Entry | null | undefined): Entry | undefined {
   return isRecord(value) ? value : undefined
 }
@@ -35,7 +35,7 @@ export function readBoolean(value: unknown, fallback: boolean): boolean {
   return typeof value === 'boolean' ? value : fallback
 }
 
-/** The rule of block props: a flag may be written as text. Nothing when it is neither true nor false. */
+/** The rule of block props: a flag may be written as text. Undefined when it is neither true nor false. */
 export function readBooleanProp(value: unknown): boolean | undefined {
   if (value === true || value === 'true') return true
   return value === false || value === 'false' ? false : undefined

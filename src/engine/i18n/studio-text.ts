@@ -12,7 +12,7 @@ const pageLocale = new PageLocale((root) =>
 )
 const translators = new Map<string, LocaleTranslator>()
 
-/** Starts localisation and answers the function that stops it. */
+/** Starts localisation and returns the function that stops it. */
 export function initializeStudioI18n(): () => void {
   pageLocale.start()
   return () => pageLocale.stop()

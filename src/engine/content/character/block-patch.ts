@@ -41,7 +41,7 @@ function slotsSetBy(character: CharacterRecord, { presentation }: CharacterExpre
   )
 }
 
-/** What a block's skin, pose and appearance ask of the character's assembly; nothing when it has none. */
+/** What a block's skin, pose and appearance ask of the character's assembly; undefined when it has none. */
 export function differentialCompilationPatch(
   character: CharacterRecord | undefined,
   props: Readonly<UnknownRecord>,

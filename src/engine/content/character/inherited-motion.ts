@@ -5,7 +5,7 @@ import type { CharacterGlobalSettings } from '@engine/types/project-meta'
 import { normalizePortraitMotion } from '../portrait/motion'
 import { readRecord } from '../read'
 
-/** The character's own entry or exit motion, else the project's; nothing when neither has one. */
+/** The character's own entry or exit motion, else the project's; undefined when neither has one. */
 export function resolveInheritedPortraitMotion(
   globalSettings: CharacterGlobalSettings | undefined,
   character: CharacterRecord | undefined,

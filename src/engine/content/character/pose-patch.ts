@@ -4,7 +4,7 @@ import { readNumeric, readRecord } from '../read'
 
 const NUMERIC_FIELDS = ['x', 'y', 'depth', 'layer', 'scale', 'rotation', 'alpha']
 
-/** The valid fields of a pose, whose numbers may be written as text; nothing when there are none. */
+/** The valid fields of a pose, whose numbers may be written as text; undefined when there are none. */
 export function normalizeCharacterPosePatch(value: unknown): CharacterPosePatch | undefined {
   const record = readRecord(value)
   const [x, y, depth, layer, scale, rotation, alpha] = NUMERIC_FIELDS.map((field) => readNumeric(record[field]))

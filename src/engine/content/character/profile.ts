@@ -36,7 +36,7 @@ const STATE_KEYS = {
 
 type Presentation = ExpressionPresentation | null | undefined
 
-/** Nothing for a presentation of a type that this version does not know. */
+/** Returns undefined for a presentation of a type that this version does not know. */
 export function presentationType(presentation: Presentation): PortraitResourceKind | undefined {
   if (!presentation || presentation.type === 'sequence') return 'image'
   return readOneOf(presentation.type, ['spine', 'live2d', 'differential'], undefined)
@@ -105,7 +105,7 @@ export function ensureProfile(
   return profile
 }
 
-/** The profile's resource with the expression's own choices from `state`. Nothing is a plain image. */
+/** The profile's resource with the expression's own choices from `state`; undefined for a plain image. */
 export function compose(profile: CharacterPortraitProfile, state: Presentation): ExpressionPresentation | undefined {
   if (profile.type === 'image') return state?.type === 'sequence' ? structuredClone(state) : undefined
   const base = profile.presentation

@@ -15,7 +15,7 @@ import {
 
 /**
  * Gives every expression the profile of what it shows. Where `earlier` reveals that only the choice of profile
- * changed, the presentation follows the profile instead. Answers the very same record when all was consistent.
+ * changed, the presentation follows the profile instead. Returns the very same record when all was consistent.
  */
 export function reconcileCharacterPortraitProfiles(
   character: CharacterRecord,

@@ -13,7 +13,7 @@ export function resolveSkin(config: CharacterSkinConfig | undefined, lockedSkin?
   return [readTrimmed(lockedSkin), config?.defaultSkin].find((skin) => skin && skins.includes(skin)) ?? skins[0] ?? ''
 }
 
-/** The variable that chooses the character's skin while the story plays; nothing when none does. */
+/** The variable that chooses the character's skin while the story plays; undefined when none does. */
 export function skinVariableKey(characterId: string, config: CharacterSkinConfig | undefined): string | undefined {
   const attribute = readTrimmed(config?.attributeName)
   return attribute ? `${characterId}.${attribute}` : undefined

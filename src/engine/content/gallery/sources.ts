@@ -28,8 +28,8 @@ export function defaultGallerySources(kind: GalleryKind): GallerySources {
 }
 
 /**
- * The name under which the order of a pair of sources is stored; nothing when the pair names no source. Projects store
- * this text, so its form must not change.
+ * The name under which the order of a pair of sources is stored; undefined when the pair names no source. Projects
+ * store this text, so its form must not change.
  */
 export function galleryOrderScope(kind: GalleryKind, sharedSource = '', slotSource = ''): string | undefined {
   if (!sharedSource && !slotSource) return undefined

@@ -20,7 +20,7 @@ export function ruleReader(props: Readonly<PerformanceProps> = {}) {
   const number = (key: KeyOfKind<number>, min = -Infinity, max = Infinity) =>
     clamp(readNumeric(props[key]) ?? DEFAULTS[key], min, max)
 
-  /** Nothing, rather than the default, for a number that is not given. */
+  /** Returns undefined, not the default, for a number that is missing or not above 0. */
   const positive = (key: KeyOfKind<number>) => {
     const value = readNumeric(props[key])
     return value !== undefined && value > 0 ? value : undefined

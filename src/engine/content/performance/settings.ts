@@ -36,7 +36,7 @@ function normalizePortraitCrossfadeSetting(value: unknown): PortraitCrossfadeSet
   }
 }
 
-/** The crossfade to play; nothing when the change is a cut. */
+/** The crossfade to play; undefined when the change is a cut. */
 export function portraitCrossfadeConfig(
   setting: PortraitCrossfadeSetting | undefined,
 ): ExpressionCrossfade | undefined {

@@ -108,7 +108,7 @@ export function cameraModeProps(mode: PerformanceCameraMode, scheme: Props): Per
   return { ...scheme, focusMotionEnabled: true, focusMotionCameraMode: mode }
 }
 
-/** What a performance-state block changes; nothing for any other block and for one that keeps everything. */
+/** What a performance-state block changes; undefined for any other block and for one that keeps everything. */
 export function performanceStatePatch(
   blockProps: Props,
   base?: Readonly<ProjectRuleProps>,

@@ -4,7 +4,7 @@ import { readRecord } from '../read'
 
 export const PORTRAIT_CROSSFADE_MAX_DURATION_MS = 10_000
 
-/** Nothing when the change is a cut. */
+/** Returns undefined when the change is a cut. */
 export function normalizePortraitCrossfade(value: unknown): ExpressionCrossfade | undefined {
   const durationMs = positiveOr(readRecord(value).durationMs, 0)
   return durationMs > 0 ? { durationMs: Math.min(durationMs, PORTRAIT_CROSSFADE_MAX_DURATION_MS) } : undefined

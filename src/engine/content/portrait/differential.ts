@@ -75,7 +75,7 @@ export function resolveDifferentialDialoguePortraitCropValue(
   return source.dialoguePortraitCrop
 }
 
-/** Nothing means the whole portrait. */
+/** Returns undefined when the whole portrait shows. */
 export function resolveDifferentialDialoguePortraitCrop(
   pose: CropHolder,
   fallback: PortraitCrop | undefined,

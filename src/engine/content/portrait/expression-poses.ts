@@ -39,7 +39,7 @@ function memoryOf(character: CharacterRecord): CharacterMemory {
   return getOrCreate(memories, character, () => ({ expressions: new WeakMap(), plainPoses: new Map() }))
 }
 
-/** Nothing when the presentation names no pose of the character. */
+/** Returns undefined when the presentation names no pose of the character. */
 export function resolveExpressionPoses(
   character: CharacterRecord,
   presentation: DifferentialPresentation,

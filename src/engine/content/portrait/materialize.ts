@@ -11,8 +11,8 @@ import { DIFFERENTIAL_DEFAULT, normalizeDifferentialAssemblyPacket, RESET_DIFFER
 import { differentialPortraitVariantKey } from './differential-layer'
 
 /**
- * Applies a portrait's patch to what its character showed before, and answers the portrait of the resulting pose.
- * The packet of the answer carries the new state on to the next line.
+ * Applies a portrait's patch to what its character showed before, and returns the portrait of the resulting pose.
+ * Its packet carries the new state on to the next line.
  */
 export function materializeDifferentialPortraitAssembly(
   portrait: DifferentialPortraitConfig,

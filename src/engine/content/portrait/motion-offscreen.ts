@@ -13,7 +13,7 @@ export interface OffscreenFrameInput {
   scaleRatioY?: number
 }
 
-/** Where the portrait stands wholly outside the viewport; nothing when the layout is incomplete. */
+/** Where the portrait stands wholly outside the viewport; undefined when the layout is incomplete. */
 export function resolveOffscreenPortraitFrame(input: OffscreenFrameInput): { x: number; y: number } | undefined {
   const { sprite, layout = {}, direction } = input
   const { viewportWidth, viewportHeight } = layout

@@ -16,7 +16,7 @@ export function readPortraitSize(
   }
 }
 
-/** Nothing for a crop that lacks a number or has no area, so that the whole picture shows. */
+/** Returns undefined for a crop that lacks a number or has no area, so that the whole picture shows. */
 export function readPortraitCrop(value: unknown): PortraitCrop | undefined {
   const { x, y, w, h } = readRecord(value)
   return isFiniteNumber(x) && isFiniteNumber(y) && isPositive(w) && isPositive(h) ? { x, y, w, h } : undefined

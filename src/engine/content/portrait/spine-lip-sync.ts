@@ -21,7 +21,7 @@ const SHAPE_WORDS: Record<LipSyncShape, readonly string[]> = {
   o: ['o', 'お', 'オ', '哦', '喔'],
 }
 
-/** Nothing lets the runtime detect the mouth by itself. */
+/** Returns undefined for a record without a usable mouth; the runtime then detects one from the skeleton's names. */
 export function normalizeSpineLipSync(value: unknown): SpineLipSyncConfig | undefined {
   const raw = readRecord(value)
   if (raw.enabled === false) return { enabled: false }

@@ -140,7 +140,7 @@ function scalePercentOf(value: unknown): number | undefined {
   return isPositive(value) ? clampParticleScalePercent(value) : undefined
 }
 
-/** From 0 up to a full turn; nothing for particles without a fixed orientation. */
+/** From 0 up to a full turn; undefined for particles without a fixed orientation. */
 export function resolveParticleOrientationRadians(degrees: unknown): number | undefined {
   return isFiniteNumber(degrees) ? ((((degrees % 360) + 360) % 360) * Math.PI) / 180 : undefined
 }

@@ -9,7 +9,7 @@ export class LineBreath {
 
   constructor(private readonly stage: SpeakingStage) {}
 
-  /** Nothing when the breath knows it all. Narration has no speaker. */
+  /** Returns undefined when nothing has changed since the last line. Narration has an empty speaker id. */
   forLine(speakerId: string): StageBreathData | undefined {
     const { rule, hasInstalledRule } = this.stage
     if (!hasInstalledRule) return undefined

@@ -43,7 +43,7 @@ export class LineFocus {
 
   constructor(private readonly stage: SpeakingStage) {}
 
-  /** Narration has no speaker. */
+  /** Narration has an empty speaker id. */
   forLine(speakerId: string): CharacterFocusData[] {
     const { rule, visibleIds } = this.stage
     if (!rule.enabled) return []

@@ -14,7 +14,7 @@ export class LineRealCamera {
 
   constructor(private readonly stage: SpeakingStage) {}
 
-  /** Nothing when the camera is off and knows it. Narration has no speaker. */
+  /** Returns undefined when the camera is off and has been told so. Narration has an empty speaker id. */
   forLine(speakerId: string): OPRealCameraData | undefined {
     const { rule, hasInstalledRule, staging } = this.stage
     if (!hasInstalledRule) return undefined

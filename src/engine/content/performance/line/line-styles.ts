@@ -28,7 +28,7 @@ export class LineStyles {
 
   constructor(private readonly stage: SpeakingStage) {}
 
-  /** One request for each group of characters that change alike, the speaker's first. Narration has no speaker. */
+  /** One request for each group of characters that change alike, the speaker's first. For narration the id is empty. */
   forLine(speakerId: string): CharacterStyleData[] {
     const { visibleIds } = this.stage
     const ordered = [...visibleIds.filter((id) => id === speakerId), ...visibleIds.filter((id) => id !== speakerId)]
@@ -69,7 +69,7 @@ export class LineStyles {
     this.appliedKeys.clear()
   }
 
-  /** Nothing when the rule, or the character's own, switches the speaking styles off. */
+  /** Returns undefined when the rule, or the character's own, switches the speaking styles off. */
   private speakingConfigFor(characterId: string): SpeakingStyles | undefined {
     const { rule } = this.stage
     const config = this.stage.ownRuleOf(characterId) ?? rule

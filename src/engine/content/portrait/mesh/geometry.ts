@@ -25,7 +25,7 @@ export function turnAt(ring: readonly PortraitPoint[], index: number): number {
   return cross(ringPoint(ring, index - 1), ringPoint(ring, index), ringPoint(ring, index + 1))
 }
 
-/** The weights of a, b and c that give the point; nothing when it lies outside or the triangle is flat. */
+/** The weights of a, b and c that give the point; undefined when it lies outside or the triangle is flat. */
 export function weightsInTriangle(
   point: PortraitPoint,
   a: PortraitPoint,
