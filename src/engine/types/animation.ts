@@ -3,7 +3,7 @@ import type { OPAnimateEasingType } from './easing'
 import type { SubSystem } from './engine'
 import type { QEVObjectType, QEVSpriteFilterType } from './kinds'
 import type { SpriteFilterOptions, StageSprite } from './sprite'
-import type { StageAnimationClip } from './stage-clip'
+import type { StageAnimationClip, StageAnimationPlayData } from './stage-clip'
 
 /** Lengths are pixels or one value of a coordinate string; the anchor is set at once, not animated. */
 export interface AnimatedProperties {
@@ -43,14 +43,6 @@ export interface FilterAnimationData {
   to: SpriteFilterOptions
   duration?: number
   loop?: number
-}
-
-export interface StageAnimationPlayData {
-  id: string
-  clip: StageAnimationClip
-  loop?: number
-  playbackRate?: number
-  waitForComplete?: boolean
 }
 
 export interface StageAnimationPlayOptions {

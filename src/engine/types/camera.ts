@@ -1,7 +1,7 @@
 import type { CameraState, CameraTarget } from './camera-state'
 import type { CameraEasing } from './easing'
 import type { SubSystem } from './engine'
-import type { OPStageAnimationData } from './stage-clip'
+import type { StageAnimationPlayData } from './stage-clip'
 
 export type { CameraState, CameraTarget }
 
@@ -242,7 +242,7 @@ export interface StageBreathApi {
 export type DialogueCameraCommand =
   | { kind: 'camera'; data: OPCameraData }
   | { kind: 'shake'; data: OPShakeCameraData }
-  | { kind: 'stageAnimation'; data: OPStageAnimationData }
+  | { kind: 'stageAnimation'; data: StageAnimationPlayData }
   | { kind: 'realCamera'; data: OPRealCameraData }
 
 export interface DialogueCameraCue {

@@ -156,7 +156,7 @@ export interface DialogueControllerApi {
   /** Null while the box is hidden. */
   getDialogueLine(): DialogueLine | null
   /** The line on screen, which outlasts the current one while the box plays its exit. */
-  getPresentedDialogueLine?(): DialogueLine | null
+  getPresentedDialogueLine(): DialogueLine | null
   hasDialogueLine(): boolean
   refreshVisibleVariableProjection(names: readonly string[]): VariableRefreshResult
 

@@ -195,7 +195,7 @@ export interface StageAnimationClip {
   cameraTarget?: StageAnimationCameraTarget
 }
 
-export interface OPStageAnimationData {
+export interface StageAnimationPlayData {
   id: string
   clip: StageAnimationClip
   /** Extra repetitions; infinity repeats for ever. */

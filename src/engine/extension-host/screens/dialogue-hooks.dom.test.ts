@@ -31,7 +31,7 @@ test('a screen follows the line and the box, although the controller answers a n
   const dialogue = Object.assign(new QEVEventEmitter<DialogueEvents>(), {
     isDialogueHidden: () => line === null,
     controller: {
-      getDialogueLine: () => line && { ...line },
+      getPresentedDialogueLine: () => line && { ...line },
       getSpeakerPortraitRenderSnapshot: () => ({ portrait: null, preparedSurface: null }),
     },
   })

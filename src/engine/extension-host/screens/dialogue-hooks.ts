@@ -6,10 +6,7 @@ import { useReading } from '../context/use-reading'
 
 /** What the hooks need of the dialogue sub-system: its events say when to ask its controller again. */
 export interface DialogueSource extends EventSource<DialogueEvents> {
-  readonly controller: Pick<
-    DialogueControllerApi,
-    'getDialogueLine' | 'getPresentedDialogueLine' | 'getSpeakerPortraitRenderSnapshot'
-  >
+  readonly controller: Pick<DialogueControllerApi, 'getPresentedDialogueLine' | 'getSpeakerPortraitRenderSnapshot'>
   isDialogueHidden(): boolean
 }
 
@@ -25,8 +22,9 @@ const PRESENTATION_EVENTS = ['line', 'hidden', 'speakerPortrait', 'presentation'
 export function resolveDialogueSource(engine: Pick<QEVEngine, 'getSubSystem'>): DialogueSource | undefined {
   try {
     const dialogue = engine.getSubSystem(QEVEngineSubSystem.DialogueSystem)
-    const { getDialogueLine, getSpeakerPortraitRenderSnapshot } = dialogue.controller
-    const isUsable = typeof getDialogueLine === 'function' && typeof getSpeakerPortraitRenderSnapshot === 'function'
+    const { getPresentedDialogueLine, getSpeakerPortraitRenderSnapshot } = dialogue.controller
+    const isUsable =
+      typeof getPresentedDialogueLine === 'function' && typeof getSpeakerPortraitRenderSnapshot === 'function'
     return isUsable ? dialogue : undefined
   } catch {
     return undefined
@@ -39,9 +37,7 @@ export function useEmptyDialogueSpeakerPortrait(): VisualUISpeakerPortraitState 
 
 export function bindDialogueLineHook(dialogue: DialogueSource): () => DialogueLine | null {
   const { controller } = dialogue
-  return bindHook(dialogue, () =>
-    controller.getPresentedDialogueLine ? controller.getPresentedDialogueLine() : controller.getDialogueLine(),
-  )
+  return bindHook(dialogue, () => controller.getPresentedDialogueLine())
 }
 
 export function bindDialogueSpeakerPortraitHook(dialogue: DialogueSource): () => VisualUISpeakerPortraitState {

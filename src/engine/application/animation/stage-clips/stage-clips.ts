@@ -1,12 +1,11 @@
 import { normalizeStageAnimationClipForPlayback } from '@engine/content/stage/clip-playback'
 import type {
   StageAnimationClipsApi,
-  StageAnimationPlayData,
   StageAnimationPlayOptions,
   StageAnimationSampleResult,
 } from '@engine/types/animation'
 import type { QEVEngine } from '@engine/types/engine'
-import type { StageAnimationClip } from '@engine/types/stage-clip'
+import type { StageAnimationClip, StageAnimationPlayData } from '@engine/types/stage-clip'
 import { registerPerformancePreviewAnimationSource } from '../../render/preview-animations'
 import type { CameraSuppression } from './camera-suppression'
 import { claimsConflict } from './channels'

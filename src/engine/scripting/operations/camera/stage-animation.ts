@@ -10,17 +10,17 @@ import type { CameraPatch } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
 import type {
-  OPStageAnimationData,
   StageAnimationClip,
   StageAnimationEvent,
+  StageAnimationPlayData,
   StageAnimationTarget,
 } from '@engine/types/stage-clip'
 import { StageNode } from '../stage-node'
 import { prepareForStageAnimation } from './handover'
 
 /** Plays a clip; a replay puts the stage in the clip's end state. */
-export class OPStageAnimation extends StageNode<OPStageAnimationData> {
-  constructor(data: OPStageAnimationData) {
+export class OPStageAnimation extends StageNode<StageAnimationPlayData> {
+  constructor(data: StageAnimationPlayData) {
     super(OPType.OP_StageAnimation, data)
   }
 

@@ -7,10 +7,10 @@ import type { CameraPatch, CameraShakeOptions } from '@engine/types/camera'
 import type { BlockProps } from '@engine/types/chapter'
 import type { CameraEasing } from '@engine/types/easing'
 import type {
-  OPStageAnimationData,
   StageAnimationEvent,
   StageAnimationObjectCameraPatch,
   StageAnimationObjectTarget,
+  StageAnimationPlayData,
   StageAnimationSelection,
   StageAnimationTrack,
 } from '@engine/types/stage-clip'
@@ -36,7 +36,7 @@ interface ObjectGroup {
 }
 
 /** Makes a clip that does to the chosen objects what the block would do to the stage camera, which stays as it is. */
-export function convertPreciseCameraBlock(block: ObjectCameraBlock): OPStageAnimationData | undefined {
+export function convertPreciseCameraBlock(block: ObjectCameraBlock): StageAnimationPlayData | undefined {
   const { id, patch, shake, waitForComplete } = block
   const groups = groupsOf(block)
   const tracks = groups.flatMap((group) => tracksOf(block, group))
