@@ -1,11 +1,9 @@
-import type { EventSource } from '@engine/base/event-emitter'
+import type { EventSource } from '../base/event-emitter'
 import type { SubSystem } from './engine'
 import type { ControlNodeKind, DialogueNode, DialogueRestoreAnchor, OPNode, PreloadResource } from './operation'
 import type { PerformanceStateSnapshot } from './performance'
 import type { ChapterFlowState } from './schedule'
 import type { SeekDeferredTransaction, SeekPurpose, SoundSeekReplayMode } from './seek'
-
-export type { SeekPurpose } from './seek'
 
 /** Milliseconds, used when a mode is switched on without an interval. */
 export const DEFAULT_AUTO_MODE_INTERVAL = 2000

@@ -1,5 +1,5 @@
-import type { PerformanceAnimationClock } from '@engine/base/performance-clock'
 import type { Container } from 'pixi.js'
+import type { PerformanceAnimationClock } from '../base/performance-clock'
 import type {
   CameraField,
   CameraMotionOptions,

@@ -1,6 +1,6 @@
 import { clamp, isFiniteNumber } from '@engine/base/numbers'
 import type { UnknownRecord } from '@engine/base/records'
-import { CAMERA_TARGETS, type CameraState, type CameraTarget } from '@engine/types/camera-state'
+import { CAMERA_TARGETS, type CameraState, type CameraTarget } from '@engine/types/camera'
 import type { StageAnimationCameraPatch, StageAnimationObjectCameraPatch } from '@engine/types/stage-clip'
 import { presentMembers, unlessEmpty } from '../members'
 import { optionalText, optionalTrimmed } from '../optional-fields'

@@ -6,7 +6,8 @@ import type {
   ScheduleRuntime,
   ScheduleStrategyInput,
 } from '@engine/types/schedule'
-import type { ScheduleFrame, SeekPurpose } from '@engine/types/scripting'
+import type { ScheduleFrame } from '@engine/types/scripting'
+import type { SeekPurpose } from '@engine/types/seek'
 import type { ExtensionStrategies } from './extension-strategies'
 
 export interface Schedule {
