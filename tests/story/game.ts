@@ -15,6 +15,8 @@ import { ScriptedSlots } from './scripted-slots'
 const FRAME_MS = 100
 /** In the game's time. No sample goes on by itself for this long. */
 const PATIENCE_MS = 30 * 60_000
+/** Code that is fetched at its first use takes real time, which the game's time runs ahead of on a busy machine. */
+const FRAMES_BETWEEN_FETCHES = 600
 
 /** Awaits work that needs the fake timers to move. */
 export async function whileTimePasses<Result>(work: Promise<Result>): Promise<Result> {
@@ -22,8 +24,9 @@ export async function whileTimePasses<Result>(work: Promise<Result>): Promise<Re
   void Promise.allSettled([work]).then(() => {
     isSettled = true
   })
-  for (let passed = 0; !isSettled; passed++) {
+  for (let passed = 1; !isSettled; passed++) {
     if (passed > PATIENCE_MS / FRAME_MS) throw new Error('The work never ends.')
+    if (passed % FRAMES_BETWEEN_FETCHES === 0) await vi.dynamicImportSettled()
     await vi.advanceTimersByTimeAsync(1)
   }
   return work
@@ -121,8 +124,9 @@ export class Game {
   /** Hurries through the line or the whole page and lets time pass, until the story needs the player or has ended. */
   async settle(): Promise<void> {
     await this.pass(0)
-    for (let passed = 0; !this.isOver && !this.isAsked; passed += FRAME_MS) {
-      if (passed > PATIENCE_MS) throw new Error(`The story hangs at: ${this.text}`)
+    for (let frames = 1; !this.isOver && !this.isAsked; frames++) {
+      if (frames > PATIENCE_MS / FRAME_MS) throw new Error(`The story hangs at: ${this.text}`)
+      if (frames % FRAMES_BETWEEN_FETCHES === 0) await vi.dynamicImportSettled()
       const status = this.isReadByPlayer ? this.reading.getStatus() : undefined
       const isWhole = status === ContentUIStatus.WaitingForInput && !this.page.hasMoreParagraphs()
       if (isWhole && this.pauses > 0) return
