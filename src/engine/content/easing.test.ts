@@ -20,6 +20,7 @@ test.each([
   ['in(p = 3)', 0.5, 0.125],
   ['linear(0, 0.5 25%, 1)', 0.25, 0.5],
   ['steps(steps = 10)', 0.55, 0.5],
+  ['steps(0)', 0.5, 0],
   ['easeIn', 0.5, 0.25],
   ['easeInOutCubic', 0.25, 0.0625],
   ['easeOutQuart', 0.5, 0.9375],

@@ -68,7 +68,7 @@ function parseEasing(text: string): EasingFunction {
     case 'linear':
       return parameters.length > 1 && parameters.every(isLinearStop) ? linear(...parameters) : identity
     case 'steps':
-      return steps(numbers[0] ?? 10)
+      return steps(Math.max(1, numbers[0] ?? 10))
     case 'irregular':
       return irregular(numbers[0] ?? 10, numbers[1] ?? 1)
     case 'cubicBezier':

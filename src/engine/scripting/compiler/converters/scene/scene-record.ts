@@ -33,6 +33,5 @@ function readLayerId(id: unknown): string | undefined {
 }
 
 export function toRuntimeSceneLighting(scene: SceneDefinition): SceneLightingConfig | undefined {
-  const lighting = normalizeSceneLightingConfig(scene.lighting)
-  return lighting && { ...lighting, position: [...lighting.position] }
+  return normalizeSceneLightingConfig(scene.lighting)
 }
