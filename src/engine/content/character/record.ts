@@ -8,10 +8,7 @@ import { readList, readText } from '../read'
 
 const charactersOfStored = new WeakMap<object, readonly CharacterRecord[]>()
 
-/**
- * The project's characters, the first of each id. The same records at every call, because portraits are remembered per
- * record.
- */
+/** The project's characters, the first of each id. Always the same records, as portraits are remembered per record. */
 export function readCharacters(stored: unknown): readonly CharacterRecord[] {
   if (!Array.isArray(stored)) return []
   return getOrCreate(charactersOfStored, stored, () => {

@@ -19,7 +19,7 @@ export interface GalleryEntry {
   readonly __visualUILocked?: unknown
 }
 
-/** Starts the `entryId` of an image album. An album without an id of its own goes on with the path of its picture. */
+/** The prefix of an image album's `entryId`. The album's own id follows or, without one, the path of its picture. */
 export const CG_ALBUM_PREFIX = 'cg-album:'
 
 export const LOCKED_ENTRY_TITLE = '???'

@@ -44,7 +44,7 @@ const SCHEME_KEYS = CAMERA_SCHEME_PROP_KEYS.filter(
   (key) => key !== 'focusMotionEnabled' && key !== 'focusMotionCameraMode',
 )
 
-/** The props under every rule that is built from performance state: a rule in force that does nothing yet. */
+/** What every rule built from performance state starts from: a rule in force, with every effect switched off. */
 export const OFF_BASE_PROPS: Readonly<PerformanceProps> = Object.freeze({
   ...PORTRAIT_STYLE_RULE_DEFAULT_PROPS,
   ...switchesOff(PERFORMANCE_STATE_SECTIONS),

@@ -18,7 +18,7 @@ import { characterPoses } from './poses'
 
 type ExpressionMeshes = Pick<CharacterExpression, 'meshAnimation' | 'partMeshAnimations'>
 
-/** All of a differential expression that no block can change. Frozen: every line that shows it holds the same. */
+/** A differential expression before a block changes it. Frozen, because all lines that show the expression share it. */
 export interface ExpressionPoses {
   /** The expression in its own pose. */
   portrait: DifferentialPortraitConfig

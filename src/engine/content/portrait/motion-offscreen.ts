@@ -8,7 +8,7 @@ export interface OffscreenFrameInput {
   sprite: PortraitRestPose
   layout?: PortraitMotionLayout
   direction: PortraitMotionDirection
-  /** How much larger than at rest the portrait is drawn out there. */
+  /** The portrait's scale outside the viewport, as a multiple of its scale at rest. */
   scaleRatioX?: number
   scaleRatioY?: number
 }

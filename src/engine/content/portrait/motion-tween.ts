@@ -68,7 +68,7 @@ export function resolvePortraitMotionTween(input: PortraitMotionTweenInput): Por
   const away = { ...displacedFrame({ ...input, motion, direction }), ...(fades && { alpha: 0 }) }
   const presetEasing = preset === 'pop' || preset === 'drop' ? backEasing(phase) : quadEasing(phase)
   const easings = resolvePortraitMotionTimingEasings(motion.timing, phase, presetEasing)
-  // Anchoring fills the resting side in.
+  // `anchorPortraitMotionTween` fills in the resting side.
   const tween = presentMembers<PortraitMotionTween>({
     duration: motion.durationMs,
     easing: easings.geometry,

@@ -78,7 +78,7 @@ export function buildPosePortrait(
   })
 }
 
-/** Worked into the portrait above, and of no use to whoever draws it. */
+/** Left out of the portrait, which already has them applied. */
 const AUTHORING_FIELDS = {
   canvas: undefined,
   dialoguePortraitCropSourcePoseId: undefined,

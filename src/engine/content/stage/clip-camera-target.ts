@@ -37,7 +37,7 @@ function hasCameraContent({ tracks, events }: StageAnimationClip): boolean {
   )
 }
 
-/** A camera effect must not bring a character on stage, so the portrait is left behind. */
+/** Drops a character's portrait, because a camera effect must not bring the character on stage. */
 export function runtimeCameraEffectTarget(target: StageAnimationObjectTarget): StageAnimationObjectTarget {
   if (target.kind !== 'character') return target
   return presentMembers({ kind: 'character', characterId: target.characterId, flipX: target.flipX })

@@ -4,7 +4,7 @@ import type { CameraState, CameraTarget, RealCameraPose, RealCameraState, RealCa
 /** No plane stands nearer than this. */
 export const MIN_DEPTH = 0.1
 
-/** These three are shares of a plane's own depth, measured on what is left between it and the camera. */
+/** These three are distances between the camera and a plane, in fractions of the plane's depth. */
 export const NEAR_CLIP_RATIO = 0.05
 const FADE_HIDDEN_RATIO = 0.1
 const FADE_VISIBLE_RATIO = 0.32

@@ -5,7 +5,7 @@ import type { CameraState, PortraitCameraState } from '@engine/types/camera'
 export interface SceneCameraTransform {
   /** The global camera targets the scene. */
   globalActive: boolean
-  /** It or the portrait camera does. */
+  /** The global camera or the portrait camera targets the scene. */
   transformActive: boolean
   offset: Point
   zoom: number

@@ -23,7 +23,7 @@ export class LineBreath {
     return unlessEmpty(changes)
   }
 
-  /** The next line says everything again. */
+  /** Makes the next line send the whole configuration again. */
   invalidate(): void {
     this.emitted = {}
   }

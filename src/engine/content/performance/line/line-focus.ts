@@ -69,7 +69,7 @@ export class LineFocus {
     this.assumed = AT_REST
   }
 
-  /** The characters may stand anyhow: the next line says everything again. */
+  /** Forgets where the characters stand, so that the next line places them all again. */
   invalidate(): void {
     this.applied.clear()
     this.assumed = undefined

@@ -28,7 +28,7 @@ export class LineRealCamera {
     return unlessEmpty(data)
   }
 
-  /** The next line says everything again. */
+  /** Makes the next line send the whole configuration again. */
   invalidate(): void {
     this.emitted = undefined
   }

@@ -7,7 +7,7 @@ import type { SpeakingStage } from './speaking-stage'
 interface LookKeys {
   /** Equal for characters that look alike. */
   style: string
-  /** Equal for characters that also get there alike. */
+  /** Equal for characters that also share the transition. */
   change: string
 }
 
