@@ -60,6 +60,12 @@ test('an element that the theme dropped goes only in a strict merge, and only if
   expect(idsOf(restoreAuthoredThemeOverrides(dropped, { strict: true }))).toBe('Tb')
 })
 
+test('an added element stays behind the one that it lay behind', () => {
+  const current = list('a1b2')
+  const states = { base: list('ab'), current, pick: current, themed: list('TaUb') }
+  expect(idsOf(restoreAuthoredThemeOverrides(states))).toBe('TaU1b2')
+})
+
 test('a part that the theme added to a plain element may be edited without losing the others', () => {
   const edited = element('b', { name: 'Mine' })
   const current = element('a', { children: [edited] })

@@ -1,5 +1,6 @@
 import { deepEqual, isRecord } from '@engine/base/records'
-import { byId, isElementList, isIdentified, listOf, memberOf, presentKeys } from './values'
+import { placeAdded } from './root-order'
+import { byId, type Identified, idsOf, isElementList, isIdentified, listOf, memberOf, presentKeys } from './values'
 
 export interface EditedValue<Value> {
   /** What the author started from. */
@@ -19,22 +20,21 @@ interface RestoreOptions {
 
 /** The themed value, with the author's where the author changed something. Shares its parts with the arguments. */
 export function restoreAuthoredThemeOverrides<Value>(states: EditedValue<Value>, options?: RestoreOptions): Value
-export function restoreAuthoredThemeOverrides(states: EditedValue<unknown>, { strict = false }: RestoreOptions = {}) {
-  return restore(states, strict)
-}
-
-function restore({ base, current, pick, themed }: EditedValue<unknown>, strict: boolean): unknown {
+export function restoreAuthoredThemeOverrides(
+  { base, current, pick, themed }: EditedValue<unknown>,
+  options: RestoreOptions = {},
+): unknown {
   if (deepEqual(base, current)) return themed
   // A plain element may have no parts while a theme draws it from several, of which the author changed some.
   const hasThemedParts = base === undefined && isElementList(themed)
   if (Array.isArray(current) && (Array.isArray(base) || hasThemedParts)) {
     const lists = { base: listOf(base), current, pick: listOf(pick), themed: listOf(themed) }
-    if (Object.values(lists).some(isElementList)) return restoreElements(lists, strict)
+    if (Object.values(lists).some(isElementList)) return restoreElements(lists, options)
     if (Object.values(lists).every(({ length }) => length === current.length)) {
       return current.map((item, index) =>
-        restore(
+        restoreAuthoredThemeOverrides(
           { base: lists.base[index], current: item, pick: lists.pick[index], themed: lists.themed[index] },
-          strict,
+          options,
         ),
       )
     }
@@ -49,14 +49,14 @@ function restore({ base, current, pick, themed }: EditedValue<unknown>, strict: 
       pick: memberOf(pick, key),
       themed: memberOf(themed, key),
     }
-    const value = states.current === undefined ? undefined : restore(states, strict)
+    const value = states.current === undefined ? undefined : restoreAuthoredThemeOverrides(states, options)
     if (value === undefined) delete restored[key]
     else restored[key] = value
   }
   return restored
 }
 
-function restoreElements(lists: EditedValue<readonly unknown[]>, strict: boolean): unknown[] {
+function restoreElements(lists: EditedValue<readonly unknown[]>, options: RestoreOptions): Identified[] {
   const current = lists.current.filter(isIdentified)
   const themed = lists.themed.filter(isIdentified)
   const [bases, edits, picks] = [
@@ -69,9 +69,12 @@ function restoreElements(lists: EditedValue<readonly unknown[]>, strict: boolean
     const edit = edits.get(element.id)
     if (!edit) return base ? [] : [element]
     const pick = picks.get(element.id) ?? edit
-    return [base ? restore({ base, current: edit, pick, themed: element }, strict) : pick]
+    return [base ? restoreAuthoredThemeOverrides({ base, current: edit, pick, themed: element }, options) : pick]
   })
   const themedIds = new Set(themed.map(({ id }) => id))
-  const added = current.filter((edit) => !themedIds.has(edit.id) && !(strict && deepEqual(edit, bases.get(edit.id))))
-  return [...kept, ...added.map((edit) => picks.get(edit.id) ?? edit)]
+  const added = current
+    .filter((edit) => !themedIds.has(edit.id) && !(options.strict && deepEqual(edit, bases.get(edit.id))))
+    .map((edit) => picks.get(edit.id) ?? edit)
+  // At the end of the list, a panel that the author put behind a text would cover it.
+  return placeAdded([...kept, ...added], idsOf(added), idsOf(current), byId(kept))
 }
