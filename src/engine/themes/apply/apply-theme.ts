@@ -7,6 +7,7 @@ import { collectElementsById } from '../data/document-tools'
 import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
 import { alignSelectedThemeReferenceIdentity } from '../merge/identity'
 import { restoreAuthoredThemeOverrides } from '../merge/restore-edits'
+import { keepStoredStructure } from '../merge/stored-structure'
 import { ensureSubTemplates } from '../merge/sub-templates'
 import { clearThemeMetadata } from '../merge/theme-fields'
 import { renderCanonicalThemeSemantics } from '../recolor/recolor-element'
@@ -41,7 +42,11 @@ export function applyPersonalizationShellTheme(
   const canonical = canonicalDocument(stored, documentThemes)
   const plain = clearThemeMetadata(renderCanonicalDocument(canonical, themeId, documentThemes))
   const rendered = theme ? plain : keepPageEdits(plain, canonical, themeId)
-  const elements = restoreEdits(stored, canonical, { themeId, themed: rendered.elements, theme })
+  const themed = restoreEdits(stored, canonical, { themeId, themed: rendered.elements, theme })
+  const elements =
+    stored.themePreset === themeId
+      ? keepStoredStructure({ themed, stored: stored.elements, canonical: canonical.elements })
+      : themed
   const restored = { ...rendered, elements }
   return applyVisualUIThemeOverrides(
     presentMembers<VisualUIDocument>({

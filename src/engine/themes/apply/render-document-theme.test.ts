@@ -118,6 +118,23 @@ test("the author's edits of a page last from theme to theme, the theme's colours
   expect(themed(stored, 'weave').find('menu-load')?.style?.color).not.toBe(RED)
 })
 
+test("a page stored in a theme keeps the author's arrangement of the theme's own parts", async () => {
+  const themes = await loadDocumentThemes(['campus-notes'])
+  const outline = (elements: readonly VisualUIElement[] = []): unknown =>
+    elements.map(({ id, children }) => [id, outline(children)])
+  const page = applyPersonalizationShellTheme(baseDocumentOfFile('history-screen'), 'campus-notes', themes)
+  const [background, ...others] = page.elements.map((root): VisualUIElement => {
+    const [row, ...templates] = root.children ?? []
+    const parts = row?.children?.filter(({ id }) => id !== 'campus-history-rule')
+    return row && parts
+      ? { ...root, children: [{ ...row, children: [element('panel'), ...parts] }, ...templates] }
+      : root
+  })
+  // The list lies right above the background, which would else cover it.
+  const elements = [background, ...others.reverse()].filter((root) => root !== undefined)
+  expect(outline(themed({ ...page, elements }, 'campus-notes', themes).elements)).toEqual(outline(elements))
+})
+
 test("a theme's references follow the ids of the author's templates", () => {
   const save = baseDocumentOfFile('save-screen')
   const own = save.elements.map((root) => {

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { restoreAuthoredThemeOverrides } from './restore-edits'
 import { preserveAuthoredRootElementOrder } from './root-order'
 import { preserveThemeElementSemantics } from './semantics'
+import { keepStoredStructure } from './stored-structure'
 import { reconcileElementArrays, reconcileThemeValue } from './undo-theme'
 
 function element(id: string, more: Partial<VisualUIElement> = {}): VisualUIElement {
@@ -64,6 +65,16 @@ test('an added element stays behind the one that it lay behind', () => {
   const current = list('a1b2')
   const states = { base: list('ab'), current, pick: current, themed: list('TaUb') }
   expect(idsOf(restoreAuthoredThemeOverrides(states))).toBe('TaU1b2')
+})
+
+// Capital letters are the theme's parts, and d is a template that the stored page lacks.
+test.each([
+  ['moved', 'bAaB', 'AabBd', 'bAaBd'],
+  ['deleted', 'abB', 'AabBd', 'abBd'],
+  ['unknown to the release that stored the page', 'ba', 'AabBd', 'bAaBd'],
+])('parts of the theme that a page is stored in: %s', (_, stored, themed, expected) => {
+  const lists = { stored: list(stored), themed: list(themed), canonical: list('abd') }
+  expect(idsOf(keepStoredStructure(lists))).toBe(expected)
 })
 
 test('a part that the theme added to a plain element may be edited without losing the others', () => {
