@@ -96,7 +96,7 @@ export interface ArchiveSystemApi extends SubSystem, GameSnapshotCache, EventSou
   registerVersionMigration(fromVersion: number, toVersion: number, migration: unknown): void
   getVersion(): number
 
-  /** Never fails. Nothing is written to the profile until this has been called. */
+  /** Never rejects. Nothing is written to the profile until this has been called. */
   loadSharedProfile(): Promise<void>
   /** False when the profile could not be written. */
   flushSharedProfile(): Promise<boolean>

@@ -32,7 +32,7 @@ export interface AssetsServerSystemApi extends SubSystem {
   /** Resolves to the empty texture when the load failed, and rejects only for a blank path. */
   toTexture(uri: string, options?: TextureOptions): Promise<Texture>
   acquireTexture(uri: string, options?: TextureOptions): Promise<TextureAcquisition>
-  /** All or nothing: when one fails, those already obtained are released. */
+  /** All or nothing: when one cannot be loaded, those already obtained are released. */
   acquireTextures(uris: readonly string[], options?: TextureOptions): Promise<TextureAcquisition[]>
   /** Names the pictures that will soon be needed, which stay resident although nobody holds them. */
   updateTexturePreloadWindow(uris: readonly string[]): void

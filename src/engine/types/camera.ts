@@ -335,7 +335,7 @@ export interface RealCameraControllerApi {
   reset(): void
   setStageDepth(depth: number | undefined): void
   /**
-   * Tells of a character that is about to leave the stage or the camera. Returns true if it is the one being framed;
+   * To be called before a character leaves the stage or the camera. Returns true if it is the one being framed;
    * the camera then stays on the shot, and needs `measureHeldSubject` while the character still stands.
    */
   holdFraming(id: string): boolean

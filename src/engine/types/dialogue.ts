@@ -188,20 +188,20 @@ export interface DialogueSystemApi extends SubSystem, EventSource<DialogueEvents
     onContentStart?: () => void,
     camera?: TypewriterCamera,
   ): Promise<void>
-  /** Puts on the box style that the speaker names, or takes off the last speaker's. Gives up once `isCurrent` returns false. */
+  /** Applies the box style that the speaker names, or removes the last speaker's. Stops once `isCurrent` returns false. */
   applyCharacterDialogueStyle(
     dataSource: ManifestDataSource,
     characterId: string | undefined,
     isCurrent: () => boolean,
   ): Promise<void>
-  /** Loads the pictures that the box would otherwise wait for, unseen, after the switch. Never fails. */
+  /** Loads the pictures without which the box would stay hidden after the switch. Never rejects. */
   preloadStyleSwitch(change: DialogueStyleSwitch): Promise<void>
   /**
-   * Takes off the speaker's own style, unless it was put on after `passedAt`: the revision at which a replay came past
-   * a switch that it applies only at its end.
+   * Removes the speaker's own style, unless that was applied after `passedAt`. A replay applies its last switch only at
+   * its end, and `passedAt` is the style revision at which it reached that switch.
    */
   applyStyleSwitch(change: DialogueStyleSwitch, passedAt?: number): void
-  /** Rises whenever a speaker's own style is put on. */
+  /** Rises whenever a speaker's own style is applied. */
   getCharacterStyleRevision(): number
   destroyDialogue(animated?: boolean): Promise<void>
   showDialogueIfNeeded(animated?: boolean, signal?: AbortSignal): Promise<void>

@@ -61,7 +61,7 @@ export interface ContentReadSystemApi extends SubSystem {
   /** Read in another read session: an earlier launch, or before a save was loaded. */
   isContentReadBefore(contentId: string): boolean
   clearAllReadContent(): void
-  /** Writes the marks that are still being gathered. Never fails. */
+  /** Writes the marks that are still being gathered. Never rejects. */
   flushReadContent(): Promise<void>
 }
 

@@ -65,7 +65,7 @@ export interface SpeakingStyles {
   styles: Record<PortraitStyleState, PortraitVisualStyle>
 }
 
-/** How the stage answers to dialogue. */
+/** How the stage responds to dialogue. */
 export interface PortraitSpeakingRule extends SpeakingStyles, PortraitCrossfades {
   enabled: boolean
   speakingStateEnabled: boolean

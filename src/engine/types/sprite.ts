@@ -116,7 +116,7 @@ interface SpritePicture {
   canUpdateSpinePresentation(request: SpinePortraitConfig): boolean
   updateSpinePresentation(request: SpinePortraitConfig): boolean
 
-  /** Begin, change the picture, commit; and cancel on the way out in every case. */
+  /** Begin, change the picture and commit. Always cancel at the end, which does nothing after a commit. */
   beginExpressionCrossfade(durationMs: number): boolean
   commitExpressionCrossfade(): boolean
   cancelExpressionCrossfade(): void

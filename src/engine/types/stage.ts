@@ -152,7 +152,7 @@ export interface StageCameraWriter {
   cancelAnimations(): void
 }
 
-/** What the stage render answers and the director passes on. */
+/** What the stage render does. The director offers the same, and passes it on. */
 export interface StageProjection extends StageSeekParticipant {
   /** Stores a base without projecting, like `preRegisterCharacterBase`. */
   preRegisterLayerBase(
