@@ -40,13 +40,16 @@ export function finishOverlay(context: EngineSDKContext, overlayId: string): voi
 async function present(context: EngineSDKContext, overlay: NewOverlay): Promise<void> {
   const store = getOverlayStore(context)
   const { modal } = overlay
+  const isLayerThere = store.isLayerOpening || context.ui.isVisible(IMAGE_OVERLAY_UI_ID)
   // An open layer without overlays is about to close, and a closed one may have left its entries behind.
-  if (!modal && !store.isEmpty && context.ui.isVisible(IMAGE_OVERLAY_UI_ID)) return void store.appendOverlay(overlay)
+  if (!modal && !store.isEmpty && isLayerThere) return void store.appendOverlay(overlay)
   await hideImageOverlay(context)
   const { overlayId } = store.appendOverlay(overlay)
   const layer = { size: '(100%, 100%)', position: '(0, 0)', interactable: true, pointerEventsPassthrough: !modal }
+  const show = () => context.ui.show(IMAGE_OVERLAY_UI_ID, {}, { ...layer, modal })
   try {
-    await context.ui.show(IMAGE_OVERLAY_UI_ID, {}, { ...layer, modal })
+    // A modal layer is shown until it has closed, and nothing joins it on its way.
+    await (modal ? show() : store.openLayer(show))
   } catch (error) {
     store.removeOverlay(overlayId)
     throw error

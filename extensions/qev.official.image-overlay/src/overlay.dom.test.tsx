@@ -40,6 +40,8 @@ function launch() {
       isVisible: () => layer !== undefined,
       async show(_id, _props, options) {
         const closed = createDeferred()
+        // The real host looks for the screen's program first.
+        for (let step = 0; step < 5; step++) await Promise.resolve()
         layer = { ...options, close: closed.resolve }
         page.draw(
           <ExtensionContextProvider value={context}>
@@ -96,6 +98,19 @@ test('each overlay leaves at its own time, and the layer closes after the last',
     expect(shown()).toBe(expected)
   }
   expect(layer()).toBeUndefined()
+})
+
+test('images that a performance shows at one moment are all there', async () => {
+  const { context, shown } = launch()
+  await act(async () => {
+    // Its cues begin a few steps of the promise queue apart.
+    for (const image of ['a', 'b', 'c']) {
+      void showImageOverlay(context, { image, holdDuration: 0 })
+      await Promise.resolve()
+      await Promise.resolve()
+    }
+  })
+  expect(shown()).toBe('abc')
 })
 
 test('a gallery hands over from image to image, and only the first waits for the delay', async () => {

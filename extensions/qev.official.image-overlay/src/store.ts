@@ -13,6 +13,7 @@ export type NewOverlay = Omit<OverlayEntry, 'overlayId'>
 export class OverlayStore {
   private entries: readonly OverlayEntry[] = []
   private overlaySequence = 0
+  private layerIsOpening = false
   private readonly listeners = new Set<() => void>()
 
   readonly getEntries = (): readonly OverlayEntry[] => this.entries
@@ -24,6 +25,20 @@ export class OverlayStore {
 
   get isEmpty(): boolean {
     return this.entries.length === 0
+  }
+
+  /** The layer has been asked for, and is not visible yet. */
+  get isLayerOpening(): boolean {
+    return this.layerIsOpening
+  }
+
+  async openLayer(show: () => Promise<void>): Promise<void> {
+    this.layerIsOpening = true
+    try {
+      await show()
+    } finally {
+      this.layerIsOpening = false
+    }
   }
 
   appendOverlay(overlay: NewOverlay): OverlayEntry {
