@@ -1,4 +1,7 @@
-/** A module that only some games need, for callers that cannot wait: fetched ahead of them, it is there at once. */
+/**
+ * A module that only some games need. Fetched ahead, it is there at once for callers that cannot wait. After a failure
+ * the next fetch tries again.
+ */
 export class FetchedModule<Module> {
   private module: Module | undefined
 
@@ -6,6 +9,11 @@ export class FetchedModule<Module> {
 
   async fetch(): Promise<Module> {
     this.module ??= await this.importModule()
+    return this.module
+  }
+
+  /** Returns undefined before the module has arrived. */
+  peek(): Module | undefined {
     return this.module
   }
 

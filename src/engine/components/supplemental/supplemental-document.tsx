@@ -2,14 +2,15 @@ import { UIExtensionRuntimeErrorBoundary as ErrorBoundary } from '@engine/extens
 import type { VisualUISupplementalProjection } from '@engine/types/dialogue-style'
 import { KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
 import type { VisualUIExternalMotion, VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
+import { fetchedComponent } from '@engine/ui/components/fetched-component'
 import { VisualUIRuntimeController } from '@engine/ui/visual-ui/renderer/controller'
 import { log } from '@engine/ui/visual-ui/runtime/log'
-import { type ComponentPropsWithRef, lazy, Suspense, useEffect, useMemo, useState } from 'react'
+import { type ComponentPropsWithRef, useEffect, useMemo, useState } from 'react'
 
 /** Only a style that has such elements fetches it. */
-const VisualUIRenderer = lazy(async () => ({
-  default: (await import('@engine/ui/visual-ui/renderer/renderer')).VisualUIRenderer,
-}))
+const VisualUIRenderer = fetchedComponent(
+  async () => (await import('@engine/ui/visual-ui/renderer/renderer')).VisualUIRenderer,
+)
 
 interface Props extends ComponentPropsWithRef<'div'> {
   projection: VisualUISupplementalProjection
@@ -46,16 +47,14 @@ export function SupplementalDocument({ projection, services, identity, externalM
     >
       {projection !== broken && (
         <ErrorBoundary onError={reportBroken}>
-          <Suspense>
-            <VisualUIRenderer
-              document={document}
-              services={services}
-              controller={controller}
-              rootPointerEventsPassthrough
-              elementZIndexById={zIndexes}
-              externalMotion={externalMotion}
-            />
-          </Suspense>
+          <VisualUIRenderer
+            document={document}
+            services={services}
+            controller={controller}
+            rootPointerEventsPassthrough
+            elementZIndexById={zIndexes}
+            externalMotion={externalMotion}
+          />
         </ErrorBoundary>
       )}
     </div>

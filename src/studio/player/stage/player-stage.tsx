@@ -2,8 +2,9 @@ import { ApplicationEnv } from '@engine/application/host/application-env'
 import { focusGameView } from '@engine/application/input/focus'
 import { createLogger } from '@engine/base/log'
 import { GAME_VIEW_ID } from '@engine/types/engine'
-import type { PlayerRuntimeContext, SteamConfig } from '@engine/types/project'
-import { type ComponentType, lazy, type MouseEvent, Suspense, useEffect, useLayoutEffect, useRef } from 'react'
+import type { PlayerRuntimeContext } from '@engine/types/project'
+import { fetchedComponent } from '@engine/ui/components/fetched-component'
+import { type MouseEvent, useEffect, useLayoutEffect, useRef } from 'react'
 import { bindPlayerViewport } from '../viewport/bind-viewport'
 import { hasCoarsePointer } from '../viewport/window-view'
 import { loadEngineCode } from './engine-code'
@@ -13,13 +14,9 @@ import styles from './player-stage.module.css'
 const log = createLogger('[Player]')
 
 /** Only the desktop player fetches it. A game plays on without it. */
-const PlayerSteamTools = lazy<ComponentType<{ config: SteamConfig }>>(async () => {
-  try {
-    return { default: (await import('../steam/player-steam-tools')).PlayerSteamTools }
-  } catch (error) {
-    log.warn('Steam 面板加载失败', error)
-    return { default: () => null }
-  }
+const PlayerSteamTools = fetchedComponent(async () => (await import('../steam/player-steam-tools')).PlayerSteamTools, {
+  Component: () => null,
+  onFailure: (error) => log.warn('Steam 面板加载失败', error),
 })
 
 interface PlayerStageProps {
@@ -56,11 +53,7 @@ export function PlayerStage({ runtime, onFailure }: PlayerStageProps) {
       style={{ background: config.backgroundColor }}
       onMouseDown={keepKeyboardInGame}
     >
-      {steam?.enabled && steam.tools && ApplicationEnv.isDesktopShell() && (
-        <Suspense>
-          <PlayerSteamTools config={steam} />
-        </Suspense>
-      )}
+      {steam?.enabled && steam.tools && ApplicationEnv.isDesktopShell() && <PlayerSteamTools config={steam} />}
       <div ref={frame} data-qev-player-stage="true" className={styles.frame} style={{ width, height }}>
         <div ref={holder} className={styles.holder} />
       </div>

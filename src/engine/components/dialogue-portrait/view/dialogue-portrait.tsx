@@ -1,16 +1,9 @@
 import { createLogger } from '@engine/base/log'
 import type { DialogueSpeakerPortrait } from '@engine/types/dialogue'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { fetchedComponent } from '@engine/ui/components/fetched-component'
 import { resolveDialogueLayerRect } from '@engine/ui/text/paint/layer-geometry'
-import {
-  type ComponentType,
-  lazy,
-  type RefCallback,
-  Suspense,
-  useCallback,
-  useState,
-  useSyncExternalStore,
-} from 'react'
+import { type RefCallback, useCallback, useState, useSyncExternalStore } from 'react'
 import type { QEVDialogueBoxController } from '../../dialogue-box/dialogue-box-controller'
 import { useDialoguePresentationRuntime } from '../../dialogue-box/motion/dialogue-motion-runtime'
 import {
@@ -28,16 +21,12 @@ const log = createLogger('[对白头像]')
 
 const MOTION_TARGET = 'dialogue-portrait'
 
-const StillPortraitOnly = ({ fallback }: DynamicSpeakerPortraitProps) => fallback
-
-const LivePortrait = lazy<ComponentType<DynamicSpeakerPortraitProps>>(() =>
-  import('../live/dialogue-dynamic-speaker-portrait').then(
-    (module) => ({ default: module.DialogueDynamicSpeakerPortrait }),
-    (error: unknown) => {
-      log.warn('动态模型加载失败，保留已有头像', error)
-      return { default: StillPortraitOnly }
-    },
-  ),
+const LivePortrait = fetchedComponent<DynamicSpeakerPortraitProps>(
+  async () => (await import('../live/dialogue-dynamic-speaker-portrait')).DialogueDynamicSpeakerPortrait,
+  {
+    Component: ({ fallback }) => fallback,
+    onFailure: (error) => log.warn('动态模型加载失败，保留已有头像', error),
+  },
 )
 
 interface Props {
@@ -82,15 +71,13 @@ export function UIDialoguePortrait({ application, controller }: Props) {
     >
       {keptLivePortrait && (
         <div style={{ display: isLive ? 'contents' : 'none' }}>
-          <Suspense fallback={fallback}>
-            <LivePortrait
-              application={application}
-              portrait={keptLivePortrait}
-              appearance={override.appearance}
-              active={isLive && !hidden}
-              fallback={fallback}
-            />
-          </Suspense>
+          <LivePortrait
+            application={application}
+            portrait={keptLivePortrait}
+            appearance={override.appearance}
+            active={isLive && !hidden}
+            fallback={fallback}
+          />
         </div>
       )}
       {!isLive && still}

@@ -1,10 +1,9 @@
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import { fetchedComponent } from '@engine/ui/components/fetched-component'
 import {
   type CSSProperties,
   Fragment,
-  lazy,
   type ReactNode,
-  Suspense,
   useId,
   useLayoutEffect,
   useReducer,
@@ -14,6 +13,7 @@ import {
 import { useVisualUIAssetReadiness } from '../../assets/use-visual-ui-asset-readiness'
 import { isHudPassthroughDocument, isRuntimeChoiceInvocation, letsPointerThrough } from '../pointer-passthrough'
 import type { VisualUITemplateMotionEntry } from '../presence/template-motion'
+import { log } from '../runtime/log'
 import { useShellLayouts } from '../shell-layouts/page-layouts'
 import { VisualUIBackgroundMask } from '../widgets/background-mask/background-mask'
 import { splitChoiceNeedsLayeredMotion } from '../widgets/choice-list/templates'
@@ -36,9 +36,13 @@ import { usePressSelection } from './use-press-selection'
 import { isInInactiveTab, useTabsState } from './use-tabs-state'
 import './page.css'
 
-const VisualUICGGalleryHiddenTabPreloaders = lazy(async () => ({
-  default: (await import('../widgets/cg-gallery/preloaders')).VisualUICGGalleryHiddenTabPreloaders,
-}))
+const VisualUICGGalleryHiddenTabPreloaders = fetchedComponent(
+  async () => (await import('../widgets/cg-gallery/preloaders')).VisualUICGGalleryHiddenTabPreloaders,
+  {
+    Component: () => null,
+    onFailure: (error) => log.warn('the pictures of hidden galleries are not loaded ahead', error),
+  },
+)
 
 /** Where the editor steps into the drawing of a page. */
 export interface PageEditor {
@@ -155,9 +159,7 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
         ),
       )}
       {isRuntime && hiddenGalleries.length > 0 && (
-        <Suspense>
-          <VisualUICGGalleryHiddenTabPreloaders elements={hiddenGalleries} services={services} />
-        </Suspense>
+        <VisualUICGGalleryHiddenTabPreloaders elements={hiddenGalleries} services={services} />
       )}
     </Fragment>
   )

@@ -1,16 +1,11 @@
-import { lazy, Suspense } from 'react'
+import { fetchedComponent } from '@engine/ui/components/fetched-component'
 import { VisualUIPage } from './page'
 import type { VisualUIRendererProps } from './renderer-props'
 
 /** A game never fetches it. */
-const EditorPage = lazy(async () => ({ default: (await import('./editor/editor-page')).EditorPage }))
+const EditorPage = fetchedComponent(async () => (await import('./editor/editor-page')).EditorPage)
 
 /** Draws a screen document, scaled to fill its container. */
 export function VisualUIRenderer(props: VisualUIRendererProps) {
-  if (props.services.mode === 'runtime') return <VisualUIPage {...props} />
-  return (
-    <Suspense>
-      <EditorPage {...props} />
-    </Suspense>
-  )
+  return props.services.mode === 'runtime' ? <VisualUIPage {...props} /> : <EditorPage {...props} />
 }

@@ -1,5 +1,6 @@
 import { isObject, ownValue } from '@engine/base/records'
 import type { VisualUIElement } from '@engine/types/visual-ui'
+import { type FetchedComponent, fetchedComponent } from '@engine/ui/components/fetched-component'
 import { isComposedToolbar, isToolbarButtonComponent } from '../elements/toolbar-composition'
 import { VisualUIBackgroundMask } from './background-mask/background-mask'
 import { VisualUIImageButton } from './button/image-button'
@@ -10,7 +11,6 @@ import { VisualUIDialogueName } from './dialogue-layers/name'
 import { VisualUIDialogueText } from './dialogue-layers/text'
 import { DialogueWaitCursorLayer } from './dialogue-layers/wait-cursor'
 import { VisualUIDialoguePortrait } from './dialogue-portrait/dialogue-portrait'
-import { type FetchedWidget, fetchedWidget } from './fetched-widget'
 import { GroupBody } from './group/group'
 import { VisualUIImage } from './image/image'
 import { VisualUIInput } from './input/input'
@@ -25,16 +25,18 @@ import { TextBody } from './text/text'
 import { VisualUICheckbox } from './toggle/checkbox'
 import { VisualUISwitch } from './toggle/switch'
 import { VisualUIToolbarButton, VisualUIToolbarComposed } from './toolbar/composed/composed-toolbar'
-import type { Widget } from './widget'
+import type { Widget, WidgetProps } from './widget'
 
 /** Draws a toolbar of the older format, which is described by its props alone. */
-const LegacyToolbar = fetchedWidget(async () => (await import('./toolbar/legacy/legacy-toolbar')).LegacyVisualUIToolbar)
+const LegacyToolbar = fetchedComponent(
+  async () => (await import('./toolbar/legacy/legacy-toolbar')).LegacyVisualUIToolbar,
+)
 
-const ChoiceList = fetchedWidget(async () => (await import('./choice-list/choice-list')).VisualUIChoiceList)
-const InputDialog = fetchedWidget(async () => (await import('./input-dialog/input-dialog')).VisualUIInputDialog)
-const MessageBox = fetchedWidget(async () => (await import('./message-box/message-box')).VisualUIMessageBox)
-const SaveGrid = fetchedWidget(async () => (await import('./save-grid/save-grid')).VisualUISaveGrid)
-const HistoryList = fetchedWidget(async () => (await import('./history-list/history-list')).VisualUIHistoryList)
+const ChoiceList = fetchedComponent(async () => (await import('./choice-list/choice-list')).VisualUIChoiceList)
+const InputDialog = fetchedComponent(async () => (await import('./input-dialog/input-dialog')).VisualUIInputDialog)
+const MessageBox = fetchedComponent(async () => (await import('./message-box/message-box')).VisualUIMessageBox)
+const SaveGrid = fetchedComponent(async () => (await import('./save-grid/save-grid')).VisualUISaveGrid)
+const HistoryList = fetchedComponent(async () => (await import('./history-list/history-list')).VisualUIHistoryList)
 
 /** What a running story may ask for, or its player open, at any moment. */
 const IN_STORY_WIDGETS = [ChoiceList, InputDialog, MessageBox, SaveGrid, HistoryList]
@@ -66,12 +68,12 @@ const WIDGETS: Readonly<Record<string, Widget>> = {
   'loading-progress': VisualUILoadingProgress,
   'message-box': MessageBox,
 
-  'data-list': fetchedWidget(async () => (await import('./data-list/data-list')).VisualUIDataList),
-  glossary: fetchedWidget(async () => (await import('./glossary/glossary')).VisualUIGlossary),
-  'cg-gallery': fetchedWidget(async () => (await import('./cg-gallery/cg-gallery')).VisualUICGGallery),
-  'cg-album': fetchedWidget(async () => (await import('./cg-album/cg-album')).VisualUICGAlbum),
-  'music-gallery': fetchedWidget(async () => (await import('./music-gallery/music-gallery')).VisualUIMusicGallery),
-  'fragment-gallery': fetchedWidget(
+  'data-list': fetchedComponent(async () => (await import('./data-list/data-list')).VisualUIDataList),
+  glossary: fetchedComponent(async () => (await import('./glossary/glossary')).VisualUIGlossary),
+  'cg-gallery': fetchedComponent(async () => (await import('./cg-gallery/cg-gallery')).VisualUICGGallery),
+  'cg-album': fetchedComponent(async () => (await import('./cg-album/cg-album')).VisualUICGAlbum),
+  'music-gallery': fetchedComponent(async () => (await import('./music-gallery/music-gallery')).VisualUIMusicGallery),
+  'fragment-gallery': fetchedComponent(
     async () => (await import('./fragment-gallery/fragment-gallery')).VisualUIFragmentGallery,
   ),
 
@@ -96,7 +98,7 @@ export function widgetFor(el: VisualUIElement): Widget | undefined {
 
 /** Fetches what the elements need to be drawn at once, those inside their templates included. */
 export async function fetchWidgets(elements: readonly VisualUIElement[]): Promise<void> {
-  const wanted = new Set<FetchedWidget>()
+  const wanted = new Set<FetchedComponent<WidgetProps>>()
   function visit(value: object): void {
     const widget = isElement(value) ? widgetFor(value) : undefined
     if (widget && isFetched(widget)) wanted.add(widget)
@@ -115,6 +117,6 @@ function isElement(value: object): value is VisualUIElement {
   return 'type' in value && 'rect' in value && typeof value.type === 'string'
 }
 
-function isFetched(widget: Widget): widget is FetchedWidget {
+function isFetched(widget: Widget): widget is FetchedComponent<WidgetProps> {
   return 'fetchCode' in widget
 }
