@@ -1,4 +1,5 @@
 import { createDeferred } from '@engine/base/deferred'
+import { readList } from '@engine/content/read'
 import { createFakeVisualUIHost } from '@engine/testing/fakes/fake-visual-ui-host'
 import { muteConsole } from '@engine/testing/probes/console'
 import { mount } from '@engine/testing/rigs/mount'
@@ -53,18 +54,21 @@ test('a list in a variable, also as JSON text, renders only when its items chang
   expect(renders).toEqual([[{ id: 1 }], [{ id: 2 }, { id: 'read' }], [{ id: 3 }], []])
 })
 
-test('a list that its owner changes in place and stores again is shown as it is now', () => {
-  const list: Rows = [{ id: 1 }, { id: 2 }]
-  const host = createFakeVisualUIHost({ variables: { a: list } })
-  const { renders } = watch(host, useList, 'ext:a')
-  Object.assign(list[0] ?? {}, { isRead: true })
+test('a list that its owner changes in place and stores again, under any name, is shown as it is now', () => {
+  const list: Rows = [{ id: 1, pages: [{ isRead: false }] }, { id: 2 }]
+  const host = createFakeVisualUIHost({ variables: { a: list, formerName: list } })
+  const { renders } = watch(host, useList, 'ext:formerName')
+  Object.assign(list[0] ?? {}, { isNew: true })
   list.push({ id: 3 })
   flushSync(() => host.setVariable('a', list))
+  Object.assign(readList(list[0]?.pages)[0] ?? {}, { isRead: true })
+  flushSync(() => host.setVariable('a', list))
   expect(renders).toEqual([
-    [{ id: 1 }, { id: 2 }],
-    [{ id: 1, isRead: true }, { id: 2 }, { id: 3 }],
+    [{ id: 1, pages: [{ isRead: false }] }, { id: 2 }],
+    [{ id: 1, pages: [{ isRead: false }], isNew: true }, { id: 2 }, { id: 3 }],
+    [{ id: 1, pages: [{ isRead: true }], isNew: true }, { id: 2 }, { id: 3 }],
   ])
-  expect(renders[1]?.[1]).toBe(renders[0]?.[1])
+  expect(renders[2]?.[1]).toBe(renders[0]?.[1])
 })
 
 test('a collection shows its newest read, and never under another source', async () => {

@@ -1,4 +1,4 @@
-import { deepEqual, isRecord, type UnknownRecord } from '@engine/base/records'
+import { deepEqual, dropAbsent, isRecord, type UnknownRecord } from '@engine/base/records'
 import { isFilledText } from '@engine/content/members'
 import { readJsonText } from '@engine/content/optional-fields'
 import { readList } from '@engine/content/read'
@@ -44,7 +44,7 @@ function normalizeDataListItems(entries: readonly unknown[]): Items {
 function readDataListItems(value: unknown, shown: Items): Items {
   const items = normalizeDataListItems(readList(readJsonText(value))).map((item, index) => {
     const known = shown[index]
-    return known && deepEqual(item, known) ? known : { ...item }
+    return known && deepEqual(item, known) ? known : dropAbsent(item)
   })
   return items.length === shown.length && items.every((item, index) => item === shown[index]) ? shown : items
 }
@@ -52,18 +52,19 @@ function readDataListItems(value: unknown, shown: Items): Items {
 function variableItems(host: VisualUIHost, name: string): ItemStore {
   let lastValue: unknown
   let items = NO_ITEMS
-  let wasWritten = false
+  let mayHaveChanged = false
   return {
     read() {
       const value = host.getVariable(name)
-      if (wasWritten || value !== lastValue) items = readDataListItems(value, items)
-      wasWritten = false
+      if (mayHaveChanged || value !== lastValue) items = readDataListItems(value, items)
+      mayHaveChanged = false
       lastValue = value
       return items
     },
     subscribe: (onChange) =>
-      host.subscribeVariables((changedName) => {
-        wasWritten ||= changedName === name
+      // Whatever name has changed: an extension may know this variable by another.
+      host.subscribeVariables(() => {
+        mayHaveChanged = true
         onChange()
       }),
   }
