@@ -6,7 +6,7 @@ import type { CharacterStyle, CharacterStyleData, CharacterTransition } from '@e
 import type { SpriteStyle, SpriteStyleValues, StageSprite } from '@engine/types/sprite'
 import { distinctCharacterIds } from './character-ids'
 import type { CharacterStage } from './character-stage'
-import { runInBackground } from './log'
+import { runInBackground } from './run-in-background'
 
 const NEUTRAL_STYLE: SpriteStyleValues = { alpha: 1, scale: 1, brightness: 1, saturation: 1, contrast: 1, blur: 0 }
 const NUMERIC_STYLE_FIELDS = keysOf(NEUTRAL_STYLE)

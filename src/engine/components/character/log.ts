@@ -6,8 +6,3 @@ export const log = createLogger('[角色控制器]')
 export const cautionLog = createLogger('⚠️ [角色控制器]')
 
 export const seekLog = createLogger('[QEVCharacterSystem]')
-
-/** For a task the script does not wait for: its failure must not go unseen. */
-export function runInBackground(task: Promise<unknown>, failureMessage: string): void {
-  task.catch((error: unknown) => log.warn(failureMessage, error))
-}

@@ -1,7 +1,7 @@
 import type { RemovalTarget } from './character-ids'
 import type { CharacterParts } from './character-parts'
 import { leaveRealCamera } from './leave-real-camera'
-import { runInBackground } from './log'
+import { runInBackground } from './run-in-background'
 
 /** Waits for the exit unless its motion says not to. */
 export async function removeCharacter(parts: CharacterParts, target: RemovalTarget): Promise<void> {

@@ -1,10 +1,11 @@
 import { useStore } from '@engine/base/reactive-store'
 import { VisualUITextPaintLayer } from '@engine/ui/text/paint/text-paint-layer'
+import { USER_CONTENT } from '@engine/ui/text/user-content'
 import type { BoxElements } from './use-box-elements'
 import { type BoxPartProps, layerPlacement, useTextPaint } from './use-box-state'
 
 const FALLBACK_COLOR = 'rgb(255, 247, 7)'
-const NAME_CONTENT = { className: 'dialogue-name-content', 'data-studio-user-content': '' }
+const NAME_CONTENT = { className: 'dialogue-name-content', ...USER_CONTENT }
 
 /** Card and name are siblings, so that what an author does to the card does not move or fade the name. */
 export function NameCard({ elements, ...box }: BoxPartProps & { elements: BoxElements }) {

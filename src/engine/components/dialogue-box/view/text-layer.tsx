@@ -6,13 +6,14 @@ import {
 } from '@engine/ui/text/paint/layer-geometry'
 import { needsVisualUITextPairedReveal } from '@engine/ui/text/paint/layer-styles'
 import { VisualUITextPaintLayer } from '@engine/ui/text/paint/text-paint-layer'
+import { USER_CONTENT } from '@engine/ui/text/user-content'
 import { type CSSProperties, type ReactNode, useCallback, useEffect, useLayoutEffect } from 'react'
 import { handleHyperlinkClick, releaseHyperlinkFocus } from './hyperlinks'
 import type { BoxElements } from './use-box-elements'
 import { type BoxPartProps, layerRect, useTextPaint } from './use-box-state'
 
 const FALLBACK_COLOR = 'rgb(231, 231, 231)'
-const TEXT_CONTENT = { className: 'dialogue-text-content', 'data-studio-user-content': '' }
+const TEXT_CONTENT = { className: 'dialogue-text-content', ...USER_CONTENT }
 const FULL_WIDTH: CSSProperties = { display: 'block', width: '100%' }
 
 interface Props extends BoxPartProps {

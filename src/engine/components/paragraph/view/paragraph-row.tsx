@@ -6,6 +6,7 @@ import {
   visualUITextPairedRevealVariables,
 } from '@engine/ui/text/paint/layer-styles'
 import type { TextPaintStyle } from '@engine/ui/text/paint/paint-properties'
+import { USER_CONTENT } from '@engine/ui/text/user-content'
 import { resolveParagraphReadRowPresentation } from '@engine/ui/visual-ui/styles/paragraph-row'
 import type { CSSProperties } from 'react'
 import type { ParagraphAppearance } from '../../dialogue-box/style/projection/paragraph'
@@ -57,7 +58,7 @@ export function ParagraphRow({ look, index, activeIndex }: Props) {
           />
         )}
         <span data-paragraph-content-wrapper="" {...faceAttributes(paint, isPaired)}>
-          <span data-paragraph-content="true" data-studio-user-content="" />
+          <span data-paragraph-content="true" {...USER_CONTENT} />
         </span>
       </div>
     </div>
