@@ -1,6 +1,7 @@
 import { mapValues, presentMembers } from '@engine/content/members'
 import { PERSONALIZATION_SHELL_THEME_IDS } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
 import { applyVisualUIStylePreset } from '@engine/ui/visual-ui/style-preset/apply-preset'
 import { expect, test } from 'vitest'
 import { baseDocumentOfFile, THEME_PAGE_FILES } from '../data/base-documents'
@@ -13,6 +14,8 @@ import { applyPersonalizationShellTheme } from './apply-theme'
 const EVERY_PAGE = PERSONALIZATION_SHELL_THEME_IDS.flatMap((themeId) =>
   THEME_PAGE_FILES.map((file) => ({ themeId, file })),
 )
+
+const SAVE_PAGE = baseDocumentOfFile('save-screen')
 
 /** What an element does, whatever it looks like. */
 function behaviour({ events, refId, visibleIf, tab, props }: VisualUIElement) {
@@ -35,6 +38,15 @@ test.each(EVERY_PAGE)(
   },
 )
 
+test.each(['axis-original', 'scene-electric', 'travel', 'weave'] as const)(
+  'what %s adds to a page leaves it with the theme',
+  (themeId) => {
+    const stored = parseVisualUIDocument(applyPersonalizationShellTheme(SAVE_PAGE, themeId, {})).document
+    const next = applyPersonalizationShellTheme(stored, 'sharp', {})
+    expect(next.elements).toEqual(applyPersonalizationShellTheme(SAVE_PAGE, 'sharp', {}).elements)
+  },
+)
+
 /** A game maker's save page: a button moved, a colour changed, a text added and a decoration deleted. */
 function edit(page: VisualUIDocument): VisualUIDocument {
   const note: VisualUIElement = {
@@ -53,7 +65,6 @@ function edit(page: VisualUIDocument): VisualUIDocument {
   return { ...page, elements: [...elements, note] }
 }
 
-const SAVE_PAGE = baseDocumentOfFile('save-screen')
 const AS_WRITTEN = ['classic', 'scene-original', 'axis-original', 'scene-vivid', 'scene-electric', 'travel', 'weave']
 
 test.each(PERSONALIZATION_SHELL_THEME_IDS)(

@@ -2,16 +2,17 @@
 import { deepEqual } from '@engine/base/records'
 import { presentMembers } from '@engine/content/members'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
-import type { VisualUIDocument } from '@engine/types/visual-ui'
+import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { visualUISubTemplateKind } from '@engine/ui/visual-ui/document/template-markers'
 import { collectVisualUIThemeOverrides } from '@engine/ui/visual-ui/document/theme-overrides'
 import { applyVisualUIStylePreset } from '@engine/ui/visual-ui/style-preset/apply-preset'
-import { collectElementsById, mapShared } from '../data/document-tools'
+import { collectElementsById, mapShared, mapThemeElementTree } from '../data/document-tools'
 import { defaultElementsOf } from '../families/default-page'
 import { RECOLORED_ONLY, renderLegacyCanonicalDocument } from '../families/render-by-rule'
 import { ensureSubTemplates } from '../merge/sub-templates'
 import { clearThemeMetadata } from '../merge/theme-fields'
 import { reconcileElementArrays } from '../merge/undo-theme'
+import { byId } from '../merge/values'
 import { themeCGCharacterTabs } from '../recolor/character-tabs'
 import { migrateCampusNotesPage } from './campus-notes-migrations'
 import type { DocumentThemes } from './document-themes'
@@ -27,7 +28,8 @@ export function canonicalDocument(stored: VisualUIDocument, documentThemes: Docu
     return { ...fields, elements: mapShared(elements, ensureSubTemplates) }
   }
 
-  const render = (document: VisualUIDocument) => renderCanonicalDocument(document, themePreset, documentThemes)
+  const render = (document: VisualUIDocument) =>
+    asParsed(renderCanonicalDocument(document, themePreset, documentThemes), document, stored)
   const base = withoutPageTheme(
     stored,
     { ...fields, elements: mapShared(themeRecipeBase.elements, ensureSubTemplates) },
@@ -59,6 +61,22 @@ export function canonicalDocument(stored: VisualUIDocument, documentThemes: Docu
     stored.themeOverrides,
   )
   return presentMembers<VisualUIDocument>({ ...canonical, themeOverrides })
+}
+
+/**
+ * Designs add elements without an anchor and a selector id. The parser gives them both when it reads the stored page,
+ * which would pass for an edit and keep the elements on the page in every other theme.
+ */
+function asParsed(rendered: VisualUIDocument, canonical: VisualUIDocument, stored: VisualUIDocument): VisualUIDocument {
+  const [canonicalById, storedById] = [byId(canonical.elements), collectElementsById(stored.elements)]
+  const complete = (element: VisualUIElement): VisualUIElement => {
+    const { anchor, selectorId } = storedById.get(element.id) ?? {}
+    return { anchor, selectorId, ...element }
+  }
+  const elements = mapShared(rendered.elements, (root) =>
+    canonicalById.has(root.id) ? root : mapThemeElementTree(root, complete),
+  )
+  return { ...rendered, elements }
 }
 
 /** Turning a light page dark spells its colours anew, and none of the default page's may then pass for an edit. */

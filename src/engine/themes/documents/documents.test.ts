@@ -86,7 +86,7 @@ describe.each(themeIds)('%s', (themeId) => {
   test.each(pages.filter(([name]) => name !== 'dialogue-box'))(
     'a project that stored the page in this theme keeps it, and can change to another: %s',
     (name, untouched, finished) => {
-      const stored = applyPersonalizationShellTheme(untouched, themeId, themes)
+      const stored = parseVisualUIDocument(applyPersonalizationShellTheme(untouched, themeId, themes)).document
       for (const [theme, expected] of [
         [themeId, finished],
         [nextTheme, nextPages.get(name)],
