@@ -1,6 +1,8 @@
+import { readRecord } from '@engine/content/read'
 import { convertBlocksToOPNodes } from '@engine/scripting/compiler/compile'
 import { converters } from '@engine/scripting/compiler/converters/table'
 import { fake } from '@engine/testing/fakes/fake'
+import { compileToData, textBlock } from '@engine/testing/fixtures/project'
 import { hostileResolvingFaults } from '@engine/testing/probes/hostile-input'
 import type { ProjectMeta } from '@engine/types/project-meta'
 import { expect, test } from 'vitest'
@@ -21,6 +23,29 @@ test('null among fragments, blocks, props and scene layers costs only that entry
   const dataSource = createManifestDataSource(meta, [], async () => null)
   const nodes = convertBlocksToOPNodes(fragments?.[0]?.blocks ?? [], { fragments, dataSource })
   expect(nodes.at(-1)?.data).toMatchObject({ sceneId: 'room', layers: [{ id: '5', uri: 'a.png' }] })
+})
+
+test('whatever a character holds, its line has a text for a name and a picture that can be cropped', () => {
+  const crop = { x: 0.1, y: 0, w: 0.5, h: 0.5 }
+  const character = {
+    id: 'ann',
+    name: 'Ann',
+    nameVariants: [{ id: 'rank', source: 'variable', fallback: 'Sir', variableKey: 'rank' }],
+    expressions: [{ name: 'calm', assetPath: 'calm.png', dialoguePortrait: { assetPath: 'face.png', crop } }],
+  }
+  const speak = (stored: unknown) => {
+    const dataSource = createManifestDataSource(JSON.parse(JSON.stringify({ characters: { characters: [stored] } })))
+    const line = textBlock('dialogue', 'Hello', { characterId: 'ann', nameVariantId: 'rank', showCharacter: true })
+    const data = compileToData({ dataSource }, line).map(readRecord)
+    const { name, nameVariable = '', speakerPortrait } = readRecord(data.find(({ text }) => text === 'Hello'))
+    const { uri = '', crop: part = crop } = readRecord(speakerPortrait)
+    expect([name, nameVariable, uri].map((text) => typeof text)).toEqual(['string', 'string', 'string'])
+    expect(Object.values(readRecord(part)).every(Number.isFinite)).toBe(true)
+    expect(readRecord(part).w).toBeGreaterThan(0)
+    return uri
+  }
+  expect(speak(character)).toBe('face.png')
+  expect(hostileResolvingFaults(speak, character)).toEqual([])
 })
 
 test('a manifest keeps its usable chapters and assets', async () => {
