@@ -29,11 +29,15 @@ export async function hideImageOverlay(context: EngineSDKContext): Promise<void>
   if (context.ui.isVisible(IMAGE_OVERLAY_UI_ID)) await context.ui.hide(IMAGE_OVERLAY_UI_ID)
 }
 
-/** Called when an overlay's exit motion has ended. Closing a modal layer lets the story go on. */
+/** Called when an overlay's exit motion has ended. */
 export function finishOverlay(context: EngineSDKContext, overlayId: string): void {
-  const store = getOverlayStore(context)
-  store.removeOverlay(overlayId)
-  if (!store.isEmpty) return
+  getOverlayStore(context).removeOverlay(overlayId)
+  closeEmptyLayer(context)
+}
+
+/** Closing a modal layer lets the story go on. */
+export function closeEmptyLayer(context: EngineSDKContext): void {
+  if (!getOverlayStore(context).isEmpty) return
   context.ui.hide(IMAGE_OVERLAY_UI_ID).catch((error) => console.warn('[image-overlay] 无法关闭图片浮层', error))
 }
 

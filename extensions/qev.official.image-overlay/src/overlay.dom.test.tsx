@@ -22,6 +22,9 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
+/** The cues of one moment of a performance begin two steps of the promise queue apart. */
+const nextCue = () => Promise.resolve().then()
+
 const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
 
 /** A game with one screen, whose view hears presses natively as the real one does. */
@@ -103,14 +106,24 @@ test('each overlay leaves at its own time, and the layer closes after the last',
 test('images that a performance shows at one moment are all there', async () => {
   const { context, shown } = launch()
   await act(async () => {
-    // Its cues begin a few steps of the promise queue apart.
     for (const image of ['a', 'b', 'c']) {
       void showImageOverlay(context, { image, holdDuration: 0 })
-      await Promise.resolve()
-      await Promise.resolve()
+      await nextCue()
     }
   })
   expect(shown()).toBe('abc')
+})
+
+test('a modal image that is hidden as it opens does not hold the story', async () => {
+  const { context, layer } = launch()
+  const ended = vi.fn()
+  await act(async () => {
+    void showImageOverlay(context, { image: 'a', modal: true }).then(ended)
+    await nextCue()
+    await hideImageOverlay(context)
+  })
+  await pass(0)
+  expect([layer(), ended.mock.calls.length]).toEqual([undefined, 1])
 })
 
 test('a gallery hands over from image to image, and only the first waits for the delay', async () => {

@@ -1,6 +1,6 @@
 import { type EngineSDKContext, useExtensionContext } from '@qev-studio/sdk'
 import { useEffect, useMemo, useSyncExternalStore } from 'react'
-import { finishOverlay } from '../layer'
+import { closeEmptyLayer, finishOverlay } from '../layer'
 import { getOverlayStore, type OverlayEntry } from '../store'
 import { ImageOverlayFrame } from './frame'
 import { boxStyle, enterMotion, exitMotion, shadeStyle } from './styles'
@@ -11,6 +11,8 @@ export function ImageOverlayStackView() {
   const context = useExtensionContext()
   const store = getOverlayStore(context)
   const entries = useSyncExternalStore(store.subscribe, store.getEntries)
+  // The images may have been hidden while the layer was opening.
+  useEffect(() => closeEmptyLayer(context), [context])
   return (
     <div className="qev-image-overlay-stack">
       {entries.map((entry) => (
