@@ -48,6 +48,11 @@ test.each([
   },
 )
 
+test('a layer that the theme left out comes back below what it lay below, though elements were moved', () => {
+  const states = { base: list('abc'), rendered: list('ac'), current: list('ca') }
+  expect(idsOf(reconcileElementArrays(states))).toBe('bca')
+})
+
 test("a changed picture of the theme stays behind what it lay behind, or it would cover the next theme's page", () => {
   const current = [element('D', { name: 'Mine' }), ...list('cAab')]
   const states = { base: list('abc'), rendered: list('DcAab'), current }

@@ -80,5 +80,5 @@ function inCurrentOrder<Element extends { readonly id: string }>(states: ThemedV
   })
   // The theme dropped these, so the author never saw them and can't have deleted them.
   const dropped = states.base.filter(({ id }) => !edits.has(id) && !renderings.has(id))
-  return [...kept, ...dropped]
+  return placeAdded([...kept, ...dropped], idsOf(dropped), idsOf(states.base), byId(kept))
 }
