@@ -2,8 +2,10 @@ import { readRecord } from '@engine/content/read'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { enforceVisualUIMessageMode } from '@engine/ui/visual-ui/document/message-variants'
+import { visualUISubTemplateRole } from '@engine/ui/visual-ui/document/template-markers'
 import { expect, test } from 'vitest'
 import { baseDocumentOfFile, type ThemePageFile } from '../data/base-documents'
+import { collectElementsById } from '../data/document-tools'
 import { ensureSubTemplates } from '../merge/sub-templates'
 import { byId } from '../merge/values'
 import { applyPersonalizationShellTheme } from './apply-theme'
@@ -117,6 +119,26 @@ test("the author's edits of a page last from theme to theme, the theme's colours
   expect(second.find('menu-load')?.style?.color).toBe(RED)
   expect(themed(stored, 'weave').find('menu-load')?.style?.color).not.toBe(RED)
 })
+
+test.each(['campus-notes', 'spring-book', 'grassland'] as const)(
+  'a part that the author deleted from a template stays away in %s, which draws its own',
+  async (themeId) => {
+    const page = baseDocumentOfFile('history-screen')
+    const isVoice = (part: VisualUIElement) => visualUISubTemplateRole(part) === 'history-voice'
+    const withoutVoice = ({ children, ...part }: VisualUIElement): VisualUIElement => ({
+      ...part,
+      ...(children && { children: children.filter((child) => !isVoice(child)).map(withoutVoice) }),
+    })
+    const themes = await loadDocumentThemes([themeId])
+    const voiceButtons = (elements: readonly VisualUIElement[]) =>
+      [...collectElementsById(themed({ ...page, elements: [...elements] }, themeId, themes).elements).values()].filter(
+        isVoice,
+      )
+    const elements = page.elements.map(ensureSubTemplates)
+    expect(voiceButtons(elements)).toHaveLength(1)
+    expect(voiceButtons(elements.map(withoutVoice))).toEqual([])
+  },
+)
 
 test("a page stored in a theme keeps the author's arrangement of the theme's own parts", async () => {
   const themes = await loadDocumentThemes(['campus-notes'])

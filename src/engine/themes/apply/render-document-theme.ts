@@ -43,9 +43,12 @@ export function renderJsonShellTheme(
     alignSelectedThemeReferenceIdentity(elements, authored, { selectorIds: true })
   const baseline = page.themeRecipeBase.elements.map(ensureSubTemplates)
   const alignedBaseline = alignToPage(baseline)
-  const themed = alignToPage(
-    renameTexts(adoptEditedCloseButton(page.elements, base, document), renamedIds(baseline, alignedBaseline)),
+  const renamed = renameTexts(
+    adoptEditedCloseButton(page.elements, base, document),
+    renamedIds(baseline, alignedBaseline),
   )
+  // The baseline still has the parts that the author deleted, so the theme's own form of them is known and left out.
+  const themed = alignToPage(alignSelectedThemeReferenceIdentity(renamed, alignedBaseline, { selectorIds: true }))
 
   const merged = restoreAuthoredThemeOverrides(
     {
