@@ -39,6 +39,7 @@ test('what the author left as the theme made it becomes the base again, all else
 test.each([
   ['added', 'DcAa1b', 'a1bc'],
   ['deleted', 'DcAb', 'bc'],
+  ["only the theme's own moved", 'cADab', 'abc'],
   ['moved', 'DcAba', 'cba'],
 ])(
   'the default order of the page comes back from a theme with another, unless elements were moved: %s',

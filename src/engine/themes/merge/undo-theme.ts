@@ -41,9 +41,9 @@ function reconcileLists(base: readonly unknown[], rendered: unknown[], current: 
 export function reconcileElementArrays<Element extends { readonly id: string }>(
   states: ThemedValue<readonly Element[]>,
 ): Element[] {
-  const [renderings, edits] = [byId(states.rendered), byId(states.current)]
-  const themedOrder = idsOf(states.rendered).filter((id) => edits.has(id))
-  const currentOrder = idsOf(states.current).filter((id) => renderings.has(id))
+  const [bases, renderings, edits] = [byId(states.base), byId(states.rendered), byId(states.current)]
+  const themedOrder = idsOf(states.rendered).filter((id) => bases.has(id) && edits.has(id))
+  const currentOrder = idsOf(states.current).filter((id) => bases.has(id) && renderings.has(id))
   return deepEqual(currentOrder, themedOrder) ? inBaseOrder(states) : inCurrentOrder(states)
 }
 
