@@ -73,25 +73,12 @@ const BUTTON = {
   color: BRIGHT,
 }
 
-/** @param {string} kind */
-const pager = (kind) =>
-  template(
-    kind,
-    1,
-    [560, 104],
-    [
-      button('pagination-previous', [0, 0, 180, 104], '‹'),
-      text('pagination-label', [180, 22, 200, 60], '{{pagination.current}} / {{pagination.total}}', CENTRED),
-      button('pagination-next', [380, 0, 180, 104], '›'),
-    ],
-  )
-
 /** @type {[number, number]} */
 const SLOT = [544, 360]
 /** @type {[number, number]} */
 const HISTORY_ROW = [1560, 132]
 /** @type {[number, number]} */
-const PICTURE = [413, 378]
+const PICTURE = [846, 378]
 /** @type {[number, number]} */
 const TRACK = [1115, 112]
 /** @type {[number, number]} */
@@ -148,7 +135,16 @@ const CHANGES = {
           text('slot-index', [14, 10, 90, 40], '#{{slot.index}}', { ...SMALL, color: MUTED }),
           text('slot-empty', [20, 150, 504, 60], '空', { ...CENTRED, color: MUTED }),
         ]),
-        pager('save-pagination'),
+        template(
+          'save-pagination',
+          1,
+          [560, 104],
+          [
+            button('pagination-previous', [0, 0, 180, 104], '‹'),
+            text('pagination-label', [180, 22, 200, 60], '{{pagination.current}} / {{pagination.total}}', CENTRED),
+            button('pagination-next', [380, 0, 180, 104], '›'),
+          ],
+        ),
       ],
     },
   },
@@ -211,23 +207,27 @@ const CHANGES = {
     },
   },
   'gallery-screen': {
-    eyebrow: { box: [100, 26, 800, 36], style: SMALL },
-    title: { box: [98, 62, 900, 80] },
+    eyebrow: null,
+    title: { box: [98, 50, 900, 80] },
     status: null,
     'tab-hint': null,
     'footer-left': null,
     'footer-right': null,
     'close-btn': { box: [1704, 36, 108, 108], style: { fontSize: 44 } },
-    'gallery-tabs': { box: [100, 164, 1400, TABS_HEIGHT], style: NORMAL, props: { barHeight: TABS_HEIGHT } },
+    'gallery-tabs': {
+      box: [100, 164, 940, TABS_HEIGHT],
+      style: NORMAL,
+      props: { barHeight: TABS_HEIGHT, tabs: ['影像档案', '音频信号'] },
+    },
     'cg-gallery': {
       box: GALLERY,
-      // No picture of this game names who is on it.
-      props: { showCharacterTabs: false },
+      // This game has four scenes, and nobody is on them.
+      props: { showCharacterTabs: false, cols: 2, rows: 2, detailBackdropColor: '#05070b' },
       children: [
         template('cg-item', 2, PICTURE, [
           surface(PICTURE),
-          part('cg-album', 'cg-image', [1, 1, 411, 376], { radius: 9 }, { fit: 'cover' }),
-          text('cg-title', [18, 316, 377, 46], '{{item.title}}', NORMAL),
+          part('cg-album', 'cg-image', [1, 1, 844, 376], { radius: 9 }, { fit: 'cover' }),
+          text('cg-title', [18, 316, 810, 46], '{{item.title}}', NORMAL),
         ]),
         template(
           'cg-detail',
@@ -239,7 +239,6 @@ const CHANGES = {
             button('cg-detail-close', [1692, 14, 108, 108], '×', { fontSize: 44 }),
           ],
         ),
-        pager('cg-pagination'),
       ],
     },
     'music-gallery': {
@@ -265,7 +264,8 @@ const CHANGES = {
         ]),
       ],
     },
-    'fragment-gallery': { box: GALLERY },
+    // The story adds no parts of itself to the gallery.
+    'fragment-gallery': null,
   },
 }
 
