@@ -13,6 +13,9 @@ declare module 'vitest' {
   }
 }
 
+/** Far beyond any opening that is measured, even on a busy machine. */
+const LONGEST_WAIT_MS = 60_000
+
 export function median(samples: readonly number[]): number {
   const sorted = samples.toSorted((a, b) => a - b)
   const middle = (sorted.length - 1) / 2
@@ -39,4 +42,13 @@ export function msPerCall(calls: number, work: (index: number) => void): number 
   const startMs = performance.now()
   for (let index = 0; index < calls; index++) work(index)
   return (performance.now() - startMs) / calls
+}
+
+/** Looks on every frame, since the interval of a poll would be part of the figures. */
+export async function waitForFrameWhere(event: string, hasHappened: () => boolean): Promise<void> {
+  const deadlineMs = performance.now() + LONGEST_WAIT_MS
+  while (!hasHappened()) {
+    if (performance.now() > deadlineMs) throw new Error(`The page never came to this: ${event}.`)
+    await new Promise(requestAnimationFrame)
+  }
 }

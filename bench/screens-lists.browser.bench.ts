@@ -1,10 +1,12 @@
 import { mountHistoryList, mountSaveGrid, saveIn, template, templateText } from '@engine/testing/rigs/list-pages'
 import { mountScrollingRecords } from '@engine/testing/rigs/record-pages'
 import { expect, test, vi } from 'vitest'
-import { elapsedMs, report } from './figures'
+import { elapsedMs, report, waitForFrameWhere } from './figures'
 
 const ROUNDS = 3
 const SCROLL_SETTLE_MS = 300
+
+const isReady = (root: HTMLElement) => root.dataset.visualUiAssets === 'ready'
 
 async function openHistoryMs(rowCount: number): Promise<number> {
   const entries = Array.from({ length: rowCount }, (_, index) => ({
@@ -15,9 +17,8 @@ async function openHistoryMs(rowCount: number): Promise<number> {
   let page: ReturnType<typeof mountHistoryList> | undefined
   const ms = await elapsedMs(async () => {
     page = mountHistoryList(entries, { props: { maxEntries: rowCount } })
-    while (page.root.dataset.visualUiAssets !== 'ready' || page.area.scrollTop === 0) {
-      await new Promise(requestAnimationFrame)
-    }
+    const { root, area } = page
+    await waitForFrameWhere('the history is open at its end', () => isReady(root) && area.scrollTop > 0)
   })
   expect(page?.rows()).toHaveLength(rowCount)
   page?.unmount()
@@ -56,7 +57,8 @@ test.each(['data-list', 'glossary'] as const)('a %s of 2,000 records', async (wi
     rounds.push(
       await elapsedMs(async () => {
         page = mountScrollingRecords(widget, 2000)
-        while (page.root.dataset.visualUiAssets !== 'ready') await new Promise(requestAnimationFrame)
+        const { root } = page
+        await waitForFrameWhere('the records are shown', () => isReady(root))
       }),
     )
     if (!page) throw new Error('The page was not mounted.')

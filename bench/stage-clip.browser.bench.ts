@@ -31,6 +31,8 @@ async function createStage() {
   await engine.initSubSystems()
   const sprites = IDS.map((id) => new QEVSprite(id, QEVObjectType.Character, Texture.WHITE))
   for (const sprite of sprites) await characters.addSprite(sprite, false)
+  // The camera moves only bound characters, and the clip would ask the real character system to bind them.
+  engine.getSubSystem(QEVEngineSubSystem.StageDirector).ensureVisibleCharactersCameraBound()
   return { engine, ticker, sprites }
 }
 

@@ -53,7 +53,7 @@ export function mountHistoryList(entries: HistoryEntrySummary[], { props, childr
   })
   return {
     ...page,
-    area: page.find('[data-visual-ui-smart="history-list"] > div'),
+    area: page.find('.vui-history-scroll, .vui-history-scroll-paper'),
     rows: () => [...page.container.querySelectorAll('li')],
     setEntries: (next: HistoryEntrySummary[]) => page.act(() => store.update((state) => (state.entries = next))),
   }
