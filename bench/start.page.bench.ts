@@ -19,6 +19,9 @@ const THEMING_TEXT = '内置主题 JSON 缺少合并基线'
 /** The chunk of a theme's own pages is named after it. */
 const THEME_CHUNK = new RegExp(`^player/(?:${PERSONALIZATION_SHELL_THEME_IDS.join('|')})-[^/]{8}\\.js$`)
 
+/** Only lets the engine travel early; the boot screen can do without. */
+const ENGINE_LINK = /<link [^>]*fetchpriority="low"[^>]*>/
+
 /** The first chunk of each feature that a title can do without. */
 const UNUSED_FEATURES = [
   'differential-portrait-runtime',
@@ -90,7 +93,7 @@ test('the sample, from its address to its first line', async () => {
   const files = readdirSync(BENCH_PLAYER, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
     .map(({ parentPath, name }) => relative(BENCH_PLAYER, join(parentPath, name)).replaceAll('\\', '/'))
-  const page = readFileSync(join(BENCH_PLAYER, 'index.html'), 'utf8')
+  const page = readFileSync(join(BENCH_PLAYER, 'index.html'), 'utf8').replace(ENGINE_LINK, '')
   const fetched = new Set(loads.flatMap(({ paths }) => paths))
   const pageAnd = (isWanted: (file: string) => boolean) =>
     files.filter((file) => file === 'index.html' || isWanted(file))

@@ -23,6 +23,8 @@ import { visualUIDocumentHasUsableElement } from './usable-element'
 import { createVisualUIServices, resolveVisualUIAssetUrl } from './visual-ui-host'
 
 type DocumentRuntime = typeof import('./document-runtime')
+
+export const fetchDocumentRuntime = (): Promise<DocumentRuntime> => import('./document-runtime')
 type BeforeOpenListener = (props: VisualUIProps) => void | Promise<void>
 type OpenListener = (handle: VisualUIHandle) => void
 
@@ -130,7 +132,7 @@ export class VisualUIDocuments {
     const loader = this.options.visualUILoader
     if (!loader) throw new Error('[visual-ui] 当前运行环境没有注入界面文档加载器')
     const loading = builtinOnly ? loader(name, { builtinOnly }) : loader(name)
-    const [raw, runtime] = await waitForUILifecycle(Promise.all([loading, import('./document-runtime')]), signal)
+    const [raw, runtime] = await waitForUILifecycle(Promise.all([loading, fetchDocumentRuntime()]), signal)
     signal?.throwIfAborted()
     const parsed = runtime.parseVisualUIDocument(raw, { sourceName: name })
     await waitForUILifecycle(runtime.fetchWidgets(parsed.document.elements), signal)

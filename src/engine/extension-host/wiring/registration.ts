@@ -40,10 +40,14 @@ export async function preloadExtensionSaveSchemas(
 ): Promise<PreloadedExtensions> {
   const modulesByExtensionId = new Map<string, ExtensionModuleExports>()
   const failedExtensionIds = new Set<string>()
-  for (const record of records.filter(({ enabled }) => enabled)) {
-    const { id } = record.manifest
+  const loads = records
+    .filter(({ enabled }) => enabled)
+    .map((record) => ({ id: record.manifest.id, loading: resolver.loadRecordModule(record) }))
+  // Side by side, since each waits for the browser to take up its program.
+  await Promise.allSettled(loads.map(({ loading }) => loading))
+  for (const { id, loading } of loads) {
     try {
-      const module = await resolver.loadRecordModule(record)
+      const module = await loading
       registerModuleSaveSchemaPersistence(variables, id, module)
       modulesByExtensionId.set(id, module)
     } catch (error) {

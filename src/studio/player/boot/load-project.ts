@@ -1,6 +1,7 @@
 import type { PlayerConfig, PlayerRuntimeContext } from '@engine/types/project'
 import { bootPlayerExtensions } from '../extensions/boot-extensions'
 import { loadAndroidShellRuntimeConfig } from '../project/android-shell-config'
+import { askAhead } from '../project/ask-ahead'
 import { AssetLoader } from '../project/asset-loader'
 import { ChapterLoader } from '../project/chapter-loader'
 import { loadManifest } from '../project/manifest'
@@ -16,6 +17,8 @@ export async function loadProject(config: PlayerConfig): Promise<PlayerRuntimeCo
     loadAndroidShellRuntimeConfig(),
   ])
   const resolver = createUrlResolver(config, manifest)
+  // The engine's code reads it, and has yet to start.
+  askAhead(resolver.resolveMeta())
   const chapters = new ChapterLoader(resolver)
   await chapters.load(manifest.entryChapter)
   const extensions = await loadingExtensions

@@ -1,6 +1,7 @@
 import { requestAndroidAppExit } from '@engine/application/host/android-exit'
 import { createPlayerGameWindowController } from '@engine/application/host/game-window'
 import { createEngine } from '@engine/create-engine'
+import { fetchDocumentRuntime } from '@engine/extension-host/screens/documents'
 import type { ArchiveRecord } from '@engine/types/archive'
 import { FRAGMENT_PREPARER_KEY, type QEVEngine } from '@engine/types/engine'
 import type { PlayerConfig, PlayerRuntimeContext } from '@engine/types/project'
@@ -51,6 +52,8 @@ export async function startEngine(
   const list = await compileStartList(project, (chapterId) => (engine) => executeChapter(engine, executor, chapterId))
   const config = createEngineConfig(project, isDebug)
   askForFirstPictures(list.nodes, config)
+  // The shell opens its toolbar as soon as the story runs. A failure is reported then.
+  if (hasDefaultShell(project)) fetchDocumentRuntime().catch(() => {})
   const host = await openHostServices(project.config.gameId, isDebug ? undefined : project.config.steam)
 
   const engine = createEngine({
