@@ -4,6 +4,7 @@ import { isPositive } from '@engine/base/numbers'
 import { clampRenderScaleToTextureSize, resolveRenderScale } from '@engine/content/display/graphics'
 import type { EngineConfig } from '@engine/types/engine-config'
 import { Container, RenderTexture, Sprite, type WebGLRenderer } from 'pixi.js'
+import { filtersOf } from './filter-list'
 import { releaseStep } from './release-step'
 import { registerRenderInvalidation, unregisterRenderInvalidation } from './render-invalidation'
 import { registerScreenshotCanvasProvider } from './screenshot-providers'
@@ -36,30 +37,36 @@ export class LayerSurface {
   private readonly finalSprite: Sprite
   private readonly stage = new Container()
   private readonly releaseScreenshotProvider: () => void
+  private isTextureBlank = true
+  private isCanvasBlank = true
 
   constructor(
     readonly canvas: LayerCanvas,
     private readonly options: LayerSurfaceOptions,
   ) {
     const { width, height, graphicsRendering } = options.config
+    const wantedScale = chooseRenderScale(options)
+    // At full size from the start: a context whose canvas is resized makes its buffers again, and the page waits.
     this.renderer = createSyncRenderer({
       canvas,
-      width: 1,
-      height: 1,
-      resolution: 1,
+      width,
+      height,
+      resolution: wantedScale,
       backgroundAlpha: 0,
       antialias: graphicsRendering?.antialias ?? true,
       autoDensity: true,
       powerPreference: 'high-performance',
     })
+    // The browser would blend a blank canvas over the stage in every frame.
+    canvas.style.visibility = 'hidden'
     canvas.addEventListener('webglcontextlost', options.onContextLost)
     canvas.addEventListener('webglcontextrestored', options.onContextRestored)
 
     const { gl } = this.renderer
     const limit: unknown = gl.getParameter(gl.MAX_TEXTURE_SIZE)
     this.maximumTextureSize = isPositive(limit) ? limit : undefined
-    const resolution = chooseRenderScale(options, this.maximumTextureSize)
-    this.renderer.resize(width, height, resolution)
+    const resolution = fitRenderScale(wantedScale, options.config, this.maximumTextureSize)
+    if (resolution !== wantedScale) this.renderer.resize(width, height, resolution)
     if (this.contextId !== undefined) {
       WebGLContextManager.getInstance().registerContext(this.contextId, gl, options.layerName)
     }
@@ -78,7 +85,10 @@ export class LayerSurface {
   }
 
   draw(): void {
+    const isBlank = this.hasNothingToDraw()
+    if (isBlank && this.isTextureBlank) return
     this.renderer.render({ container: this.filterContainer, target: this.renderTexture, clear: true })
+    this.isTextureBlank = isBlank
   }
 
   drawUnseen(object: Container): void {
@@ -91,7 +101,10 @@ export class LayerSurface {
   }
 
   present(): void {
+    if (this.isTextureBlank && this.isCanvasBlank) return
     this.renderer.render({ container: this.stage })
+    this.isCanvasBlank = this.isTextureBlank
+    this.canvas.style.visibility = this.isCanvasBlank ? 'hidden' : ''
   }
 
   resize(width: number, height: number): void {
@@ -113,6 +126,12 @@ export class LayerSurface {
       sprite.destroy()
       target.destroy(true)
     }
+  }
+
+  /** A filter may paint where there is no sprite. */
+  private hasNothingToDraw(): boolean {
+    const { content, filterContainer } = this
+    return content.children.length === 0 && filtersOf(content).length === 0 && filtersOf(filterContainer).length === 0
   }
 
   /** Stops everything that could call back into the layer. */
@@ -140,13 +159,21 @@ function wholePixels(length: number): number {
   return Number.isFinite(length) ? Math.max(1, Math.round(length)) : 1
 }
 
-function chooseRenderScale({ config, displaySize }: LayerSurfaceOptions, maximumTextureSize?: number): number {
+function chooseRenderScale({ config, displaySize }: LayerSurfaceOptions): number {
   const ratio = (shown: number, designed: number) => (shown > 0 ? shown / designed : 1)
   const displayScale = Math.min(ratio(displaySize.width, config.width), ratio(displaySize.height, config.height))
   const { minimum: min, maximum: max } = config.renderScaleLimits ?? {}
-  const wanted = resolveRenderScale(config.graphicsRendering, window.devicePixelRatio, displayScale, min, max)
+  return resolveRenderScale(config.graphicsRendering, window.devicePixelRatio, displayScale, min, max)
+}
+
+function fitRenderScale(
+  wanted: number,
+  { width, height, renderScaleLimits }: EngineConfig,
+  maximumTextureSize?: number,
+): number {
+  const min = renderScaleLimits?.minimum
   const allowFraction = min !== undefined && min > 0 && min < 1
-  const scale = clampRenderScaleToTextureSize(wanted, config.width, config.height, maximumTextureSize, allowFraction)
+  const scale = clampRenderScaleToTextureSize(wanted, width, height, maximumTextureSize, allowFraction)
   if (scale < wanted) log.warn(`设备最大纹理尺寸不足，渲染倍率由 ${wanted}× 降为 ${scale}×`)
   return scale
 }

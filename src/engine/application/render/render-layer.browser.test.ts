@@ -229,6 +229,23 @@ test('prepared textures are uploaded once, unusable ones never', async () => {
   fresh.destroy(true)
 })
 
+test('a layer takes part in the page only while it has a picture, which its last sprite takes along', () => {
+  const { scene, characters, ticker } = createTestStage()
+  const draw = vi.spyOn(WebGL2RenderingContext.prototype, 'drawElements')
+  const isSeen = (layer: RenderLayerApi) => layer.view()?.checkVisibility({ visibilityProperty: true })
+  ticker.step()
+  expect([draw.mock.calls.length, isSeen(scene), isSeen(characters)]).toEqual([0, false, false])
+  expect(pixelAt(scene, 10, 10)).toEqual(NOTHING)
+
+  addBox(scene)
+  ticker.step()
+  expect([isSeen(scene), isSeen(characters)]).toEqual([true, false])
+
+  void scene.removeSprite('box', false)
+  ticker.step()
+  expect([isSeen(scene), canvasPixel(scene, 10, 10), pixelAt(scene, 10, 10)]).toEqual([false, NOTHING, NOTHING])
+})
+
 test('initialising again gives back all that the old canvas held', async () => {
   const { scene, host, ticker } = createTestStage()
   const contexts = WebGLContextManager.getInstance().getContextCount()
