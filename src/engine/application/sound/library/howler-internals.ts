@@ -6,7 +6,7 @@ type PooledMediaElement = HTMLAudioElement & { _unlocked?: boolean }
 interface HowlInstance {
   _id: number
   _node?: GainNode | PooledMediaElement
-  _volume: number
+  _volume?: number
   _fadeTo?: number | null
 }
 
@@ -23,6 +23,8 @@ export class OpenHowl extends Howl {
 interface HowlerInternals {
   /** The library's own idea of its context's state, which lags behind the context's. */
   state?: string
+  /** What a new context starts with. */
+  _volume?: number
   _autoResume?(): void
   _obtainHtml5Audio?(): HTMLAudioElement
 }

@@ -11,7 +11,7 @@ export function createHowlerLibrary(): AudioLibrary {
   OpenHowler.autoUnlock = false
   return {
     createPlayer: (options) => new HowlerPlayer(options, boost),
-    setGlobalVolume: (volume) => void OpenHowler.volume(volume),
+    setGlobalVolume,
     getContext() {
       // Reading the volume makes the library create its context.
       OpenHowler.volume()
@@ -20,6 +20,12 @@ export function createHowlerLibrary(): AudioLibrary {
     isSafeHtml5BoostSource,
     unlockOnGestures,
   }
+}
+
+/** The library makes its context to take a volume, which blocks the page. The first sound does that too. */
+function setGlobalVolume(volume: number): void {
+  if (OpenHowler.usingWebAudio && !OpenHowler.ctx) OpenHowler._volume = volume
+  else OpenHowler.volume(volume)
 }
 
 function isSafeHtml5BoostSource(address: string): boolean {
