@@ -1,5 +1,13 @@
-import type { ArchiveRecord } from '@engine/types/archive'
+import { ARCHIVE_QUICK_SAVE_ARCHIVE_ID, type ArchiveRecord } from '@engine/types/archive'
 import { ARCHIVE_DATA_TABLE, type DataStoreSystemApi } from '@engine/types/datastore'
+
+export const ARCHIVE_FILE_SUFFIX = '.save'
+
+/** Slot ids come from extensions and from the page address, so nothing but an integer may become part of a path. */
+export function archiveFileName(id: number): string {
+  if (!Number.isSafeInteger(id)) throw new TypeError(`Invalid archive slot id: ${String(id)}`)
+  return `${id === ARCHIVE_QUICK_SAVE_ARCHIVE_ID ? 'quick' : id}${ARCHIVE_FILE_SUFFIX}`
+}
 
 /** Returns a checked copy of a stored record, or throws a TypeError that says what is wrong with it. */
 export type ArchiveValidator = (stored: unknown) => ArchiveRecord

@@ -12,12 +12,11 @@ import {
 } from '@engine/types/archive'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { QEVEngineSystem } from '../engine-system'
-import { openDatabaseBackends, openFileBackends } from './archive-backends'
+import { type ArchiveBackends, openDatabaseBackends } from './archive-backends'
 import { moveArchive } from './archive-move'
 import { applyArchiveState, collectArchiveState } from './archive-state'
-import type { ArchiveStorageStrategy, ArchiveValidator } from './archive-storage'
+import { type ArchiveStorageStrategy, type ArchiveValidator, archiveFileName } from './archive-storage'
 import { ArchiveTurns, type Turn } from './archive-turns'
-import { archiveFileName } from './file-archive-storage'
 import { log } from './log'
 import { SharedProfile } from './shared-profile'
 
@@ -52,9 +51,7 @@ export class QEVArchiveSystem extends QEVEngineSystem implements ArchiveSystemAp
   override async initialize(version = ARCHIVE_FORMAT_VERSION): Promise<void> {
     log.debug('🚀 [存档系统] 开始初始化...', { version })
     this.version = version
-    const { slots, profile } = this.services.isDesktopShell
-      ? await openFileBackends(this.application, this.services.snapshotArchiveForRestore)
-      : openDatabaseBackends(this.application)
+    const { slots, profile } = await this.openBackends()
     if (this.destroyed) return
 
     const variables = this.application.getSubSystem(QEVEngineSubSystem.VariableSystem)
@@ -287,6 +284,12 @@ export class QEVArchiveSystem extends QEVEngineSystem implements ArchiveSystemAp
   ): this {
     this.emitter.off(event, key, callback)
     return this
+  }
+
+  private async openBackends(): Promise<ArchiveBackends> {
+    if (!this.services.isDesktopShell) return openDatabaseBackends(this.application)
+    const { openFileBackends } = await import('./file-backends')
+    return openFileBackends(this.application, this.services.snapshotArchiveForRestore)
   }
 
   private get storage(): ArchiveStorageStrategy {

@@ -4,17 +4,15 @@ import type { FileSystemAdapter } from '@engine/types/host'
 import { pathJoin } from '../datastore/game-data-location'
 import { qevDecrypt, qevEncrypt } from '../datastore/record-encryption'
 import { copyCorruptFileAside, writeRecordFile } from '../datastore/record-files'
-import type { ArchiveStorageStrategy, ArchiveValidator } from './archive-storage'
+import {
+  ARCHIVE_FILE_SUFFIX,
+  type ArchiveStorageStrategy,
+  type ArchiveValidator,
+  archiveFileName,
+} from './archive-storage'
 import { log } from './log'
 
-const ARCHIVE_FILE_SUFFIX = '.save'
 const NUMBERED_FILE_NAME = /^(-?\d+)\.save$/
-
-/** Slot ids come from extensions and from the page address, so nothing but an integer may become part of a path. */
-export function archiveFileName(id: number): string {
-  if (!Number.isSafeInteger(id)) throw new TypeError(`Invalid archive slot id: ${String(id)}`)
-  return `${id === ARCHIVE_QUICK_SAVE_ARCHIVE_ID ? 'quick' : id}${ARCHIVE_FILE_SUFFIX}`
-}
 
 /** Saves as one encrypted file a slot, for the desktop shell. */
 export class FileStorageStrategy implements ArchiveStorageStrategy {

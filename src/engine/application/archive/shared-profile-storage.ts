@@ -1,12 +1,8 @@
 import type { SharedProfileRecord } from '@engine/types/archive'
 import { type DataStoreSystemApi, SHARED_PROFILE_TABLE } from '@engine/types/datastore'
-import type { FileSystemAdapter } from '@engine/types/host'
-import { pathJoin } from '../datastore/game-data-location'
-import { qevDecrypt, qevEncrypt } from '../datastore/record-encryption'
-import { copyCorruptFileAside, createCorruptBackupPath, writeRecordFile } from '../datastore/record-files'
+import { createCorruptBackupPath } from '../datastore/record-files'
 
 const SHARED_PROFILE_ROW_ID = 0
-const SHARED_PROFILE_FILE = 'shared.save'
 
 /** Reading and decoding are apart: a failed read may work next time, while damaged content stays damaged. */
 export interface StoredProfile {
@@ -38,34 +34,5 @@ export class DBSharedProfileStorage implements SharedProfileStorage {
 
   delete(): Promise<void> {
     return this.datastore.delete(SHARED_PROFILE_TABLE, SHARED_PROFILE_ROW_ID)
-  }
-}
-
-export class FileSharedProfileStorage implements SharedProfileStorage {
-  private readonly path: string
-
-  constructor(
-    private readonly fileSystem: FileSystemAdapter,
-    private readonly folder: string,
-  ) {
-    this.path = pathJoin(folder, SHARED_PROFILE_FILE)
-  }
-
-  async load(): Promise<StoredProfile | undefined> {
-    const text = await this.fileSystem.readFile(this.path)
-    if (!text) return undefined
-    return {
-      decode: () => qevDecrypt(text),
-      copyAside: () => copyCorruptFileAside(this.fileSystem, this.path, text),
-    }
-  }
-
-  async save(record: SharedProfileRecord): Promise<void> {
-    await this.fileSystem.mkdir(this.folder, { recursive: true })
-    await writeRecordFile(this.fileSystem, this.path, qevEncrypt(record))
-  }
-
-  delete(): Promise<void> {
-    return this.fileSystem.deleteFile(this.path)
   }
 }

@@ -12,7 +12,6 @@ import { QEVEngineSystem } from '../engine-system'
 import type { QEVDataStoreEngine } from './datastore-engine'
 import { pathJoin, resolveNamespacedDatabaseName, resolveNamespacedGameDataDir } from './game-data-location'
 import { IndexedDBEngine } from './indexed-db-engine'
-import { PersistentJSONEngine } from './persistent-json-engine'
 
 const log = createLogger('[DB System]')
 
@@ -29,7 +28,7 @@ export class QEVDataStoreSystem extends QEVEngineSystem implements DataStoreSyst
 
   override async initialize(): Promise<void> {
     try {
-      const { engine, name, label } = this.chooseEngine()
+      const { engine, name, label } = await this.chooseEngine()
       await engine.initialize()
       this.datastoreEngine = engine
       log.debug(`数据库初始化完成 name=${name} version=${QUORSA_COMMON_DB_VERSION} engine=${label}`)
@@ -70,10 +69,11 @@ export class QEVDataStoreSystem extends QEVEngineSystem implements DataStoreSyst
     return this.datastoreEngine
   }
 
-  private chooseEngine(): { engine: QEVDataStoreEngine; name: string; label: string } {
+  private async chooseEngine(): Promise<{ engine: QEVDataStoreEngine; name: string; label: string }> {
     const fileSystem = this.application.getAdapter(QEVEngineAdapters.FileSystem)
     const { game_data_dir: dataDir, game_data_namespace: namespace } = this.application.getConfig()
     if (fileSystem) {
+      const { PersistentJSONEngine } = await import('./persistent-json-engine')
       const folder = pathJoin(resolveNamespacedGameDataDir(dataDir, namespace), 'db')
       const engine = new PersistentJSONEngine(QUORSA_COMMON_DB_NAME, DATA_STORE_SCHEMA, folder, fileSystem)
       return { engine, name: QUORSA_COMMON_DB_NAME, label: 'FileDB(JSON)' }
