@@ -9,7 +9,12 @@ const tangClose = standing('tang', 'center', 'near')
 const platform = fragment(
   'platform',
   '站台',
-  scene('station', 'crossfade', 1200, { mouseParallaxEnabled: 'true', mouseParallaxAmplitude: '1.5' }),
+  // The title opens while the station fades in.
+  scene('station', 'crossfade', 1200, {
+    mouseParallaxEnabled: 'true',
+    mouseParallaxAmplitude: '1.5',
+    waitForComplete: 'false',
+  }),
   theme.play(55),
   block('showExtensionUI', { target: 'slot:internal.system.title', modal: true }),
   sea.play(45),
