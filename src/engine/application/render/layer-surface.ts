@@ -3,7 +3,7 @@ import { createLogger } from '@engine/base/log'
 import { isPositive } from '@engine/base/numbers'
 import { clampRenderScaleToTextureSize, resolveRenderScale } from '@engine/content/display/graphics'
 import type { EngineConfig } from '@engine/types/engine-config'
-import { Container, RenderTexture, Sprite, type WebGLRenderer } from 'pixi.js'
+import { Container, Rectangle, RenderTexture, Sprite, type WebGLRenderer } from 'pixi.js'
 import { filtersOf } from './filter-list'
 import { releaseStep } from './release-step'
 import { registerRenderInvalidation, unregisterRenderInvalidation } from './render-invalidation'
@@ -30,6 +30,8 @@ export interface LayerSurfaceOptions {
 export class LayerSurface {
   readonly renderer: WebGLRenderer
   readonly maximumTextureSize: number | undefined
+  /** Canvas pixels per design pixel. */
+  readonly resolution: number
   /** A filter area moves with its container, so the one that carries it stays put and the camera moves `content`. */
   readonly filterContainer = new Container()
   readonly content = new Container()
@@ -37,6 +39,7 @@ export class LayerSurface {
   private readonly finalSprite: Sprite
   private readonly stage = new Container()
   private readonly releaseScreenshotProvider: () => void
+  private size: Size
   private isTextureBlank = true
   private isCanvasBlank = true
 
@@ -45,13 +48,12 @@ export class LayerSurface {
     private readonly options: LayerSurfaceOptions,
   ) {
     const { width, height, graphicsRendering } = options.config
-    const wantedScale = chooseRenderScale(options)
-    // At full size from the start: a context whose canvas is resized makes its buffers again, and the page waits.
+    this.size = { width, height }
     this.renderer = createSyncRenderer({
       canvas,
-      width,
-      height,
-      resolution: wantedScale,
+      width: 1,
+      height: 1,
+      resolution: 1,
       backgroundAlpha: 0,
       antialias: graphicsRendering?.antialias ?? true,
       autoDensity: true,
@@ -65,16 +67,15 @@ export class LayerSurface {
     const { gl } = this.renderer
     const limit: unknown = gl.getParameter(gl.MAX_TEXTURE_SIZE)
     this.maximumTextureSize = isPositive(limit) ? limit : undefined
-    const resolution = fitRenderScale(wantedScale, options.config, this.maximumTextureSize)
-    if (resolution !== wantedScale) this.renderer.resize(width, height, resolution)
+    this.resolution = chooseRenderScale(options, this.maximumTextureSize)
     if (this.contextId !== undefined) {
       WebGLContextManager.getInstance().registerContext(this.contextId, gl, options.layerName)
     }
 
     // Without `dynamic` the final sprite would keep its old size after a resize.
-    this.renderTexture = RenderTexture.create({ width, height, resolution, dynamic: true })
+    this.renderTexture = RenderTexture.create({ ...this.size, resolution: this.resolution, dynamic: true })
     this.finalSprite = this.stage.addChild(new Sprite(this.renderTexture))
-    this.filterContainer.filterArea = this.renderer.screen.clone()
+    this.filterContainer.filterArea = new Rectangle(0, 0, width, height)
     this.filterContainer.addChild(this.content)
     registerRenderInvalidation(this.filterContainer, options.onInvalidated)
     this.releaseScreenshotProvider = registerScreenshotCanvasProvider(canvas, (size) => this.capture(size))
@@ -87,6 +88,8 @@ export class LayerSurface {
   draw(): void {
     const isBlank = this.hasNothingToDraw()
     if (isBlank && this.isTextureBlank) return
+    // Not sooner, since many layers are never drawn on, and the page waits while the buffers of a canvas are made.
+    if (this.isTextureBlank) this.fitCanvas()
     this.renderer.render({ container: this.filterContainer, target: this.renderTexture, clear: true })
     this.isTextureBlank = isBlank
   }
@@ -108,9 +111,10 @@ export class LayerSurface {
   }
 
   resize(width: number, height: number): void {
-    this.renderer.resize(width, height)
+    this.size = { width, height }
+    if (!this.isTextureBlank) this.fitCanvas()
     this.renderTexture.resize(width, height)
-    this.filterContainer.filterArea = this.renderer.screen.clone()
+    this.filterContainer.filterArea = new Rectangle(0, 0, width, height)
   }
 
   /** The picture last drawn, stretched to the size. */
@@ -126,6 +130,10 @@ export class LayerSurface {
       sprite.destroy()
       target.destroy(true)
     }
+  }
+
+  private fitCanvas(): void {
+    this.renderer.resize(this.size.width, this.size.height, this.resolution)
   }
 
   /** A filter may paint where there is no sprite. */
@@ -159,21 +167,13 @@ function wholePixels(length: number): number {
   return Number.isFinite(length) ? Math.max(1, Math.round(length)) : 1
 }
 
-function chooseRenderScale({ config, displaySize }: LayerSurfaceOptions): number {
+function chooseRenderScale({ config, displaySize }: LayerSurfaceOptions, maximumTextureSize?: number): number {
   const ratio = (shown: number, designed: number) => (shown > 0 ? shown / designed : 1)
   const displayScale = Math.min(ratio(displaySize.width, config.width), ratio(displaySize.height, config.height))
   const { minimum: min, maximum: max } = config.renderScaleLimits ?? {}
-  return resolveRenderScale(config.graphicsRendering, window.devicePixelRatio, displayScale, min, max)
-}
-
-function fitRenderScale(
-  wanted: number,
-  { width, height, renderScaleLimits }: EngineConfig,
-  maximumTextureSize?: number,
-): number {
-  const min = renderScaleLimits?.minimum
+  const wanted = resolveRenderScale(config.graphicsRendering, window.devicePixelRatio, displayScale, min, max)
   const allowFraction = min !== undefined && min > 0 && min < 1
-  const scale = clampRenderScaleToTextureSize(wanted, width, height, maximumTextureSize, allowFraction)
+  const scale = clampRenderScaleToTextureSize(wanted, config.width, config.height, maximumTextureSize, allowFraction)
   if (scale < wanted) log.warn(`设备最大纹理尺寸不足，渲染倍率由 ${wanted}× 降为 ${scale}×`)
   return scale
 }

@@ -123,7 +123,7 @@ export class QEVRenderLayer extends LayerContent implements RenderLayerApi {
   }
 
   getRenderResolution(): number | undefined {
-    return this.surface?.renderer.resolution
+    return this.surface?.resolution
   }
 
   getMaximumTextureSize(): number | undefined {
