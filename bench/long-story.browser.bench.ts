@@ -1,22 +1,20 @@
 import { collectArchiveState } from '@engine/application/archive/archive-state'
 import { snapshotArchiveForRestore } from '@engine/scripting/runtime/restore/archive-snapshot'
 import { block } from '@engine/testing/fixtures/blocks'
-import type { ChapterBlock } from '@engine/types/chapter'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { ContentUIStatus } from '@engine/types/kinds'
 import type { OPNode } from '@engine/types/operation'
 import { expect, test, vi } from 'vitest'
 import { openGame, PATIENCE } from '../tests/stage/game'
-import { compile, say, scene, speak } from '../tests/stage/sample'
+import { compile } from '../tests/stage/sample'
 import { elapsedMs, median, report } from './figures'
 import { retainedBytes } from './heap'
+import { FIRST_LINE, generateStory, LAST_LINE } from './long-story'
 import { countWorkWhileOff, openStatistics } from './statistics'
 
 const LENGTHS = [5_000, 10_000, 20_000]
 const REPEATS = 3
 const UNITS = { compile: 'ms', 'seek to the end': 'ms', 'restore a save at the end': 'ms', memory: 'MB' }
-const FIRST_LINE = '始'
-const LAST_LINE = '终'
 const SPEAKING_RULE = block('portraitStyleRule', {
   performanceStateVersion: 1,
   stateSpeaking: 'set',
@@ -24,43 +22,6 @@ const SPEAKING_RULE = block('portraitStyleRule', {
 })
 
 type Sample = Record<keyof typeof UNITS, number>
-
-const add = (key: string) => block('setver', { key, op: '+=', aLit: '1' })
-
-/** Every text is new, as in a real story: nothing can be answered from a cache of lines. */
-function round(index: number): ChapterBlock[] {
-  const text = (step: number) =>
-    `第${index}天的第${step}封信，[wait=200]还是[color=#9fb4dc]没有[/color]写上收信人的地址。`
-  return [
-    scene({ sceneId: index % 2 ? 'station' : 'post-office' }),
-    ...[0, 1, 2].flatMap((step) => [
-      say(text(step)),
-      speak('tang', step % 2 ? 'laugh' : 'calm', 'left', text(step + 3)),
-      speak('mio', step % 2 ? 'smile' : 'letter', 'right', text(step + 6)),
-      add(`counter${(index + step) % 200}`),
-    ]),
-    block('choiceStart'),
-    block('choiceOption', { text: '寄出' }),
-    add('sent'),
-    say(text(9)),
-    block('choiceOption', { text: '留下' }),
-    add('kept'),
-    block('choiceEnd'),
-    block('conditionStart', { expression: `sent > ${index % 7}` }),
-    add('ahead'),
-    block('conditionElse'),
-    add('behind'),
-    block('conditionEnd'),
-  ]
-}
-
-/** Whole rounds that come nearest to this many operations. Those inside the arms come on top. */
-function generateStory(operations: number) {
-  const operationsPerRound = compile([[...round(0), ...round(1)]]).length - compile([round(0)]).length
-  const rounds = Math.round(operations / operationsPerRound)
-  const blocks = [say(FIRST_LINE), ...Array.from({ length: rounds }, (_, index) => round(index)).flat(), say(LAST_LINE)]
-  return { rounds, blocks: blocks.map((entry, index) => ({ ...entry, id: `block-${index}` })) }
-}
 
 function seekToTheEnd(engine: QEVEngine, nodes: OPNode[]): Promise<void> {
   return new Promise((onTargetReached) => void engine.reload(nodes, nodes.length - 1, { onTargetReached }))

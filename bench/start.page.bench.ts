@@ -1,14 +1,15 @@
-import { readdirSync, readFileSync } from 'node:fs'
+import { cpSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join, relative } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import { expect, test } from 'vitest'
-import { builtListing } from '../scripts/extensions/listing.mjs'
+import { builtListing, LISTING_PATH, listingText } from '../scripts/extensions/listing.mjs'
 import { DEFAULT_SHELL_ID, findPackages, PROGRAM_PATH } from '../scripts/extensions/packages.mjs'
+import { SAMPLE_PROJECT } from '../scripts/project-folder.mjs'
 import { PERSONALIZATION_SHELL_THEME_IDS, type PersonalizationShellThemeId } from '../src/engine/types/theme'
 import { changeFile, setUpPlayer } from '../tests/e2e/player'
 import { median, report } from './figures'
 import { installProbe, watchFirstGlyphs, watchTitleAndStart } from './page-probe'
-import { BARE_CANVASES, BENCH_PLAYER } from './places.mjs'
+import { BARE_CANVASES, BENCH_PLAYER, PLAYER_WITHOUT_ADD_ONS } from './places.mjs'
 
 const LOADS = 5
 /** An attribute that only the widgets' previews write. */
@@ -41,12 +42,16 @@ const UNUSED_FEATURES = [
 
 const openPlayer = setUpPlayer()
 const openBareCanvases = setUpPlayer(BARE_CANVASES, BARE_CANVASES)
+const openWithoutAddOns = setUpPlayer(SAMPLE_PROJECT, PLAYER_WITHOUT_ADD_ONS)
+
+interface LoadOptions {
+  open?: typeof openPlayer
+  theme?: PersonalizationShellThemeId
+}
 
 /** Opens the sample with an empty cache and empty storage. */
-async function loadSample(options: { listing?: { extensions?: object[] }; theme?: PersonalizationShellThemeId } = {}) {
-  const { listing, theme: id } = options
-  const { page, url } = await openPlayer()
-  if (listing) await changeFile(page, 'extensions/manifest.json', listing)
+async function loadSample({ open = openPlayer, theme: id }: LoadOptions = {}) {
+  const { page, url } = await open()
   if (id) {
     const personalization = { active: { shellTheme: { source: 'preset', id } } }
     await changeFile(page, 'assets/meta.json', { personalization })
@@ -153,13 +158,15 @@ test('the sample in a theme that brings its own pages', async () => {
 })
 
 test('the sample with and without the add-ons', async () => {
-  const shellAlone = builtListing(await findPackages()).extensions.filter(({ id }) => id === DEFAULT_SHELL_ID)
+  const listing = builtListing(await findPackages())
+  const extensions = listing.extensions.filter(({ id }) => id === DEFAULT_SHELL_ID)
+  cpSync(BENCH_PLAYER, PLAYER_WITHOUT_ADD_ONS, { recursive: true })
+  writeFileSync(join(PLAYER_WITHOUT_ADD_ONS, LISTING_PATH), listingText({ ...listing, extensions }))
   const withMs = []
   const withoutMs = []
-  // Both pass the listing through `changeFile`, which slows every request of the page.
   for (let load = 0; load < LOADS; load++) {
-    withMs.push((await loadSample({ listing: {} })).firstGlyphAtMs)
-    withoutMs.push((await loadSample({ listing: { extensions: shellAlone } })).firstGlyphAtMs)
+    withMs.push((await loadSample()).firstGlyphAtMs)
+    withoutMs.push((await loadSample({ open: openWithoutAddOns })).firstGlyphAtMs)
   }
   report('start: first line, with over without add-ons', 'x', median(withMs) / median(withoutMs))
 })

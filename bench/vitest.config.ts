@@ -35,7 +35,15 @@ export default defineConfig({
           },
         },
       },
-      { extends: true, test: { name: 'page', include: ['bench/*.page.bench.ts'], sequence: { groupOrder: 1 } } },
+      {
+        extends: true,
+        test: {
+          name: 'page',
+          include: ['bench/*.page.bench.ts'],
+          setupFiles: ['src/engine/testing/node-setup.ts', 'src/engine/testing/compiler-setup.ts'],
+          sequence: { groupOrder: 1 },
+        },
+      },
     ],
   },
 })
