@@ -1,3 +1,4 @@
+import type { Route } from 'playwright'
 import { expect, test } from 'vitest'
 import manifest from '../../samples/demo/assets/manifest.json'
 import config from '../../samples/demo/config.json'
@@ -28,6 +29,18 @@ test("the page shows the game's colour and nothing else until the project and th
   }
   await waitForGameView(page)
   expect(errors).toEqual([])
+})
+
+test("the engine's code is asked for before the page's script runs, and the metadata before the engine's does", async () => {
+  const { page, url } = await openPlayer()
+  const holdBack = (pattern: string) => new Promise<Route>((resolve) => void page.route(pattern, resolve))
+  const pageScript = holdBack('**/player/index-*.js')
+  const engineCode = holdBack('**/start-engine-*.js')
+  const metadata = holdBack(`**/${manifest.meta.file}`)
+  await page.goto(url, { waitUntil: 'commit' })
+  await engineCode
+  await (await pageScript).continue()
+  await metadata
 })
 
 test('the stage stays whole and centred when the window changes', async () => {
