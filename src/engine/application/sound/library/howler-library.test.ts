@@ -4,7 +4,7 @@ import { createHowlerLibrary } from './howler-library'
 
 test('the audio context is made for the first sound, and starts with the volume set before', () => {
   const setGain = vi.fn()
-  const AudioContext = vi.fn(function FakeContext() {
+  const AudioContext = vi.fn(function context() {
     return { currentTime: 0, createGain: () => ({ gain: { setValueAtTime: setGain }, connect() {} }) }
   })
   vi.stubGlobal('AudioContext', AudioContext)
