@@ -1,7 +1,6 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { changeFile, setUpPlayer } from '../tests/e2e/player'
-import { systemsOf, waitForLine } from '../tests/e2e/small-game'
+import { changeFile, setUpPlayer, systemsOf, waitForLine } from '../tests/e2e/player'
 import { report } from './figures'
 import { FIRST_LINE, generateStory, LAST_LINE } from './long-story'
 

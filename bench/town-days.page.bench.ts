@@ -1,7 +1,6 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { setUpPlayer } from '../tests/e2e/player'
-import { systemsOf } from '../tests/e2e/small-game'
+import { setUpPlayer, systemsOf } from '../tests/e2e/player'
 import { startOnMap, TOWN, townScreen } from '../tests/e2e/town-page'
 import { median, report } from './figures'
 

@@ -6,8 +6,7 @@ import cameras from '../../samples/showcase/assets/chapters/cameras.json'
 import speakers from '../../samples/showcase/assets/chapters/speakers.json'
 import followed from '../../samples/showcase/assets/chapters/speakers-followed.json'
 import { block, fragment, scene } from '../../scripts/sample/story/blocks.mjs'
-import { changeFile, setUpPlayer } from './player'
-import { SLOW, waitForLine } from './small-game'
+import { changeFile, SLOW, setUpPlayer, waitForLine } from './player'
 
 const SCRIPT = `qev.getSubSystem(${QEVEngineSubSystem.ScriptingSystem})`
 const SNAPSHOT = `qev.getSubSystem(${QEVEngineSubSystem.StageDirector}).getSnapshot()`

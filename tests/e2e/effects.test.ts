@@ -3,8 +3,7 @@ import type { ChapterBlock } from '@engine/types/chapter'
 import { expect, test } from 'vitest'
 import { launchOptions } from '../../scripts/chromium.mjs'
 import { block, fragment, line, pause } from '../../scripts/sample/story/blocks.mjs'
-import { changeFile, setUpPlayer } from './player'
-import { SLOW, systemsOf, waitForLine } from './small-game'
+import { changeFile, SLOW, setUpPlayer, systemsOf, waitForLine } from './player'
 
 const SHOWCASE = fileURLToPath(new URL('../../samples/showcase', import.meta.url))
 

@@ -1,8 +1,8 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { sampleListing } from '../../scripts/extensions/listing.mjs'
-import { changeFile, setUpPlayer } from './player'
-import { readOnTo, SMALL_GAME, systemsOf, waitForLine } from './small-game'
+import { changeFile, readOnTo, setUpPlayer, systemsOf, waitForLine } from './player'
+import { SMALL_GAME } from './small-game'
 import { say } from './tell'
 
 const openPlayer = setUpPlayer(SMALL_GAME)

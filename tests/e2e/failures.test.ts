@@ -1,7 +1,7 @@
 import type { Page, Route } from 'playwright'
 import { expect, test } from 'vitest'
-import { changeFile, isOptionalDocumentMissing, setUpPlayer } from './player'
-import { LINES, readOnTo, SMALL_GAME, systemsOf, waitForLine } from './small-game'
+import { changeFile, isOptionalDocumentMissing, readOnTo, setUpPlayer, systemsOf, waitForLine } from './player'
+import { LINES, SMALL_GAME } from './small-game'
 
 const openPlayer = setUpPlayer(SMALL_GAME)
 

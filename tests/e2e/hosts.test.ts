@@ -5,7 +5,8 @@ import { expect, test } from 'vitest'
 import { attachAndroidHost } from '../../scripts/hosts/android-host.mjs'
 import { attachDesktopShell } from '../../scripts/hosts/desktop-shell.mjs'
 import { setUpHostPlayer } from './host-player'
-import { describePicture, LINES, readOnTo, SLOW, SMALL_GAME, systemsOf, THE_STAGE, waitForLine } from './small-game'
+import { readOnTo, SLOW, systemsOf, waitForLine } from './player'
+import { describePicture, LINES, SMALL_GAME, THE_STAGE } from './small-game'
 
 const { openPlayer, folder } = setUpHostPlayer(SMALL_GAME)
 

@@ -3,8 +3,7 @@ import { QEVEngineSubSystem } from '@engine/types/engine'
 import { ContentUIStatus } from '@engine/types/kinds'
 import { expect, test } from 'vitest'
 import { block, fragment } from '../../scripts/sample/story/blocks.mjs'
-import { changeFile, setUpPlayer } from './player'
-import { SLOW, waitForLine } from './small-game'
+import { changeFile, SLOW, setUpPlayer, waitForLine } from './player'
 
 const DIALOGUE_STATUS = `qev.getSubSystem(${QEVEngineSubSystem.DialogueSystem}).getDialogueStatus()`
 

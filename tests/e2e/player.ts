@@ -1,11 +1,15 @@
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { type Browser, type BrowserContextOptions, type ConsoleMessage, chromium, type Page } from 'playwright'
-import { afterAll, beforeAll, onTestFinished } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFinished } from 'vitest'
 import { launchOptions } from '../../scripts/chromium.mjs'
 import { SAMPLE_PROJECT } from '../../scripts/project-folder.mjs'
 import { BUILT_PLAYER, servePlayer } from '../../scripts/serve-player.mjs'
 
 /** Drawing in software is slow, so windows are small. */
 const SMALL_WINDOW = { width: 480, height: 270 }
+
+/** For what waits until the page has drawn. */
+export const SLOW = { timeout: 30_000 }
 
 export interface PlayerPage {
   page: Page
@@ -63,6 +67,34 @@ export async function waitForGameView(page: Page): Promise<void> {
   const failure = page.locator('main [role="alert"]')
   await page.locator('#qev-player-stage #game-view').or(failure).waitFor({ state: 'attached' })
   if (await failure.isVisible()) throw new Error(`The player did not start: ${await failure.textContent()}`)
+}
+
+/** The running engine's sub-systems, as `evaluate` of the answered handle gets them. */
+export async function systemsOf(page: Page) {
+  await page.waitForFunction(() => 'qev' in globalThis)
+  return page.evaluateHandle((keys) => {
+    const engine: QEVEngine = Reflect.get(globalThis, 'qev')
+    return {
+      archive: engine.getSubSystem(keys.ArchiveSystem),
+      history: engine.getSubSystem(keys.HistorySystem),
+      settings: engine.getSubSystem(keys.ConfigSystem),
+      sound: engine.getSubSystem(keys.SoundSystem),
+      variables: engine.getSubSystem(keys.VariableSystem),
+    }
+  }, QEVEngineSubSystem)
+}
+
+export async function waitForLine(page: Page, line: string): Promise<void> {
+  await expect.poll(() => page.locator('#app').textContent(), SLOW).toContain(line)
+}
+
+/** Presses on, as a reader does, until the page shows the text. */
+export async function readOnTo(page: Page, text: string): Promise<void> {
+  const shows = async () => (await page.locator('#app').textContent())?.includes(text)
+  while (!(await shows())) {
+    await page.keyboard.press('Enter')
+    await page.waitForTimeout(250)
+  }
 }
 
 /** A project's own copy of a document of the shell, or the shell's variant of its message box. */

@@ -1,12 +1,11 @@
 import type { BrowserContextOptions, Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { ContentUIStatus } from '../../src/engine/types/kinds'
-import { isOptionalDocumentMissing, setUpPlayer } from './player'
+import { isOptionalDocumentMissing, SLOW, setUpPlayer } from './player'
 import { say, tell } from './tell'
 
 const openPlayer = setUpPlayer()
 
-const SLOW = { timeout: 30_000 }
 const SKY = { x: 400, y: 20 }
 const MODAL = '.modal-ui-viewport'
 const NUMBER_FIELD = '.vui-plain-dialog input'

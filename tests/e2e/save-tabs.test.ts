@@ -1,7 +1,7 @@
 import { INTERNAL_SYSTEM_SLOT } from '@engine/types/system-slots'
 import { expect, test } from 'vitest'
-import { changeFile, setUpPlayer } from './player'
-import { describePicture, LINES, SLOW, SMALL_GAME, systemsOf, THE_STAGE, waitForLine } from './small-game'
+import { changeFile, SLOW, setUpPlayer, systemsOf, waitForLine } from './player'
+import { describePicture, LINES, SMALL_GAME, THE_STAGE } from './small-game'
 
 const openPlayer = setUpPlayer(SMALL_GAME)
 

@@ -3,8 +3,7 @@ import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { screens } from '../../scripts/sample/showcase/screens.mjs'
 import { fragment } from '../../scripts/sample/story/blocks.mjs'
-import { changeFile, setUpPlayer } from './player'
-import { SLOW, systemsOf, waitForLine } from './small-game'
+import { changeFile, SLOW, setUpPlayer, systemsOf, waitForLine } from './player'
 
 const newPage = setUpPlayer(fileURLToPath(new URL('../../samples/showcase', import.meta.url)))
 

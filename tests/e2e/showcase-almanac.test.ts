@@ -2,8 +2,7 @@ import { fileURLToPath } from 'node:url'
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { almanac } from '../../scripts/sample/showcase/almanac.mjs'
-import { changeFile, setUpPlayer } from './player'
-import { SLOW } from './small-game'
+import { changeFile, SLOW, setUpPlayer } from './player'
 
 const openPlayer = setUpPlayer(fileURLToPath(new URL('../../samples/showcase', import.meta.url)))
 

@@ -3,8 +3,7 @@ import { QEVEngineAdapters } from '@engine/types/engine'
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import chapter from '../../samples/showcase/assets/chapters/extensions.json'
-import { changeFile, setUpPlayer, waitForGameView } from './player'
-import { readOnTo, SLOW, systemsOf, waitForLine } from './small-game'
+import { changeFile, readOnTo, SLOW, setUpPlayer, systemsOf, waitForGameView, waitForLine } from './player'
 
 const openPlayer = setUpPlayer(fileURLToPath(new URL('../../samples/showcase', import.meta.url)))
 

@@ -3,8 +3,7 @@ import { QEVEngineAdapters } from '@engine/types/engine'
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import chapter from '../../samples/showcase/assets/chapters/gallery.json'
-import { changeFile, setUpPlayer } from './player'
-import { SLOW, systemsOf } from './small-game'
+import { changeFile, SLOW, setUpPlayer, systemsOf } from './player'
 
 const openPlayer = setUpPlayer(fileURLToPath(new URL('../../samples/showcase', import.meta.url)))
 

@@ -1,41 +1,10 @@
 // A story of three lines and a question, before a picture that is blue on the left and green on the right.
 import { fileURLToPath } from 'node:url'
-import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { Page } from 'playwright'
-import { expect } from 'vitest'
 
 export const SMALL_GAME = fileURLToPath(new URL('small-game', import.meta.url))
-export const SLOW = { timeout: 30_000 }
 
 export const LINES = { home: 'At home.', harbour: 'At the harbour.', tower: 'On the tower.' }
-
-/** The running engine's sub-systems, as `evaluate` of the answered handle gets them. */
-export async function systemsOf(page: Page) {
-  await page.waitForFunction(() => 'qev' in globalThis)
-  return page.evaluateHandle((keys) => {
-    const engine: QEVEngine = Reflect.get(globalThis, 'qev')
-    return {
-      archive: engine.getSubSystem(keys.ArchiveSystem),
-      history: engine.getSubSystem(keys.HistorySystem),
-      settings: engine.getSubSystem(keys.ConfigSystem),
-      sound: engine.getSubSystem(keys.SoundSystem),
-      variables: engine.getSubSystem(keys.VariableSystem),
-    }
-  }, QEVEngineSubSystem)
-}
-
-export async function waitForLine(page: Page, line: string): Promise<void> {
-  await expect.poll(() => page.locator('#app').textContent(), SLOW).toContain(line)
-}
-
-/** Presses on, as a reader does, until the page shows the text. */
-export async function readOnTo(page: Page, text: string): Promise<void> {
-  const shows = async () => (await page.locator('#app').textContent())?.includes(text)
-  while (!(await shows())) {
-    await page.keyboard.press('Enter')
-    await page.waitForTimeout(250)
-  }
-}
 
 /** The strongest colour in the upper left and the upper right of a picture, and its shape. */
 export function describePicture(page: Page, address: string) {

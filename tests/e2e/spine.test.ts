@@ -2,8 +2,7 @@ import { fileURLToPath } from 'node:url'
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { block, fragment } from '../../scripts/sample/story/blocks.mjs'
-import { changeFile, setUpPlayer } from './player'
-import { readOnTo, waitForLine } from './small-game'
+import { changeFile, readOnTo, setUpPlayer, waitForLine } from './player'
 
 const newPage = setUpPlayer(fileURLToPath(new URL('../../samples/showcase', import.meta.url)))
 

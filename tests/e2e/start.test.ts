@@ -1,11 +1,9 @@
 import type { Frame, Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { setUpPlayer, waitForGameView } from './player'
+import { SLOW, setUpPlayer, waitForGameView } from './player'
 import { ENTRY, say, tell } from './tell'
 
 const openPlayer = setUpPlayer()
-
-const SLOW = { timeout: 30_000 }
 
 const setVariable = (key: string, aLit: string) => ({ id: `set-${aLit}`, type: 'setver', props: { key, aLit } })
 const STORY = [say('one'), setVariable('place', 'harbour'), say('two'), setVariable('place', 'tower'), say('three')]

@@ -4,8 +4,8 @@ import type { Page } from 'playwright'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { launchOptions } from '../../scripts/chromium.mjs'
 import { startStatisticsService } from '../../scripts/hosts/statistics-service.mjs'
-import { changeFile, setUpPlayer } from './player'
-import { LINES, readOnTo, SLOW, SMALL_GAME, waitForLine } from './small-game'
+import { changeFile, readOnTo, SLOW, setUpPlayer, waitForLine } from './player'
+import { LINES, SMALL_GAME } from './small-game'
 
 // A game on this machine is never counted, so the browser takes it for another.
 const launch = launchOptions()

@@ -8,8 +8,7 @@ import chapter from '../../samples/showcase/assets/chapters/steam.json'
 import { attachDesktopShell } from '../../scripts/hosts/desktop-shell.mjs'
 import { attachSteam } from '../../scripts/hosts/desktop-steam.mjs'
 import { setUpHostPlayer } from './host-player'
-import { changeFile, waitForGameView } from './player'
-import { readOnTo, systemsOf, waitForLine } from './small-game'
+import { changeFile, readOnTo, systemsOf, waitForGameView, waitForLine } from './player'
 
 const { openPlayer, folder } = setUpHostPlayer(fileURLToPath(new URL('../../samples/showcase', import.meta.url)))
 

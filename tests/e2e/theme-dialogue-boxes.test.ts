@@ -1,8 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import { expect, test } from 'vitest'
 import { block, fragment, line, scene } from '../../scripts/sample/story/blocks.mjs'
-import { changeFile, setUpPlayer } from './player'
-import { readOnTo, SLOW, waitForLine } from './small-game'
+import { changeFile, readOnTo, SLOW, setUpPlayer, waitForLine } from './player'
 
 const newPage = setUpPlayer(fileURLToPath(new URL('../../samples/showcase', import.meta.url)))
 

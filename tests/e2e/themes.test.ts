@@ -1,7 +1,6 @@
 import { baseDocument } from '@engine/themes/data/base-documents'
 import { expect, test } from 'vitest'
-import { changeFile, setUpPlayer } from './player'
-import { SLOW } from './small-game'
+import { changeFile, SLOW, setUpPlayer } from './player'
 
 const newPage = setUpPlayer()
 

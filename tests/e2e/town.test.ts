@@ -1,7 +1,6 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { setUpPlayer, waitForGameView } from './player'
-import { SLOW, systemsOf } from './small-game'
+import { SLOW, setUpPlayer, systemsOf, waitForGameView } from './player'
 import { startOnMap, TOWN, townScreen } from './town-page'
 
 const openPlayer = setUpPlayer(TOWN)

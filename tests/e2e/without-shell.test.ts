@@ -1,8 +1,8 @@
 import { INTERNAL_SYSTEM_SLOT } from '@engine/types/system-slots'
 import { expect, test } from 'vitest'
 import { block, fragment } from '../../scripts/sample/story/blocks.mjs'
-import { changeFile, setUpPlayer } from './player'
-import { SLOW, SMALL_GAME, systemsOf, waitForLine } from './small-game'
+import { changeFile, SLOW, setUpPlayer, systemsOf, waitForLine } from './player'
+import { SMALL_GAME } from './small-game'
 
 const openPlayer = setUpPlayer(SMALL_GAME)
 
