@@ -2,6 +2,7 @@ import { deepEqual } from '@engine/base/records'
 import { presentMembers } from '@engine/content/members'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import { enforceVisualUIMessageMode } from '@engine/ui/visual-ui/document/message-variants'
 import { applyVisualUIThemeOverrides } from '@engine/ui/visual-ui/document/theme-overrides'
 import { collectElementsById } from '../data/document-tools'
 import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
@@ -15,7 +16,7 @@ import { migrateCampusNotesPage } from './campus-notes-migrations'
 import { canonicalDocument, renderCanonicalDocument } from './canonical-document'
 import type { DocumentTheme, DocumentThemes } from './document-themes'
 import { keepPageEdits } from './page-edits'
-import { finishedPageOf } from './render-document-theme'
+import { drawnMessageMode, finishedPageOf, messageMode } from './render-document-theme'
 
 /** Under these, a colour that the author chose takes its counterpart in the palette. The others keep it as written. */
 const RECOLORING_THEMES: readonly PersonalizationShellThemeId[] = [
@@ -34,10 +35,11 @@ const RECOLORING_THEMES: readonly PersonalizationShellThemeId[] = [
  * `documentThemes` must hold both themes, as far as they bring finished pages: see `loadDocumentThemes`.
  */
 export function applyPersonalizationShellTheme(
-  stored: VisualUIDocument,
+  document: VisualUIDocument,
   themeId: PersonalizationShellThemeId,
   documentThemes: DocumentThemes,
 ): VisualUIDocument {
+  const stored = withoutPageOfOtherMode(document, documentThemes)
   const theme = documentThemes[themeId]
   const canonical = canonicalDocument(stored, documentThemes)
   const plain = clearThemeMetadata(renderCanonicalDocument(canonical, themeId, documentThemes))
@@ -56,6 +58,23 @@ export function applyPersonalizationShellTheme(
       themeOverrides: canonical.themeOverrides,
     }),
   )
+}
+
+/**
+ * A stored alert also serves for questions, and the other way round. A theme has a page for each, so the one that was
+ * drawn comes off. Else the buttons that only the other has would pass for deleted.
+ */
+function withoutPageOfOtherMode(stored: VisualUIDocument, documentThemes: DocumentThemes): VisualUIDocument {
+  const { themePreset, themeRecipeBase } = stored
+  const theme = themePreset && documentThemes[themePreset]
+  const mode = messageMode(stored)
+  const drawnMode = theme && drawnMessageMode(stored, theme)
+  if (!drawnMode || drawnMode === mode || !themeRecipeBase) return stored
+  const drawn = {
+    ...enforceVisualUIMessageMode(stored, drawnMode),
+    themeRecipeBase: enforceVisualUIMessageMode(themeRecipeBase, drawnMode),
+  }
+  return enforceVisualUIMessageMode(canonicalDocument(drawn, documentThemes), mode)
 }
 
 interface NewRendering {

@@ -1,4 +1,5 @@
 import { readRecord } from '@engine/content/read'
+import type { MessageMode } from '@engine/types/system-slots'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { enforceVisualUIMessageMode } from '@engine/ui/visual-ui/document/message-variants'
@@ -70,6 +71,26 @@ test('a message box takes the page of its mode, and an alert is what it is witho
     expect(elements.find(({ type }) => type === 'message-box')?.props?.mode).toBe(mode)
   }
 })
+
+test.each(['campus-notes', 'spring-book', 'grassland'] as const)(
+  'a message box that is stored in %s for one mode has the buttons of the other when it is used for that',
+  async (themeId) => {
+    const themes = await loadDocumentThemes([themeId])
+    const plain = (mode: MessageMode) => enforceVisualUIMessageMode(baseDocumentOfFile('message-box'), mode)
+    for (const [from, to] of [
+      ['alert', 'confirm'],
+      ['confirm', 'alert'],
+    ] as const) {
+      const { themeRecipeBase, ...stored } = applyPersonalizationShellTheme(plain(from), themeId, themes)
+      const used: VisualUIDocument = {
+        ...enforceVisualUIMessageMode(stored, to),
+        themeRecipeBase: themeRecipeBase && enforceVisualUIMessageMode(themeRecipeBase, to),
+      }
+      const elementsOf = (page: VisualUIDocument) => themed(page, themeId, themes).elements
+      expect(elementsOf(used)).toEqual(elementsOf(plain(to)))
+    }
+  },
+)
 
 const title = baseDocumentOfFile('title-screen')
 

@@ -3,8 +3,8 @@ import { mapValues, presentMembers } from '@engine/content/members'
 import { readRecord } from '@engine/content/read'
 import type { MessageMode } from '@engine/types/system-slots'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
-import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
-import { visualUISubTemplateKind } from '@engine/ui/visual-ui/document/template-markers'
+import type { VisualUIDocument, VisualUIElement, VisualUIRect } from '@engine/types/visual-ui'
+import { visualUISubTemplateKind, visualUISubTemplateRole } from '@engine/ui/visual-ui/document/template-markers'
 import { baseDocumentOfFile, THEME_PAGE_FILES, type ThemePageFile, themePageFile } from '../data/base-documents'
 import { collectElementsById } from '../data/document-tools'
 import { detectVisualUIThemePage } from '../data/page-kind'
@@ -147,7 +147,26 @@ function pageOfTheme(theme: DocumentTheme, file: ThemePageFile, document: Visual
   return file === 'message-box' ? theme.getMessageDocument(messageMode(document)) : theme.getDocument(file)
 }
 
-function messageMode({ elements }: VisualUIDocument): MessageMode {
+/**
+ * The mode that a stored message box was drawn for. The page may have been given the other one since. Undefined for all
+ * other pages.
+ */
+export function drawnMessageMode(stored: VisualUIDocument, theme: DocumentTheme): MessageMode | undefined {
+  if (detectVisualUIThemePage(stored.elements) !== 'message') return undefined
+  const rects = rectsByRole(stored)
+  const countFits = (mode: MessageMode) =>
+    [...rectsByRole(theme.getMessageDocument(mode))].filter(([role, rect]) => deepEqual(rects.get(role), rect)).length
+  const mode = messageMode(stored)
+  const other = mode === 'alert' ? 'confirm' : 'alert'
+  return countFits(other) > countFits(mode) ? other : mode
+}
+
+function rectsByRole({ elements }: VisualUIDocument): Map<string | null, VisualUIRect> {
+  const parts = [...collectElementsById(elements).values()]
+  return new Map(parts.map((part) => [visualUISubTemplateRole(part), part.rect]))
+}
+
+export function messageMode({ elements }: VisualUIDocument): MessageMode {
   return elements.find(({ type }) => type === 'message-box')?.props?.mode === 'confirm' ? 'confirm' : 'alert'
 }
 
