@@ -5,6 +5,7 @@ import type { VisualUITemplateActionBinding } from '../../projection/action-butt
 import { VisualUISmartTemplateProjection, type VisualUISmartTemplateProjectionProps } from '../../projection/projection'
 import { visualUISmartTemplateContainerCanvas } from '../../style-preset/containers'
 import './dialog-panel.css'
+import { makeRoomForAnswers } from './room-for-answers'
 
 const STYLES_OWN_STATES = /&:(hover|active|focus-visible)/
 
@@ -15,12 +16,16 @@ interface Props extends Omit<VisualUISmartTemplateProjectionProps, 'canvas'> {
 }
 
 /** Lays a dialog's template out on its own canvas and stretches it, text included, over the dialog's box. */
-export function DialogTemplate({ container, rect, ...projection }: Props) {
+export function DialogTemplate({ container, rect, elements, ...projection }: Props) {
   const canvas = visualUISmartTemplateContainerCanvas(container)
   const transform = `scale(${rect.w / canvas.width}, ${rect.h / canvas.height})`
   return (
     <div className="vui-dialog-canvas" style={{ ...canvas, transform }}>
-      <VisualUISmartTemplateProjection {...projection} canvas={canvas} />
+      <VisualUISmartTemplateProjection
+        {...projection}
+        elements={makeRoomForAnswers(elements, canvas.width)}
+        canvas={canvas}
+      />
     </div>
   )
 }

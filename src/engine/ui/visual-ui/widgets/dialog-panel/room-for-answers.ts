@@ -1,0 +1,57 @@
+import { readNumeric, readText } from '@engine/content/read'
+import type { VisualUIElement } from '@engine/types/visual-ui'
+import { visualUISubTemplateRole } from '../../document/template-markers'
+
+const ANSWER_ROLE = /-(?:cancel|confirm)$/
+const LATIN_LETTER = /[\u0020-\u024f]/
+/** The average Latin letter, in units of the font size. A Chinese one fills the whole square. */
+const LATIN_LETTER_EM = 0.6
+/** What stays free on each side of an answer's text, in units of the font size. */
+const PADDING_EM = 0.4
+const DEFAULT_FONT_SIZE = 30
+/** A row whose middle is this close to the dialog's is centred. Any other keeps its right edge. */
+const CENTRED_WITHIN = 0.05
+/** The least distance to the dialog's left edge. */
+const MARGIN = 0.03
+
+/**
+ * Widens the answers whose text is longer than their template has room for. The row keeps its gaps, and its middle or
+ * right edge.
+ */
+export function makeRoomForAnswers(
+  elements: readonly VisualUIElement[],
+  canvasWidth: number,
+): readonly VisualUIElement[] {
+  const row = elements
+    .filter((element) => !element.hidden && ANSWER_ROLE.test(visualUISubTemplateRole(element) ?? ''))
+    .sort((a, b) => a.rect.x - b.rect.x)
+  const [first] = row
+  const last = row.at(-1)
+  if (!first || !last) return elements
+  const missing = new Map(row.map((element) => [element, Math.max(0, neededWidth(element) - element.rect.w)]))
+  const wanted = [...missing.values()].reduce((sum, width) => sum + width, 0)
+  if (wanted === 0) return elements
+
+  const middle = (first.rect.x + last.rect.x + last.rect.w) / 2
+  const isCentred = Math.abs(middle - canvasWidth / 2) < canvasWidth * CENTRED_WITHIN
+  const room = Math.max(0, first.rect.x - canvasWidth * MARGIN) * (isCentred ? 2 : 1)
+  const share = Math.min(1, room / wanted)
+  let shift = -wanted * share * (isCentred ? 0.5 : 1)
+  const widened = new Map<VisualUIElement, VisualUIElement>()
+  for (const element of row) {
+    const { rect } = element
+    const added = (missing.get(element) ?? 0) * share
+    widened.set(element, { ...element, rect: { ...rect, x: rect.x + shift, w: rect.w + added } })
+    shift += added
+  }
+  return elements.map((element) => widened.get(element) ?? element)
+}
+
+function neededWidth({ style = {}, props }: VisualUIElement): number {
+  const fontSize = readNumeric(style.fontSize) ?? DEFAULT_FONT_SIZE
+  const spacing = readNumeric(style.letterSpacing) ?? 0
+  return [...readText(props?.text)].reduce(
+    (width, letter) => width + spacing + fontSize * (LATIN_LETTER.test(letter) ? LATIN_LETTER_EM : 1),
+    fontSize * PADDING_EM * 2,
+  )
+}
