@@ -75,6 +75,7 @@ test.each([undefined, {}])(
       return row !== undefined && clip.height > 0 && row.top >= clip.top - 1 && row.bottom <= clip.bottom + 1
     }
     await expect.poll(() => isInView(58)).toBe(true)
+    expect(getComputedStyle(find('[data-paragraph-viewport]')).maskImage).toContain('gradient')
     await userEvent.keyboard('{Enter}')
     await expect.poll(() => isInView(59)).toBe(true)
   },
@@ -90,6 +91,7 @@ test('a page that follows while the last one fades out begins at its top', async
   await userEvent.keyboard('{Enter}')
   await expect.poll(() => find('[data-paragraph-active="true"]').textContent).toBe('New')
   expect(find('[data-paragraph-viewport]').scrollTop).toBe(0)
+  await expect.poll(() => getComputedStyle(find('[data-paragraph-viewport]')).maskImage).toBe('none')
 })
 
 test.each([

@@ -62,7 +62,11 @@ export function useFollowedRow(
     const row = group?.children[activeIndex]
     if (!clip || !group || !(row instanceof HTMLElement)) return undefined
     const elements = { viewport: clip, content: group, row }
-    const observer = new ResizeObserver(() => alignParagraphFollowTarget(elements, followMode))
+    const observer = new ResizeObserver(() => {
+      alignParagraphFollowTarget(elements, followMode)
+      const beginsWithRow = Math.abs(row.offsetTop - clip.scrollTop) <= 1
+      clip.toggleAttribute('data-paragraph-fades-above', clip.scrollTop > 0 && !beginsWithRow)
+    })
     observer.observe(clip)
     observer.observe(row)
     return () => observer.disconnect()
