@@ -67,3 +67,24 @@ test.each([
   expect(option[start] - menu[start]).toBeGreaterThan(60)
   expect(menu[end] - option[end]).toBeGreaterThan(60)
 })
+
+test('an option that is longer than its place can be read to its end, and the others keep their size', async () => {
+  const texts = ['去海边', '留在车站，等明天早上的第一班车，再把信读一遍']
+  const props = { choiceListId: 'list' }
+  const { root, find } = mountTestPage(
+    [
+      element('list', 'choice-list', { rect, props: { choiceTemplateSchema: VISUAL_UI_CHOICE_TEMPLATE_SCHEMA } }),
+      element('item', 'choice-item', { rect: { x: 0, y: 0, w: 300, h: 50 }, props }),
+      element('text', 'choice-text', { rect: { x: 0, y: 0, w: 300, h: 50 }, style: { fontSize: 24 }, props }),
+    ],
+    { services: { invocationProps: { choices: texts.map((text, i) => ({ originalIndex: i, text, enabled: true })) } } },
+  )
+  await expect.poll(() => root.dataset.visualUiAssets).toBe('ready')
+  const layers = [0, 1].map((index) => find(`[data-choice-index="${index}"] .vui-choice-text`))
+  const letters = document.createRange()
+  letters.selectNodeContents(layers[1] ?? root)
+  const place = layers[1]?.getBoundingClientRect()
+  // The box of a line is higher than its letters.
+  expect(letters.getBoundingClientRect().bottom).toBeLessThan((place?.bottom ?? 0) + 8)
+  expect(layers.map((layer) => getComputedStyle(layer).fontSize === '24px')).toEqual([true, false])
+})

@@ -1,6 +1,6 @@
 import { readNumeric, readOneOf, readText, readTrimmed } from '@engine/content/read'
 import type { VisualUIElement, VisualUIStyle } from '@engine/types/visual-ui'
-import type { CSSProperties, ReactNode } from 'react'
+import { type CSSProperties, type ReactNode, useRef } from 'react'
 import type { AssetUrlResolver, InlineStyle } from '../../../text/paint/css-values'
 import { visualUITextPaintStyle } from '../../../text/paint/paint-style'
 import { VisualUITextPaintLayer } from '../../../text/paint/text-paint-layer'
@@ -26,6 +26,7 @@ import {
   stateVariables,
 } from './template-paint'
 import type { ChoiceTemplateSet } from './templates'
+import { useFittedText } from './use-fitted-text'
 
 type Slot = keyof ChoiceTemplateSet
 
@@ -136,6 +137,8 @@ interface LayerProps {
 
 /** Blur and opacity share the innermost box: under a translucent ancestor there would be nothing behind it to blur. */
 function ProjectedChoiceLayer({ slot, template, box, style, children }: LayerProps) {
+  const textLayer = useRef<HTMLSpanElement>(null)
+  useFittedText(textLayer, style, children)
   return (
     <span
       className="vui-choice-layer"
@@ -150,6 +153,7 @@ function ProjectedChoiceLayer({ slot, template, box, style, children }: LayerPro
         style={{ transform: resolveVisualUITransform(template).cssTransform }}
       >
         <span
+          ref={slot === 'text' ? textLayer : undefined}
           className={`vui-fill ${LAYER_CLASSES[slot]} vui-choice-template-css`}
           data-visual-ui-choice-presence-layer=""
           style={{ ...style, ...presenceStyle(template.style, DEFAULT_OPACITY_PERCENT[slot]) }}
