@@ -89,13 +89,15 @@ test('vertical toolbars, those that only the theme has, and the spring-book page
 
 test('a toolbar of separate parts can be read over any scene, also in a light theme', () => {
   const base = baseDocument('toolbar')
-  for (const [themeId, color] of [
-    ['literary', '#e3e2df'],
-    ['scene-original', '#fffdf4'],
+  for (const [themeId, color, pointedAt] of [
+    ['literary', '#e3e2df', '#ffffff'],
+    ['scene-original', '#fffdf4', '#fffdf4'],
   ] as const) {
     const { elements } = renderLegacyCanonicalDocument(base, themeId)
     const texts = elements.flatMap(({ children = [] }) => children.filter(({ type }) => type === 'text'))
     expect(texts).toHaveLength(18)
     expect(new Set(texts.map(({ style }) => style?.color))).toEqual(new Set([color]))
+    const buttons = elements.filter(({ type }) => type === 'toolbar-button')
+    expect(new Set(buttons.map(({ props }) => props?.hoverColor))).toEqual(new Set([pointedAt]))
   }
 })

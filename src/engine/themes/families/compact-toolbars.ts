@@ -4,6 +4,7 @@ import { isOneOf, readList, readRecord, readText } from '@engine/content/read'
 import type { VisualUIDocument, VisualUIElement, VisualUIRect, VisualUIStyle } from '@engine/types/visual-ui'
 import { VISUAL_UI_TOOLBAR_ACTIONS, type VisualUIToolbarAction } from '@engine/types/visual-ui-runtime'
 import { visualUISubTemplateRole } from '@engine/ui/visual-ui/document/template-markers'
+import { isToolbarButtonComponent } from '@engine/ui/visual-ui/elements/toolbar-composition'
 import { visualUIToolbarTemplateAction } from '@engine/ui/visual-ui/templates/bindings'
 import { visualUISubTemplateDefinition } from '@engine/ui/visual-ui/templates/catalogue'
 import { defaultSubTemplateTree, findVisualUISubTemplateContainer } from '@engine/ui/visual-ui/templates/sub-templates'
@@ -79,7 +80,8 @@ function isToolbarOfParts({ elements }: VisualUIDocument): boolean {
 
 /** They stand on the scene, where the text colour of a light page could not be read. */
 function loosePart(part: VisualUIElement, look: BarLook): VisualUIElement {
-  if (part.type === 'button') return dress(part, { style: captionStyle('action', look), props: actionProps(look) })
+  if (isToolbarButtonComponent(part))
+    return dress(part, { style: captionStyle('action', look), props: actionProps(look) })
   if (part.type === 'text') return dress(part, { style: captionStyle('label', look) })
   const isPaper = part.id === 'toolbar' && look.family === 'curated'
   return isPaper ? dress(part, { style: { fill: barFill(look), customCss: barCss(look) } }) : part
