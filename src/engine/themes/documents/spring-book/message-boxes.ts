@@ -21,6 +21,7 @@ const TITLE_STYLE: VisualUIStyle = {
   customCss: [
     'display: flex; align-items: center; justify-content: center; line-height: 1; white-space: nowrap;',
     '& > * { width: auto !important; }',
+    '& [data-visual-ui-text-paint] { white-space: nowrap !important; }',
     `&::before { content: "!"; display: inline-flex; align-items: center; justify-content: center; flex: 0 0 43px; width: 43px; height: 43px; margin-right: 20px; box-sizing: border-box; border: 3px solid currentColor; border-radius: 50%; color: ${INK}; font-family: ${ICON_FONT}; font-size: 29px; font-weight: 500; letter-spacing: 0; line-height: 1; }`,
   ].join(' '),
 }
