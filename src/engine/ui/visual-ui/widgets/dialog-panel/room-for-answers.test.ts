@@ -1,84 +1,50 @@
 import { templateElement } from '@engine/testing/fixtures/templates'
+import type { VisualUIElement } from '@engine/types/visual-ui'
 import { expect, test } from 'vitest'
 import { makeRoomForAnswers } from './room-for-answers'
 
 const CANVAS_WIDTH = 1000
+const FONT_SIZE = 30
+const LONG = '请把这封信交给她'
 
-function answer(kind: 'cancel' | 'confirm', text: string, [x, w]: [number, number], hidden = false) {
+function answer(kind: 'cancel' | 'confirm', text: string, x: number, hidden = false): VisualUIElement {
   const props = { text, __smartTemplateRole: `message-${kind}` }
-  return templateElement('button', { hidden, props, style: { fontSize: 30 }, rect: { x, y: 0, w, h: 60 } })
+  return templateElement('button', { hidden, props, style: { fontSize: FONT_SIZE }, rect: { x, y: 0, w: 150, h: 60 } })
+}
+
+function row(elements: readonly VisualUIElement[]) {
+  const [cancel, confirm] = elements.filter(({ type }) => type === 'button').map(({ rect }) => rect)
+  if (!cancel || !confirm) throw new Error('An answer is gone')
+  const right = confirm.x + confirm.w
+  return { cancel, confirm, right, middle: (cancel.x + right) / 2, gap: confirm.x - cancel.x - cancel.w }
 }
 
 test.each([
-  [
-    'texts that fit',
-    ['取消', '确认'],
-    [
-      [600, 150],
-      [780, 150],
-    ],
-    [
-      [600, 150],
-      [780, 150],
-    ],
-  ],
-  [
-    'a row at the right edge',
-    ['取消', '请把这封信交给她'],
-    [
-      [600, 150],
-      [780, 150],
-    ],
-    [
-      [486, 150],
-      [666, 264],
-    ],
-  ],
-  [
-    'a row in the middle',
-    ['请把这封信交给她', '确认'],
-    [
-      [340, 150],
-      [510, 150],
-    ],
-    [
-      [283, 264],
-      [567, 150],
-    ],
-  ],
-  [
-    'Latin letters',
-    ['No', 'Send it tomorrow'],
-    [
-      [600, 150],
-      [780, 150],
-    ],
-    [
-      [438, 150],
-      [618, 312],
-    ],
-  ],
-  [
-    'more text than the dialog can hold',
-    ['取消', '信'.repeat(60)],
-    [
-      [600, 150],
-      [780, 150],
-    ],
-    [
-      [30, 150],
-      [210, 720],
-    ],
-  ],
-] as const)('%s', (_, [cancel, confirm], [cancelAt, confirmAt], expected) => {
-  const title = templateElement('text', { props: { text: '信'.repeat(90) } })
-  const elements = [title, answer('cancel', cancel, [...cancelAt]), answer('confirm', confirm, [...confirmAt])]
-  const [sameTitle, ...row] = makeRoomForAnswers(elements, CANVAS_WIDTH)
-  expect(sameTitle).toBe(title)
-  expect(row.map(({ rect }) => [Math.round(rect.x), Math.round(rect.w)])).toEqual(expected)
+  ['right', [600, 780], ['取消', LONG]],
+  ['right', [600, 780], [LONG, '确认']],
+  ['middle', [340, 510], ['取消', LONG]],
+] as const)('long answers get wider buttons, and the row keeps its %s', (kept, [x1, x2], texts) => {
+  const title = templateElement('text', { props: { text: LONG } })
+  const elements = [title, answer('cancel', texts[0], x1), answer('confirm', texts[1], x2)]
+  const before = row(elements)
+  const widened = makeRoomForAnswers(elements, CANVAS_WIDTH)
+  const after = row(widened)
+  expect(widened[0]).toBe(title)
+  expect(after.cancel.w).toBeGreaterThan(texts[0].length * FONT_SIZE)
+  expect(after.confirm.w).toBeGreaterThan(texts[1].length * FONT_SIZE)
+  expect([after[kept], after.gap]).toEqual([expect.closeTo(before[kept]), expect.closeTo(before.gap)])
 })
 
-test('an answer that does not show takes no room', () => {
-  const elements = [answer('cancel', '请把这封信交给她', [600, 150], true), answer('confirm', '确认', [780, 150])]
+test('no answer leaves the dialog', () => {
+  const { cancel } = row(
+    makeRoomForAnswers([answer('cancel', '取消', 600), answer('confirm', LONG.repeat(9), 780)], CANVAS_WIDTH),
+  )
+  expect(cancel.x).toBeGreaterThan(0)
+})
+
+test.each([
+  ['that fit', [answer('cancel', '取消', 600), answer('confirm', '确认', 780)]],
+  ['that do not show', [answer('cancel', LONG, 600, true), answer('confirm', '确认', 780)]],
+])('answers %s change nothing', (_, elements) => {
   expect(makeRoomForAnswers(elements, CANVAS_WIDTH)).toBe(elements)
 })

@@ -7,7 +7,7 @@ const LATIN_LETTER = /[\u0020-\u024f]/
 /** The average Latin letter, in units of the font size. A Chinese one fills the whole square. */
 const LATIN_LETTER_EM = 0.6
 /** What stays free on each side of an answer's text, in units of the font size. */
-const PADDING_EM = 0.4
+const PADDING_EM = 0.7
 const DEFAULT_FONT_SIZE = 30
 /** A row whose middle is this close to the dialog's is centred. Any other keeps its right edge. */
 const CENTRED_WITHIN = 0.05
