@@ -38,7 +38,8 @@ export function 绑定地图HUD(document: VisualUIHandle, binding: MapHUDBinding
 
   const possible = { 'zoom-in': true, 'zoom-out': true }
   const setPossible = (id: keyof typeof possible, isPossible: boolean) => {
-    if (possible[id] === isPossible) return
+    // The map still moves while it leaves, when the document is closing.
+    if (possible[id] === isPossible || isLeaving()) return
     possible[id] = isPossible
     document.get(id)?.setStyle({ opacity: isPossible ? POSSIBLE_PERCENT : IMPOSSIBLE_PERCENT })
   }

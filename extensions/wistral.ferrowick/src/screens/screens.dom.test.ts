@@ -68,15 +68,16 @@ const showWorkshop =
 async function openHUD(schedule: DaySchedule) {
   const screens = await openScreens()
   const done: string[] = []
+  const round = { isLeaving: false }
   const document = await screens.context.visualUI.open(扩展界面名称(HUD), { modal: true })
   const hud = 绑定地图HUD(document, {
     schedule: () => schedule,
     subScreens: subScreens(),
-    isLeaving: () => false,
+    isLeaving: () => round.isLeaving,
     moveCamera: (command) => done.push(command),
     goToStudio: () => done.push('studio'),
   })
-  return { ...screens.screen(HUD), hud, done }
+  return { ...screens.screen(HUD), hud, done, round }
 }
 
 test.each([...Object.values(可视化界面), 'varnel-comic-dialogue'])('nothing in %s is refused', (name) => {
@@ -239,7 +240,7 @@ test('a screen that cannot open says so over the workshop, until the next one op
 
 test('the HUD shows the day, and its buttons stop at the limits of the zoom', async () => {
   const worked = work(town(), 'budget')
-  const { text, style, isHidden, click, hud, done } = await openHUD({ ...worked, 每日事件: [[EVENT]] })
+  const { text, style, isHidden, click, hud, done, round } = await openHUD({ ...worked, 每日事件: [[EVENT]] })
   expect([1, 2, 3].map((pip) => style(`action-point-${pip}`)?.fill)).toEqual(['#fffdfa', '#c51926', '#fffdfa'])
   expect([text('day-value'), text('budget-value'), isHidden('go-studio')]).toEqual(['1 / 8 天', '490', true])
   expect(text('recent-result-values')).toBe('预算管理 +3 · 经费 +130 · 进度 +6')
@@ -251,6 +252,8 @@ test('the HUD shows the day, and its buttons stop at the limits of the zoom', as
   await click('zoom-in')
   await click('zoom-out')
   expect(done).toEqual(['放大', '缩小'])
+  round.isLeaving = true
+  hud.更新缩放(1)
   expect([style('zoom-in')?.opacity, style('zoom-out')?.opacity]).toEqual([55, 100])
 })
 
