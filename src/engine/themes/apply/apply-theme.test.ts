@@ -10,6 +10,7 @@ import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
 import { renderLegacyCanonicalDocument } from '../families/render-by-rule'
 import { ensureSubTemplates } from '../merge/sub-templates'
 import { applyPersonalizationShellTheme } from './apply-theme'
+import { loadDocumentThemes } from './document-themes'
 
 const EVERY_PAGE = PERSONALIZATION_SHELL_THEME_IDS.flatMap((themeId) =>
   THEME_PAGE_FILES.map((file) => ({ themeId, file })),
@@ -44,6 +45,30 @@ test.each(['axis-original', 'scene-electric', 'travel', 'weave'] as const)(
     const stored = parseVisualUIDocument(applyPersonalizationShellTheme(SAVE_PAGE, themeId, {})).document
     const next = applyPersonalizationShellTheme(stored, 'sharp', {})
     expect(next.elements).toEqual(applyPersonalizationShellTheme(SAVE_PAGE, 'sharp', {}).elements)
+  },
+)
+
+test.each(['classic', 'campus-notes', 'sharp'] as const)(
+  '%s keeps every element of several with one id',
+  async (themeId) => {
+    const themes = await loadDocumentThemes([themeId])
+    const note = (text: string): VisualUIElement => ({
+      id: 'note',
+      type: 'text',
+      rect: { x: 0, y: 0, w: 9, h: 9 },
+      props: { text },
+    })
+    const group: VisualUIElement = { ...note('group'), id: 'own', type: 'group', children: [note('a'), note('b')] }
+    const page = { ...SAVE_PAGE, elements: [...SAVE_PAGE.elements, note('c'), note('d'), note('e'), group] }
+    const once = applyPersonalizationShellTheme(page, themeId, themes)
+    for (const { elements } of [once, applyPersonalizationShellTheme(once, themeId, themes)]) {
+      expect(elements.filter(({ id }) => id.startsWith('note')).map(({ props }) => props?.text)).toEqual([
+        'c',
+        'd',
+        'e',
+      ])
+      expect(elements.find(({ id }) => id === 'own')?.children?.map(({ props }) => props?.text)).toEqual(['a', 'b'])
+    }
   },
 )
 

@@ -6,7 +6,7 @@ import { enforceVisualUIMessageMode } from '@engine/ui/visual-ui/document/messag
 import { applyVisualUIThemeOverrides } from '@engine/ui/visual-ui/document/theme-overrides'
 import { collectElementsById } from '../data/document-tools'
 import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
-import { alignSelectedThemeReferenceIdentity } from '../merge/identity'
+import { alignSelectedThemeReferenceIdentity, withDistinctSiblingIds } from '../merge/identity'
 import { restoreAuthoredThemeOverrides } from '../merge/restore-edits'
 import { keepStoredStructure } from '../merge/stored-structure'
 import { ensureSubTemplates } from '../merge/sub-templates'
@@ -39,7 +39,7 @@ export function applyPersonalizationShellTheme(
   themeId: PersonalizationShellThemeId,
   documentThemes: DocumentThemes,
 ): VisualUIDocument {
-  const stored = withoutPageOfOtherMode(document, documentThemes)
+  const stored = withoutPageOfOtherMode(withDistinctIds(document), documentThemes)
   const theme = documentThemes[themeId]
   const canonical = canonicalDocument(stored, documentThemes)
   const plain = clearThemeMetadata(renderCanonicalDocument(canonical, themeId, documentThemes))
@@ -58,6 +58,15 @@ export function applyPersonalizationShellTheme(
       themeOverrides: canonical.themeOverrides,
     }),
   )
+}
+
+function withDistinctIds(document: VisualUIDocument): VisualUIDocument {
+  const { elements, themeRecipeBase } = document
+  return {
+    ...document,
+    elements: withDistinctSiblingIds(elements),
+    ...(themeRecipeBase && { themeRecipeBase: { elements: withDistinctSiblingIds(themeRecipeBase.elements) } }),
+  }
 }
 
 /**

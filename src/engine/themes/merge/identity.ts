@@ -2,7 +2,26 @@ import { isFiniteNumber } from '@engine/base/numbers'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { visualUISubTemplateKind, visualUISubTemplateRole } from '@engine/ui/visual-ui/document/template-markers'
 import { isVisualUISaveSlotDeleteAction } from '@engine/ui/visual-ui/widgets/save-grid/templates'
-import { byId } from './values'
+import { mapShared, withChildren } from '../data/document-tools'
+import { byId, idsOf } from './values'
+
+/** Merges tell siblings apart by their ids. Where several share one, all but the first get another. */
+export function withDistinctSiblingIds(elements: VisualUIElement[]): VisualUIElement[] {
+  const taken = new Set(idsOf(elements))
+  const seen = new Set<string>()
+  return mapShared(elements, (original) => {
+    const { id, children } = original
+    const element = children ? withChildren(original, withDistinctSiblingIds(children)) : original
+    if (!seen.has(id)) {
+      seen.add(id)
+      return element
+    }
+    let copy = 2
+    while (taken.has(`${id}-${copy}`)) copy++
+    taken.add(`${id}-${copy}`)
+    return { ...element, id: `${id}-${copy}` }
+  })
+}
 
 interface AlignOptions {
   selectorIds?: boolean
