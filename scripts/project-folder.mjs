@@ -34,7 +34,7 @@ export function projectFromArguments() {
   }
   // Served all the same: the page says what is missing, and its retry finds the file once it is there.
   if (!existsSync(join(project, 'config.json'))) {
-    console.warn(`${project} has no config.json. To begin a project, copy samples/fragment-flow.`)
+    console.warn(`${project} has no config.json. To begin a project, copy samples/minimal.`)
   }
   return project
 }
