@@ -3,8 +3,6 @@ import { delimiter, join } from 'node:path'
 
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'chrome']
 
-export const NO_CHROMIUM = 'The tests need Chromium or Chrome: install one on PATH, or name it in CHROMIUM_PATH.'
-
 /** The browser that tests drive: CHROMIUM_PATH, else the first on PATH. */
 export function findChromium() {
   if (process.env.CHROMIUM_PATH) return process.env.CHROMIUM_PATH

@@ -2,7 +2,7 @@
 import { execSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
-import { findChromium, NO_CHROMIUM } from './chromium.mjs'
+import { findChromium } from './chromium.mjs'
 
 const INSTALLED_LOCK = 'node_modules/.installed-lock'
 const CJK_FONTS = '/usr/share/doc/fonts-noto-cjk'
@@ -24,7 +24,7 @@ function installBrowser() {
     run(`apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -qq -y ${missing.join(' ')}`)
   }
   if (findChromium()) return
-  console.error(NO_CHROMIUM)
+  console.error('The tests need Chromium or Chrome: install one on PATH, or name it in CHROMIUM_PATH.')
   process.exit(1)
 }
 
