@@ -1,22 +1,17 @@
 // Draws the pictures of the ink splash and smoke overlay lens effects: `node scripts/lens-overlays.mjs`.
 // They are grey; the effects colour them. The files are committed.
 import { mkdirSync, writeFileSync } from 'node:fs'
+import { ASPECT } from './fields.mjs'
 import { INK_PICTURES } from './lens-overlays/ink.mjs'
 import { SMOKE_PICTURES } from './lens-overlays/smoke.mjs'
 import { encodePng } from './png.mjs'
-import { ASPECT } from './transition-rules/patterns.mjs'
-
-/**
- * A value from 0 to 1 for each point. The origin is the middle of the picture, whose height is 1, and y points down.
- * @typedef {(x: number, y: number) => number} Field
- */
 
 const FOLDER = new URL('../src/engine/application/lens/effects/overlays/', import.meta.url)
 /** Ink has fine droplets; smoke has no edges, and can be stretched further. */
 const INK_HEIGHT = 576
 const SMOKE_HEIGHT = 324
 
-/** @type {(pictures: Record<string, Field>, height: number) => void} */
+/** @type {(pictures: Record<string, import('./fields.mjs').Field>, height: number) => void} The values go from 0 to 1. */
 function draw(pictures, height) {
   const width = Math.round(height * ASPECT)
   for (const [name, field] of Object.entries(pictures)) {

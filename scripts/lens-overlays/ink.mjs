@@ -1,9 +1,9 @@
 // An ink picture holds the signed distance from the ink's edge, which lies at half grey. Its border is empty.
-import { ASPECT, clouds, noise, random } from '../transition-rules/patterns.mjs'
+import { ASPECT, clouds, noise, random } from '../fields.mjs'
 
 const { abs, cos, floor, hypot, max, min, PI, sin } = Math
 
-/** @import { Field } from '../lens-overlays.mjs' */
+/** @import { Field } from '../fields.mjs' */
 /** @typedef {{ x: number, y: number, radius: number }} Drop */
 
 /** The distance that goes from black to white. */

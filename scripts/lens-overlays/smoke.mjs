@@ -1,9 +1,9 @@
 // A smoke picture holds how much the smoke hides. A plume has thinned out to nothing at the far side.
-import { ASPECT, clouds, noise } from '../transition-rules/patterns.mjs'
+import { ASPECT, clouds, noise } from '../fields.mjs'
 
 const { abs, exp, max, min } = Math
 
-/** @import { Field } from '../lens-overlays.mjs' */
+/** @import { Field } from '../fields.mjs' */
 
 /** @type {(from: number, to: number, value: number) => number} */
 function ramp(from, to, value) {

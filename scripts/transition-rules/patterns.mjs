@@ -1,12 +1,8 @@
+import { ASPECT, clouds, noise, random } from '../fields.mjs'
+
 const { abs, atan2, cos, floor, hypot, max, min, PI, round, sin, sqrt } = Math
 
-/**
- * When a point is uncovered; only the order of the values counts. The origin is the middle of the stage, whose
- * height is 1, and y points down.
- * @typedef {(x: number, y: number) => number} Pattern
- */
-
-export const ASPECT = 16 / 9
+/** @import { Field } from '../fields.mjs' */
 
 /** @param {number} value */
 const fract = (value) => value - floor(value)
@@ -17,32 +13,8 @@ const fract = (value) => value - floor(value)
  */
 const offCentre = (value) => value - round(value)
 
-/** @type {Pattern} Turns clockwise from straight up, 0 to 1. */
+/** @type {Field} Turns clockwise from straight up, 0 to 1. */
 const turn = (x, y) => fract(atan2(x, -y) / (2 * PI))
-
-/** @type {Pattern} A fixed random value for each pair of whole numbers. */
-export function random(column, row) {
-  let hash = Math.imul(column + 101, 0x27d4eb2d) ^ Math.imul(row + 307, 0x165667b1)
-  hash = Math.imul(hash ^ (hash >>> 15), 0x2c1b3c6d)
-  hash = Math.imul(hash ^ (hash >>> 13), 0x297a2d39)
-  return ((hash ^ (hash >>> 16)) >>> 0) / 2 ** 32
-}
-
-/** @type {Pattern} Smooth hills about one unit wide, around 0. */
-export function noise(x, y) {
-  let sum = 0
-  for (const column of [floor(x), floor(x) + 1]) {
-    for (const row of [floor(y), floor(y) + 1]) {
-      const [dx, dy, angle] = [x - column, y - row, 2 * PI * random(column, row)]
-      sum += (dx * cos(angle) + dy * sin(angle)) * cos((dx * PI) / 2) ** 2 * cos((dy * PI) / 2) ** 2
-    }
-  }
-  return sum
-}
-
-/** @type {Pattern} */
-export const clouds = (x, y) =>
-  [1, 2.1, 4.3, 8.7].reduce((sum, scale) => sum + noise(x * scale + scale, y * scale) / scale, 0)
 
 /**
  * The nearest of some scattered points, about one to a unit square.
@@ -64,22 +36,22 @@ function nearestSeed(x, y) {
 /**
  * A shape that grows in every cell of a grid, the cells starting one after another.
  * @param {number} rows
- * @param {Pattern} shape Of the place in the cell, each coordinate from -0.5 to 0.5.
- * @param {Pattern} delay Of the cell's middle.
- * @returns {Pattern}
+ * @param {Field} shape Of the place in the cell, each coordinate from -0.5 to 0.5.
+ * @param {Field} delay Of the cell's middle.
+ * @returns {Field}
  */
 function tiles(rows, shape, delay) {
   return (x, y) =>
     shape(offCentre(x * rows), offCentre(y * rows)) + delay(round(x * rows) / rows, round(y * rows) / rows)
 }
 
-/** @type {Pattern} */
+/** @type {Field} */
 const diamond = (x, y) => abs(x) + abs(y)
 
-/** @type {Pattern} */
+/** @type {Field} */
 const square = (x, y) => max(abs(x), abs(y))
 
-/** @type {Pattern} */
+/** @type {Field} */
 function honeycomb(x, y) {
   const [u, v, period] = [x * 7, y * 7, sqrt(3)]
   /** @param {number} shift */
@@ -89,29 +61,29 @@ function honeycomb(x, y) {
   return max(abs(cell.x), (abs(cell.x) + abs(cell.y) * period) / 2) + 0.12 * hypot(u - cell.x, v - cell.y)
 }
 
-/** @type {Pattern} */
+/** @type {Field} */
 function star(x, y) {
   const angle = (abs(offCentre(turn(x, y) * 5)) * 2 * PI) / 5
   return hypot(x, y) * cos(angle - 1.15)
 }
 
-/** @type {Pattern} The scale at which the curve x² + (y - 0.7|x|)² = 1 passes through the point. */
+/** @type {Field} The scale at which the curve x² + (y - 0.7|x|)² = 1 passes through the point. */
 const heart = (x, y) => hypot(x, 0.08 - y - 0.7 * abs(x))
 
-/** @type {Pattern} */
+/** @type {Field} */
 function brushStrokes(x, y) {
   const across = y + 0.22 * x + 0.03 * noise(x * 4, y * 30)
   const stroke = floor(across * 4)
   return stroke + (stroke % 2 === 0 ? x : -x) / ASPECT + 0.3 * noise(x * 1.5, across * 45)
 }
 
-/** @type {Pattern} */
+/** @type {Field} */
 function shards(x, y) {
   const seed = nearestSeed(x * 6, y * 6)
   return hypot(seed.x, seed.y) + 2 * seed.chance + 0.6 * (x * 6 - seed.x)
 }
 
-/** @type {Pattern} */
+/** @type {Field} */
 function raindrops(x, y) {
   const [column, row] = [floor(x * 3), floor(y * 3)]
   const reach = [-2, -1, 0, 1, 2]
@@ -122,8 +94,8 @@ function raindrops(x, y) {
 }
 
 /**
- * By rule number. Rule 29 has no picture of its own.
- * @type {Record<number, Pattern>}
+ * By rule number: when a point is uncovered. Only the order of the values counts. Rule 29 has no picture of its own.
+ * @type {Record<number, Field>}
  */
 export const RULE_PATTERNS = {
   0: (x) => x,
