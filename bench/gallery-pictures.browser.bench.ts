@@ -1,3 +1,4 @@
+import { sleep } from '@engine/base/signals'
 import { element, mountTestPage } from '@engine/testing/rigs/test-page'
 import { expect, test, vi } from 'vitest'
 import { report } from './figures'
@@ -33,7 +34,7 @@ test('the pictures of a page of cards', async () => {
     },
   })
   await expect.poll(() => pictureRequests('small').length).toBe(CARD_COUNT)
-  await new Promise((resolve) => setTimeout(resolve, SETTLED_MS))
+  await sleep(SETTLED_MS)
   report('galleries: full-size pictures loaded for a page of cards', 'pictures', pictureRequests('full').length)
 
   for (const card of container.querySelectorAll<HTMLElement>('button')) card.focus()

@@ -1,4 +1,5 @@
 import { WebGLContextManager } from '@engine/application/render/webgl-context-manager'
+import { sleep } from '@engine/base/signals'
 import { createEngine } from '@engine/create-engine'
 import { createSoundAPI } from '@engine/extension-host/context/sound'
 import { createSceneRenderAPI } from '@engine/extension-host/scene-preview'
@@ -32,8 +33,6 @@ beforeAll(async () => {
   game = createEngine({ holderSelector: '#game', config })
   await game.whenReady()
 })
-
-const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 function openPage(type: string, variable: string, entries: readonly object[], props = {}) {
   const sound = createSoundAPI(game)

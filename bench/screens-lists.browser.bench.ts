@@ -1,3 +1,4 @@
+import { sleep } from '@engine/base/signals'
 import { mountHistoryList, mountSaveGrid, saveIn, template, templateText } from '@engine/testing/rigs/list-pages'
 import { mountScrollingRecords } from '@engine/testing/rigs/record-pages'
 import { expect, test, vi } from 'vitest'
@@ -64,7 +65,7 @@ test.each(['data-list', 'glossary'] as const)('a %s of 2,000 records', async (wi
     if (!page) throw new Error('The page was not mounted.')
     for (const place of [0, 0.5, 1]) {
       page.box.scrollTop = place * page.box.scrollHeight
-      await new Promise((resolve) => setTimeout(resolve, SCROLL_SETTLE_MS))
+      await sleep(SCROLL_SETTLE_MS)
       const { mounted, inView } = page.count()
       shares.push(mounted / inView)
     }

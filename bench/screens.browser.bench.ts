@@ -1,3 +1,4 @@
+import { sleep } from '@engine/base/signals'
 import { createFakeVisualUIServices } from '@engine/testing/fakes/fake-visual-ui-services'
 import { mount } from '@engine/testing/rigs/mount'
 import { element } from '@engine/testing/rigs/test-page'
@@ -31,8 +32,6 @@ const { document } = parseVisualUIDocument({
     }),
   ),
 })
-
-const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 async function openPage() {
   const { host, services } = createFakeVisualUIServices({ variables: { odd: true, step: 0 } })

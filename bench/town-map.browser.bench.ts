@@ -1,3 +1,4 @@
+import { sleep } from '@engine/base/signals'
 import { mount } from '@engine/testing/rigs/mount'
 import { createElement, Profiler } from 'react'
 import { expect, test, vi } from 'vitest'
@@ -14,7 +15,6 @@ const DRAG_FRAMES = 60
 const MOVES_A_FRAME = 4
 
 const nextFrame = () => new Promise(requestAnimationFrame)
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 /** A whole map at rest, its reveal over. */
 async function openMap() {
@@ -29,7 +29,7 @@ async function openMap() {
   const page = mount(createElement(Profiler, { id: 'map', onRender }, screen))
   Object.assign(page.host.style, { position: 'fixed', inset: '0' })
   await expect.poll(() => onReady.mock.calls.length).toBe(1)
-  await wait(REVEAL_MS)
+  await sleep(REVEAL_MS)
   const viewport = page.find('.fwk-satellite')
   const pointer = (type: string, x: number) =>
     viewport.dispatchEvent(
@@ -41,7 +41,7 @@ async function openMap() {
 test('dragging', async () => {
   const map = await openMap()
   map.zoomIn()
-  await wait(REVEAL_MS)
+  await sleep(REVEAL_MS)
   const setProperty = vi.spyOn(CSSStyleDeclaration.prototype, 'setProperty')
   const draws = () => setProperty.mock.calls.filter(([name]) => name === '--fwk-map-x').length
 
