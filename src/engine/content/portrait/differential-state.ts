@@ -21,7 +21,15 @@ export function resolveDifferentialPortraitState(
   variables: Readonly<Record<string, unknown>> = {},
   remembered?: CharacterAssemblyState,
 ): DifferentialPortraitConfig | undefined {
-  const portrait = normalizeDifferentialPortrait(materializeDifferentialPortraitAssembly(given, previous, remembered))
+  return chooseOptions(materializeDifferentialPortraitAssembly(given, previous, remembered), previous, variables)
+}
+
+function chooseOptions(
+  posed: DifferentialPortraitConfig,
+  previous: DifferentialPortraitConfig | undefined,
+  variables: Readonly<Record<string, unknown>>,
+): DifferentialPortraitConfig | undefined {
+  const portrait = normalizeDifferentialPortrait(posed)
   if (!portrait) return undefined
   const openLayers = portrait.layers.filter((layer) => !portrait.explicitLayerIds.includes(layer.id))
 
@@ -80,7 +88,7 @@ export function resolveRuntimeDifferentialPortrait(
   const memory = remembered ?? recallAssembly(engine, portrait)
   // The pose decides which rules there are, so it is settled before the variables are read.
   const posed = materializeDifferentialPortraitAssembly(portrait, previous, memory)
-  return resolveDifferentialPortraitState(posed, previous, differentialPortraitVariables(engine, posed), memory)
+  return chooseOptions(posed, previous, differentialPortraitVariables(engine, posed))
 }
 
 function recallAssembly(engine: SubSystems, { assembly }: DifferentialPortraitConfig) {
