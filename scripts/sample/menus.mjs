@@ -4,6 +4,7 @@ import { readFileSync, writeFileSync } from 'node:fs'
 
 /** @typedef {import('@engine/types/visual-ui').VisualUIElement} VisualUIElement */
 /** @typedef {[x: number, y: number, w: number, h: number]} Box */
+/** @typedef {[w: number, h: number]} Size */
 /** @typedef {{ box?: Box, style?: object, props?: object, children?: VisualUIElement[] }} Change */
 
 const DEFAULT_MENUS = new URL('../../src/internal-extensions/default-shell/ui/', import.meta.url)
@@ -12,9 +13,17 @@ const MENUS = new URL('../../samples/demo/ui/@qev.internal.default-shell/', impo
 const SMALL = { fontSize: 28 }
 const NORMAL = { fontSize: 34 }
 const CENTRED = { ...NORMAL, textAlign: 'center' }
-const GLYPH = { fontSize: 52 }
 const MUTED = 'rgba(232, 237, 242, 0.72)'
 const BRIGHT = '#e8edf2'
+
+const BUTTON = {
+  fontSize: 52,
+  fill: 'rgba(255, 255, 255, 0.05)',
+  borderColor: 'rgba(150, 180, 210, 0.24)',
+  borderWidth: 1,
+  radius: 14,
+  color: BRIGHT,
+}
 
 /** @param {Box} box */
 const rectOf = ([x, y, w, h]) => ({ x, y, w, h })
@@ -43,7 +52,7 @@ const button = (role, box, text, style) => part('button', role, box, { ...BUTTON
 /**
  * @param {string} kind
  * @param {number} schema The version of the kind's default template, as `templates/catalogue.ts` has it.
- * @param {[w: number, h: number]} size
+ * @param {Size} size
  * @param {VisualUIElement[]} children
  * @returns {VisualUIElement}
  */
@@ -55,7 +64,7 @@ const template = (kind, schema, [w, h], children) => ({
   children: children.map((child) => ({ ...child, id: `${kind}-${child.id}` })),
 })
 
-/** @param {[w: number, h: number]} size */
+/** @param {Size} size */
 const surface = ([w, h]) =>
   part('rect', 'surface', [0, 0, w, h], {
     fill: 'rgba(7, 12, 18, 0.54)',
@@ -64,32 +73,18 @@ const surface = ([w, h]) =>
     radius: 10,
   })
 
-const BUTTON = {
-  ...GLYPH,
-  fill: 'rgba(255, 255, 255, 0.05)',
-  borderColor: 'rgba(150, 180, 210, 0.24)',
-  borderWidth: 1,
-  radius: 14,
-  color: BRIGHT,
-}
-
-/** @type {[number, number]} */
-const SLOT = [544, 360]
-/** @type {[number, number]} */
-const HISTORY_ROW = [1560, 132]
-/** @type {[number, number]} */
-const PICTURE = [846, 378]
-/** @type {[number, number]} */
-const TRACK = [1115, 112]
-/** @type {[number, number]} */
-const PLAYER = [577, 776]
+const SLOT = /** @type {Size} */ ([544, 360])
+const HISTORY_ROW = /** @type {Size} */ ([1560, 132])
+const PICTURE = /** @type {Size} */ ([846, 378])
+const TRACK = /** @type {Size} */ ([1115, 112])
+const PLAYER = /** @type {Size} */ ([577, 776])
 /** @type {Box} */
 const GALLERY = [100, 280, 1712, 776]
 const AMBER = '#e3a64b'
 
 const TABS_HEIGHT = 100
 
-/** The rows of the settings. @param {number} row */
+/** The top of a row of settings. @param {number} row */
 const rowTop = (row) => 310 + row * 120
 /** @param {number} row @returns {Change} */
 const label = (row) => ({ box: [250, rowTop(row), 400, 100], style: NORMAL })
@@ -114,8 +109,10 @@ const HEAD = {
   'close-btn': { box: [1692, 36, 108, 108], style: { fontSize: 44 } },
 }
 
-/** By document, what becomes of its elements. Null leaves one out; one that is not named stays as it is. */
-/** @type {Record<string, Record<string, Change | null>>} */
+/**
+ * By document, what becomes of its elements. Null leaves one out; one that is not named stays as it is.
+ * @type {Record<string, Record<string, Change | null>>}
+ */
 const CHANGES = {
   'save-screen': {
     ...HEAD,
