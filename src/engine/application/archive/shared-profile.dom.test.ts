@@ -1,7 +1,7 @@
 import { createDevice, launchGame } from '@engine/testing/rigs/saving-game'
 import { SHARED_PROFILE_TABLE } from '@engine/types/datastore'
 import { PLAY_TIME_VARIABLE } from '@engine/types/variables'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { qevDecrypt, qevEncrypt } from '../datastore/record-encryption'
 
 const PROFILE_PATH = 'data/profile/demo/shared.save'
@@ -108,4 +108,26 @@ test.each(['', 'con'])('with the game id "%s" shared variables travel in the sav
   expect((await archive.save(1)).variableSystemDatas.endings).toEqual(['true'])
   expect(await archive.flushSharedProfile()).toBe(true)
   expect(await device.datastore.getAll(SHARED_PROFILE_TABLE)).toEqual([])
+})
+
+test('two tabs that write at the same moment keep the changes of both', async () => {
+  let turn: Promise<unknown> = Promise.resolve()
+  const request = (_name: string, step: () => Promise<void>) => {
+    turn = turn.then(step)
+    return turn
+  }
+  vi.stubGlobal('navigator', { locks: { request } })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const device = createDevice('browser')
+  const tabs = [await launchGame(device), await launchGame(device)]
+  for (const { archive, variables } of tabs) {
+    variables.setPersistence('songs', 'shared')
+    await archive.loadSharedProfile()
+  }
+  tabs[0]?.variables.setValue('endings', ['true'])
+  tabs[1]?.variables.setValue('songs', ['theme'])
+  await Promise.all(tabs.map(({ archive }) => archive.flushSharedProfile()))
+  expect(await device.datastore.getAll(SHARED_PROFILE_TABLE)).toMatchObject([
+    { variables: { endings: ['true'], songs: ['theme'] } },
+  ])
 })

@@ -11,6 +11,7 @@ import { log } from './log'
 import type { SharedProfileStorage, StoredProfile } from './shared-profile-storage'
 
 const SHARED_PROFILE_SCHEMA_VERSION = 1
+const LOCK_NAME = 'qev-shared-profile'
 /** Quiet time after the latest change. */
 const SHARED_FLUSH_DEBOUNCE_MS = 500
 /** Longest delay after the first change of a burst. */
@@ -126,15 +127,19 @@ export class SharedProfile {
     { modifiedTime, readsAgain }: { modifiedTime: number; readsAgain: boolean },
   ): Promise<void> {
     if (!captured && this.state === 'unread') await this.read()
-    const stored = readsAgain ? await this.readAgain() : this.lastStored
-    await this.damaged?.copyAside()
-    this.damaged = undefined
-    const own = await (captured ?? this.variables.onSaveShared())
-    if (this.isDestroyed) return
-    const variables = stored ? withChanges(stored, { before: this.synced, after: own }) : own
-    await this.storage.save({ version: SHARED_PROFILE_SCHEMA_VERSION, variables, modifiedTime })
-    this.synced = own
-    this.lastStored = variables
+    const mergeAndSave = async () => {
+      const stored = readsAgain ? await this.readAgain() : this.lastStored
+      await this.damaged?.copyAside()
+      this.damaged = undefined
+      const own = await (captured ?? this.variables.onSaveShared())
+      if (this.isDestroyed) return
+      const variables = stored ? withChanges(stored, { before: this.synced, after: own }) : own
+      await this.storage.save({ version: SHARED_PROFILE_SCHEMA_VERSION, variables, modifiedTime })
+      this.synced = own
+      this.lastStored = variables
+    }
+    // A page that is closing has no time to wait for its turn.
+    await (readsAgain ? withoutOtherTabs(mergeAndSave) : mergeAndSave())
   }
 
   /** Returns nothing for a profile that is missing or damaged: this page's values then take its place. */
@@ -178,6 +183,12 @@ export class SharedProfile {
     this.debounceTimer = undefined
     this.maxWaitTimer = undefined
   }
+}
+
+/** Keeps other tabs from writing between a read and the write that follows. Pages without https have no such locks. */
+async function withoutOtherTabs(step: () => Promise<void>): Promise<void> {
+  const locks: LockManager | undefined = globalThis.navigator?.locks
+  await (locks ? locks.request(LOCK_NAME, step) : step())
 }
 
 function withChanges(stored: VariableRecord, { before, after }: { before: VariableRecord; after: VariableRecord }) {
