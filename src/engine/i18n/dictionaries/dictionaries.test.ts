@@ -46,6 +46,18 @@ function piecesInCode(): Set<string> {
   return pieces
 }
 
+/** The texts that the elements of screens hand to their translator word for word. */
+function textsOfElements(): string[] {
+  const folder = join(SOURCE_FOLDER, 'engine/ui/visual-ui')
+  const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((file) => /\.tsx?$/.test(file))
+  return files.flatMap((file) => {
+    const calls = readFileSync(join(folder, file), 'utf8').matchAll(/\btranslate\(([^()]*)/g)
+    return [...calls].flatMap(([, given = '']) =>
+      [...given.matchAll(/'([^']*\p{Script=Han}[^']*)'/gu)].map(([, text = '']) => text),
+    )
+  })
+}
+
 /** A message may be put together from several pieces, as the reason in an error is. */
 function isMadeOf(text: string, pieces: ReadonlySet<string>): boolean {
   const reached = new Set([0])
@@ -75,6 +87,12 @@ test("the player's keys are the texts that its code writes", () => {
     key.split(PLACEHOLDER_PATTERN).every((piece, index) => index % 2 === 1 || isMadeOf(piece, pieces)) ||
     pieces.has(key)
   expect([...keys].filter((key) => !isWritten(key))).toEqual([])
+})
+
+test.each(['en-US', 'ja-JP', 'zh-TW'])('what the elements of screens say themselves has a text in %s', (locale) => {
+  const texts = textsOfElements()
+  expect(texts).toContain('没有页签')
+  expect(texts.filter((text) => !STUDIO_CATALOGUE.dictionaries.get(locale)?.has(text))).toEqual([])
 })
 
 test.each([
