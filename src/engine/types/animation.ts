@@ -90,6 +90,8 @@ export interface AnimationSystemApi extends SubSystem, StageAnimationClipsApi {
     sceneId?: string,
     recordIdSuffix?: string,
   ): Promise<void>
+  /** The sprite's animation without a suffix jumps to its end, unless it is endless. */
+  finishAnimation(spriteId: string, objectType: QEVObjectType, sceneId?: string): void
   simpleTransitionAnimate(
     recordId: string,
     sprite: StageSprite,

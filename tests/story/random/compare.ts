@@ -143,7 +143,7 @@ async function expectMixtureToAgree(game: Game, stops: Stop[], dice: Dice): Prom
   let isWhole = true
   let at = 0
   // Until what has begun before the first stop has ended, as when the stops were recorded.
-  await look(game)
+  if (!game.isOver) await look(game)
   for (let step = 0; step < MIXTURE_STEPS; step++) {
     const stop = stops[at]
     const question = stops.findIndex(({ isQuestion }, index) => isQuestion && index > at)

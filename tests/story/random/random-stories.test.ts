@@ -102,6 +102,16 @@ test.each<[string, ChapterBlock[]]>([
     ],
   ],
   [
+    'a character of a scene is changed at the moment at which its animation ends',
+    [
+      show('ann'),
+      block('performanceStart'),
+      block('animateSprite', { targetId: 'ann', y: '400', alpha: 0.5, duration: '200' }),
+      block('updateCharacter', { characterId: 'ann', expression: 'smile', placementTransitionEnabled: false }),
+      block('performanceEnd'),
+    ],
+  ],
+  [
     'floating texts without an end are replaced and hidden',
     [
       textBlock('floatingText', 'Day 3', { floatingTextId: 'date', infinite: 'true' }),

@@ -48,6 +48,11 @@ export class QEVAnimationSystem extends StageClipHost implements AnimationSystem
     return this.replace(recordId, timeline, options)
   }
 
+  finishAnimation(id: string, objectType: QEVObjectType, sceneId?: string): void {
+    const { spriteId } = findAnimationTarget(this.application, id, objectType, sceneId)
+    this.recorded.finish(SpecialIDPrefixes.NormalAnimation + spriteId)
+  }
+
   async simpleTransitionAnimate(
     recordId: string,
     sprite: StageSprite,

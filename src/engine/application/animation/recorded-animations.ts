@@ -20,8 +20,8 @@ export interface Motion {
   hasTarget(): boolean
 }
 
-/** The animations under one id, each with the release of its wait. */
-type RecordedAnimationGroup = Map<LibraryAnimation, () => void>
+/** The animations under one id. */
+type RecordedAnimationGroup = Map<LibraryAnimation, { motion: Motion; resolve(): void }>
 
 /** Plays motions on the animation library and keeps them by id, so that they can be replaced and cancelled. */
 export class RecordedAnimations {
@@ -53,11 +53,20 @@ export class RecordedAnimations {
       },
     })
     const group = getOrCreate(this.groups, id, () => new Map())
-    const ended = new Promise<void>((resolve) => group.set(animation, resolve))
+    const ended = new Promise<void>((resolve) => group.set(animation, { motion, resolve }))
     animation.play()
     const registry = getPerformanceAnimeRegistry(this.engine.getPerformanceAnimationClock())
     registry.track(animation, () => this.isRecorded(id, animation))
     return ended
+  }
+
+  /** Every value jumps to its end. An endless animation goes on. */
+  finish(id: string): void {
+    for (const [animation, { motion }] of [...(this.groups.get(id) ?? [])]) {
+      if (!Number.isFinite(motion.duration) || !Number.isFinite(motion.loop)) continue
+      this.render(id, motion, motion.duration)
+      this.end(id, animation)
+    }
   }
 
   /** Every value stays where it stands. */
@@ -108,15 +117,15 @@ export class RecordedAnimations {
 
   private end(id: string, animation: LibraryAnimation): void {
     const group = this.groups.get(id)
-    const release = group?.get(animation)
-    if (!group || !release) return
+    const recorded = group?.get(animation)
+    if (!group || !recorded) return
     group.delete(animation)
     if (group.size === 0) this.groups.delete(id)
     attempt(
       () => animation.cancel(),
       (error) => log.warn(`cancel 动画失败 id=${id}`, error),
     )
-    release()
+    recorded.resolve()
   }
 }
 

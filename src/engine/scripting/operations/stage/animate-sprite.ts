@@ -30,6 +30,12 @@ export class OPAnimateSprite extends StageNode<AnimateSpriteData> {
     return this.animate(engine, { ...this.data, loop: 0, to: to && instantly(to), frames: frames?.map(instantly) })
   }
 
+  /** For what follows the animation, and may come before its last frame. */
+  finish(engine: QEVEngine): void {
+    const animations = engine.getSubSystem(QEVEngineSubSystem.AnimationSystem)
+    for (const id of this.spriteIDs) animations.finishAnimation(id, this.spriteType, this.sceneId)
+  }
+
   override requiresSceneMaterialization(): boolean {
     return this.spriteType === QEVObjectType.SceneLayer
   }

@@ -9,6 +9,7 @@ import { finishCameraMoveAtEnd, finishCameraMoveBefore } from '../playing/camera
 import { PerformanceSegmentScheduler } from '../playing/cue-scheduler'
 import { finishCameraMotion } from '../playing/finish-running'
 import { preloadSegment } from '../playing/preload'
+import { finishSpriteAnimationBefore, finishSpriteAnimations } from '../playing/sprite-animations'
 import type { SegmentContent } from '../segment-content'
 
 /** Anything shorter would keep the page busy without showing a difference. It plays once. */
@@ -77,22 +78,28 @@ export class BackgroundPerformanceLoop implements BackgroundPerformance {
       clock,
       origin,
       executor: {
-        beforeBody: (plan) => finishCameraMoveBefore(plan, content.plans, engine),
+        beforeBody(plan) {
+          finishCameraMoveBefore(plan, content.plans, engine)
+          finishSpriteAnimationBefore(plan, content, engine)
+        },
         runOp: (child) => content.runChild(engine, child),
       },
       warn: (message, error) => log.warn(`${this.id}: ${message}`, error),
     })
     await Promise.all([this.scheduler.start(), clock.delay(origin + roundMs - clock.now(), this.lifetime.signal)])
-    if (!this.lifetime.signal.aborted) finishCameraMoveAtEnd(content.plans, roundMs, engine)
+    if (this.lifetime.signal.aborted) return
+    finishCameraMoveAtEnd(content.plans, roundMs, engine)
+    finishSpriteAnimations(content, engine)
   }
 
   private async end(settles: boolean): Promise<void> {
     this.lifetime.abort()
-    const { scheduler, runSignal, engine } = this
+    const { scheduler, runSignal, engine, content } = this
     scheduler?.stop()
     if (!settles || !scheduler || runSignal.aborted) return
     try {
       finishCameraMotion(engine)
+      finishSpriteAnimations(content, engine)
       await engine.getSubSystem(QEVEngineSubSystem.SceneSystem).settleSceneTransitions(runSignal)
       await scheduler.settleInFlight(SETTLE_TIMEOUT_MS, runSignal)
       await this.applyRest(scheduler.executedNodeIndices())

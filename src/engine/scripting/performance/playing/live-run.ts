@@ -7,6 +7,7 @@ import { PerformanceSegmentScheduler } from './cue-scheduler'
 import { finishCameraMotion, finishDialogueTyping } from './finish-running'
 import { preloadSegment } from './preload'
 import type { PerformanceSegmentRun } from './segment-run'
+import { finishSpriteAnimationBefore, finishSpriteAnimations } from './sprite-animations'
 import { applyTerminalSteps } from './terminal-state'
 
 const PROGRESS_INTERVAL_MS = 100
@@ -44,7 +45,10 @@ export async function playLive(
     preExecuted: start.preExecuted,
     preStarted: start.preStarted,
     executor: {
-      beforeBody: (plan) => finishCameraMoveBefore(plan, content.plans, engine),
+      beforeBody(plan) {
+        finishCameraMoveBefore(plan, content.plans, engine)
+        finishSpriteAnimationBefore(plan, content, engine)
+      },
       runOp: (child) => content.runChild(engine, child),
       finishDialogue: () => finishDialogueTyping(engine, 'normal'),
     },
@@ -58,6 +62,7 @@ export async function playLive(
   await Promise.all([scheduler.start(), timeline])
   if (run.isInterrupted) return finishInterrupted(run, start)
   finishCameraMoveAtEnd(content.plans, content.durationMs, engine)
+  finishSpriteAnimations(content, engine)
   return true
 }
 
@@ -89,6 +94,7 @@ async function finishInterrupted(run: PerformanceSegmentRun, start?: Performance
   await run.settleStartedChildren(SKIP_SETTLE_TIMEOUT_MS)
   if (runSignal.aborted) return false
   finishCameraMotion(engine)
+  finishSpriteAnimations(content, engine)
   const steps = buildPerformanceTerminalSteps(content.plans, { executed: run.startedChildren })
   run.enter('terminal')
   await applyTerminalSteps(run, steps, { showsLastLine: interruptReason === 'skip' })
