@@ -159,7 +159,8 @@ function titlePageElement(element: VisualUIElement, place: Place): VisualUIEleme
   if (element.id === 'copyright') {
     return dress(element, { style: { color: '#ffffff', fontSize: 20, textShadows: shadow(1, 4) } })
   }
-  return element
+  const isOwnText = element.type === 'text' || element.type === 'button'
+  return isOwnText ? dress(element, { style: { color: '#ffffff', textShadows: shadow(2, 7) } }) : element
 }
 
 function tabColumn({ accent }: ShellPalette): { style: VisualUIStyle; props: VisualUIProps } {

@@ -1,5 +1,5 @@
 import { deepFreeze } from '@engine/base/records'
-import { childWithRole } from '@engine/testing/fixtures/templates'
+import { childWithRole, templateElement } from '@engine/testing/fixtures/templates'
 import type { VisualUIRect } from '@engine/types/visual-ui'
 import { visualUISubTemplateRole } from '@engine/ui/visual-ui/document/template-markers'
 import {
@@ -80,6 +80,14 @@ test.each(['campus-notes', 'grassland', 'mascot'] as const)(
     for (const [ground, color] of texts) expect(readableText(ground, color, [])).toBe(color)
   },
 )
+
+test("the game's name and a button that an author adds to the title page can be read in a light theme", () => {
+  const title = baseDocument('title')
+  const own = ['text', 'button'].map((type) => templateElement(type, { props: { text: 'The last train' } }))
+  const { elements } = renderLegacyCanonicalDocument({ ...title, elements: [...title.elements, ...own] }, 'sharp')
+  const added = elements.filter(({ props }) => props?.text === 'The last train')
+  expect(added.map(({ style }) => style?.color)).toEqual(['#ffffff', '#ffffff'])
+})
 
 test.each(['scene-original', 'axis-original', 'scene-electric', 'travel', 'weave'] as const)(
   '%s lays out the pages of a smaller game as it does the default ones',

@@ -1,5 +1,6 @@
 import { clamp } from '@engine/base/numbers'
 import { readNumeric, readOneOf, readTrimmed } from '@engine/content/read'
+import { readableText } from '@engine/themes/data/readable-text'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import type { CSSProperties } from 'react'
 import { resolveVisualUIFontFamily } from '../../styles/element-style'
@@ -38,6 +39,10 @@ export function builtInLook(list: VisualUIElement): ChoiceLook {
   const fontSize = readNumeric(style.fontSize) ?? 24
   const borderRadius = readLength(style.radius, 12)
   const numberSpacing = readNumeric(props.numberLetterSpacing)
+  const normalFill = readTrimmed(props.normalFill, DEFAULT_OPTION_FILL)
+  const hoverFill = readTrimmed(props.hoverFill, 'rgba(20, 48, 54, 0.94)')
+  // An author or a theme may choose the ground alone, and a light one.
+  const textOn = (fill: string, color: string) => readableText(fill, color, [])
   const numberStyle: CSSProperties = {
     minWidth: row.numberWidth,
     color: readTrimmed(props.numberColor, focusColor),
@@ -60,14 +65,14 @@ export function builtInLook(list: VisualUIElement): ChoiceLook {
       padding: `0 ${row.paddingRight}px 0 ${row.paddingLeft}px`,
       border: `${row.borderWidth}px solid ${readTrimmed(style.borderColor, 'rgba(127, 212, 200, 0.24)')}`,
       borderRadius,
-      color: readTrimmed(props.normalTextColor, DEFAULT_OPTION_TEXT_COLOR),
-      background: readTrimmed(props.normalFill, DEFAULT_OPTION_FILL),
+      color: readTrimmed(props.normalTextColor) || textOn(normalFill, DEFAULT_OPTION_TEXT_COLOR),
+      background: normalFill,
       fontSize,
       fontWeight: readNumeric(style.fontWeight) ?? (readTrimmed(style.fontWeight) || 560),
       letterSpacing: readNumeric(style.letterSpacing) ?? 1,
       textAlign: readOneOf(style.textAlign, ['center', 'right'], 'left'),
-      '--choice-hover-fill': readTrimmed(props.hoverFill, 'rgba(20, 48, 54, 0.94)'),
-      '--choice-hover-text': readTrimmed(props.hoverTextColor, '#f5fffd'),
+      '--choice-hover-fill': hoverFill,
+      '--choice-hover-text': readTrimmed(props.hoverTextColor) || textOn(hoverFill, '#f5fffd'),
       '--choice-pressed-fill': readTrimmed(props.pressedFill, 'rgba(82, 184, 168, 0.24)'),
       '--choice-pressed-text': readTrimmed(props.pressedTextColor, '#ffffff'),
       '--choice-disabled-fill': readTrimmed(props.disabledFill, 'rgba(6, 12, 18, 0.58)'),

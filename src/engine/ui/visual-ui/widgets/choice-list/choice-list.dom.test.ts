@@ -108,6 +108,14 @@ test.each([
   expect(onSelect.mock.calls).toEqual([[2], [3]])
 })
 
+test.each([
+  [{}, 'rgb(232, 241, 240)'],
+  [{ normalFill: '#eef2f4' }, 'rgb(0, 0, 0)'],
+  [{ normalFill: '#eef2f4', normalTextColor: '#ff0000' }, 'rgb(255, 0, 0)'],
+])('the text of options with %j is %s', (props, color) => {
+  expect(getComputedStyle(open(props).option(1)).color).toBe(color)
+})
+
 test('an image that fails gives its states to the next best', () => {
   const { option, send } = open({ itemImage: 'a.png', itemHoverImage: 'b.png' })
   const images = () => [...option(1).querySelectorAll('img')]
