@@ -19,8 +19,16 @@ const at = (segmentStart: number, { props, ...rest }: ChapterBlock) => ({ ...res
 async function play(...blocks: ChapterBlock[]) {
   const game = await openGame()
   void game.engine.run(compile([[scene({ sceneId: 'station' }), ...blocks]]))
-  const runs = (type: string) => expect.poll(() => game.scripting.getCurrentRunningNode()?.type, PATIENCE).toBe(type)
-  return { ...game, runs }
+  const { scripting } = game
+  const runs = (type: string) => expect.poll(() => scripting.getCurrentRunningNode()?.type, PATIENCE).toBe(type)
+  // These two hear of the moment at once. On a busy machine, a poll may look when the scene is over.
+  const nextScene = () =>
+    new Promise((resolve) => scripting.on('performance-segment-start', { callback: () => resolve(undefined) }))
+  const sceneTimeFrom = (leastMs: number) =>
+    new Promise<number>((resolve) => {
+      scripting.on('performance-segment-progress', { callback: ({ time }) => time >= leastMs && resolve(time) })
+    })
+  return { ...game, runs, nextScene, sceneTimeFrom }
 }
 
 const waitForClick = { segmentEndBehavior: 'waitForClick' }
@@ -32,14 +40,17 @@ test.each<[string, ChapterBlock[]]>([
   const scenes = [1, 2, 3].flatMap(() =>
     segment(waitForClick, ...members, block('camera', { zoom: '1', duration: '0' })),
   )
-  const { scripting, holder, runs, restAt } = await play(...scenes, say('终'))
+  const { scripting, holder, runs, nextScene, rest, restAt } = await play(...scenes, say('终'))
   await runs('OP_PerformanceEndWait')
-  await sleep(200)
+  // A click during the dialogue box's entrance would only end that.
+  await rest()
+  const second = nextScene()
   await userEvent.click(holder)
-  await runs('OP_PerformanceSegment')
+  await second
   await runs('OP_PerformanceEndWait')
+  const third = nextScene()
   scripting.setAutoMode(true, 300)
-  await runs('OP_PerformanceSegment')
+  await third
   scripting.setAutoMode(false)
   await runs('OP_PerformanceEndWait')
   scripting.setSkipMode(true)
@@ -49,7 +60,7 @@ test.each<[string, ChapterBlock[]]>([
 const LINE = '雨下得很大，谁也没有说话，只有屋檐上的水声。'.repeat(6)
 
 test('an open menu stops text and camera together, and both go on from there', async () => {
-  const { engine, scripting, holder, restAt } = await play(
+  const { engine, scripting, holder, sceneTimeFrom, rest, restAt } = await play(
     ...segment(
       {},
       at(0, say(LINE)),
@@ -60,18 +71,17 @@ test('an open menu stops text and camera together, and both go on from there', a
   )
   const screens = engine.getSubSystem(QEVEngineSubSystem.UISystem)
   const { camera } = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
-  const time = () => scripting.getActivePerformanceSegment()?.time() ?? -1
   const state = () => ({
-    time: time(),
+    time: scripting.getActivePerformanceSegment()?.time(),
     zoom: camera.getCamera().zoom,
     glyphs: holder.querySelectorAll('.typewriter-char-visible').length,
   })
-  await expect.poll(time, PATIENCE).toBeGreaterThan(700)
+  await sceneTimeFrom(700)
 
   const menu = new TestScreen('menu')
   void screens.openModal(menu)
   await expect.poll(() => scripting.getActivePerformanceSegment()?.paused, PATIENCE).toBe(true)
-  await sleep(100)
+  await rest()
   const held = state()
   expect(held.zoom).toBeLessThan(2)
   expect(held.glyphs).toBeLessThan(LINE.length)
@@ -85,21 +95,21 @@ test('an open menu stops text and camera together, and both go on from there', a
 
 test('a scene that was saved half-way starts again after a load, and has counted once', async () => {
   const count = block('setver', { key: 'storms', op: '+=', aLit: '1' })
-  const { engine, archive, scripting, restAt, runs } = await play(
+  const { engine, archive, sceneTimeFrom, restAt } = await play(
     ...segment({}, at(0, count), at(0, speak('mio', 'calm', 'left', LINE)), at(2500, block('closeDialogue'))),
     say('终'),
   )
   const variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
-  await expect.poll(() => scripting.getActivePerformanceSegment()?.time(), PATIENCE).toBeGreaterThan(1000)
+  await sceneTimeFrom(1000)
   await archive.save(1)
   await restAt('终')
   expect(variables.getValue('storms')).toBe(1)
 
   const saved = await archive.restoreArchiveData(1)
   if (!saved) throw new Error('Nothing was saved.')
+  const firstTime = sceneTimeFrom(0)
   expect(await engine.reloadFromArchive(saved)).toBe(true)
-  await runs('OP_PerformanceSegment')
-  expect(scripting.getActivePerformanceSegment()?.time()).toBeLessThan(1000)
+  expect(await firstTime).toBeLessThan(1000)
   await restAt('终')
   expect(variables.getValue('storms')).toBe(1)
 })
@@ -127,14 +137,15 @@ test.each([
   [2000, 'with a page', A_PAGE],
 ])('cut short after %i ms, a scene %s looks as if it had been played', async (cutAtMs, _, members) => {
   const wait = block('wait', { waitForInput: true })
-  const { engine, scripting, picture, rest, runs } = await play(...segment({}, ...members), wait)
+  const { engine, scripting, picture, rest, runs, sceneTimeFrom } = await play(...segment({}, ...members), wait)
   await runs('OP_Wait')
   await rest()
   const played = await picture()
 
   vi.spyOn(engine.getSubSystem(QEVEngineSubSystem.ContentReadSystem), 'isContentReadBefore').mockReturnValue(true)
+  const isCut = sceneTimeFrom(cutAtMs)
   void engine.reload([...scripting.getNodes()])
-  await expect.poll(() => scripting.getActivePerformanceSegment()?.time(), PATIENCE).toBeGreaterThanOrEqual(cutAtMs)
+  await isCut
   scripting.setSkipMode(true)
   await runs('OP_Wait')
   await rest()
