@@ -6,7 +6,7 @@ import type { ChapterBlock } from '@engine/types/chapter'
 import { expect, test } from 'vitest'
 import { launch } from './launch'
 import { expectPlayingSkippingAndLoadingToAgree } from './random/compare'
-import { filesOf, type RandomProject } from './random/project'
+import { filesOf, oneChapter } from './random/project'
 
 const show = (characterId: string, position: string) =>
   block('showCharacter', { characterId, position, expression: 'calm', cameraBound: false })
@@ -26,28 +26,22 @@ const EVERYTHING = clip(
   { type: 'audioCue', time: 100, uri: 'bell.ogg', loop: true },
 )
 
-function projectOf(blocks: ChapterBlock[], called: ChapterBlock[] = []): RandomProject {
-  const main = [showScene('room'), show('ann', 'left'), show('bob', 'right'), ...blocks, block('systemMessage')]
-  const fragments = Object.entries({ main, called }).map(([id, list]) => ({
-    id,
-    blocks: list.map((each, index) => ({ ...each, id: `${id}${index}` })),
-  }))
-  return { seed: 1, chapters: [{ id: 'c0', fragments }] }
-}
+const storyOf = (blocks: ChapterBlock[], called?: ChapterBlock[]) =>
+  oneChapter([showScene('room'), show('ann', 'left'), show('bob', 'right'), ...blocks, block('systemMessage')], called)
 
 test.each([
-  ['moves characters, the camera and a layer of the scene it brings', projectOf([EVERYTHING])],
-  ['pans over characters that a load has only recorded', projectOf([clip(track(CAMERA, 'offsetX', { 1000: 200 }))])],
-  ['pans its scene and then leaves it', projectOf([clip(track(scene('room'), 'x', { 1000: 200 }), STREET)])],
-  ['moves a character twice', projectOf([call, call], [clip(STEP_ASIDE)])],
-  ['brings its scene twice', projectOf([call, showScene('room'), call], [clip(STREET)])],
-])('a clip that %s ends the same played, skipped and loaded', { timeout: 60_000 }, (_, project) => {
+  ['moves characters, the camera and a layer of the scene it brings', storyOf([EVERYTHING])],
+  ['pans over characters that a load has only recorded', storyOf([clip(track(CAMERA, 'offsetX', { 1000: 200 }))])],
+  ['pans its scene and then leaves it', storyOf([clip(track(scene('room'), 'x', { 1000: 200 }), STREET)])],
+  ['moves a character twice', storyOf([call, call], [clip(STEP_ASIDE)])],
+  ['brings its scene twice', storyOf([call, showScene('room'), call], [clip(STREET)])],
+])('a clip that %s ends the same played, skipped and loaded', (_, project) => {
   muteConsole('warn')
   return expectPlayingSkippingAndLoadingToAgree(project)
 })
 
-test('a clip block changes the stage as its author wrote it', { timeout: 60_000 }, async () => {
-  const game = await launch(filesOf(projectOf([EVERYTHING]), 'clips'))
+test('a clip block changes the stage as its author wrote it', async () => {
+  const game = await launch(filesOf(storyOf([EVERYTHING]), 'clips'))
   const { engine, stage } = game
   expect(stage).toMatchObject({ scene: 'street', cameraBound: ['ann', 'bob', 'cat'] })
   const characters = engine.getRenderLayer('NormalCharacter')

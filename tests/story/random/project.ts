@@ -48,6 +48,15 @@ export function randomProject(seed: number): RandomProject {
   return { seed, chapters, schedule, preprocessingChapterId }
 }
 
+/** One chapter with this story, and with a fragment that the story may call by the id "called". */
+export function oneChapter(story: ChapterBlock[], called: ChapterBlock[] = []): RandomProject {
+  const fragments = Object.entries({ main: story, called }).map(([id, blocks]) => ({
+    id,
+    blocks: blocks.map((each, index) => ({ ...each, id: `${id}${index}` })),
+  }))
+  return { seed: 1, chapters: [{ id: 'c0', fragments }] }
+}
+
 export function filesOf({ chapters, schedule, preprocessingChapterId }: RandomProject, gameId: string): ProjectFiles {
   const variables = VARIABLES.map((variable) => ({ ...variable, kind: 'project' }))
   return {

@@ -1,11 +1,12 @@
 // @vitest-environment jsdom
 import { block, cameraTag } from '@engine/testing/fixtures/blocks'
-import { character, clipOf, track } from '@engine/testing/fixtures/clips'
+import { CAMERA, character, clipOf, track } from '@engine/testing/fixtures/clips'
 import { textBlock } from '@engine/testing/fixtures/project'
 import { muteConsole } from '@engine/testing/probes/console'
 import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
 import { describe, test } from 'vitest'
 import { expectPlayingSkippingAndLoadingToAgree } from './random/compare'
+import { oneChapter } from './random/project'
 
 type Case = [name: string, story: ChapterBlock[]]
 
@@ -19,7 +20,12 @@ const say = (id: string, props: BlockProps = {}) =>
   textBlock('dialogue', `${id} speaks.`, figure(id, { showCharacter: true, ...props }))
 const animate = (targetId: string, props: BlockProps) => block('animateSprite', { targetId, duration: '200', ...props })
 const clip = (...items: object[]) => block('stageAnimation', { clipJson: JSON.stringify(clipOf(...items)) })
-const showScene = (sceneId: string) => block('scene', { sceneId, transitionMode: 'cut' })
+const showScene = (sceneId: string, props: BlockProps = {}) =>
+  block('scene', { sceneId, transitionMode: 'cut', ...props })
+const narrate = (text: string) => textBlock('narration', text)
+const open = (target: string) => block('showExtensionUI', { target, seekBehavior: 'restore' })
+const float = (floatingTextId: string, text: string, props: BlockProps = { infinite: 'true' }) =>
+  textBlock('floatingText', text, { floatingTextId, ...props })
 const cameraState = (stateCamera: string, props: BlockProps = {}) =>
   block('portraitStyleRule', { performanceStateVersion: 1, stateCamera, ...props })
 
@@ -40,17 +46,27 @@ const ZOOM_ANN = cameraTag('zoom', {
 })
 const ANN_IS_FRAMED = [showScene('room'), REAL, say('bob', { position: 'right' }), say('ann', { position: 'left' })]
 const GLIDE = { placementTransitionEnabled: true, placementTransitionBlocking: false }
+const UNBOUND = { motionWait: 'true', cameraBound: false }
+const BOB_GLIDES_BACK = [
+  show('ann', UNBOUND),
+  show('bob', UNBOUND),
+  block('camera', { offsetX: '120' }),
+  pose('bob', { poseDepth: 2, ...GLIDE }),
+]
+const WAIT = { waitForComplete: 'true' }
+/** The last of its scenes has no picture that can be loaded. */
+const ROOM_THEN_VOID = clip(
+  { type: 'sceneCue', time: 100, sceneId: 'room', transitionDuration: 50 },
+  { type: 'sceneCue', time: 200, sceneId: 'void', transitionDuration: 50 },
+)
+const ASIDE = [block('curtain', { op: 'close' })]
 
 function agree(_: string, story: ChapterBlock[]): Promise<void> {
   muteConsole('warn')
-  const blocks = [...story, ASK].map((each, index) => ({ ...each, id: `b${index}` }))
-  return expectPlayingSkippingAndLoadingToAgree({
-    seed: 1,
-    chapters: [{ id: 'c0', fragments: [{ id: 'f0', blocks }] }],
-  })
+  return expectPlayingSkippingAndLoadingToAgree(oneChapter([...story, ASK], ASIDE))
 }
 
-describe('playing, skipping and loading agree', { timeout: 60_000 }, () => {
+describe('playing, skipping and loading agree', () => {
   test.each<Case>([
     [
       'goes away and comes back',
@@ -100,7 +116,7 @@ describe('playing, skipping and loading agree', { timeout: 60_000 }, () => {
         bound('cat', { cameraDistance: 2 }),
         bound('bob'),
         REAL,
-        textBlock('narration', 'Later.'),
+        narrate('Later.'),
         update('bob', { expression: 'smile' }),
         say('cat'),
       ],
@@ -158,15 +174,125 @@ describe('playing, skipping and loading agree', { timeout: 60_000 }, () => {
           focusMotionCharacterZoomMode: 'follow',
         }),
         say('ann'),
-        textBlock('narration', 'Later.'),
+        narrate('Later.'),
       ],
     ],
     [
       'a tag zooms a character whose style the same line is changing',
+      [show('ann'), block('portraitStyleRule', { transitionDuration: 2000 }), narrate(`${ZOOM_ANN}Look.`)],
+    ],
+    ['a character is unbound in the middle of a glide in depth', [...BOB_GLIDES_BACK, show('bob', UNBOUND)]],
+    [
+      'the camera lets go in the middle of a glide in depth',
+      [...BOB_GLIDES_BACK, block('camera', { zoom: '1', targets: 'scene' })],
+    ],
+    [
+      'a character whom the replay has put on stage takes a position and then half a pose',
       [
+        show('ann', { ...UNBOUND, position: 'right' }),
+        block('animateSprite', { targetId: 'ann', alpha: 1 }),
+        show('ann', { ...UNBOUND, position: 'left' }),
+        pose('ann', { poseY: 40 }),
+      ],
+    ],
+    [
+      'a character is unbound while its focus is on the way',
+      [
+        FOLLOW,
+        say('ann', { position: 'right' }),
+        show('ann', { position: 'right', cameraBound: false }),
+        block('camera', { offsetX: '40', zoom: '1.2', targets: 'scene', duration: '0' }),
+      ],
+    ],
+    [
+      'a character is bound to the real camera in the middle of a glide in depth',
+      [
+        REAL,
         show('ann'),
-        block('portraitStyleRule', { transitionDuration: 2000 }),
-        textBlock('narration', `${ZOOM_ANN}Look.`),
+        update('ann', { poseDepth: 2 }),
+        block('conditionStart', { expression: 'true' }),
+        show('ann'),
+        say('bob'),
+        block('conditionEnd'),
+      ],
+    ],
+    [
+      'each camera move of a scene begins where the one before it ends, as does the first after the scene',
+      [
+        block('performanceStart'),
+        block('camera', { offsetX: '50', duration: '400' }),
+        block('camera', { offsetY: '50', duration: '400' }),
+        block('performanceEnd'),
+        block('camera', { zoom: '1.1', duration: '200' }),
+      ],
+    ],
+    [
+      'a character of a scene is changed at the moment at which its animation ends',
+      [
+        show('ann', UNBOUND),
+        block('performanceStart'),
+        animate('ann', { y: '400', alpha: 0.5 }),
+        update('ann', { expression: 'smile', placementTransitionEnabled: false }),
+        block('performanceEnd'),
+      ],
+    ],
+    [
+      'a clip lets the camera see the characters in depth for a while',
+      [
+        block('camera', { offsetX: '10', targets: 'scene' }),
+        bound('ann', { motionWait: 'true', cameraDistance: 2 }),
+        bound('bob', { motionWait: 'true', cameraDistance: 3 }),
+        clip(track(CAMERA, 'zoom', { 100: 1.3 }), { type: 'cameraPatch', time: 200, patch: { targets: ['scene'] } }),
+      ],
+    ],
+  ])('when %s', agree)
+
+  test.each<Case>([
+    [
+      'is removed again',
+      [showScene('night', WAIT), showScene('void', WAIT), block('destroyScene', { sceneId: 'void', ...WAIT })],
+    ],
+    ['ends a clip', [showScene('night', WAIT), ROOM_THEN_VOID]],
+    [
+      'ends a clip that the player skips from a standing scene',
+      [narrate('Night.'), showScene('night', WAIT), narrate('A clip.'), ROOM_THEN_VOID],
+    ],
+  ])('when a scene without a picture %s', agree)
+
+  test.each<Case>([
+    ['a page follows a line', [narrate('Before.'), textBlock('storyParagraph', 'A page.')]],
+    [
+      'a speaker with a box style of their own follows a switch of styles',
+      [
+        block('switchDialogueStyle', { source: 'user', targetId: 'letter' }),
+        textBlock('dialogue', 'Hi.', { characterId: 'cat' }),
+      ],
+    ],
+    [
+      'a screen is hidden and shown again in front of another',
+      [open('town/map'), open('town/clock'), block('hideExtensionUI', { target: 'town/map' }), open('town/map')],
+    ],
+    [
+      'an infinite floating text appears between two screens',
+      [open('town/clock'), float('date', 'Day 3'), open('town/map')],
+    ],
+    [
+      'floating texts without an end are replaced and hidden',
+      [
+        float('date', 'Day 3'),
+        float('weather', 'Rain'),
+        float('place', 'Home'),
+        float('date', 'Day 4'),
+        float('place', 'Away', { blocking: 'false', duration: 100 }),
+        block('hideFloatingText', { floatingTextId: 'weather' }),
+      ],
+    ],
+    [
+      'a method asks for a fragment in the middle of a scene, where none may play',
+      [
+        block('performanceStart'),
+        block('callExtensionFunction', { target: 'town/visit', paramsJson: '{"fragmentId":"called"}' }),
+        block('performanceEnd'),
       ],
     ],
   ])('when %s', agree)
