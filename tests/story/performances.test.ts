@@ -11,7 +11,7 @@ import { launch } from './launch'
 import { placeOf } from './playthrough'
 import { measureCovers } from './random/cover-statements'
 import { measureEffects } from './random/effect-statements'
-import { filesOf } from './random/project'
+import { filesOf, oneChapter } from './random/project'
 
 const say = (text: string, props?: BlockProps) => textBlock('narration', text, props)
 const page = (text: string, props?: BlockProps) => textBlock('storyParagraph', text, props)
@@ -49,7 +49,7 @@ const STORY = [
   block('stopBackgroundPerformance'),
   say('After.'),
   block('systemMessage'),
-].map((each, index) => ({ ...each, id: `b${index}` }))
+]
 
 /** From the press that starts the scene, over its page and the one after it, to the loop. */
 const MOMENTS_MS = [0, 250, 1400, 2900, 4600, 6100, 7400, 9500]
@@ -84,8 +84,7 @@ const INTERRUPTIONS: Record<string, (game: Game) => Promise<void>> = {
 }
 
 async function begin(): Promise<Game> {
-  const project = { seed: 1, chapters: [{ id: 'c0', fragments: [{ id: 'f0', blocks: STORY }] }] }
-  const game = await launch(filesOf(project, crypto.randomUUID()))
+  const game = await launch(filesOf(oneChapter(STORY), crypto.randomUUID()))
   vi.spyOn(game.engine.getSubSystem(QEVEngineSubSystem.ContentReadSystem), 'isContentReadBefore').mockReturnValue(true)
   game.press()
   return game
@@ -128,14 +127,20 @@ test('a loop that nothing stops ends with its chapter in a schedule', async () =
   const strategy = { type: 'linear' }
   const schedule = { id: 'days', entryChapterIds: ['c0'], scheduledChapterIds: ['c1', 'c2'], strategy }
   const game = await launch(filesOf({ seed: 1, chapters, schedule }, crypto.randomUUID()))
-  const zoomAfter = async (ms: number) => {
-    await game.pass(ms)
-    return game.engine.getSubSystem(QEVEngineSubSystem.StageDirector).getSnapshot().camera.zoom
+  /** Over more than one round of the loop. */
+  const largestZoom = async () => {
+    const zooms: number[] = []
+    while (zooms.length < 12) {
+      await game.pass(100)
+      zooms.push(game.engine.getSubSystem(QEVEngineSubSystem.StageDirector).getSnapshot().camera.zoom)
+    }
+    return Math.max(...zooms)
   }
   await game.advance()
-  expect([game.text, await zoomAfter(400)]).toEqual(['It breathes.', expect.closeTo(1.2, 0)])
+  expect(game.text).toBe('It breathes.')
+  expect(await largestZoom()).toBeGreaterThan(1.2)
   await game.advance()
-  expect([game.text, await zoomAfter(250), await zoomAfter(500)]).toEqual(['Next.', 1, 1])
+  expect([game.text, await largestZoom()]).toEqual(['Next.', 1])
 })
 
 test('a scene that ends with a wait for a click waits again after a load, though the line under it is gone', async () => {
