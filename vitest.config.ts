@@ -51,7 +51,7 @@ export default defineConfig({
     unstubGlobals: true,
     silent: 'passed-only',
     // Limits for tests that are about to fail, wide enough for a slow machine. No test asserts a time.
-    testTimeout: 60_000,
+    testTimeout: 180_000,
     expect: { poll: { timeout: 15_000 } },
     env: TEST_BUILD_SETTINGS,
     server: { deps: { inline: SPINE_38_PACKAGES } },
@@ -81,7 +81,6 @@ export default defineConfig({
           name: 'browser',
           include: ['{src,extensions,tests/stage}/**/*.browser.test.{ts,tsx}'],
           setupFiles: [COMPILER_SETUP],
-          testTimeout: 120_000,
           maxWorkers: 4,
           sequence: { groupOrder: 1 },
           browser: {
@@ -99,7 +98,6 @@ export default defineConfig({
           name: 'e2e',
           include: ['tests/e2e/**/*.test.ts'],
           environment: 'node',
-          testTimeout: 180_000,
           hookTimeout: 60_000,
           // Software drawing takes several cores a page.
           maxWorkers: 3,

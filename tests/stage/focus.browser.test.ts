@@ -29,7 +29,7 @@ const story = () =>
     ],
   ])
 
-test('the focus camera turns to each speaker, and a load shows the played picture', { timeout: 120_000 }, async () => {
+test('the focus camera turns to each speaker, and a load shows the played picture', async () => {
   const game = await openGame()
   const director = game.engine.getSubSystem(QEVEngineSubSystem.StageDirector)
   const played = []

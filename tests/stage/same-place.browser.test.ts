@@ -82,7 +82,7 @@ async function expectSounds(audio: AudioGraph, { text, loops }: Line, started: s
   expect(audio.takeStarted(), text).toEqual(started)
 }
 
-describe('a story of scenes, characters and sounds', { timeout: 120_000 }, () => {
+describe('a story of scenes, characters and sounds', () => {
   const gameId = uuid()
   let playThrough: Promise<Place[]> | undefined
 

@@ -67,7 +67,7 @@ describe.each([
   ['chapter-flow', 1],
   ['fragment-flow', 1],
   ['demo', 15],
-])('%s', { timeout: 120_000 }, (project, stride) => {
+])('%s', (project, stride) => {
   let stops: Stop[] | undefined
 
   test.each(Object.entries(INTERRUPTIONS))('%s at any moment leaves nothing waiting', async (_, interrupt) => {

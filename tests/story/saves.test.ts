@@ -28,20 +28,16 @@ test.each([
   ['fragment-flow', 'loaded over a new game', 1, TO_THE_END],
   ['demo', 'named in the address', 0, 2],
   ['demo', 'loaded over a new game', 1, 2],
-] as const)(
-  'every save of %s, %s, goes on alike in a fresh engine',
-  async (project, wayIn, option, stopsCompared) => {
-    const stops = await playThrough(project, option)
-    expect(stops.length).toBeGreaterThan(10)
-    for (const [index, { save, place }] of stops.entries()) {
-      const fresh = await WAYS_IN[wayIn](project, save)
-      const resumed = await playOn(fresh, option, stopsCompared)
-      expect(placesOf(resumed), `saved at ${place.text}`).toEqual(placesOf(stops.slice(index, index + stopsCompared)))
-      fresh.quit()
-    }
-  },
-  120_000,
-)
+] as const)('every save of %s, %s, goes on alike in a fresh engine', async (project, wayIn, option, stopsCompared) => {
+  const stops = await playThrough(project, option)
+  expect(stops.length).toBeGreaterThan(10)
+  for (const [index, { save, place }] of stops.entries()) {
+    const fresh = await WAYS_IN[wayIn](project, save)
+    const resumed = await playOn(fresh, option, stopsCompared)
+    expect(placesOf(resumed), `saved at ${place.text}`).toEqual(placesOf(stops.slice(index, index + stopsCompared)))
+    fresh.quit()
+  }
+})
 
 test.each(['chapter-flow', 'fragment-flow'])(
   'a save of %s made while the story moves on, as between two chapters, goes on from the next line',
@@ -56,7 +52,6 @@ test.each(['chapter-flow', 'fragment-flow'])(
       expect(await placeOf(game), `saved after ${place.text}`).toEqual(stops[index + 1]?.place)
     }
   },
-  120_000,
 )
 
 test('a damaged save named in the address is reported, and a new game starts', async () => {

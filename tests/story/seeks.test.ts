@@ -38,9 +38,9 @@ test('a seek out of a fragment flow replays the rest of its graph without asking
     await game.settle()
     expect(await placeOf(game)).toEqual(target)
   }
-}, 120_000)
+})
 
-describe.each(['chapter-flow', 'fragment-flow', 'demo'])('%s', { timeout: 120_000 }, (project) => {
+describe.each(['chapter-flow', 'fragment-flow', 'demo'])('%s', (project) => {
   test('a seek from the first line of a list to any other gives what playing there gives', async () => {
     const stops = await playThrough(project, FIRST_OPTION)
     const game = await launch(project)
