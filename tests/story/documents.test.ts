@@ -4,7 +4,6 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { deepMerge, type UnknownRecord } from '@engine/base/records'
 import { readList, readRecord } from '@engine/content/read'
-import { portraitRuntimes } from '@engine/portraits/runtimes'
 import { convertSingleBlock } from '@engine/scripting/compiler/compile'
 import { CONTROL_FLOW_MARKERS } from '@engine/scripting/compiler/control-flow/markers'
 import { converters } from '@engine/scripting/compiler/converters/table'
@@ -14,7 +13,7 @@ import type { ChapterBlock, ChapterFragment } from '@engine/types/chapter'
 import type { ProjectMeta } from '@engine/types/project-meta'
 import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
 import { VISUAL_UI_TYPE_LABELS } from '@engine/ui/visual-ui/elements/catalogue'
-import { beforeAll, describe, expect, test, vi } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { GalleryScreen } from '../../src/internal-extensions/default-shell/src/gallery-screen/gallery-screen'
 import { createManifestDataSource } from '../../src/studio/player/project/data-source'
 import { launch, type ProjectFiles } from './launch'
@@ -26,9 +25,6 @@ const WITHOUT_OPERATION = ['portraitStyleRule']
 const SHELL = 'qev.internal.default-shell'
 /** The shell has only its methods here and no documents, and `endChapter` reports that it stops the script. */
 const EXPECTED_WARNINGS = [`"${SHELL}" 的 source`, '收到停止请求']
-
-// Story time runs faster than code arrives, so a portrait's first appearance would look like a story that hangs.
-beforeAll(async () => void (await portraitRuntimes.differential()))
 
 const read = (path: string) => readFileSync(join(ROOT, path), 'utf8')
 const readJson = (path: string): UnknownRecord => readRecord(JSON.parse(read(path)))

@@ -44,8 +44,8 @@ interface LaunchOptions {
 }
 
 /**
- * Starts a project, named in `samples/` or given whole, the way the page does, under fake timers. Its storage is empty, but for `resumed`:
- * that save is named in the page's address.
+ * Starts a project, named in `samples/` or given whole, the way the page does, under fake timers. Its storage is
+ * empty, but for `resumed`: that save is named in the page's address.
  */
 export async function launch(
   project: string | ProjectFiles,
