@@ -1,6 +1,6 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { changeFile, setUpPlayer, systemsOf, waitForLine } from '../tests/e2e/player'
+import { changeFile, setUpPlayer, systemInPage, systemsOf, waitForLine } from '../tests/e2e/player'
 import { report } from './figures'
 import { FIRST_LINE, generateStory, LAST_LINE } from './long-story'
 
@@ -19,7 +19,7 @@ test('loading a save at the end of a long story, in the player with its shell an
   const fragment = { id: 'story', name: 'Story', blocks: generateStory(20_000).blocks }
   await changeFile(page, 'assets/chapters/arrival.json', { fragments: [fragment] })
   const first = await startStory(page, url)
-  await page.evaluate('qev.seekTo(qev.getSubSystem(9).getNodes().length - 1)')
+  await page.evaluate(`qev.seekTo(${systemInPage('ScriptingSystem')}.getNodes().length - 1)`)
   await waitForLine(page, LAST_LINE)
   // No save is taken before the seek has brought everything on stage.
   await expect.poll(() => first.evaluate(({ archive }) => archive.quickSave().then(Boolean, () => false))).toBe(true)

@@ -32,6 +32,9 @@ const { PERSONALIZATION_SHELL_THEME_IDS } = await loadPlayerModule(
   new URL('../src/engine/types/theme.ts', import.meta.url),
 )
 
+/** @type {typeof import('@engine/types/engine')} */
+const { QEVEngineSubSystem } = await loadPlayerModule(new URL('../src/engine/types/engine.ts', import.meta.url))
+
 /** @type {import('./sample/story/blocks.mjs').Fragment} */
 const exhibit = JSON.parse(readFileSync(`${PROJECT}/assets/chapters/gallery.json`, 'utf8')).fragments[0]
 const unlocks = exhibit.blocks.filter(({ type }) => type === 'callExtensionFunction')
@@ -120,7 +123,7 @@ async function photographPages(page, url) {
   await page.waitForTimeout(SETTLE_MS)
   for (const slot of SAVED_SLOTS) {
     await goOn(page)
-    await page.evaluate(`qev.getSubSystem(19).save(${slot})`)
+    await page.evaluate(`qev.getSubSystem(${QEVEngineSubSystem.ArchiveSystem}).save(${slot})`)
   }
   await photograph('dialogue, toolbar')
   for (const name of SCREENS) {

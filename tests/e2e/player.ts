@@ -69,6 +69,10 @@ export async function waitForGameView(page: Page): Promise<void> {
   if (await failure.isVisible()) throw new Error(`The player did not start: ${await failure.textContent()}`)
 }
 
+/** Names a sub-system of the running engine in a script that is sent to the page as text. */
+export const systemInPage = (name: keyof typeof QEVEngineSubSystem) =>
+  `globalThis.qev?.getSubSystem(${QEVEngineSubSystem[name]})`
+
 /** The running engine's sub-systems, as `evaluate` of the answered handle gets them. */
 export async function systemsOf(page: Page) {
   await page.waitForFunction(() => 'qev' in globalThis)

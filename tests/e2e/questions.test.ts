@@ -1,7 +1,7 @@
 import type { BrowserContextOptions, Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { ContentUIStatus } from '../../src/engine/types/kinds'
-import { isOptionalDocumentMissing, SLOW, setUpPlayer } from './player'
+import { isOptionalDocumentMissing, SLOW, setUpPlayer, systemInPage } from './player'
 import { say, tell } from './tell'
 
 const openPlayer = setUpPlayer()
@@ -10,7 +10,8 @@ const SKY = { x: 400, y: 20 }
 const MODAL = '.modal-ui-viewport'
 const NUMBER_FIELD = '.vui-plain-dialog input'
 const SLOTS = 'qev.getInternalSystemSlotHost()'
-const UI = 'qev.getSubSystem(15)'
+const UI = systemInPage('UISystem')
+const SCRIPT = systemInPage('ScriptingSystem')
 
 const option = (text: string) => ({ text, mode: 'vars', varOps: [{ key: 'answer', aLit: text }] })
 const CHOICE = { id: 'way', type: 'branch', props: { choices: ['north', 'south', 'west'].map(option) } }
@@ -31,7 +32,7 @@ async function play(blocks: object[], options?: BrowserContextOptions) {
   return {
     page,
     until,
-    variable: (name: string) => page.evaluate(`qev.getSubSystem(13).getValue("${name}")`),
+    variable: (name: string) => page.evaluate(`${systemInPage('VariableSystem')}.getValue("${name}")`),
     focused: () =>
       until('(button => button?.ariaLabel ?? button?.textContent)(document.activeElement.closest("button"))'),
     fieldHasFocus: () => until('document.activeElement.tagName').toBe('INPUT'),
@@ -40,7 +41,7 @@ async function play(blocks: object[], options?: BrowserContextOptions) {
 }
 
 function restAt(page: Page, line: string): Promise<void> {
-  const state = `(box => box && [box.getCurrentLine()?.text, box.getDialogueStatus()])(globalThis.qev?.getSubSystem(8))`
+  const state = `(box => box && [box.getCurrentLine()?.text, box.getDialogueStatus()])(${systemInPage('DialogueSystem')})`
   return expect.poll(() => page.evaluate(state), SLOW).toEqual([line, ContentUIStatus.WaitingForInput])
 }
 
@@ -173,7 +174,7 @@ test('stacked screens hold the story, and each Escape closes one', async () => {
   await page.mouse.click(SKY.x, SKY.y)
   await page.mouse.wheel(0, 100)
   for (const key of ['Space', 'Enter', 'a', 'Control', 'Delete']) await page.keyboard.press(key, { delay: 80 })
-  await until('[qev.getSubSystem(9).isInAutoMode(), qev.getSubSystem(9).getCurrentCursorIndex()]').toEqual([false, 0])
+  await until(`[${SCRIPT}.isInAutoMode(), ${SCRIPT}.getCurrentCursorIndex()]`).toEqual([false, 0])
 
   await hold(page, 'Escape')
   await fieldHasFocus()
@@ -211,10 +212,10 @@ test.each([
   ['an input', NAME],
 ])('a load or a jump under %s leaves no view behind and the keys alive', async (_, question) => {
   const { page, variable, faults } = await play([say('between'), question])
-  await page.evaluate('qev.getSubSystem(19).quickSave().then(() => {})')
+  await page.evaluate(`${systemInPage('ArchiveSystem')}.quickSave().then(() => {})`)
   await page.keyboard.press('Space')
   await restAt(page, 'between')
-  for (const leave of ['qev.getSubSystem(19).quickLoad()', 'qev.reload([...qev.getSubSystem(9).getNodes()], 0)']) {
+  for (const leave of [`${systemInPage('ArchiveSystem')}.quickLoad()`, `qev.reload([...${SCRIPT}.getNodes()], 0)`]) {
     await page.keyboard.press('Space')
     await page.locator(`${MODAL} :is(button, input):focus`).waitFor()
     await page.evaluate(`void ${leave}`)
@@ -260,7 +261,7 @@ test('a click on the bare stage ends a wait for the player', async () => {
   await page.goto(url)
   const clickAndAskPlace = async () => {
     await page.mouse.click(SKY.x, SKY.y)
-    return page.evaluate('globalThis.qev?.getSubSystem(9).getCurrentCursorIndex()')
+    return page.evaluate(`${SCRIPT}.getCurrentCursorIndex()`)
   }
   await expect.poll(clickAndAskPlace, SLOW).toBe(1)
 })

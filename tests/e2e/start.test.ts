@@ -1,6 +1,6 @@
 import type { Frame, Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { SLOW, setUpPlayer, waitForGameView } from './player'
+import { SLOW, setUpPlayer, systemInPage, waitForGameView } from './player'
 import { ENTRY, say, tell } from './tell'
 
 const openPlayer = setUpPlayer()
@@ -8,8 +8,8 @@ const openPlayer = setUpPlayer()
 const setVariable = (key: string, aLit: string) => ({ id: `set-${aLit}`, type: 'setver', props: { key, aLit } })
 const STORY = [say('one'), setVariable('place', 'harbour'), say('two'), setVariable('place', 'tower'), say('three')]
 
-const cursorOf = (view: Page | Frame) => view.evaluate('globalThis.qev?.getSubSystem(9).getCurrentCursorIndex()')
-const placeOf = (view: Page | Frame) => view.evaluate('qev.getSubSystem(13).getValue("place")')
+const cursorOf = (view: Page | Frame) => view.evaluate(`${systemInPage('ScriptingSystem')}.getCurrentCursorIndex()`)
+const placeOf = (view: Page | Frame) => view.evaluate(`${systemInPage('VariableSystem')}.getValue("place")`)
 
 /** Opens a page that embeds the player and a stranger's frame. Every window keeps what it is sent in `heard`. */
 async function embed(page: Page, url: string) {
@@ -86,7 +86,9 @@ test('F5 saves, once however long it is held; F9 and the page address both bring
   await expect.poll(() => cursorOf(page), SLOW).toBe(0)
   await page.evaluate('qev.seekTo(2)')
   await expect.poll(() => cursorOf(page), SLOW).toBe(2)
-  await page.evaluate('globalThis.saves = 0; void qev.getSubSystem(19).on("saved", { callback: () => saves++ })')
+  await page.evaluate(
+    `globalThis.saves = 0; void ${systemInPage('ArchiveSystem')}.on("saved", { callback: () => saves++ })`,
+  )
   for (let repeat = 0; repeat < 3; repeat++) await page.keyboard.down('F5')
   await page.keyboard.up('F5')
   await expect.poll(() => page.evaluate('saves'), SLOW).toBeGreaterThan(0)
