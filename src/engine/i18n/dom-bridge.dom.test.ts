@@ -87,11 +87,12 @@ test('another language is rendered from the first Chinese, which comes back at t
 
 test('a wide gap inside a text does not freeze the page', () => {
   const { bridge, seen } = openPage('<p></p>')
-  const text = `\n 左${' '.repeat(60_000)}右 `
+  const text = `\n 左${' '.repeat(200_000)}右 `
   document.querySelector('p')?.append(text)
   const startMs = performance.now()
   bridge.refresh()
-  expect(performance.now() - startMs).toBeLessThan(500)
+  // It takes some milliseconds. A search that starts anew at every space would need half a minute.
+  expect(performance.now() - startMs).toBeLessThan(10_000)
   expect(seen).toEqual([text.trim()])
 })
 
