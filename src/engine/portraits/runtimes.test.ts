@@ -48,7 +48,7 @@ test.each([
   const { fresh, preload, take } = park(async () => parked)
   if (isAborted) preload.abort()
   expect(await take()).toBe(fresh)
-  await vi.waitFor(() => expect(parked.destroy).toHaveBeenCalledOnce())
+  await expect.poll(() => parked.destroy).toHaveBeenCalledOnce()
 })
 
 test('a failed preparation is not the taker’s failure', async () => {

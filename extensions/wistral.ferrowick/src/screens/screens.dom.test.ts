@@ -139,8 +139,7 @@ test('every element that the screens write to or listen on is in its document', 
   for (const [name, open] of Object.entries(openers)) {
     const { context, host, isOpen, abandonRun } = await openScreens()
     void open?.(context)
-    // The first one loads the renderer, which takes long on a busy machine.
-    await vi.waitUntil(() => isOpen(name) || host.isVisualUIOpened(name), { timeout: 20_000 })
+    await expect.poll(() => isOpen(name) || host.isVisualUIOpened(name)).toBe(true)
     await yieldToEventLoop()
     expect(used.size, name).toBeGreaterThan(0)
     check(name)
@@ -161,7 +160,7 @@ test('a modal screen ends with its document, with the run, or with the fault of 
     }),
   )
   await expect(broken.ended).rejects.toThrow('no items')
-  await vi.waitUntil(() => !isOpen(BAG))
+  await expect.poll(() => isOpen(BAG)).toBe(false)
 
   const closed = await show(() => 等待可视化界面(context, BAG, () => {}))
   expect(closed.settled).not.toHaveBeenCalled()
@@ -171,7 +170,7 @@ test('a modal screen ends with its document, with the run, or with the fault of 
   const abandoned = await show(() => 等待可视化界面(context, BAG, () => {}))
   abandonRun()
   await abandoned.ended
-  await vi.waitUntil(() => !isOpen(BAG))
+  await expect.poll(() => isOpen(BAG)).toBe(false)
   const configure = vi.fn()
   await 等待可视化界面(context, BAG, configure)
   expect([isOpen(BAG), configure.mock.calls.length]).toEqual([false, 0])
@@ -330,7 +329,7 @@ test('rewards that follow each other share a toast, which closes after the last 
   const { context, host, screen, isOpen } = await openScreens()
   const beans = { beans: { 名称: '咖啡豆', 数量: 1 } }
   显示事件奖励提示(context, { affection: { makoto: 1 }, 物品奖励: beans })
-  await vi.waitUntil(() => isOpen(TOAST))
+  await expect.poll(() => isOpen(TOAST)).toBe(true)
   await yieldToEventLoop()
   vi.useFakeTimers()
   try {

@@ -190,7 +190,7 @@ describe('loading a save', () => {
       UISystem: () => fake({ closeAllContainers: () => closeTitle() }),
     })
     void game.engine.reload([title, line('b')])
-    await vi.waitFor(() => expect(game.scripting.getCurrentRunningNode()).toBe(title))
+    await expect.poll(() => game.scripting.getCurrentRunningNode()).toBe(title)
     title.data = { closure() {} }
 
     expect(await game.engine.reloadFromArchive(save)).toBe(true)
@@ -206,7 +206,7 @@ describe('after a transfer to a fragment', () => {
   async function transferred() {
     const game = await launch(mainStory())
     const ended = game.scripting.unsafe_transferToFragment('extra', extra(), { chapterId: 'one' })
-    await vi.waitFor(async () => expect(await game.waitsAt()).toBe('x'))
+    await expect.poll(() => game.waitsAt()).toBe('x')
     return { game, ended }
   }
 
@@ -244,7 +244,7 @@ describe('after a transfer to a fragment', () => {
     const { game } = await transferred()
     game.engine.setPreviewOptions({ isPreview: true })
     game.scripting.restart()
-    await vi.waitFor(async () => expect(await game.waitsAt()).toBe('title'))
+    await expect.poll(() => game.waitsAt()).toBe('title')
   })
 })
 
@@ -269,7 +269,7 @@ describe('reloading', () => {
     const older = game.engine.reload(nodes, 2)
     const newer = game.engine.reload(nodes, 1, { hard: true })
     expect(await older).toBe(false)
-    await vi.waitFor(() => expect(game.historyTexts()).toEqual(['c option 1', 'right', 'a']))
+    await expect.poll(() => game.historyTexts()).toEqual(['c option 1', 'right', 'a'])
     await playOn(game)
     expect(await newer).toBe(true)
   })

@@ -118,6 +118,6 @@ test('the code of what a style draws beside the paragraphs is fetched before the
   const { engine } = createTestEngine()
   setParagraphScriptVisualUIOverride(engine, page(element('paragraph')))
   setParagraphScriptVisualUIOverride(engine, page(element('paragraph'), element('cg-gallery')))
-  await vi.waitFor(() => expect(fetchWidgets).toHaveBeenCalled())
+  await expect.poll(() => fetchWidgets).toHaveBeenCalled()
   expect(fetchWidgets.mock.calls).toEqual([[[expect.objectContaining({ type: 'cg-gallery' })]]])
 })

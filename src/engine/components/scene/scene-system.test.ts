@@ -53,7 +53,7 @@ async function setUp(slots: Partial<CustomSlotSystemApi> = {}) {
     pictures: () => container.children.map(({ label }) => layer.getSprite(label)?.texture.label ?? label),
     /** Also the pictures of sprites that the layer no longer lists. */
     drawn: () => texturesBelow(container),
-    transitionRuns: () => vi.waitUntil(() => !engine.sceneTweenGroup.isEmpty, { interval: 1 }),
+    transitionRuns: () => expect.poll(() => engine.sceneTweenGroup.isEmpty, { interval: 1 }).toBe(false),
   }
 }
 
@@ -64,7 +64,9 @@ describe('in play', () => {
       const { engine, scenes, director, assets, pictures } = await setUp()
       await new OPChangeScene(scene('main', ['sky', 'town'])).run(engine)
       const change = new OPChangeScene(scene('main', ['sky', 'sea'], { animated: true, transition_mode })).run(engine)
-      await vi.waitUntil(() => scenes.hasPendingSceneOperations() || pictures().includes('sea'), { interval: 1 })
+      await expect
+        .poll(() => scenes.hasPendingSceneOperations() || pictures().includes('sea'), { interval: 1 })
+        .toBe(true)
       await Promise.all([scenes.settleSceneTransitions(), change])
       expect(pictures()).toEqual(['sky', 'sea'])
       expect(director.getSnapshot().scene.leavingLayers).toEqual([])
@@ -286,7 +288,7 @@ describe('in a seek', () => {
       await scenes.changeScene(scene('a', ['sky']))
       const arrive = assets.delay('slow')
       const changing = scenes[change](scene('b', ['fast', 'slow']))
-      await vi.waitUntil(() => assets.unreleased().length > 0, { interval: 1 })
+      await expect.poll(() => assets.unreleased(), { interval: 1 }).not.toEqual([])
       scripting.abortRun()
       scenes.beginSeekSceneTransaction()
       await Promise.all([changing, scenes.waitForSeekSceneReady()])
@@ -303,7 +305,7 @@ describe('in a seek', () => {
     scenes.beginSeekSceneTransaction()
     await scenes.changeScene(scene('b', ['fast', 'slow']), DEFERRED)
     const flush = scenes.flushPendingSeekScenes()
-    await vi.waitUntil(() => assets.unreleased().length > 0, { interval: 1 })
+    await expect.poll(() => assets.unreleased(), { interval: 1 }).not.toEqual([])
     scenes.discardPendingSeekScenes()
     arrive()
     await flush

@@ -186,7 +186,7 @@ test('a switch shows the real state again when the host refuses full screen', as
   await yieldToEventLoop()
   flushSync(fill)
   expect(host.textContent).toBe('full')
-  await vi.waitFor(() => expect(host.textContent).toBe('window'))
+  await expect.poll(() => host.textContent).toBe('window')
 })
 
 test("an extension's copy names its own screens, tables and actions, also when made from a copy", async () => {

@@ -131,7 +131,7 @@ test('a call whose run was replaced while it loaded never starts', async () => {
   const run = vi.fn()
   const call = methods.run('town/act', {})
   void game.engine.reload([line('new')])
-  await vi.waitFor(async () => expect(await game.waitsAt()).toBe('new'))
+  await expect.poll(() => game.waitsAt()).toBe('new')
   finishLoad(withMethod('town', { run }).module)
   await expect(call).rejects.toMatchObject({ name: 'AbortError' })
   expect(run).not.toHaveBeenCalled()

@@ -222,7 +222,7 @@ test('a document shows only once the code of its widgets is there', async () => 
   const { promise, resolve } = createDeferred()
   const fetchWidgets = vi.spyOn(documentRuntime, 'fetchWidgets').mockReturnValue(promise)
   const opening = host.open('ui:a', {})
-  await vi.waitFor(() => expect(fetchWidgets).toHaveBeenCalled())
+  await expect.poll(() => fetchWidgets).toHaveBeenCalled()
   expect(host.isVisualUIOpened('a')).toBe(false)
   resolve()
   await opening

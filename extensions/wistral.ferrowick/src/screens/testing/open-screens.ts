@@ -6,7 +6,7 @@ import type { VisualUIElement } from '@engine/types/visual-ui'
 import { visualUIContainerId } from '@engine/ui/visual-ui/document/names'
 import { VisualUIView } from '@engine/ui/visual-ui/visual-ui-view'
 import type { EngineSDKContext, FlowAPI } from '@qev-studio/sdk'
-import { vi } from 'vitest'
+import { expect, vi } from 'vitest'
 import { 扩展界面名称 } from '../documents'
 
 const FOLDER = '../../../ui'
@@ -74,7 +74,7 @@ export async function openScreens({ isRestoring = false } = {}) {
       const ended = start(context)
       const settled = vi.fn()
       void ended.then(settled, settled)
-      await vi.waitUntil(() => settled.mock.calls.length > 0 || ui.getTopModalUI() !== null)
+      await expect.poll(() => settled.mock.calls.length > 0 || ui.getTopModalUI() !== null).toBe(true)
       await yieldToEventLoop()
       return { ended, settled }
     },

@@ -1,7 +1,7 @@
 import { fake } from '@engine/testing/fakes/fake'
 import { chapterNode, choiceNode, equalsNode, extensionNode, graphOf, setNode } from '@engine/testing/fixtures/graphs'
 import type { ChapterFlowGraph, ChapterFlowOperator, ChapterFlowState } from '@engine/types/schedule'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { ChapterFlowRuntime } from './chapter-flow-runtime'
 import { evaluateChapterFlowCondition } from './conditions'
 import type { ChapterFlowHost } from './flow-host'
@@ -49,7 +49,7 @@ test('an abort ends the wait at a choice, and leaves a state that offers it agai
   const controller = new AbortController()
   const waiting = flow.resolve(controller.signal)
   await expect(flow.resolve(signal)).rejects.toMatchObject({ code: 'concurrent-resolution' })
-  await vi.waitUntil(() => flow.state.phase === 'choice')
+  await expect.poll(() => flow.state.phase).toBe('choice')
   controller.abort(new Error('loading'))
   await expect(waiting).rejects.toThrow('loading')
 

@@ -418,7 +418,7 @@ test('a fragment whose chapters arrive after a load is not put into the lists of
   const chapter = createDeferred<ChapterDocument | null>()
   getChapter.mockReturnValueOnce(chapter.promise)
   const added = call('add-fragment-to-gallery', { fragment: 'walk', chapterId: 'one' })
-  await vi.waitFor(() => expect(getChapter).toHaveBeenCalled())
+  await expect.poll(() => getChapter).toHaveBeenCalled()
   await engine.reloadFromArchive(archive)
   await waitsAt()
   chapter.resolve(null)

@@ -134,7 +134,7 @@ test('a node that fails after a jump fails the game', async () => {
     throw new Error('broken')
   })
   game.host.unsafeGoToFragment('cellar')
-  await vi.waitFor(() => expect(failed).toHaveBeenCalledWith(new Error('broken')))
+  await expect.poll(() => failed).toHaveBeenCalledWith(new Error('broken'))
 })
 
 test.each(['call', 'chapter'])('a stop ends the wait for a %s that is still loading', async (kind) => {
@@ -145,5 +145,5 @@ test.each(['call', 'chapter'])('a stop ends the wait for a %s that is still load
     act((engine) => (kind === 'call' ? game.host.callFragment('cellar') : executeChapter(engine, sources, 'two'))),
   ])
   game.scripting.stop()
-  await vi.waitFor(() => expect(game.scripting.isRunning()).toBe(false))
+  await expect.poll(() => game.scripting.isRunning()).toBe(false)
 })

@@ -2,7 +2,7 @@ import type { UnknownRecord } from '@engine/base/records'
 import { muteConsole } from '@engine/testing/probes/console'
 import { element, mountTestPage } from '@engine/testing/rigs/test-page'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { readMusicGalleryProps } from './read-music-gallery'
 
 const SHARED = 'qev.internal.default-shell.unlockedMusicShared'
@@ -59,7 +59,7 @@ test.each([
   for (const card of cards()) click(card)
   expect(cards().map((card) => card.dataset.visualUiPlaying)).toEqual([undefined, undefined, 'true'])
   unmount()
-  await vi.waitUntil(() => calls.includes('game goes on'))
+  await expect.poll(() => calls).toContain('game goes on')
   expect(calls).toEqual([
     'game waits',
     'play b.ogg',
@@ -90,7 +90,7 @@ test('play time and new unlocks do not stop the track; another list does', async
   expect(calls).toEqual(['game waits', 'play a.ogg'])
   expect(container.querySelectorAll('[data-visual-ui-playing]')).toHaveLength(1)
   act(() => controller.patchElement('music', { props: { slotSource: 'ext:other' } }))
-  await vi.waitUntil(() => calls.includes('game goes on'))
+  await expect.poll(() => calls).toContain('game goes on')
   expect(container.querySelectorAll('[data-visual-ui-playing]')).toHaveLength(0)
 })
 
@@ -103,7 +103,7 @@ test('a sound request that fails is logged, and the game still has its music bac
   press('暂停')
   press('播放')
   unmount()
-  await vi.waitUntil(() => calls.includes('game goes on'))
+  await expect.poll(() => calls).toContain('game goes on')
   expect(error).toHaveBeenCalledTimes(4)
 })
 
