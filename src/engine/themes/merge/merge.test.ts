@@ -60,6 +60,18 @@ test("a changed picture of the theme stays behind what it lay behind, or it woul
   expect(idsOf(reconcileElementArrays(states))).toBe('Dabc')
 })
 
+test('a motion that the theme left out comes back whole when its author edits it, and else stays away', () => {
+  const fade = { preset: 'fade', durationMs: 200 }
+  const states = {
+    base: { enter: { preset: 'rise', durationMs: 420 }, exit: fade },
+    current: { enter: { preset: 'rise', durationMs: 300 }, exit: fade },
+    themed: {},
+  }
+  expect(restoreAuthoredThemeOverrides<object>({ ...states, pick: states.current })).toEqual({
+    enter: { preset: 'rise', durationMs: 300 },
+  })
+})
+
 test('an element that the theme dropped goes only in a strict merge, and only if untouched', () => {
   const states = { base: list('ab'), current: [...list('a'), element('b', { name: 'Mine' })], themed: list('T') }
   const dropped = { ...states, pick: states.current }

@@ -13,6 +13,9 @@ export interface EditedValue<Value> {
   themed: Value
 }
 
+/** A motion means nothing without its preset, so one that a theme left out comes back whole when its author edits it. */
+const MOTIONS = ['enter', 'exit']
+
 interface RestoreOptions {
   /** Leaves out elements that the theme dropped and the author never touched. */
   strict?: boolean
@@ -49,6 +52,7 @@ export function restoreAuthoredThemeOverrides(
       pick: memberOf(pick, key),
       themed: memberOf(themed, key),
     }
+    if (MOTIONS.includes(key) && !deepEqual(states.base, states.current)) states.themed ??= states.base
     const value = states.current === undefined ? undefined : restoreAuthoredThemeOverrides(states, options)
     if (value === undefined) delete restored[key]
     else restored[key] = value
