@@ -1,5 +1,6 @@
 import type { UnknownRecord } from '@engine/base/records'
 import { element, mountTestPage } from '@engine/testing/rigs/test-page'
+import type { VisualUIStyle } from '@engine/types/visual-ui'
 import { expect, test, vi } from 'vitest'
 
 const GRADIENT = { type: 'linear-gradient', stops: [{ color: 'red' }, { color: 'blue' }] }
@@ -120,6 +121,30 @@ test.each([
 test('the Enter that picks a candidate of an input method does not submit', () => {
   const { key } = open({})
   expect([key({ key: 'Enter', keyCode: 229 }), key({ key: 'Enter' })]).toEqual([false, true])
+})
+
+test('a number is asked for in the colours of the template that text questions are drawn from', () => {
+  const part = (role: string, style: VisualUIStyle) =>
+    element(role, 'rect', { props: { __smartTemplateRole: role }, style })
+  const template = element('template', 'group', {
+    props: { __smartTemplateKind: 'input-content' },
+    children: [
+      part('input-field-surface', { fill: '#eeeeee', borderColor: 'transparent' }),
+      part('input-control', { fill: 'transparent', color: '#222222' }),
+      part('input-confirm', { fill: '#116622', color: '#ffffff' }),
+    ],
+  })
+  const style = { fill: '#ffffff', color: '#222222', borderColor: 'transparent' }
+  const services = { invocationProps: { variable: 'v', valueType: 'number' } }
+  const { root } = mountTestPage([element('ask', 'input-dialog', { style, children: [template] })], { services })
+  const colors = root.querySelector('form')?.style
+  const names = ['input-background', 'input-border', 'accent', 'on-accent']
+  expect(names.map((name) => colors?.getPropertyValue(`--vui-dialog-${name}`))).toEqual([
+    '#eeeeee',
+    '#eeeeee',
+    '#116622',
+    '#ffffff',
+  ])
 })
 
 test('painted text lies over the field only while nobody edits it', async () => {

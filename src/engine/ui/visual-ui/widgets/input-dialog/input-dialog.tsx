@@ -3,6 +3,7 @@ import { isComposingKey } from '../../../composition'
 import { useEscapeHandler } from '../../../use-escape-handler'
 import { useVisualUIStylePreset } from '../../contexts'
 import { resolvePresetVisualUISubTemplateContainer } from '../../style-preset/containers'
+import { findVisualUISubTemplateContainer } from '../../templates/sub-templates'
 import { findTemplateRole } from '../dialog-panel/dialog-template'
 import { dialogProps, readDialogPanel } from '../dialog-panel/read-panel'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
@@ -22,7 +23,6 @@ export function VisualUIInputDialog({ el, services, renderTemplateElement }: Wid
   const question = useInputQuestion(props, services)
   const form = useInputForm(question, services)
   const panel = readDialogPanel({ el, services }, { props, preset })
-  const look = readFieldLook(props, panel, services.resolveAssetUrl)
   useEscapeHandler(() => {
     if (question.dismissible) form.close()
     return true
@@ -30,6 +30,12 @@ export function VisualUIInputDialog({ el, services, renderTemplateElement }: Wid
 
   const container = resolvePresetVisualUISubTemplateContainer(el, 'input-dialog', 'input-content', preset)
   const template = question.valueType === 'string' && container.children?.length ? container : undefined
+  const storedTemplate = findVisualUISubTemplateContainer(el, 'input-dialog', 'input-content')
+  const look = readFieldLook(props, {
+    panel,
+    resolveAssetUrl: services.resolveAssetUrl,
+    templateParts: template ? undefined : storedTemplate?.children,
+  })
   const drawsPicture = !findTemplateRole(template?.children, 'input-background')
   const layout = { el, question, form, panel, look, closeLabel: translate('关闭输入框') }
   return (
