@@ -81,6 +81,7 @@ test.each([
   ['in a layer', { appearance, layerRect }, [5, 6, 40, 20]],
   ['auto, centred in a layer', { autoMode: true, autoAppearance: { size: 4 }, layerRect }, [21, 12, 8, 8]],
   ['legacy', {}, [248, 164, 28, 28]],
+  ['legacy auto, where the cursor of the layer begins', { autoMode: true, layerRect }, [5, 6, 80, 30]],
 ])('the place of a cursor: %s', (_, props, expected) => {
   const { offsetLeft, offsetTop, offsetWidth, offsetHeight } = mount(cursor(props)).find(CURSOR)
   expect([offsetLeft, offsetTop, offsetWidth, offsetHeight]).toEqual(expected)
