@@ -6,6 +6,7 @@ import { useEffect, useRef, useState } from 'react'
 import { EngineGameCursor } from '../cursor/engine-game-cursor'
 import { ModalKeyboard, ModalKeyboardContext } from '../ui/modal-keyboard'
 import { keepFocusInGame } from './focus-keeper'
+import { markPointerUse } from './focus-ring'
 import { LayerStack, SceneHost } from './layer-stack'
 import { suppressGameTextSelection } from './text-selection'
 import { useResolution } from './use-engine-state'
@@ -52,7 +53,12 @@ export function GameRenderer({ onRenderFinished }: Props) {
 }
 
 function takeInput(engine: QEVEngine, root: HTMLElement, keyboard: ModalKeyboard): () => void {
-  const removers = [keyboard.listen(), suppressGameTextSelection(root), keepFocusInGame(root, () => keyboard.viewport)]
+  const removers = [
+    keyboard.listen(),
+    suppressGameTextSelection(root),
+    keepFocusInGame(root, () => keyboard.viewport),
+    markPointerUse(root),
+  ]
   const input = engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
   void input.initialize()
   input.registerEvents()

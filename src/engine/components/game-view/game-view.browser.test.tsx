@@ -8,6 +8,7 @@ import { useEscapeHandler } from '@engine/ui/use-escape-handler'
 import { useState } from 'react'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import '../../ui/visual-ui/renderer/page.css'
 
 const buttons = (id: string, ...labels: string[]) =>
   new TestScreen(id, () =>
@@ -99,6 +100,23 @@ test('Escape closes a modal whose focused button has been disabled', async () =>
   await expect.poll(() => document.activeElement).toBe(document.body)
   await userEvent.keyboard('{Escape}')
   await expectFocus('game-view')
+})
+
+test('the ring of a button that its screen has focused goes with a press of the pointer, and comes with a key', async () => {
+  const { root, ui } = await mountTestGameView()
+  const outline = () => getComputedStyle(document.activeElement ?? root).outlineStyle
+  const menu = (
+    <button type="button" className="vui-css">
+      back
+    </button>
+  )
+  void ui.openModal(new TestScreen('menu', () => menu))
+  await expectFocus('back')
+  expect(outline()).toBe('solid')
+  await userEvent.click(root)
+  expect([focused(), outline()]).toEqual(['back', 'none'])
+  await userEvent.tab()
+  expect([focused(), outline()]).toEqual(['back', 'solid'])
 })
 
 test.each([
