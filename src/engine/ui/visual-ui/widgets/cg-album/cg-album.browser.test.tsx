@@ -29,7 +29,7 @@ function openAlbum(entry: object, props: VisualUIProps = {}, services: Partial<V
     album,
     frames,
     next: () => page.click(album),
-    show: (...expected: string[]) => expect.poll(frames, { timeout: 4000 }).toEqual(expected),
+    show: (...expected: string[]) => expect.poll(frames).toEqual(expected),
   }
 }
 
@@ -45,7 +45,7 @@ describe('an image album', () => {
   })
 
   test('ends quick steps on the last picture, with one more transition', async () => {
-    const { album, next, show, frames } = openAlbum({ images: PICTURES }, { transitionMs: 60 })
+    const { album, next, show, frames } = openAlbum({ images: PICTURES }, { transitionMs: 500 })
     next()
     await show('previous 0 1', 'current 1 0')
     const turns: string[][] = []
