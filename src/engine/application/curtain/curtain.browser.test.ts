@@ -145,7 +145,7 @@ test('after a seek the element changes only when the canvas has committed', asyn
   await Promise.resolve()
   expect(element.style).toMatchObject({ opacity: '0', backgroundColor: 'rgb(0, 0, 0)' })
   ticker.step()
-  await vi.waitFor(() => expect(element.style).toMatchObject({ opacity: '1', backgroundColor: 'white' }))
+  await expect.poll(() => element.style).toMatchObject({ opacity: '1', backgroundColor: 'white' })
 })
 
 test.each(['letterbox', 'full-screen'] as const)('a render fault fails a running %s', async (mode) => {

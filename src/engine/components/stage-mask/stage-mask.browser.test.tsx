@@ -50,7 +50,7 @@ async function setUp() {
     root,
     masks,
     ticker,
-    drawn: (selector: string) => vi.waitUntil(() => root.querySelector(selector)),
+    drawn: (selector: string) => expect.poll(() => root.querySelector(selector)).toBeTruthy(),
     /** The brightness, 0 to 1, of every pixel that the page shows. */
     async photograph() {
       ticker.step()
@@ -103,7 +103,7 @@ test('a broken image draws no sheet, and a broken texture falls back to the colo
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   await masks.showMask({ id: 'image', shape: 'image', image: 'lost.png' })
   await masks.showMask({ id: 'fill', fillMode: 'texture', texture: 'lost.png' })
-  await vi.waitFor(() => expect(warn).toHaveBeenCalledTimes(2))
+  await expect.poll(() => warn).toHaveBeenCalledTimes(2)
   expect(root.querySelectorAll('[data-stage-mask-fill]')).toHaveLength(1)
   await drawn('[data-stage-mask-texture-fallback]')
   for (const textureFit of ['tile', 'contain'] as const) {

@@ -3,7 +3,7 @@ import { fakeSprite } from '@engine/testing/fakes/fake-sprite'
 import { muteConsole } from '@engine/testing/probes/console'
 import { createTestStage, pixelAt } from '@engine/testing/rigs/test-stage'
 import { Sprite, Texture } from 'pixi.js'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { QEVSceneLayer } from '../scene-layer'
 
 const RED = [255, 0, 0, 255]
@@ -65,7 +65,7 @@ test('the old scene covers a lost context, and fades on once the new one is draw
   const covered = [HALF_RED, { colour: RED, opacity: 1 }]
 
   control?.loseContext()
-  await vi.waitFor(() => expect(overlays()).toEqual(covered))
+  await expect.poll(overlays).toEqual(covered)
   const restored = new Promise((resolve) => canvas?.addEventListener('webglcontextrestored', resolve))
   control?.restoreContext()
   await restored
@@ -73,7 +73,7 @@ test('the old scene covers a lost context, and fades on once the new one is draw
   expect([overlays(), animation.playState]).toEqual([covered, 'paused'])
 
   ticker.step()
-  await vi.waitFor(() => expect(overlays()).toEqual([HALF_RED]))
+  await expect.poll(overlays).toEqual([HALF_RED])
   expect([pixelAt(scene, 5, 5), animation.playState]).toEqual([BLUE, 'running'])
 })
 
@@ -93,7 +93,7 @@ test('a fade ended by a seek leaves only after a new picture, and a pause calls 
 
   scene.setRenderPaused(false)
   ticker.step()
-  await vi.waitFor(() => expect(overlays()).toEqual([]))
+  await expect.poll(overlays).toEqual([])
 })
 
 test('a fault of the layer rejects the fade and leaves the still until the layer is cleared', async () => {
