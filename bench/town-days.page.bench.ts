@@ -2,7 +2,7 @@ import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { setUpPlayer, systemsOf } from '../tests/e2e/player'
 import { startOnMap, TOWN, townScreen } from '../tests/e2e/town-page'
-import { median, report } from './figures'
+import { elapsedMs, median, report } from './figures'
 
 const SCHEDULE_VARIABLE = 'wistral.ferrowick.制作日程存档'
 const PATIENCE = { timeout: 60_000 }
@@ -54,10 +54,10 @@ async function saveOn(page: Page, day: number): Promise<void> {
 
 async function loadMs(page: Page): Promise<number> {
   const systems = await systemsOf(page)
-  const start = Date.now()
-  await systems.evaluate(({ archive }) => archive.quickLoad())
-  await townScreen(page, 'map-hud').getByRole('button', { name: '回工作室' }).waitFor(PATIENCE)
-  return Date.now() - start
+  return elapsedMs(async () => {
+    await systems.evaluate(({ archive }) => archive.quickLoad())
+    await townScreen(page, 'map-hud').getByRole('button', { name: '回工作室' }).waitFor(PATIENCE)
+  })
 }
 
 async function goToStudioAndBack(page: Page): Promise<void> {
