@@ -40,6 +40,17 @@ test.each(['scene-original', 'axis-original', 'travel'] as const)(
 )
 
 test.each([
+  ['scene-original', '#eff5f2e6'],
+  ['scene-vivid', '#edf8fce6'],
+  ['axis-original', 'transparent'],
+] as const)('in %s the music player stands on %s', (themeId, fill) => {
+  const { elements } = renderLegacyCanonicalDocument(storedGallery(), themeId)
+  const gallery = elements.find(({ type }) => type === 'music-gallery')
+  const player = gallery && findVisualUISubTemplateContainer(gallery, 'music-gallery', 'music-player')
+  expect(player && childWithRole(player, 'surface').style?.fill).toBe(fill)
+})
+
+test.each([
   ['save', 'scene-original', true],
   ['gallery', 'scene-electric', true],
   ['settings', 'scene-original', false],

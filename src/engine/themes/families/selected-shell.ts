@@ -8,6 +8,7 @@ import type {
   VisualUIRect,
   VisualUIStyle,
 } from '@engine/types/visual-ui'
+import { visualUISubTemplateRole } from '@engine/ui/visual-ui/document/template-markers'
 import type { RectRow } from '@engine/ui/visual-ui/templates/trees/part'
 import { isThemeBackdrop, TITLE_MENU_IDS } from '../data/document-tools'
 import { GALGAME_DIALOGUE_FONT } from '../data/fonts'
@@ -97,9 +98,20 @@ export function applySelectedSystemTheme(document: VisualUIDocument, themeId: Se
   const { canvas } = document
   const page = selectedPage(detectVisualUIThemePage(document.elements), themeId, canvas)
   const { palette } = page
-  const elements = dressTrees(document.elements, { palette, page: (element) => pageElement(element, page) })
+  const elements = dressTrees(document.elements, {
+    palette,
+    page: (element) => pageElement(element, page),
+    template: (element, { kind }) => templatePart(element, kind, page),
+  })
   const lines = designLines(page, canvas).filter(({ id }) => !elements.some((root) => root.id === id))
   return { ...document, elements: [...elements, ...lines] }
+}
+
+/** The wash ends left of the music player, and the scene behind it may be as dark as the text. */
+function templatePart(element: VisualUIElement, kind: string, { palette, isAxis }: SelectedPage): VisualUIElement {
+  const liesOnScene = !isAxis && kind === 'music-player' && visualUISubTemplateRole(element) === 'surface'
+  if (!liesOnScene) return element
+  return dress(element, { style: { fill: `${palette.canvas}e6`, borderColor: palette.border, borderWidth: 1 } })
 }
 
 function designLines({ kind, palette, design, isAxis, isElectric }: SelectedPage, canvas: Canvas): VisualUIElement[] {

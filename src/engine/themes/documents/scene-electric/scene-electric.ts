@@ -1,4 +1,4 @@
-import { sceneGalleryScreen } from '../scene-vivid/gallery-screen'
+import { GALLERY_CARD_TEXTS } from '../alike'
 import { settingsScreen } from '../scene-vivid/settings-screen'
 import { toolbar } from '../scene-vivid/toolbar'
 import { createDocumentTheme } from '../theme-pages'
@@ -8,7 +8,7 @@ export const sceneElectric = createDocumentTheme({
   isDressedByRules: true,
   pages: {
     'dialogue-box': { recipeBase: 'scene-dialogue' },
-    'gallery-screen': sceneGalleryScreen('scene-electric'),
+    'gallery-screen': { change: GALLERY_CARD_TEXTS },
     'input-dialog': { firstTemplateId: 'mtxhmjz2-1526' },
     'message-alert': { firstTemplateId: 'mtxhmjz5-1593' },
     'message-confirm': { firstTemplateId: 'mtxhmjz5-1593' },

@@ -1,5 +1,5 @@
+import { GALLERY_CARD_TEXTS } from '../alike'
 import { createDocumentTheme } from '../theme-pages'
-import { sceneGalleryScreen } from './gallery-screen'
 import { settingsScreen } from './settings-screen'
 import { toolbar } from './toolbar'
 
@@ -8,7 +8,7 @@ export const sceneVivid = createDocumentTheme({
   isDressedByRules: true,
   pages: {
     'dialogue-box': { recipeBase: 'scene-dialogue' },
-    'gallery-screen': sceneGalleryScreen('scene-vivid'),
+    'gallery-screen': { change: GALLERY_CARD_TEXTS },
     'input-dialog': { firstTemplateId: 'mtxhmjy1-701' },
     'message-alert': { firstTemplateId: 'mtxhmjy3-783' },
     'message-confirm': { firstTemplateId: 'mtxhmjy3-783' },
