@@ -1,6 +1,7 @@
 import { mount } from '@engine/testing/rigs/mount'
 import { expect, onTestFinished, test } from 'vitest'
 import { DialogueTypewriter } from '../typewriter'
+import { USER_CONTENT } from '../user-content'
 import { type VisualUITextPaintSource, visualUITextPaintStyle } from './paint-style'
 import { VisualUITextPaintLayer, type VisualUITextPaintLayerProps } from './text-paint-layer'
 
@@ -115,6 +116,24 @@ test('a typed line follows a change of paint, and its slanted words keep the fil
 
   typewriter.renderCompleted()
   expect(getComputedStyle(find(`${FACE} i`)).backgroundImage).toContain('rgb(255, 0, 0)')
+})
+
+test('the words of a Hebrew line run from right to left, while it is typed and then in both layers', async () => {
+  const props = { commandContentHost: true, contentProps: { id: 'content', ...USER_CONTENT } }
+  const { host, find } = mount(painted({ textStroke: twoOutlines }, props))
+  const typewriter = new DialogueTypewriter(find('#content'))
+  onTestFinished(() => typewriter.destroy())
+  typewriter.setMirrorElement(find(EFFECTS))
+  const isSecondWordLeft = (layer: string) => {
+    const [first, second] = [...host.querySelectorAll(`${layer} .typewriter-word`)].map((word) =>
+      word.getBoundingClientRect(),
+    )
+    return first && second && second.right <= first.left
+  }
+  await typewriter.start('שלום עולם', 0)
+  expect(isSecondWordLeft('#content')).toBe(true)
+  typewriter.renderCompleted()
+  expect(['#content', EFFECTS].map(isSecondWordLeft)).toEqual([true, true])
 })
 
 test('of a link in layered text only the face takes the focus', () => {

@@ -79,6 +79,7 @@ export function VisualUITextPaintLayer({
   const effectsLayer = { 'data-visual-ui-text-paint-effects': '', 'aria-hidden': true, inert: true }
   const effectsHost = {
     ref: effectRef,
+    dir: contentProps?.dir,
     'data-visual-ui-text-paint-outline-host': '',
     'data-typewriter-paint-effect-host': '',
     children,
