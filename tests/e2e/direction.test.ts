@@ -6,9 +6,9 @@ import cameras from '../../samples/showcase/assets/chapters/cameras.json'
 import speakers from '../../samples/showcase/assets/chapters/speakers.json'
 import followed from '../../samples/showcase/assets/chapters/speakers-followed.json'
 import { block, fragment, scene } from '../../scripts/sample/story/blocks.mjs'
-import { changeFile, SLOW, setUpPlayer, waitForLine } from './player'
+import { changeFile, SLOW, setUpPlayer, systemInPage, waitForLine } from './player'
 
-const SCRIPT = `qev.getSubSystem(${QEVEngineSubSystem.ScriptingSystem})`
+const SCRIPT = systemInPage('ScriptingSystem')
 const SNAPSHOT = `qev.getSubSystem(${QEVEngineSubSystem.StageDirector}).getSnapshot()`
 const FRAMES_ASKED_FOR = `(async () => {
   const request = requestAnimationFrame

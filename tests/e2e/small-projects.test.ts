@@ -1,11 +1,11 @@
 import { fileURLToPath } from 'node:url'
 import type { Page } from 'playwright'
 import { describe, expect, test } from 'vitest'
-import { setUpPlayer, waitForGameView } from './player'
+import { setUpPlayer, systemInPage, waitForGameView } from './player'
 
 const CORNER = { x: 5, y: 5 }
 
-const isRunning = (page: Page) => page.evaluate('globalThis.qev?.getSubSystem(9).isRunning()')
+const isRunning = (page: Page) => page.evaluate(`${systemInPage('ScriptingSystem')}.isRunning()`)
 
 /** Clicks on until the text is on the screen. Not by key: one that met a choice just opening would pick an option. */
 async function readUntil(page: Page, text: string): Promise<void> {
