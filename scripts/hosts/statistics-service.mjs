@@ -10,10 +10,19 @@ import { pathToFileURL } from 'node:url'
  * @param {number} [port]
  */
 export async function startStatisticsService(onBatch, port = 0) {
+  /** @param {string} body */
+  function answerTo(body) {
+    try {
+      return onBatch(JSON.parse(body))
+    } catch (error) {
+      console.error(`Not a batch: ${error}`)
+      return 400
+    }
+  }
   const server = createServer(async (request, response) => {
     let body = ''
     for await (const chunk of request.setEncoding('utf8')) body += chunk
-    const status = (request.method === 'POST' && onBatch(JSON.parse(body))) || 200
+    const status = (request.method === 'POST' && answerTo(body)) || 200
     // The game's page is of another origin, and may read a reply's headers only if they are named.
     response.setHeader('Access-Control-Allow-Origin', '*')
     response.setHeader('Access-Control-Expose-Headers', 'Retry-After')

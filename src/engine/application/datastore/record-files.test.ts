@@ -41,7 +41,7 @@ async function killWhileWriting(writer: string, folder: string, delayMs: number)
   expect(child.killed).toBe(true)
 }
 
-test('a process killed in mid-write leaves the old file or the new one', { timeout: 120_000 }, async () => {
+test('a process killed in mid-write leaves the old file or the new one', async () => {
   const root = await fs.mkdtemp(path.join(tmpdir(), 'qev-killed-write-'))
   onTestFinished(() => fs.rm(root, { recursive: true }))
   const writer = await buildWriter(path.join(root, 'writer'))

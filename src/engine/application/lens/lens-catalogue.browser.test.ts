@@ -143,7 +143,7 @@ test('each effect changes the picture, as one sheet over scene and characters', 
     const seam = largestDifference(picture(area, scene, characters), picture(area, scene))
     expect.soft(seam, `${id} runs through the outline`).toBeLessThan(12)
   }
-}, 120_000)
+})
 
 // Light without alpha is lost in a capture but shows on the page. It does show over a scene on the same canvas.
 test('no effect puts light into the empty part of an object', async () => {

@@ -5,7 +5,7 @@ import { mountTestGameView } from '@engine/testing/rigs/test-game-view'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { SceneLayerApi } from '@engine/types/render'
 import { useEscapeHandler } from '@engine/ui/use-escape-handler'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import '../../ui/visual-ui/renderer/page.css'
@@ -26,6 +26,12 @@ function WithList() {
     return true
   }, isOpen)
   return <button type="button">{isOpen ? 'list' : 'no list'}</button>
+}
+
+function LateButton({ whenFetched }: { whenFetched: Promise<void> }) {
+  const [isFetched, setFetched] = useState(false)
+  useEffect(() => void whenFetched.then(() => setFetched(true)), [whenFetched])
+  return isFetched && <button type="button">late</button>
 }
 
 const focused = () => document.activeElement?.id || document.activeElement?.textContent
@@ -90,6 +96,18 @@ test('each Escape closes one thing, and the keyboard goes back the way it came',
     await userEvent.keyboard('{Escape}')
     await expectFocus(next)
   }
+})
+
+test('a modal drawn before its buttons gives the first of them the keyboard', async () => {
+  const { ui } = await mountTestGameView()
+  let showButton = () => {}
+  const whenFetched = new Promise<void>((resolve) => {
+    showButton = resolve
+  })
+  void ui.openModal(new TestScreen('modal', () => <LateButton whenFetched={whenFetched} />))
+  await expect.poll(() => document.activeElement?.getAttribute('data-game-ui-modal-id')).toBe('modal')
+  showButton()
+  await expectFocus('late')
 })
 
 test('Escape closes a modal whose focused button has been disabled', async () => {

@@ -32,6 +32,21 @@ export function moveFocusInto(viewport: HTMLElement): void {
   focusEngineElement(focusableElementsIn(viewport)[0] ?? viewport, viewport)
 }
 
+/**
+ * A screen may be drawn before its controls, whose code is fetched. The modal itself then has the keyboard, and hands it
+ * to the first control that comes. Returns the way to stop waiting for one.
+ */
+export function moveFocusToFirstControl(viewport: HTMLElement): () => void {
+  moveFocusInto(viewport)
+  const observer = new MutationObserver(() => {
+    const [control] = document.activeElement === viewport ? focusableElementsIn(viewport) : []
+    if (control) focusEngineElement(control, viewport)
+    if (document.activeElement !== viewport) observer.disconnect()
+  })
+  if (document.activeElement === viewport) observer.observe(viewport, { childList: true, subtree: true })
+  return () => observer.disconnect()
+}
+
 /** Keeps Tab among the modal's controls, and those it leaves within the pointer's reach. */
 export function trapTab(event: KeyboardEvent, viewport: HTMLElement, letsPointerThrough: boolean): void {
   const outside = letsPointerThrough ? unblockedControlsAround(viewport) : []

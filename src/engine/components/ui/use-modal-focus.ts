@@ -1,6 +1,6 @@
 import type { UIContainerNode } from '@engine/types/ui'
 import { type RefObject, useEffectEvent, useLayoutEffect, useRef } from 'react'
-import { gameViewAround, moveFocusInto, restoreFocus } from './modal-focus'
+import { gameViewAround, moveFocusToFirstControl, restoreFocus } from './modal-focus'
 
 /** Takes the keyboard while the modal is active and interactable, and gives it back. Each waits for the draw. */
 export function useModalFocus(viewportRef: RefObject<HTMLElement | null>, node: UIContainerNode, active: boolean) {
@@ -17,11 +17,13 @@ export function useModalFocus(viewportRef: RefObject<HTMLElement | null>, node: 
     if (!interactable) giveBack(gameViewAround(viewport), false)
     holdsFocus.current = active && interactable
     let isCurrent = holdsFocus.current
+    let stopWaiting: (() => void) | undefined
     queueMicrotask(() => {
-      if (isCurrent) moveFocusInto(viewport)
+      if (isCurrent) stopWaiting = moveFocusToFirstControl(viewport)
     })
     return () => {
       isCurrent = false
+      stopWaiting?.()
     }
   }, [viewportRef, active, interactable])
 

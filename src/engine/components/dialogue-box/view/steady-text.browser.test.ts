@@ -50,7 +50,7 @@ function glyphPlaces(holder: HTMLElement): string {
 test.each([
   ['plain text', {}],
   ['centred text with a gradient', { ...GRADIENT, textAlign: 'center' }],
-])('no glyph moves while it is typed, hurried or waited behind: %s', { timeout: 120_000 }, async (_, textStyle) => {
+])('no glyph moves while it is typed, hurried or waited behind: %s', async (_, textStyle) => {
   const typed = LINES.map((text) => quickLine(text, { speed: 5 }))
   const game = await playDialogue([...typed, ...LINES.map((text) => slowLine(text))], styleDocument(textStyle))
   const placesByText = new Map<string, Set<string>>()
