@@ -6,7 +6,7 @@ import { loadPlayerModule } from '../player-module.mjs'
 import { ASSETS_FOLDER as DEMO_ASSETS } from './manifest.mjs'
 import { EXHIBITS } from './showcase/exhibits.mjs'
 import { handwritingAsset, handwritingFiles } from './showcase/handwriting.mjs'
-import { chaptersOf, menuSchedule, welcome } from './showcase/menu.mjs'
+import { chaptersOf, farewell, menuSchedule, welcome } from './showcase/menu.mjs'
 
 const SHOWCASE = new URL('../../samples/showcase/', import.meta.url)
 const GAME_ID = 'sample.showcase'
@@ -32,7 +32,7 @@ function write(file, content) {
   writeFileSync(target, isRaw ? content : `${JSON.stringify(content, null, 2)}\n`)
 }
 
-const chapters = [welcome, ...EXHIBITS.flatMap(chaptersOf)]
+const chapters = [welcome, ...EXHIBITS.flatMap(chaptersOf), farewell]
 const variables = EXHIBITS.flatMap((exhibit) => exhibit.variables ?? [])
 const extensionIds = EXHIBITS.flatMap((exhibit) => exhibit.extensionIds ?? [])
 const listing = extensionIds.length > 0 ? await sampleListing(extensionIds) : undefined

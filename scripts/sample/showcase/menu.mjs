@@ -1,4 +1,4 @@
-import { fragment, heading, scene } from '../story/blocks.mjs'
+import { block, fragment, heading, scene } from '../story/blocks.mjs'
 
 /**
  * @import { Chapter } from '../story/blocks.mjs'
@@ -20,6 +20,16 @@ export const welcome = {
   ],
 }
 
+/**
+ * The way out of the menu. Without it, the player would be left before an empty stage.
+ * @type {Chapter}
+ */
+export const farewell = {
+  id: 'farewell',
+  name: '离开',
+  fragments: [fragment('farewell', '离开', block('returnToEntry'))],
+}
+
 /** @type {(exhibit: Exhibit) => Chapter[]} */
 export const chaptersOf = ({ chapter, sequel }) => (sequel ? [chapter, sequel] : [chapter])
 
@@ -28,8 +38,8 @@ export const chaptersOf = ({ chapter, sequel }) => (sequel ? [chapter, sequel] :
  * @param {Exhibit[]} exhibits
  */
 export function menuSchedule(exhibits) {
-  const chapters = exhibits.flatMap(chaptersOf)
-  const options = [...exhibits.map(({ chapter: { id, name } }) => ({ id, text: name })), { id: 'end', text: '离开' }]
+  const chapters = [...exhibits.flatMap(chaptersOf), farewell]
+  const options = [...exhibits.map(({ chapter }) => chapter), farewell].map(({ id, name }) => ({ id, text: name }))
   const nodes = [
     { id: 'start', kind: 'start' },
     { id: 'menu', kind: 'choice', options },
@@ -44,6 +54,7 @@ export function menuSchedule(exhibits) {
       .flatMap((run) =>
         run.map(({ id }, index) => ({ source: id, port: 'next', target: run[index + 1]?.id ?? 'menu' })),
       ),
+    { source: farewell.id, port: 'next', target: 'end' },
   ]
   return {
     id: 'showcase',
