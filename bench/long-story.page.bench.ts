@@ -5,6 +5,8 @@ import { report } from './figures'
 import { FIRST_LINE, generateStory, LAST_LINE } from './long-story'
 
 const LOADS = 5
+/** The save also waits for its picture, which is slow to draw in software. */
+const PATIENCE = { timeout: 60_000 }
 
 const openPlayer = setUpPlayer()
 
@@ -22,7 +24,9 @@ test('loading a save at the end of a long story, in the player with its shell an
   await page.evaluate(`qev.seekTo(${systemInPage('ScriptingSystem')}.getNodes().length - 1)`)
   await waitForLine(page, LAST_LINE)
   // No save is taken before the seek has brought everything on stage.
-  await expect.poll(() => first.evaluate(({ archive }) => archive.quickSave().then(Boolean, () => false))).toBe(true)
+  await expect
+    .poll(() => first.evaluate(({ archive }) => archive.quickSave().then(Boolean, () => false)), PATIENCE)
+    .toBe(true)
 
   const samples: number[] = []
   while (samples.length < LOADS) {
