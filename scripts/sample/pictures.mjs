@@ -1,9 +1,10 @@
-// Draws the sample game's scenes and characters and writes their records: `npm run sample:pictures`.
+// Draws the sample game's scenes, characters and particles and writes their records: `npm run sample:pictures`.
 // The files are committed.
 import { rmSync } from 'node:fs'
 import { basename } from 'node:path'
 import { ASSETS_FOLDER, listAssets, updateJson, writeAsset } from './manifest.mjs'
 import { castPictures, characterRecords, layoutSettings } from './pictures/cast.mjs'
+import { particlePictures } from './pictures/particles.mjs'
 import { openRasterizer } from './pictures/rasterizer.mjs'
 import { scenePictures, sceneRecords } from './pictures/scenes.mjs'
 import { svgDocument } from './pictures/svg.mjs'
@@ -29,7 +30,7 @@ const mergeRecords = (known = [], drawn) => [
   ...known.filter((record) => !drawn.some(({ id }) => id === record.id)),
 ]
 
-const pictures = [...scenePictures, ...castPictures]
+const pictures = [...scenePictures, ...castPictures, ...particlePictures]
 const files = new Map()
 const rasterizer = await openRasterizer()
 try {

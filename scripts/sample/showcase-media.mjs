@@ -6,7 +6,7 @@ import { launchOptions } from '../chromium.mjs'
 import { CAT_PICTURES } from './models/live2d/cat-picture.mjs'
 import { catPage } from './models/spine-cat-page.mjs'
 import { openRasterizer } from './pictures/rasterizer.mjs'
-import { box, dot, glow, line, radial, shape, svgDocument, vertical } from './pictures/svg.mjs'
+import { box, dot, line, radial, shape, svgDocument, vertical } from './pictures/svg.mjs'
 import { MEDIA_FOLDER } from './showcase/media.mjs'
 
 const QUALITY = 0.9
@@ -15,7 +15,6 @@ const QUALITY = 0.9
 const PICTURES = {
   flake: { width: 56, height: 56, drawing: dot(0, 0, 28, radial('#ffffff, #ffffff 0.45, #ffffff00')) },
   drop: { width: 12, height: 220, drawing: box(-4, -110, 8, 220, vertical(-110, 110, '#dcebff00, #f0f6ff'), 4) },
-  firefly: { width: 96, height: 96, drawing: [glow(0, 0, 48, 48, '#d8ff70'), dot(0, 0, 8, '#fcffd8')] },
   leaf: {
     width: 150,
     height: 90,
