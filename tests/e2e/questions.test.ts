@@ -185,8 +185,10 @@ test('stacked screens hold the story, and each Escape closes one', async () => {
 
 test('a screen comes back after being kept, lets Tab past it like the pointer, and cannot keep the keys', async () => {
   const { page, focused } = await play([])
-  await page.getByRole('button', { name: '跳过' }).waitFor()
+  const toolbar = page.getByRole('button', { name: '跳过' })
+  await toolbar.waitFor()
   await page.evaluate(`${SLOTS}.close('internal.system.toolbar')`)
+  await toolbar.waitFor({ state: 'detached' })
   await page.evaluate(`{
     const view = (text) => ${UI}.createChoiceView({ id: text, choices: [{ text }] })
     globalThis.screens = { bar: view('bar'), menu: view('menu'), broken: view('broken') }

@@ -1,3 +1,5 @@
+import { hasCoarsePointer } from '@engine/base/coarse-pointer'
+
 const POINTER_IN_USE_ATTRIBUTE = 'data-qev-pointer-in-use'
 
 /**
@@ -7,7 +9,7 @@ const POINTER_IN_USE_ATTRIBUTE = 'data-qev-pointer-in-use'
 export function markPointerUse(root: HTMLElement): () => void {
   const onPointerDown = () => root.setAttribute(POINTER_IN_USE_ATTRIBUTE, '')
   const onKeyDown = () => root.removeAttribute(POINTER_IN_USE_ATTRIBUTE)
-  if (matchMedia('(pointer: coarse)').matches) onPointerDown()
+  if (hasCoarsePointer()) onPointerDown()
   window.addEventListener('pointerdown', onPointerDown, true)
   window.addEventListener('keydown', onKeyDown, true)
   return () => {

@@ -1,4 +1,5 @@
 import { focusEngineElement } from '@engine/application/input/focus'
+import { hasCoarsePointer } from '@engine/base/coarse-pointer'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { ChoiceV2Config } from '@engine/types/slot-styles'
 import type { CustomSlotSystemApi } from '@engine/types/slots'
@@ -33,7 +34,7 @@ function ChoiceList(props: Props & { style: ChoiceV2Config }) {
   const engine = useEngine()
   const listRef = useRef<HTMLDivElement>(null)
   // To a player who taps, a focus ring would look like an answer already chosen.
-  const [showsFocus, setShowsFocus] = useState(() => !matchMedia('(pointer: coarse)').matches)
+  const [showsFocus, setShowsFocus] = useState(() => !hasCoarsePointer())
   // The container looked for something to focus before the style had arrived.
   useEffect(() => {
     focusEngineElement(listRef.current?.querySelector<HTMLElement>('button[aria-disabled="false"]'))

@@ -1,10 +1,11 @@
+import { hasCoarsePointer } from '@engine/base/coarse-pointer'
 import { activeElement, isInStage } from './element-tree'
 import { hasArea, type Point, type Size } from './geometry'
 import { KeyboardLayout } from './keyboard-layout'
 import { watchField, watchWindow } from './layout-triggers'
 import { NO_OFFSET, revealInput } from './reveal-input'
 import { isStageInput, isTextInput } from './text-input'
-import { hasCoarsePointer, readWindowView } from './window-view'
+import { readWindowView } from './window-view'
 
 /** A stage that is bound anew under an open keyboard must not take the shrunken window for its size. */
 const playerLayouts = new WeakMap<HTMLElement, Size>()

@@ -35,7 +35,3 @@ export function readWindowView(): WindowView {
     keyboard: keyboard && hasArea(keyboard) && intersects(keyboard, visible) ? keyboard : undefined,
   }
 }
-
-export function hasCoarsePointer(): boolean {
-  return window.matchMedia?.('(pointer: coarse)').matches ?? false
-}
