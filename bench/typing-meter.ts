@@ -2,7 +2,7 @@ import type { Page } from 'playwright'
 
 export type TypingTotals = Awaited<ReturnType<Awaited<ReturnType<typeof createTypingMeter>>>>
 
-/** Answers a function that reads what the page has done so far, and how many glyphs of that text it has shown. */
+/** Returns a function that reads what the page has done so far, and how many glyphs of that text it has shown. */
 export async function createTypingMeter(page: Page, textSelector: string) {
   const browser = await page.context().newCDPSession(page)
   // Time on the processor, which other programs cannot stretch as they do the clock's.

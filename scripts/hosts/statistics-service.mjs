@@ -6,7 +6,7 @@ import { pathToFileURL } from 'node:url'
 /** @typedef {{ batchId: string, events: ({ type: string } & Record<string, unknown>)[] } & Record<string, unknown>} Batch */
 
 /**
- * @param {(batch: Batch) => number | void} onBatch Answers the status of the reply, by default 200.
+ * @param {(batch: Batch) => number | void} onBatch Returns the status of the reply, by default 200.
  * @param {number} [port]
  */
 export async function startStatisticsService(onBatch, port = 0) {

@@ -19,7 +19,7 @@ function create(options: Partial<EngineOptions> = {}, factories = ENGINE_FACTORI
   return { engine, holder }
 }
 
-/** Answers a function that lists what has been taken from the page since, or complained about. */
+/** Returns a function that lists what has been taken from the page since, or complained about. */
 function watchPage(): () => string[] {
   onTestFinished(() => void vi.restoreAllMocks())
   const contexts = WebGLContextManager.getInstance()

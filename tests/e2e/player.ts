@@ -21,7 +21,7 @@ export interface PlayerPage {
 
 /**
  * Serves the built player (QEV_PLAYER_BUILD names another build) and runs a browser for the calling test file.
- * Answers the way to get a page, which has empty storage and closes with its test.
+ * Returns the way to get a page, which has empty storage and closes with its test.
  */
 export function setUpPlayer(
   project = SAMPLE_PROJECT,
@@ -50,7 +50,7 @@ export function setUpPlayer(
 /** A status to answer with, a text in place of the file, or members laid over its JSON. */
 export type FileChange = number | string | Record<string, unknown>
 
-/** Changes a file of the project for this page only. Answers the way to put it back. */
+/** Changes a file of the project for this page only. Returns the way to put it back. */
 export async function changeFile(page: Page, path: string, change: FileChange): Promise<() => Promise<void>> {
   const isFile = (url: URL) => url.pathname === `/${path}`
   await page.route(isFile, async (route) => {

@@ -47,7 +47,7 @@ test('a missing picture leaves a hole and a warning, live and after a load', asy
   await expectStoredPictures('hole', [['hole', picture]])
 })
 
-/** Answers the function that brings them back. */
+/** Returns the function that brings them back. */
 async function loseContexts(canvases: readonly HTMLCanvasElement[]): Promise<() => Promise<void>> {
   const switches = canvases.map((canvas) => canvas.getContext('webgl2')?.getExtension('WEBGL_lose_context'))
   async function everyCanvasHears(event: string, cause: 'loseContext' | 'restoreContext'): Promise<void> {

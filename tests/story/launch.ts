@@ -107,7 +107,7 @@ class UndrawnLayer extends QEVCharacterLayer {
   }
 }
 
-/** Only what needs a canvas, a speaker, a database or React is replaced. Answers the way to put it back. */
+/** Only what needs a canvas, a speaker, a database or React is replaced. Returns the way to put it back. */
 function leaveOutTheScreen(
   { store, assets }: { store: MemoryDataStore; assets: FakeAssets },
   onMount: (engine: QEVEngine) => void,

@@ -92,6 +92,7 @@ export type InputInvocation = {
   requiredText?: string
   required?: boolean
   minLength?: number
+  /** 0 means no limit. */
   maxLength?: number
   minValue?: number
   maxValue?: number

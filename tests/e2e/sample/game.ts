@@ -102,7 +102,7 @@ export class Game {
     return answer.result.value
   }
 
-  /** Answers the first sight that satisfies the condition. */
+  /** Returns the first sight that satisfies the condition. */
   async until(condition: (sight: Sight) => unknown, wanted = String(condition)): Promise<Sight> {
     return vi.waitFor(async () => {
       const sight = await this.sense('look')

@@ -8,7 +8,7 @@ import { FILES, LINES } from './story'
 
 const startGame = setUpSample()
 
-/** Takes every layer's context away. Answers the way to give them back. */
+/** Takes every layer's context away. Returns the way to give them back. */
 async function loseContexts({ page }: Game): Promise<() => Promise<void>> {
   const switches = await page.evaluateHandle(() => {
     const canvases = [...document.querySelectorAll<HTMLCanvasElement>('.canvas-container canvas')]

@@ -277,7 +277,7 @@ export class QEVDialogueBoxController implements DialogueControllerApi, EventSou
     return this.getDialogueStatus() === ContentUIStatus.Destroyed
   }
 
-  /** Ends all work on the present line, whose text stays on screen. Answers the generation that follows it. */
+  /** Ends all work on the present line, whose text stays on screen. Returns the generation that follows it. */
   private leaveLine(): number {
     this.motion.abandonContentWait()
     if (this.motion.isCustom) this.text.freeze()

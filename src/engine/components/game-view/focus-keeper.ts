@@ -3,7 +3,7 @@ import { FOCUSABLE_SELECTOR, moveFocusInto } from '../ui/modal-focus'
 
 /**
  * The game hears keys only while the focus is inside its view, and a modal only while it is inside the modal. This
- * undoes the two ways in which the browser takes it from there unasked. Answers the remover.
+ * undoes the two ways in which the browser takes it from there unasked. Returns the remover.
  */
 export function keepFocusInGame(root: HTMLElement, modalViewport: () => HTMLElement | undefined): () => void {
   let lastFocused: Node | null = null

@@ -4,7 +4,7 @@ const POINTER_IN_USE_ATTRIBUTE = 'data-qev-pointer-in-use'
 
 /**
  * Marks the game view until the next key. A screen focuses its first button when it opens, and browsers ring a button
- * that a script focuses even if the player has only clicked or tapped so far. Answers the remover.
+ * that a script focuses even if the player has only clicked or tapped so far. Returns the remover.
  */
 export function markPointerUse(root: HTMLElement): () => void {
   const onPointerDown = () => root.setAttribute(POINTER_IN_USE_ATTRIBUTE, '')

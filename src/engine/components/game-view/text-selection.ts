@@ -7,7 +7,7 @@ function isEditableNode(node: EventTarget | null): boolean {
   return element?.closest(EDITABLE_SELECTOR) != null
 }
 
-/** Players click fast and drag by accident; only fields may show a selection. Answers the remover. */
+/** Players click fast and drag by accident; only fields may show a selection. Returns the remover. */
 export function suppressGameTextSelection(root: HTMLElement): () => void {
   const onSelectStart = (event: Event) => {
     if (!isEditableNode(event.target)) event.preventDefault()

@@ -74,7 +74,7 @@ async function setUp() {
     await scenes.changeScene({ transition_duration: 0, ...record, layers })
     ticker.step()
   }
-  /** From night to day; answers the picture at that share of the duration, and leaves the transition finished. */
+  /** From night to day; returns the picture at that share of the duration, and leaves the transition finished. */
   async function pictureAt(share: number, record: Partial<SceneData>): Promise<HTMLCanvasElement> {
     await show({ uri: 'night' })
     const change = scenes.changeScene({ layers: { uri: 'day' }, transition_duration: DURATION, ...record })

@@ -225,7 +225,7 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
     this.scenes.delete(sceneId)
   }
 
-  /** Removes the standing scene of the same id once its successor is loaded. Answers whether to go ahead. */
+  /** Removes the standing scene of the same id once its successor is loaded. Returns whether to go ahead. */
   private async makeRoomInSeek(seek: SeekSceneTransaction, scene: StandingScene): Promise<boolean> {
     if (!this.scenes.has(scene.sceneId)) return true
     await seek.preload([scene])

@@ -199,7 +199,7 @@ export class QEVCustomSlotSystem extends QEVEngineSystem implements CustomSlotSy
     return data
   }
 
-  /** Answers while the animation still runs; see `waitForHTMLElementAnimation`. */
+  /** Returns while the animation still runs; see `waitForHTMLElementAnimation`. */
   private handleCSSAnimationSlot<Data>({ element, animated }: AnySlotParams, data: Data): Data {
     if (!element) return data
     this.animator.cancel(element)

@@ -6,7 +6,7 @@ const MAX_FRAME_SECONDS = 0.25
 export interface SleepingLoopOptions {
   /** Calls back on every frame with the clock's time, until the answered function is called. */
   attach(onFrame: (nowMs: number) => void): (() => void) | undefined
-  /** Answers whether another frame is needed. `dtSeconds` is 0 on the first frame after a sleep. */
+  /** Returns whether another frame is needed. `dtSeconds` is 0 on the first frame after a sleep. */
   step(nowMs: number, dtSeconds: number): boolean
   /** A step that fails is left out and the loop goes on; a failure on every frame would flood the log. */
   onFirstError(error: unknown): void

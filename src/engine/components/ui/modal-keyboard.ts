@@ -27,7 +27,7 @@ export class ModalKeyboard {
     return this.modal?.ui.isInteractable() ? this.modal.viewport : undefined
   }
 
-  /** Answers the remover. */
+  /** Returns the remover. */
   listen(): () => void {
     window.addEventListener('keydown', this.onKeyDown, true)
     window.addEventListener('keyup', this.onKeyUp, true)

@@ -30,7 +30,7 @@ export class CompileOutput {
     return this.result.blockLastOpIdx.at(-1) ?? -1
   }
 
-  /** Answers the index of the first of them. */
+  /** Returns the index of the first of them. */
   append(nodes: readonly OPNode[]): number {
     const base = this.result.opNodes.length
     for (const node of nodes) this.result.opNodes.push(node)

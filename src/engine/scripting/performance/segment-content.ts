@@ -62,7 +62,7 @@ export class SegmentContent {
     return performanceTextStateAfter(this.runnable(index))
   }
 
-  /** Plays one child live. Answers what its cue has to wait for. */
+  /** Plays one child live. Returns what its cue has to wait for. */
   runChild(engine: QEVEngine, index: number): unknown {
     const node = this.runnable(index)
     if (!node) return this.warnSkipped(index)

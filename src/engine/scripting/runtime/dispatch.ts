@@ -84,7 +84,7 @@ export async function handleRunNode(
   }
 }
 
-/** Answers nothing when there is nothing to wait for. */
+/** Returns nothing when there is nothing to wait for. */
 function prepareLiveRun(state: RuntimeState, position: NodePosition, signal: AbortSignal): Promise<void> | undefined {
   // A save made while a chapter was loading ends in a schedule frame: no list finishes that restore's seek.
   if (state.restoringArchivedFrames && !state.hasArchivedFrames && !state.isInSeek) {
@@ -100,7 +100,7 @@ function lookAhead({ preloader }: RuntimeState, { list, node, index }: NodePosit
   return preloader.preloadUsingStrategy(list, index)
 }
 
-/** Ends skip mode before a node that demands attention; answers whether the node is skipped. */
+/** Ends skip mode before a node that demands attention; returns whether the node is skipped. */
 function settleSkipMode(state: RuntimeState, node: OPNode): boolean {
   if (state.skipMode && node.shouldBreakSkipMode(state.engine)) {
     if (isPerformanceSegmentNode(node)) directlySetSkipMode(state, false)

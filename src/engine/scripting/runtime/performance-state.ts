@@ -6,7 +6,7 @@ import type {
 import { renewStopSignal } from './run-cycle'
 import type { ActivePerformanceSegment, RuntimeState } from './state'
 
-/** Answers the release function, which acts once. */
+/** Returns the release function, which acts once. */
 export function acquirePerformanceInputLock(state: RuntimeState): () => void {
   const generation = state.performanceInputLockGeneration
   let isReleased = false
@@ -64,7 +64,7 @@ export function endPerformanceSegment(state: RuntimeState, segment: ActivePerfor
   state.events.emit('performance-segment-end', { id: segment.info.id })
 }
 
-/** Answers the function that clears the snapshot, unless another has taken its place by then. */
+/** Returns the function that clears the snapshot, unless another has taken its place by then. */
 export function setPerformanceVariableSnapshot(state: RuntimeState, values: PerformanceVariableSnapshot): () => void {
   const holder = { values }
   state.activePerformanceVariableSnapshot = holder

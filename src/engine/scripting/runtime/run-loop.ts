@@ -99,7 +99,7 @@ function endRun(state: RuntimeState): void {
   state.runStartSeekPurpose = undefined
 }
 
-/** Answers nothing when the first node can start at once. */
+/** Returns nothing when the first node can start at once. */
 function announceStart(state: RuntimeState, options: ScriptRunOptions, signal: AbortSignal): Promise<void> | undefined {
   const sendStartNotice = () => {
     state.events.emit('run-start', undefined)
@@ -185,7 +185,7 @@ async function playStep(state: RuntimeState, current: Run, node: OPNode): Promis
   if (isAtTarget || isAtEnd) await notifySeekEnd(state, signal)
 }
 
-/** Answers whether the node is to be replayed. */
+/** Returns whether the node is to be replayed. */
 function prepareStep(state: RuntimeState, node: OPNode): boolean {
   const cursor = state.currentCursorIndex
   const isDecisionAtTarget = cursor === state.seekIndex && isControlNode(node) && node.controlKind !== 'run-stack'

@@ -148,7 +148,7 @@ export class CharacterSeekTransaction {
     return undefined
   }
 
-  /** Answers the final picture when that cannot be shown. */
+  /** Returns the final picture when that cannot be shown. */
   private async commitCharacter(
     character: PendingCharacter,
     replay: Pick<Replay, 'steps' | 'missing'>,

@@ -82,7 +82,7 @@ export function projectDialogueStyle(engine: QEVEngine, identity: DialogueStyleI
 
 /**
  * A null document means that the style has none; an absent one leaves the style to the legacy fallback.
- * Answers what the style lays over the slot's.
+ * Returns what the style lays over the slot's.
  */
 export function setActiveDialogueBoxVisualUIStyle(
   engine: QEVEngine,
@@ -191,7 +191,7 @@ export function getDialogueSupplementalVisualUIServices(engine: QEVEngine): Visu
   return ensureBinding(engine).supplementalServices ?? null
 }
 
-/** Tells of every change of the projection in force, not only of its portrait. Answers the listener's remover. */
+/** Tells of every change of the projection in force, not only of its portrait. Returns the listener's remover. */
 export function subscribeDialoguePortraitVisualUIOverride(engine: QEVEngine, listener: () => void): () => void {
   const { listeners } = ensureBinding(engine)
   listeners.add(listener)

@@ -42,7 +42,7 @@ function addHook<Hook>(list: HookList<Hook>, hook: Hook): () => void {
   return () => void list.delete(entry)
 }
 
-/** Answers the hook's remover, as does the function below. */
+/** Returns the hook's remover, as does the function below. */
 export function addDialogueStyleHook(engine: QEVEngine, hook: DialogueStyleHook): () => void {
   return addHook(styleHooksOf(engine), hook)
 }

@@ -12,7 +12,7 @@ export function insertChild(container: Container, child: Container, index: numbe
   container.addChildAt(child, Math.min(index, container.children.length))
 }
 
-/** Takes the objects out of their places and answers the group that now holds them; it has no place yet. */
+/** Takes the objects out of their places and returns the group that now holds them; it has no place yet. */
 export function gather(objects: readonly Container[]): Container {
   const group = new Container({ label: 'scene-transition' })
   for (const object of objects) group.addChild(object)

@@ -80,7 +80,7 @@ export class StageBreathController implements StageBreathApi {
     setStageContainerPoses(this.engine, 'breath', undefined)
   }
 
-  /** Answers whether the next frame may look different. */
+  /** Returns whether the next frame may look different. */
   private step(nowMs: number, dtSeconds: number): boolean {
     if (this.engine.isRenderPaused() || this.engine.isDestroyed()) return false
     const target = this.targetIntensity()

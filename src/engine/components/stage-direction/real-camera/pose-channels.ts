@@ -47,7 +47,7 @@ export class PoseChannels {
     channels.aperture.target = pose.aperture
   }
 
-  /** Answers whether every channel has settled. */
+  /** Returns whether every channel has settled. */
   step(timing: { omega: number; focusOmega: number; stepSeconds: number }): boolean {
     let isSettled = true
     for (const { name, tolerance, rate } of CHANNELS) {

@@ -223,7 +223,7 @@ export class RealCameraController implements RealCameraControllerApi {
     return clock.now() - (!clock.isPaused() && lagMs > 0 && lagMs < MAX_FRAME_LAG_MS ? lagMs : 0)
   }
 
-  /** Answers whether the next frame may look different. */
+  /** Returns whether the next frame may look different. */
   private step(nowMs: number, dtSeconds: number): boolean {
     if (this.engine.isRenderPaused()) return false
     if (this.scripting.isInSeek()) return true

@@ -25,7 +25,7 @@ export class ShotChoice {
     return this.manual !== undefined
   }
 
-  /** Answers whether the camera is to aim at `target` anew. */
+  /** Returns whether the camera is to aim at `target` anew. */
   request({ source, shot, keep, holdAutoShots }: RealCameraShotRequest): boolean {
     const target = shot && normalizeRealCameraShot(shot)
     if (source === 'manual') {
@@ -40,7 +40,7 @@ export class ShotChoice {
     return this.release()
   }
 
-  /** Answers whether a manual shot was holding. */
+  /** Returns whether a manual shot was holding. */
   release(): boolean {
     const wasManual = this.isManual
     this.manual = undefined

@@ -152,7 +152,7 @@ export function stageMaskKeys(block: ChapterBlock): string[] {
 }
 
 /**
- * Answers the keys of one segment's members, asked in their order. What addresses a whole family also gets the keys of
+ * Returns the keys of one segment's members, asked in their order. What addresses a whole family also gets the keys of
  * the members before it, so that a block that hides all effects waits for the one that is still appearing.
  */
 export function createPerformanceObjectKeyResolver(options: CharacterIdOptions): (block: ChapterBlock) => string[] {

@@ -6,7 +6,7 @@ export interface Rewrite {
   replacement?: string
 }
 
-/** Answers nothing for a character that is simply copied. */
+/** Returns nothing for a character that is simply copied. */
 export type RewriteRule = (index: number, outputSoFar: string) => Rewrite | undefined
 
 /** Offers the rule every position that is code: outside quoted texts, but inside the substitutions of templates. */

@@ -105,7 +105,7 @@ export class ChapterFlowRuntime {
     this.enterPhase('ready')
   }
 
-  /** Either moves on from the node, or answers what the walk stops for. */
+  /** Either moves on from the node, or returns what the walk stops for. */
   private async step(node: ChapterFlowNode, signal: AbortSignal): Promise<ChapterFlowResolution | undefined> {
     switch (node.kind) {
       case 'start':
@@ -168,7 +168,7 @@ export class ChapterFlowRuntime {
     return pending
   }
 
-  /** Answers nothing once the node has no more chapters to play. */
+  /** Returns nothing once the node has no more chapters to play. */
   private async askStrategy(node: ChapterFlowNodeOf<'extension'>, signal: AbortSignal): Promise<string | undefined> {
     const { id: nodeId, strategyTarget, schedulerId, chapterIds } = node
     if (chapterIds.length === 0) return undefined

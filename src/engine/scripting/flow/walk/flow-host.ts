@@ -26,7 +26,7 @@ export interface ChapterFlowHost {
   readVariable(name: string): unknown
   setVariable(name: string, value: unknown): void
   evaluateCode(expression: string): boolean | Promise<boolean>
-  /** Answers the id of the chosen option. */
+  /** Returns the id of the chosen option. */
   choose(request: FlowChoiceRequest): Promise<string>
   resolveExtension?(request: FlowExtensionRequest): Promise<ScheduleDecision>
   /** The result that a condition or code node is to take instead of evaluating, such as in a replay. */

@@ -15,7 +15,7 @@ export interface OfferedChoice {
   enabled: boolean
 }
 
-/** Asks through the game's own choice screen, or else the built-in view. Answers nothing once the signal aborts. */
+/** Asks through the game's own choice screen, or else the built-in view. Returns nothing once the signal aborts. */
 export async function askForChoice(
   engine: QEVEngine,
   branchId: string,

@@ -59,7 +59,7 @@ export class OPSteamAction extends SteamNode<SteamActionData> {
   }
 }
 
-/** Answers nothing when Steam is absent or fails. */
+/** Returns nothing when Steam is absent or fails. */
 async function callSteam<Answer>(
   engine: QEVEngine,
   call: (steam: SteamAdapter) => Promise<Answer>,

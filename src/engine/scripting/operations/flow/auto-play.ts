@@ -41,7 +41,7 @@ export class OPExitAutoPlay extends ReplayableNode<object> {
   }
 }
 
-/** Answers whether there was a lock. */
+/** Returns whether there was a lock. */
 function unlock(engine: QEVEngine): boolean {
   const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
   const wasLocked = scripting.isScriptLockedAutoMode()

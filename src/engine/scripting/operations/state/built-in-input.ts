@@ -1,8 +1,8 @@
 import { untilAborted } from '@engine/base/signals'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { LocalizationRefs } from '@engine/types/localization'
+import type { InputInvocation } from '@engine/types/system-slots'
 import type { InputBoxContext, UIContainerOptions } from '@engine/types/ui'
-import type { VisualUIStateType } from '@engine/types/visual-ui'
 
 const CONTAINER: UIContainerOptions = { size: '(42%, 35%)', position: '(35%,center)', interactable: true }
 
@@ -16,29 +16,10 @@ export function recordAnswer(engine: QEVEngine, inputId: string, answer: string)
 }
 
 /** With `variable` the answer is asked through the input slot and written there; without, the callbacks get it. */
-export interface InputBoxData {
+export interface InputBoxData extends Partial<Omit<InputInvocation, 'dismissible'>> {
   id: string
-  variable?: string
-  valueType?: VisualUIStateType
-  title?: string
-  description?: string
-  label?: string
-  showLabel?: boolean
-  placeholder?: string
-  confirmText?: string
   /** The older name of `confirmText`. */
   buttonText?: string
-  requiredText?: string
-  required?: boolean
-  minLength?: number
-  /** 0 means no limit. */
-  maxLength?: number
-  minValue?: number
-  maxValue?: number
-  step?: number
-  trueText?: string
-  falseText?: string
-  defaultValue?: string | number | boolean
   /** The older name of `defaultValue`. */
   default_value?: string
   localizations?: LocalizationRefs
@@ -52,7 +33,7 @@ interface InputSubmitResult {
   message?: string
 }
 
-/** Shows the engine's own input view until an answer is accepted. Answers nothing when the run ends first. */
+/** Shows the engine's own input view until an answer is accepted. Returns nothing when the run ends first. */
 export async function askWithBuiltInView(engine: QEVEngine, data: InputBoxData): Promise<string | undefined> {
   const signal = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunOverSignal()
   if (signal.aborted) return undefined

@@ -3,25 +3,15 @@ import { createLogger } from '@engine/base/log'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { LocalizationRefs } from '@engine/types/localization'
 import { OPType } from '@engine/types/operation'
-import {
-  INTERNAL_SYSTEM_SLOT,
-  type MessageInvocation,
-  type MessageMode,
-  type MessageTone,
-} from '@engine/types/system-slots'
+import { INTERNAL_SYSTEM_SLOT, type MessageInvocation } from '@engine/types/system-slots'
 import { QuestionNode } from './question-node'
 import { shouldSkipVariableWriteDuringRestore } from './restore-write-guard'
 
 const log = createLogger('[OPSystemMessage]')
 
-interface SystemMessageData {
+interface SystemMessageData
+  extends Pick<MessageInvocation, 'mode' | 'title' | 'message' | 'confirmText' | 'cancelText' | 'tone'> {
   id: string
-  mode: MessageMode
-  title?: string
-  message?: string
-  confirmText?: string
-  cancelText?: string
-  tone?: MessageTone
   localizations?: LocalizationRefs
   /** Receives the confirmation as a boolean. */
   resultVariable?: string

@@ -14,7 +14,7 @@ export interface StyleKind<Data extends StyleSwitchData, Change> {
   transactionKey: string
   /** The members of the data that lie over the style. */
   overrideKeys: readonly (keyof Data)[]
-  /** Answers nothing, after a warning, where the game keeps the style it has. */
+  /** Returns nothing, after a warning, where the game keeps the style it has. */
   prepare(engine: QEVEngine, data: Data, dataSource?: ManifestDataSource): Promise<Change | undefined>
   /** `passedAt` is the revision at which a replay came past the switch. */
   apply(engine: QEVEngine, change: Change, passedAt?: number): void

@@ -72,7 +72,7 @@ const BACKGROUND_DISALLOWED_CHILD_TYPES: Partial<Record<OPTypeId, string>> = {
 
 const skip = (reason: string): PerformanceChildPolicy => ({ execution: 'skip', reason })
 
-/** Answers how the child may run. A child that would hold the timeline up gets a copy of its data that does not. */
+/** Returns how the child may run. A child that would hold the timeline up gets a copy of its data that does not. */
 export function preparePerformanceChildOp(node: OPNode, isInBackgroundLoop = false): PerformanceChildPolicy {
   const refusal = DISALLOWED_CHILD_TYPES[node.type]
   if (refusal !== undefined) return skip(refusal)

@@ -24,7 +24,7 @@ export interface PerformanceStart {
   settle?(): Promise<void>
 }
 
-/** Plays the segment on the performance clock. Answers whether it ran to its end. */
+/** Plays the segment on the performance clock. Returns whether it ran to its end. */
 export async function playLive(
   run: PerformanceSegmentRun,
   prepare: () => Promise<PerformanceStart> = async () => ({ time: 0 }),

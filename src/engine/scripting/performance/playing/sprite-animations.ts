@@ -15,7 +15,7 @@ export function finishSpriteAnimationBefore(
   const earlier = content.plans
     .slice(0, index)
     .findLast(
-      (plan) => animationsOf(plan, content).length > 0 && plan.objectKeys.some((key) => objectKeys.includes(key)),
+      (plan) => plan.objectKeys.some((key) => objectKeys.includes(key)) && animationsOf(plan, content).length > 0,
     )
   if (earlier && earlier.end <= start) finishAnimations([earlier], content, engine)
 }

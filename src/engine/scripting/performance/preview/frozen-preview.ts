@@ -24,7 +24,7 @@ export class FrozenPreview {
     private time: number,
   ) {}
 
-  /** Answers whether the rest of the segment was applied. `showsLastLine` is asked once the player has gone on. */
+  /** Returns whether the rest of the segment was applied. `showsLastLine` is asked once the player has gone on. */
   async play(showsLastLine: () => boolean): Promise<boolean> {
     const { run } = this
     this.standAt(this.time)

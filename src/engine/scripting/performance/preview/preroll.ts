@@ -91,7 +91,7 @@ export class PerformancePreroll {
     )
   }
 
-  /** Answers false when the picture of that time would need a new preview. */
+  /** Returns false when the picture of that time would need a new preview. */
   moveTo(time: number): boolean {
     const own = new Set(this.entries.map(({ animation }) => animation.key))
     const hasOthers = this.newSince(this.baseline).some(({ key }) => !own.has(key))

@@ -78,7 +78,7 @@ function assertWithinDepthLimit(state: RuntimeState, frame: FragmentFrame, signa
   throw tripRuntimeSafetyFault(state, fault, signal)
 }
 
-/** Answers the saved cursor when a save was made inside this call, and starts the replay towards it. */
+/** Returns the saved cursor when a save was made inside this call, and starts the replay towards it. */
 function takeSavedPosition(state: RuntimeState, frame: FragmentFrame, nodes: readonly OPNode[]): number | undefined {
   const saved = state.archivedStackChain[0]
   if (saved?.kind !== 'fragment') return undefined

@@ -84,7 +84,7 @@ function takeSeekRequest(state: RuntimeState, frame: FragmentFrame): number | un
   return target
 }
 
-/** Nodes cannot be undone: going back means clearing the stage and replaying from the first. Answers that index. */
+/** Nodes cannot be undone: going back means clearing the stage and replaying from the first. Returns that index. */
 async function rewind(state: RuntimeState, signal: AbortSignal): Promise<number> {
   restartStageRecords(state)
   state.decisionVisits.reset()

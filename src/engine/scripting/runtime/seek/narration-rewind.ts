@@ -40,7 +40,7 @@ function narrationToRewindTo(state: RuntimeState, target: number): NarrationSnap
   }
 }
 
-/** Called when the released line has returned. Answers whether the cursor was moved back. */
+/** Called when the released line has returned. Returns whether the cursor was moved back. */
 export function applyPendingRewind(state: RuntimeState): boolean {
   const rewind = state.pendingDialogueRewind
   if (!rewind) return false

@@ -22,7 +22,7 @@ interface Dependencies {
 }
 
 /**
- * Answers the page's conditions, and renders the page again when a game variable changes one of the answers.
+ * Returns the page's conditions, and renders the page again when a game variable changes one of the answers.
  * `revisions` holds a text for each top-level element that changes whenever that element has to render again.
  */
 export function useConditions(
