@@ -37,7 +37,7 @@ test('toasts stack as plain text over the game view, and their column takes its 
   showToast('<b>one</b>')
   pass(100)
   showToast('two', { type: 'error' })
-  expect([shownToasts(), observers.size]).toEqual([['·<b>one</b>', '×two'], 1])
+  expect([shownToasts(), observers.size]).toEqual([['·<b>one</b>', '×two'], 2])
   expect(column()?.style.inset).toBe('20px 30px 0px 10px')
   pass(2400 + 219)
   expect(shownToasts()).toEqual(['×two'])

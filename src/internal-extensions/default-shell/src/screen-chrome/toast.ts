@@ -5,8 +5,6 @@ export const TOAST_CONTAINER_ID = 'qev-default-shell-toast-container'
 const GAME_VIEW_ID = 'game-view'
 const TOAST_DEFAULT_DURATION_MS = 2400
 const TOAST_FADE_MS = 220
-/** Sent to the column as it leaves the page. */
-const COLUMN_REMOVED_EVENT = 'qev-toasts-removed'
 
 type ToastType = 'info' | 'success' | 'warn' | 'error'
 
@@ -35,9 +33,16 @@ export function showToast(
   // Without a layout in between, the browser never sees the hidden state and plays no transition.
   toast.getBoundingClientRect()
   toast.toggleAttribute('data-shown', true)
+
+  const stopFollowing = followGameView(column)
+  const remove = () => {
+    stopFollowing()
+    toast.remove()
+    if (!column.hasChildNodes()) column.remove()
+  }
   setTimeout(() => {
     toast.toggleAttribute('data-shown', false)
-    setTimeout(() => removeToast(toast, column), TOAST_FADE_MS)
+    setTimeout(remove, TOAST_FADE_MS)
   }, durationMs)
 }
 
@@ -54,13 +59,6 @@ function createToast(message: string, type: ToastType): HTMLElement {
   return toast
 }
 
-function removeToast(toast: HTMLElement, column: HTMLElement): void {
-  toast.remove()
-  if (column.hasChildNodes()) return
-  column.remove()
-  column.dispatchEvent(new Event(COLUMN_REMOVED_EVENT))
-}
-
 /** The column exists only while it holds a toast. */
 export function ensureToastContainer(): HTMLElement | undefined {
   if (typeof document === 'undefined') return undefined
@@ -75,16 +73,18 @@ function createToastContainer(): HTMLElement {
   column.className = 'qev-shell qev-toasts'
   column.setAttribute('role', 'status')
   document.body.append(column)
-
-  const gameView = document.getElementById(GAME_VIEW_ID)
-  if (gameView && typeof ResizeObserver !== 'undefined') {
-    const observer = new ResizeObserver(() => placeToastContainer(column))
-    observer.observe(gameView)
-    // A game view that is fitted to the window by a transform keeps its own size.
-    observer.observe(document.documentElement)
-    column.addEventListener(COLUMN_REMOVED_EVENT, () => observer.disconnect())
-  }
   return column
+}
+
+/** Keeps the column over the game view while sizes change. Returns how to stop. */
+function followGameView(column: HTMLElement): () => void {
+  const gameView = document.getElementById(GAME_VIEW_ID)
+  if (!gameView || typeof ResizeObserver === 'undefined') return () => {}
+  const observer = new ResizeObserver(() => placeToastContainer(column))
+  observer.observe(gameView)
+  // A game view that is fitted to the window by a transform keeps its own size.
+  observer.observe(document.documentElement)
+  return () => observer.disconnect()
 }
 
 /** Lays the column over the part of the game view that is in the window. Without a game view it fills the window. */
