@@ -144,6 +144,18 @@ test('a modal holds its caller until it closes itself, and opens other documents
   await opening
 })
 
+test('a modal request that meets the opening of another caller holds its own caller, too', async () => {
+  const { host } = await setUp()
+  const ended = vi.fn()
+  const first = host.open('ui:a', {})
+  const opening = host.open('ui:a', {}, {}, true).then(ended)
+  await first
+  await yieldToEventLoop()
+  expect(ended).not.toHaveBeenCalled()
+  await host.close('ui:a')
+  await opening
+})
+
 test("the caller's container options win over the document's, and the shell's menus stay out of thumbnails", async () => {
   const { host, ui } = await setUp(page([], { container: { size: '(100, 50)', position: '(10, 20)' } }))
   await host.open('ui:a', {}, { position: '(30, 40)', size: undefined })

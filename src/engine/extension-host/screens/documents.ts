@@ -18,7 +18,7 @@ import {
 import { log } from '@engine/ui/visual-ui/runtime/log'
 import type { OpenRequest, UIExtensionHostOptions } from './host-options'
 import type { MountedDocument } from './mounted-document'
-import { waitForUILifecycle } from './opening'
+import { waitForScreenToClose, waitForUILifecycle } from './opening'
 import { visualUIDocumentHasUsableElement } from './usable-element'
 import { createVisualUIServices, resolveVisualUIAssetUrl } from './visual-ui-host'
 
@@ -117,6 +117,7 @@ export class VisualUIDocuments {
       if (await joinMount(other, signal)) {
         onOpened?.()
         if (!isRepeatExpected) log.warn(`界面 "${name}" 正在打开,忽略重复打开`)
+        if (modal && waitForClose) await waitForScreenToClose(this.options.engine, visualUIContainerId(name), signal)
         return
       }
     }

@@ -1,3 +1,4 @@
+import { yieldToEventLoop } from '@engine/base/signals'
 import { muteConsole } from '@engine/testing/probes/console'
 import { createScreenHost } from '@engine/testing/rigs/screen-host'
 import { expect, test, vi } from 'vitest'
@@ -55,6 +56,16 @@ test('a screen is shown once after its first drawing, and tells the slots when i
   await closed
   expect([variables.getValue('shows'), variables.getValue('close')]).toEqual([1, true])
   expect(slots.notifyBindingClosed.mock.calls).toEqual([['town/town-map']])
+})
+
+test('a modal request that meets the opening of another caller ends with the screen', async () => {
+  const { host, variables } = await createScreenHost({ classes })
+  const first = host.open('town/town-map', {})
+  const closed = host.open('town/town-map', {}, {}, true).then(() => variables.getValue('close'))
+  await first
+  await yieldToEventLoop()
+  await host.close('town/town-map')
+  expect(await closed).toBe(true)
 })
 
 test.each([

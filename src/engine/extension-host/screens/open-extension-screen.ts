@@ -9,7 +9,7 @@ import { resolveUIRef } from '../manifest/ui-reference'
 import { assertExtensionModuleSaveSchemas } from '../wiring/save-schema'
 import { UIExtensionAdapter } from './extension-adapter'
 import type { OpenRequest, UIExtensionHostOptions } from './host-options'
-import { log, refuse, waitForUILifecycle } from './opening'
+import { log, refuse, waitForScreenToClose, waitForUILifecycle } from './opening'
 import { UIExtensionRestoreReplayGuard } from './restore-replay-guard'
 import { pickUIClass } from './ui-class'
 
@@ -31,6 +31,8 @@ export async function openExtensionScreen(
   const { extensionId, uiId } = resolveUIRef(path, '')
   const record = options.resolveRecord(extensionId)
   if (!record) return refuse(request, `扩展未安装: ${extensionId}`)
+  const ui = options.engine.getSubSystem(QEVEngineSubSystem.UISystem)
+  const wasOpen = ui.isUIOpened(path)
   const module = await waitForUILifecycle(loadUnlessDisabled(options, record), signal)
   signal?.throwIfAborted()
   if (!module) return refuse(request, `扩展已禁用,跳过 show: ${extensionId}`)
@@ -39,10 +41,11 @@ export async function openExtensionScreen(
   if (!picked) return refuse(request, `扩展 ${extensionId} 中未找到 uiId=${uiId}`)
 
   const containerId = `${extensionId}/${picked.uiId}`
-  const ui = options.engine.getSubSystem(QEVEngineSubSystem.UISystem)
   if (ui.isUIOpened(containerId)) {
     onOpened?.()
-    return log.warn(`界面 "${containerId}" 已打开,忽略重复打开`)
+    log.warn(`界面 "${containerId}" 已打开,忽略重复打开`)
+    if (modal && !wasOpen) await waitForScreenToClose(options.engine, containerId, signal)
+    return
   }
 
   const adapter = createAdapter(host, options, { ...picked, record, containerId }, request)

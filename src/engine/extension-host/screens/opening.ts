@@ -28,6 +28,13 @@ export function waitForUILifecycle<Result>(work: Promise<Result>, signal: AbortS
   })
 }
 
+/** For a modal request that joined another caller's opening: its own caller, too, goes on only once the screen is gone. */
+export function waitForScreenToClose(engine: QEVEngine, containerId: string, signal?: AbortSignal): Promise<void> {
+  const screen = engine.getSubSystem(QEVEngineSubSystem.UISystem).getUIContainer(containerId)?.ui
+  const closing = new Promise<void>((resolve) => (screen ? screen.on('close', resolve) : resolve()))
+  return waitForUILifecycle(closing, signal)
+}
+
 /**
  * Opens a screen. If it is modal, it takes the input from the request on: it may first have files to fetch and a picture
  * of the game to draw, and a press meanwhile would advance the story behind it.
