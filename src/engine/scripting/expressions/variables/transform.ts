@@ -6,6 +6,7 @@ import { rewriteLegacyBranchSpecialVariables } from './legacy-branch'
 import {
   type IdentifierChain,
   isIdentifierStart,
+  isRegexStart,
   nextNonWhitespace,
   nextNonWhitespaceIndex,
   previousIdentifier,
@@ -13,6 +14,7 @@ import {
   quotedEnd,
   readIdentifierChain,
   readUuidScopedKey,
+  regexLiteralEnd,
 } from './lexical'
 import { type Rewrite, rewriteCode } from './rewrite-code'
 import {
@@ -53,7 +55,7 @@ export function transformVariableExpression(
   const source = (legacyBranchVariables ? rewriteLegacyBranchSpecialVariables(text) : text).trim()
   const names = new GeneratedNames(source)
   const rewriter = new VariableRewriter(source, names, legacyBranchVariables)
-  const expression = rewriteCode(source, (index) => rewriter.rewriteAt(index))
+  const expression = rewriteCode(source, (index, output) => rewriter.rewriteAt(index, output))
   const { parameterBindings, variableNames, readHelper } = names
   return { expression, parameterBindings, variableNames, readHelper }
 }
@@ -75,9 +77,13 @@ class VariableRewriter {
     this.opaqueEnds = new Map(this.analysis.opaqueRanges.map(({ start, end }) => [start, end]))
   }
 
-  rewriteAt(index: number): Rewrite | undefined {
+  rewriteAt(index: number, output: string): Rewrite | undefined {
     const opaqueEnd = this.opaqueEnds.get(index)
     if (opaqueEnd !== undefined) return { end: opaqueEnd }
+    // The grammar knows no "not": it takes `not /a/` for a row of divisions.
+    if (this.text[index] === '/' && isRegexStart(output, output.length)) {
+      return { end: regexLiteralEnd(this.text, index) }
+    }
 
     const key = readUuidScopedKey(this.text, index)
     if (key) {

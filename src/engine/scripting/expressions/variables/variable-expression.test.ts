@@ -50,6 +50,7 @@ describe('conditions', () => {
     [`${DIGIT_KEY}.includes("hi") and ${LETTER_KEY} - 1`, 7, [DIGIT_KEY, LETTER_KEY]],
     ['gold and /a.b|[/"]or/.test(name) /* not a.b */ or "x.y or z" // and c', 'x.y or z', ['gold', 'name']],
     ['gold / 2 / 好感度 > 0', true, ['gold', '好感度']],
+    ['not /DA/i.test(name)', false, ['name']],
     ['`a.b ${({ x: stats.hp })["x"]} or ${`${not gold}`}`', 'a.b 30 or false', ['stats.hp', 'gold']],
   ])('%s', (text, value, names) => {
     const compiled = compileVariableExpression(text)
