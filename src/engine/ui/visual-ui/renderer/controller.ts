@@ -64,8 +64,11 @@ export class VisualUIRuntimeController {
     return Boolean(this.clickHandlers(refId)?.size)
   }
 
-  emitClick(refId: string | undefined): void {
-    for (const handler of [...(this.clickHandlers(refId) ?? [])]) {
+  /** Runs what the click does, then tells who was subscribed before: it may close the page, which ends subscriptions. */
+  emitClick(refId: string | undefined, act?: () => void): void {
+    const handlers = [...(this.clickHandlers(refId) ?? [])]
+    act?.()
+    for (const handler of handlers) {
       try {
         handler()
       } catch (error) {

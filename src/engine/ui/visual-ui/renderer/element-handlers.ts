@@ -43,11 +43,14 @@ export function createElementHandlers(
       const action = clickAction(el)
       const sound = basicSound(el, 'click')
       if (!action && !sound && !isSubscribed(el)) return undefined
-      return () => {
-        if (sound) play(el, 'click')
+      const act = () => {
         if (action && isVisualUILocalStateAction(action)) controller?.runStateAction(action)
         else if (action) services.dispatch(action)
-        controller?.emitClick(el.refId)
+      }
+      return () => {
+        if (sound) play(el, 'click')
+        if (controller) controller.emitClick(el.refId, act)
+        else act()
       }
     },
 

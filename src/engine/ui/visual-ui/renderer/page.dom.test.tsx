@@ -144,6 +144,15 @@ describe('clicks and sounds', () => {
     expect(seen).toEqual([1])
   })
 
+  test('a click that closes the page still reaches its subscribers', () => {
+    const page = mountTestPage([element('ok', 'button', onClick({ type: 'ui.close' }))])
+    page.host.closeSelf.mockImplementation(async () => page.controller.beginClosing())
+    const heard = vi.fn()
+    page.act(() => page.controller.onClick('ok', heard))
+    page.click(page.frame('ok'))
+    expect(heard).toHaveBeenCalledOnce()
+  })
+
   test("a group's child takes a click for itself, also when a script subscribes later", () => {
     const children = [element('child', 'text', { props: { text: 'child' } })]
     const page = mountTestPage([element('group', 'group', { children, ...countUp('group') })])
