@@ -3,7 +3,7 @@ import { wrapCompletedDialogueInlineMotionGlyphs } from './inline-shake'
 import { dialogueContentParser } from './markup'
 import { keepMarksWithNeighbours } from './punctuation'
 import { removeSourceControls } from './source-controls'
-import { createSpan, isAtomicRevealElement, readMarkup, textRunsBelow, WORD_CLASS } from './text-nodes'
+import { createSpan, flowClass, isAtomicRevealElement, readMarkup, textRunsBelow, WORD_CLASS } from './text-nodes'
 import './styles/markup.css'
 
 /** The whole of an authored text, without its controls and without an element for every glyph. */
@@ -19,11 +19,12 @@ export function compileCompletedDialogueFragment(text: string): DocumentFragment
 
 /** Gives words the spans they have while revealing, so that lines break in the same places in both forms. */
 export function wrapDialogueWordsForStableLayout(root: Node): void {
+  const wordClass = WORD_CLASS + flowClass(root)
   for (const run of textRunsBelow(root, (node) => !isAtomicRevealElement(node))) {
     const words = segmentWords(run.data)
     if (!words.some(shouldKeepWordTogether)) continue
     run.replaceWith(
-      ...words.map((word) => (shouldKeepWordTogether(word) ? createSpan(WORD_CLASS, word.segment) : word.segment)),
+      ...words.map((word) => (shouldKeepWordTogether(word) ? createSpan(wordClass, word.segment) : word.segment)),
     )
   }
 }

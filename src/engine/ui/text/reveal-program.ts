@@ -6,7 +6,7 @@ import {
 } from './inline-shake'
 import { keepMarksWithNeighbours } from './punctuation'
 import { type DialogueSourceControl, removeSourceControls, scanSourceControls } from './source-controls'
-import { createSpan, isAtomicRevealElement, readMarkup, WORD_CLASS } from './text-nodes'
+import { createSpan, flowClass, isAtomicRevealElement, readMarkup, WORD_CLASS } from './text-nodes'
 import './styles/markup.css'
 import './styles/reveal.css'
 
@@ -46,7 +46,7 @@ export interface DialogueRevealProgram {
 export function compileDialogueRevealProgram(markup: string): DialogueRevealProgram {
   const source = readMarkup(markup)
   keepMarksWithNeighbours(source)
-  const builder = new ProgramBuilder()
+  const builder = new ProgramBuilder(flowClass(source))
   builder.addChildrenOf(source)
   return builder.program
 }
@@ -63,6 +63,8 @@ class ProgramBuilder {
   /** The current segment's copies of source elements: one that straddles a wait is copied into each side. */
   private readonly copies = new Map<Node, Node>()
   private segment = this.openSegment()
+
+  constructor(private readonly flow: string) {}
 
   addChildrenOf(parent: Node): void {
     for (const node of parent.childNodes) {
@@ -110,7 +112,7 @@ class ProgramBuilder {
   private addText(text: string, parent: Node): void {
     for (const word of segmentWords(text)) {
       const copy = this.copyOf(parent)
-      const target = shouldKeepWordTogether(word) ? copy.appendChild(createSpan(WORD_CLASS)) : copy
+      const target = shouldKeepWordTogether(word) ? copy.appendChild(createSpan(WORD_CLASS + this.flow)) : copy
       for (const grapheme of segmentGraphemes(word.segment)) {
         if (grapheme === ' ') this.addSpace(parent, target)
         else this.addGlyph(document.createTextNode(grapheme), parent, target)
@@ -141,7 +143,7 @@ class ProgramBuilder {
 
   private appendGlyph(className: string, content: Node, target: Node): void {
     const { glyphs, glyphTexts } = this.program
-    const glyph = target.appendChild(createSpan(className))
+    const glyph = target.appendChild(createSpan(className + this.flow))
     glyph.setAttribute(GLYPH_ATTRIBUTE, String(glyphs.length))
     glyph.appendChild(content)
     glyphTexts.push(content.textContent ?? '')

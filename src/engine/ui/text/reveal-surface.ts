@@ -25,6 +25,8 @@ const LOSES_HOST_FILL_SELECTOR = `i, ${DIALOGUE_INLINE_SHAKE_SELECTOR}, .${INLIN
 const NEEDS_GLYPHS_SELECTOR = `${LOSES_HOST_FILL_SELECTOR}, .${EMOJI_FACE_CLASS}`
 /** A wait within one of these parts it in two boxes, of which the completed form makes a single one. */
 const BOXED_PER_SEGMENT_SELECTOR = `i, button, .${INLINE_BACKGROUND_CLASS}-padded`
+/** Glyphs that are no boxes of their own have nowhere to lay an effect under their face. */
+const FLOWING_SELECTOR = '.typewriter-flowing'
 const PAIRED_ATTRIBUTE = 'data-typewriter-paint-paired'
 
 /**
@@ -167,7 +169,8 @@ export class RevealSurface {
   private rebuildMirror(): void {
     const { host, mirror } = this
     if (!mirror) return
-    mirror.replaceChildren(...(this.isPaired ? [] : Array.from(host.childNodes, (node) => node.cloneNode(true))))
+    const carriesEffects = this.isPaired && !host.querySelector(FLOWING_SELECTOR)
+    mirror.replaceChildren(...(carriesEffects ? [] : Array.from(host.childNodes, (node) => node.cloneNode(true))))
     for (const decoration of mirror.querySelectorAll(DECORATION_SELECTOR)) decoration.remove()
     this.mirrorGlyphs = mirror.querySelectorAll(`[${GLYPH_ATTRIBUTE}]`)
     this.mirrorSegments = mirror.querySelectorAll(`[${SEGMENT_ATTRIBUTE}]`)

@@ -3,6 +3,9 @@ export const ATOMIC_REVEAL_ELEMENTS: ReadonlySet<string> = new Set(['IMG', 'RUBY
 
 export const WORD_CLASS = 'typewriter-word'
 
+/** Hebrew, Arabic and the other scripts that run from right to left. */
+const RIGHT_TO_LEFT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc\u{10800}-\u{10fff}\u{1e800}-\u{1efff}]/u
+
 export function isAtomicRevealElement(node: Node): boolean {
   return ATOMIC_REVEAL_ELEMENTS.has(node.nodeName.toUpperCase())
 }
@@ -12,6 +15,14 @@ export function createSpan(className: string, text?: string): HTMLSpanElement {
   span.className = className
   if (text) span.textContent = text
   return span
+}
+
+/**
+ * Added to the class of each word and glyph. Boxes of their own would part Arabic letters that join, and turn round the
+ * numbers and foreign words of a line that runs from right to left: such a text stays one run of inline elements.
+ */
+export function flowClass({ textContent }: Node): string {
+  return RIGHT_TO_LEFT.test(textContent ?? '') ? ' typewriter-flowing' : ''
 }
 
 /** Reads display markup leniently: a stray closing tag is dropped, an open element runs to the end of its parent. */

@@ -43,6 +43,7 @@ test.each([
   '一二[rt=a long annotation]三四[/rt]五六[rt=わたくし]七[/rt]八九十一二三四五六',
   '一二三[i]四五六七八九十，[wait]一二三四五六七八九十[/i]一二三',
   '一二三[bgcolor=navy]四五六七八九十，[wait]一二三四五六七八九十[/bgcolor]一二三',
+  'قال مرحبا بالعالم 123, [b]hello[/b] big world، [shake]شكرا 45[/shake]',
 ])('no character moves when a finished text is compacted: %s', async (text) => {
   const { host, typewriter } = mount()
   await typewriter.start(text)

@@ -118,7 +118,7 @@ test('a typed line follows a change of paint, and its slanted words keep the fil
   expect(getComputedStyle(find(`${FACE} i`)).backgroundImage).toContain('rgb(255, 0, 0)')
 })
 
-test('the words of a Hebrew line run from right to left, while it is typed and then in both layers', async () => {
+test('the words of a Hebrew line run from right to left in both layers, while it is typed and then', async () => {
   const props = { commandContentHost: true, contentProps: { id: 'content', ...USER_CONTENT } }
   const { host, find } = mount(painted({ textStroke: twoOutlines }, props))
   const typewriter = new DialogueTypewriter(find('#content'))
@@ -131,7 +131,7 @@ test('the words of a Hebrew line run from right to left, while it is typed and t
     return first && second && second.right <= first.left
   }
   await typewriter.start('שלום עולם', 0)
-  expect(isSecondWordLeft('#content')).toBe(true)
+  expect(['#content', EFFECTS].map(isSecondWordLeft)).toEqual([true, true])
   typewriter.renderCompleted()
   expect(['#content', EFFECTS].map(isSecondWordLeft)).toEqual([true, true])
 })
