@@ -7,6 +7,7 @@ import { readList, readRecord } from '@engine/content/read'
 import { convertSingleBlock } from '@engine/scripting/compiler/compile'
 import { CONTROL_FLOW_MARKERS } from '@engine/scripting/compiler/control-flow/markers'
 import { converters } from '@engine/scripting/compiler/converters/table'
+import { compileVariableExpression } from '@engine/scripting/expressions/compiler'
 import { extensionRecord } from '@engine/testing/fixtures/extensions'
 import { mountTestPage } from '@engine/testing/rigs/test-page'
 import type { ChapterBlock, ChapterFragment } from '@engine/types/chapter'
@@ -104,6 +105,24 @@ describe('blocks.md', () => {
     const shown = new Set(examples.flatMap(({ blocks }) => blocks.map(({ type }) => type)))
     expect(types.filter((type) => !headingsOf('blocks.md').includes(type))).toEqual([])
     expect(types.filter((type) => !shown.has(type))).toEqual([])
+  })
+
+  test('lists conditions that hold when their variables do', () => {
+    const variables: UnknownRecord = {
+      courage: 2,
+      gift: 'orange',
+      'tang.trust': 4,
+      name: 'Anna',
+      a: 1,
+      b: 0,
+      'my gift': 1,
+    }
+    const [, table = ''] = read('docs/blocks.md').match(/^## Conditions$(.*?)^## /ms) ?? []
+    const written = Array.from(table.matchAll(/^\| `.*?` \|/gm), String).join()
+    const conditions = Array.from(written.matchAll(/`(.+?)`/g), ([, text = '']) => text)
+    const holds = (text: string) => Boolean(compileVariableExpression(text).evaluate((name) => variables[name]))
+    expect(conditions.length).toBeGreaterThan(5)
+    expect(conditions.filter((text) => !holds(text))).toEqual([])
   })
 
   test.each(examples)('line $line plays: $types', async ({ blocks }) => {
