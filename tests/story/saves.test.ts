@@ -1,9 +1,13 @@
 // @vitest-environment jsdom
+import { block } from '@engine/testing/fixtures/blocks'
+import { textBlock } from '@engine/testing/fixtures/project'
 import { muteConsole } from '@engine/testing/probes/console'
 import type { ArchiveRecord } from '@engine/types/archive'
+import type { ChapterBlock } from '@engine/types/chapter'
 import { assert, expect, test, vi } from 'vitest'
-import { launch } from './launch'
+import { launch, type ProjectFiles } from './launch'
 import { placeOf, placesOf, playOn, playThrough } from './playthrough'
+import { filesOf } from './random/project'
 
 const TO_THE_END = Number.POSITIVE_INFINITY
 
@@ -14,7 +18,7 @@ const untilOnlyTimersAreLeft = () => new Promise((resolve) => realSetImmediate(r
 
 const WAYS_IN = {
   'named in the address': launch,
-  async 'loaded over a new game'(project: string, save: ArchiveRecord) {
+  async 'loaded over a new game'(project: string | ProjectFiles, save: ArchiveRecord) {
     const game = await launch(project)
     await game.load(save)
     return game
@@ -53,6 +57,51 @@ test.each(['chapter-flow', 'fragment-flow'])(
     }
   },
 )
+
+/** Two start chapters and a scheduled one. An update has added a line to the beginning and the end of each. */
+function growingStory({ isUpdated }: { isUpdated: boolean }): ProjectFiles {
+  const line = (text: string) => textBlock('narration', text, {}, text)
+  const chapter = (id: string, ...story: ChapterBlock[]) => {
+    const blocks = isUpdated ? [line(`${id} prologue`), ...story, line(`${id} epilogue`)] : story
+    return { id, fragments: [{ id: `${id} story`, blocks }] }
+  }
+  const choice = [
+    block('choiceStart', {}, 'door'),
+    block('choiceOption', { text: 'Open it' }, 'open'),
+    line('It creaks.'),
+    line('It falls.'),
+    block('choiceEnd', {}, 'door end'),
+  ]
+  const schedule = {
+    id: 'days',
+    entryChapterIds: ['c0', 'c1'],
+    scheduledChapterIds: ['c2'],
+    strategy: { type: 'linear' },
+  }
+  const chapters = [
+    chapter('c0', line('Night.')),
+    chapter('c1', ...choice, line('Dawn.')),
+    chapter('c2', line('Noon.')),
+  ]
+  return filesOf({ seed: 1, chapters, schedule }, 'growing')
+}
+
+test.each(Object.entries(WAYS_IN))('a save %s finds its place again after an update of the story', async (_, wayIn) => {
+  const stops = await playOn(await launch(growingStory({ isUpdated: false })), 0)
+  expect(stops.map(({ place }) => place.text)).toEqual([
+    'Night.',
+    'Open it',
+    'It creaks.',
+    'It falls.',
+    'Dawn.',
+    'Noon.',
+  ])
+  for (const { save, place } of stops) {
+    const game = await wayIn(growingStory({ isUpdated: true }), save)
+    expect(game.text).toBe(place.text)
+    game.quit()
+  }
+})
 
 test('a damaged save named in the address is reported, and a new game starts', async () => {
   muteConsole('error')

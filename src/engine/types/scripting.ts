@@ -75,8 +75,20 @@ export const SCRIPTING_ARCHIVE_SCHEMA_VERSION = 7
 /** An option's index, a condition's result or an input's text. */
 export type Decision = number | boolean | string
 
-/** What is needed to restore the position below the main cursor. */
+/** Finds a node of the main list again after an update of the game has moved it. */
+export interface MainCursorAnchor {
+  /** The saved index that it stands for. A save that has been given another one means that. */
+  cursorIndex: number
+  /** The node's type and the block that it was compiled from, if any. */
+  origin: string
+  /** Its place among the nodes of that origin. */
+  occurrence: number
+}
+
+/** What is needed to restore the position at and below the main cursor. */
 export interface SavedExecution {
+  /** Older saves have only the index. */
+  mainCursorAnchor?: MainCursorAnchor
   frames: ScriptRuntimeFrame[]
   /** The choice that was waiting for the player. */
   pendingBranchDecisionId?: string

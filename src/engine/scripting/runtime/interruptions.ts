@@ -127,6 +127,7 @@ function forgetFrames(state: RuntimeState): void {
   state.restoredPendingBranchDecisionId = undefined
   state.restoredPendingBranchMainCursor = undefined
   state.restoredTransfer = undefined
+  state.restoredMainCursorAnchor = undefined
   state.decisionVisits.reset()
   state.isWaitingForBranchDecision = false
   state.pendingBranchDecisionId = undefined

@@ -5,6 +5,7 @@ import {
   DEFAULT_AUTO_MODE_INTERVAL,
   type FragmentFrame,
   type FragmentRef,
+  type MainCursorAnchor,
   type PerformanceSegmentInfo,
   type PerformanceVariableSnapshot,
   type ScriptingEvents,
@@ -127,6 +128,7 @@ export class RuntimeState {
   restoredPendingBranchDecisionId: string | undefined
   restoredPendingBranchMainCursor: number | undefined
   restoredTransfer: FragmentRef | undefined
+  restoredMainCursorAnchor: MainCursorAnchor | undefined
 
   readonly decisionVisits = new DecisionVisits()
   isWaitingForBranchDecision = false

@@ -5,6 +5,7 @@ import type { FragmentRef, ScriptRunOptions } from '@engine/types/scripting'
 import { OPExecuteClosure } from '../../operations/execute-closure'
 import { softReset } from '../interruptions'
 import { log } from '../log'
+import { takeSavedMainCursor } from '../restore/main-cursor'
 import { run } from '../run-loop'
 import type { RuntimeState } from '../state'
 import { assertCallable, callFragment } from './fragment-call'
@@ -39,11 +40,11 @@ export async function transferToFragment(
 }
 
 /** Runs the main list, or in its place the one call again when the loaded save was made after a transfer. */
-export function runOrResumeTransfer(state: RuntimeState, target?: number, options?: ScriptRunOptions) {
+export function runOrResumeTransfer(state: RuntimeState, target = 0, options?: ScriptRunOptions) {
   const fragment = state.restoredTransfer
   state.restoredTransfer = undefined
   if (fragment) replaceMainList(state, fragment, state.queue, (signal) => prepareAgain(state, fragment, signal))
-  return run(state, target, options)
+  return run(state, takeSavedMainCursor(state, target), options)
 }
 
 /** The game's main list, also while a transfer has put it aside. */

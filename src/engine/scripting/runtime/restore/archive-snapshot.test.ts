@@ -32,6 +32,7 @@ test.each([
   ['frames.fragmentDepth', current(...Array(65).fill(fragment))],
   ['frames[0].graphState', current({ ...schedule, graphState: { ...atChoice, visit: 3 } })],
   ['frames[0].graphState.phase', current({ ...schedule, phase: 'chapter', activeChapterId: 'c', graphState })],
+  ['mainCursorAnchor.origin', { ...current(), mainCursorAnchor: { cursorIndex: 0 } }],
   ['transferredFragment.fragmentId', { ...current(), transferredFragment: {} }],
 ])('refuses a record that is wrong at %s', (path, scriptingSystem) => {
   const save = { cursorIndex: 0, internalSystemDatas: { scriptingSystem } }

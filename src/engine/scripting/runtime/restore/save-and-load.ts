@@ -5,6 +5,7 @@ import { outermostAside } from '../frames/fragment-aside'
 import { log } from '../log'
 import type { RuntimeState } from '../state'
 import { isSavedPositionAhead } from './checks'
+import { captureMainCursorAnchor } from './main-cursor'
 import { normalizeScriptingArchiveData } from './saved-execution'
 
 export function saveExecution(state: RuntimeState): ScriptingArchiveData {
@@ -22,6 +23,8 @@ export function saveExecution(state: RuntimeState): ScriptingArchiveData {
       .filter((frame) => frame.kind === 'stack')
       .map(({ id, cursorIndex }) => ({ id, cursorIndex })),
   }
+  const mainCursorAnchor = captureMainCursorAnchor(state)
+  if (mainCursorAnchor) saved.mainCursorAnchor = mainCursorAnchor
   if (pendingBranchDecisionId) saved.pendingBranchDecisionId = pendingBranchDecisionId
   if (state.transfer) saved.transferredFragment = { ...state.transfer.fragment }
   const decisionVisits = state.decisionVisits.toSaved()
@@ -47,13 +50,15 @@ function hasEnded({ isRunning, isStopRequested, currentCursorIndex, queue }: Run
 /** Only arms the restore; the next run carries it out. */
 export function loadExecution(state: RuntimeState, stored: unknown, line: Partial<DialogueRestoreAnchor> = {}): void {
   log.debug('💾 [脚本系统] 开始加载存档数据...')
-  const { frames, pendingBranchDecisionId, transferredFragment, decisionVisits } = normalizeScriptingArchiveData(stored)
+  const { frames, pendingBranchDecisionId, mainCursorAnchor, transferredFragment, decisionVisits } =
+    normalizeScriptingArchiveData(stored)
   const { speaker, text } = line
   state.legacyArchiveDialogue = typeof speaker === 'string' && typeof text === 'string' ? { speaker, text } : undefined
   state.archivedStackChain = frames
   state.restoringArchivedFrames = frames.length > 0
   state.restoredPendingBranchDecisionId = pendingBranchDecisionId
   state.restoredTransfer = transferredFragment
+  state.restoredMainCursorAnchor = mainCursorAnchor
   state.decisionVisits.reset(decisionVisits)
   if (frames.length > 0) log.debug('✅ [脚本系统] 存档恢复成功', { 栈链深度: frames.length, 栈链: [...frames] })
   else log.debug('📋 [脚本系统] 没有需要恢复的栈链数据')

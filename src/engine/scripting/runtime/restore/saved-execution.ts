@@ -5,6 +5,7 @@ import type { Decision } from '@engine/types/scripting'
 import {
   type FragmentFrame,
   type FragmentRef,
+  type MainCursorAnchor,
   type SavedExecution,
   SCRIPTING_ARCHIVE_SCHEMA_VERSION,
   type ScheduleFrame,
@@ -37,6 +38,7 @@ export function normalizeScriptingArchiveData(value: unknown): SavedExecution {
   return dropAbsent({
     frames,
     pendingBranchDecisionId: optional(text, stored.pendingBranchDecisionId, 'pendingBranchDecisionId') || undefined,
+    mainCursorAnchor: optional(readMainCursorAnchor, stored.mainCursorAnchor, 'mainCursorAnchor'),
     transferredFragment: optional(readFragmentRef, stored.transferredFragment, 'transferredFragment'),
     decisionVisits: optional(readDecisionVisits, stored.decisionVisits, 'decisionVisits'),
   })
@@ -46,6 +48,15 @@ function formOf(stored: UnknownRecord): RecordForm {
   const version = optional(cursor, stored.schemaVersion, 'schemaVersion') ?? 0
   if (version >= SCRIPTING_ARCHIVE_SCHEMA_VERSION) return 'current'
   return stored.frames === undefined ? 'chain' : 'frames'
+}
+
+function readMainCursorAnchor(value: unknown, path: string): MainCursorAnchor {
+  const { cursorIndex, origin, occurrence } = record(value, path)
+  return {
+    cursorIndex: cursor(cursorIndex, `${path}.cursorIndex`),
+    origin: text(origin, `${path}.origin`),
+    occurrence: cursor(occurrence, `${path}.occurrence`),
+  }
 }
 
 function readFrame(entry: unknown, path: string, form: RecordForm): ScriptRuntimeFrame {
