@@ -9,6 +9,8 @@ export function restart(state: RuntimeState, startFromMenu = true): void {
   log.debug('🔄 [脚本系统] 重启游戏', { startFromMenu })
   if (!engine.isPreview()) {
     reloadPage(startFromMenu)
+    // The page lives until the server has answered. Left running, the story would go on in it.
+    stop(state)
   } else if (engine.getPreviewOptions().restartBehavior === 'suppress') {
     log.debug('🔄 [脚本系统] 局部实时预览：停止脚本，由 Preview 宿主处理返回入口')
     stop(state)

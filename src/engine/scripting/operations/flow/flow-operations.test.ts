@@ -2,10 +2,11 @@ import { QEVVariableSystem } from '@engine/application/variable/variable-system'
 import { muteConsole } from '@engine/testing/probes/console'
 import { createTestRuntime } from '@engine/testing/rigs/test-runtime'
 import { QEVEngineSubSystem } from '@engine/types/engine'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { OPSetver } from '../state/setver'
 import { OPEnterAutoPlay, OPExitAutoPlay } from './auto-play'
 import { OPEndChapter } from './end-chapter'
+import { OPReturnToEntry } from './return-to-entry'
 import { OPWait } from './wait'
 
 test.each([
@@ -23,10 +24,15 @@ test.each([
   expect([...before, ...(await settle())]).toEqual(expected)
 })
 
-test('the end of the last chapter stops the story', async () => {
+test.each([
+  ['the end of the last chapter', new OPEndChapter()],
+  ['a return to the entry, while the page is still loading,', new OPReturnToEntry()],
+])('%s stops the story', async (_, node) => {
   muteConsole('warn')
+  vi.stubGlobal('location', { href: 'http://game.test/', reload() {} })
+  vi.stubGlobal('history', { pushState() {} })
   const { runtime, step, trace } = createTestRuntime()
-  runtime.addOPNode([new OPEndChapter(), step('never')])
+  runtime.addOPNode([node, step('never')])
   expect([await runtime.run(), trace]).toEqual([false, []])
 })
 
