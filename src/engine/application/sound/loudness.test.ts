@@ -37,6 +37,17 @@ test('a story volume fades what plays, and is there at once for what loads', asy
   expect(audio.heard()).toEqual({ theme: 0.6, ending: 0.2, rain: 0 })
 })
 
+test('a volume setting ends a fade only when it has changed', async () => {
+  const { sound, audio, pass, start } = createTestSound()
+  await start(THEME, { fadeMs: 1000 })
+  await pass(200)
+  sound.adjustAllVolumnByType('BGM', 1)
+  await pass(200)
+  expect(audio.heard()).toEqual({ theme: 0.4 })
+  sound.adjustAllVolumnByType('BGM', 0.8)
+  expect(audio.heard()).toEqual({ theme: 0.8 })
+})
+
 test('the output stays silent while anything holds it, and each change of its level is told once', async () => {
   const { sound, audio, pass, start } = createTestSound()
   const told: unknown[] = []

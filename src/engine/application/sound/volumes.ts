@@ -56,7 +56,8 @@ export function adjustPlayerVolume(
     百分比: normalizeVolume(typeVolume),
     淡变时长: fadeMs,
   })
-  moveVolume(player, target, fadeMs)
+  // Every change of a setting sets all volumes anew: one that stays the same must not cut a fade short.
+  if (fadeMs > 0 || !player.audio.isFadingTo(target)) moveVolume(player, target, fadeMs)
 }
 
 export function adjustStoryVolume(state: SoundState, change: StoryVolumeChange): void {
