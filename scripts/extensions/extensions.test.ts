@@ -13,7 +13,7 @@ import { addToProject } from './add-to-project.mjs'
 import { writeFiles } from './build-package.mjs'
 import { builtListing, LISTING_PATH, type Listing, sampleListing } from './listing.mjs'
 import { ADD_ON_IDS, DEFAULT_SHELL_ID, findPackages } from './packages.mjs'
-import { extensionPackages } from './vite-plugin.mjs'
+import { buildOnDemand, extensionPackages } from './vite-plugin.mjs'
 
 const PROGRAM = 'export class Screen {}'
 
@@ -147,6 +147,27 @@ test('in development the packages are served from their source as it is now', as
   writeFiles(root, new Map([['packages/a-notebook/src/index.tsx', 'export class Changed {}']]))
   server.watcher.emit('all', 'change', join(root, 'packages/a-notebook/src/index.tsx'))
   expect(await fetchText(program)).toContain('Changed')
+})
+
+test('a build that a change has outdated ends before the next one begins', async () => {
+  const steps: string[] = []
+  const endings: (() => void)[] = []
+  const builds = buildOnDemand(async () => {
+    steps.push('begin')
+    await new Promise<void>((resolve) => endings.push(resolve))
+    steps.push('end')
+  })
+  const outdated = builds.newest()
+  await vi.waitFor(() => expect(endings).toHaveLength(1))
+  expect([builds.outdate(), builds.outdate()]).toEqual([true, false])
+  const newest = builds.newest()
+  expect(builds.newest()).toBe(newest)
+  endings[0]?.()
+  await outdated
+  await vi.waitFor(() => expect(endings).toHaveLength(2))
+  endings[1]?.()
+  await newest
+  expect(steps).toEqual(['begin', 'end', 'begin', 'end'])
 })
 
 test("a sample's listing hides none of the player's own packages", async () => {

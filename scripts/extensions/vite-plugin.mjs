@@ -43,20 +43,41 @@ async function buildAll(roots) {
 function serveFromSource(server, roots) {
   const folder = join(server.config.root, 'dist/dev')
   const serve = serveFolder(folder)
-  /** @type {Promise<void> | undefined} */
-  let built
+  const builds = buildOnDemand(async () => {
+    const files = await buildAll(roots)
+    rmSync(folder, { recursive: true, force: true })
+    writeFiles(folder, files)
+  })
   server.watcher.on('all', (_, file) => {
-    if (!built || !roots.some((root) => file.startsWith(root + sep))) return
-    built = undefined
-    server.hot.send({ type: 'full-reload' })
+    if (!roots.some((root) => file.startsWith(root + sep))) return
+    if (builds.outdate()) server.hot.send({ type: 'full-reload' })
   })
   server.middlewares.use(async (request, response, next) => {
     if (!request.url?.startsWith('/extensions/')) return next()
-    built ??= buildAll(roots).then((files) => {
-      rmSync(folder, { recursive: true, force: true })
-      writeFiles(folder, files)
-    })
     // A missing file is not passed on: Vite would answer with a package's source of the same path.
-    await built.then(() => serve(request, response), next)
+    await builds.newest().then(() => serve(request, response), next)
   })
+}
+
+/**
+ * Builds when asked, and again after a change. A build waits for the one before it, which may take longer and would
+ * then leave its older files behind.
+ * @param {() => Promise<void>} build
+ */
+export function buildOnDemand(build) {
+  let newest = Promise.resolve()
+  let isCurrent = false
+  return {
+    newest() {
+      if (!isCurrent) newest = newest.then(build, build)
+      isCurrent = true
+      return newest
+    },
+    /** Returns false when nobody has asked since the last change. */
+    outdate() {
+      const wasCurrent = isCurrent
+      isCurrent = false
+      return wasCurrent
+    },
+  }
 }
