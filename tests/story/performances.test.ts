@@ -1,4 +1,6 @@
 // @vitest-environment jsdom
+
+import { TestScreen } from '@engine/testing/fakes/test-screen'
 import { block } from '@engine/testing/fixtures/blocks'
 import { textBlock } from '@engine/testing/fixtures/project'
 import { muteConsole } from '@engine/testing/probes/console'
@@ -70,6 +72,15 @@ const INTERRUPTIONS: Record<string, (game: Game) => Promise<void>> = {
   async 'skip mode'(game) {
     game.scripting.setSkipMode(true)
     await game.pass(40)
+  },
+  async 'skip mode, chosen in a menu'(game) {
+    const screens = game.engine.getSubSystem(QEVEngineSubSystem.UISystem)
+    const menu = new TestScreen('menu')
+    void screens.openModal(menu)
+    await game.pass(1000)
+    game.scripting.setSkipMode(true)
+    await game.pass(40)
+    void screens.close(menu)
   },
   async 'auto mode'(game) {
     game.scripting.setAutoMode(true)

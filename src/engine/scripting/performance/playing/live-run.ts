@@ -85,8 +85,9 @@ async function finishInterrupted(run: PerformanceSegmentRun, start?: Performance
   const isLive = (interruptReason === 'skip' || interruptReason === 'seek') && !runSignal.aborted
   if (!isLive) return false
   run.stopSchedule()
-  if (run.isCurrent) clock.forceRelease()
+  // Before the forced release, after which the music and videos that a menu has paused would stay paused.
   run.stopFollowingPauses()
+  if (run.isCurrent) clock.forceRelease()
   if (interruptReason === 'seek' && !scripting.hasActiveSeekBoundary()) return false
 
   await finishDialogueTyping(engine, 'instant')

@@ -119,6 +119,7 @@ export class PerformanceSegmentRun {
     this.pauses?.activate()
   }
 
+  /** What a menu has paused goes on, also when the menu is still open. */
   stopFollowingPauses(): void {
     this.pauses?.deactivate()
   }
@@ -196,9 +197,9 @@ export class PerformanceSegmentRun {
     const { isCurrent } = this
     this.stop()
     this.releaseLock()
+    this.stopFollowingPauses()
     // The clock is everybody's: a newer run may have stopped it for reasons of its own.
     if (isCurrent && this.pauses) this.clock.forceRelease()
-    this.pauses?.deactivate()
     this.endSoundScope()
     for (const cleanup of this.cleanups.splice(0).reverse()) {
       attempt(cleanup, (error) => log.warn('演出段收尾清理失败', error))
