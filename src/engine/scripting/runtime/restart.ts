@@ -10,7 +10,7 @@ export function restart(state: RuntimeState, startFromMenu = true): void {
   if (!engine.isPreview()) {
     reloadPage(startFromMenu)
     // The page lives until the server has answered. Left running, the story would go on in it.
-    stop(state)
+    if (state.isRunning) stop(state)
   } else if (engine.getPreviewOptions().restartBehavior === 'suppress') {
     log.debug('🔄 [脚本系统] 局部实时预览：停止脚本，由 Preview 宿主处理返回入口')
     stop(state)

@@ -16,6 +16,7 @@ const project = storyProject(
       twice: [step('2')],
       cellar: [step('c'), halt('stairs'), step('d'), halt('door'), block('endChapter'), step('!')],
       memory: [step('m'), block('returnToEntry'), step('!')],
+      ending: [step('e'), block('endChapter'), step('!')],
     }),
     setup: chapter('setup', { hidden: [step('!')] }),
   },
@@ -44,6 +45,7 @@ test.each([
   [' twice ', 'first', '1'],
   ['twice', 'one', '1'],
   ['twice', 'two-inside', '2'],
+  ['ending', 'two', 'e'],
 ])('"%s" is found in the chapter called %s, and returns', async (fragmentId, chapterId, trail) => {
   const game = open()
   expect(await game.play([act(() => game.host.callFragment(fragmentId, { chapterId })), line('after')])).toBe('after')
@@ -68,11 +70,14 @@ test('a fragment that is found after a stop is not played', async () => {
   expect(game.trail()).toBe('')
 })
 
-test('a gallery replay ends where the story would return to its entry', async () => {
+test.each([
+  ['return to its entry', 'memory', 'm'],
+  ['go on with the next chapter', 'ending', 'e'],
+])('a gallery replay ends where the story would %s', async (_, fragmentId, trail) => {
   const game = open()
-  const replay = await game.host.prepareGalleryReplay('memory')
+  const replay = await game.host.prepareGalleryReplay(fragmentId)
   expect(await game.play([act(() => replay.execute(game.scripting.getRunSignal())), line('after')])).toBe('after')
-  expect(game.trail()).toBe('m')
+  expect(game.trail()).toBe(trail)
 })
 
 test('of several quick jumps only the newest takes effect, and only its failure is logged', async () => {

@@ -1,6 +1,9 @@
 import { createLogger } from '@engine/base/log'
 import { createRuntimePerformanceCarry } from '@engine/content/performance/carry'
-import { markReturnToEntryNodesAsCallReturn } from '@engine/scripting/compiler/retarget'
+import {
+  markEndChapterNodesAsCallReturn,
+  markReturnToEntryNodesAsCallReturn,
+} from '@engine/scripting/compiler/retarget'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
 import type { FragmentPreparer } from '@engine/types/scripting'
@@ -33,6 +36,8 @@ async function prepareFragment(
   const nodes = await compileFragment(sources, target.chapter, target.fragment, carry)
   signal?.throwIfAborted()
   if (nodes.length === 0) throw new Error(`Fragment "${fragmentId}" 没有可执行内容（章节 ${target.chapter.id}）`)
+  // An end of chapter ends the call alone. Ending the story would leave the player before a dead stage.
+  markEndChapterNodesAsCallReturn(nodes)
   return { target, nodes }
 }
 
