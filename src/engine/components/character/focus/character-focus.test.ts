@@ -202,6 +202,15 @@ describe('a request that waits for an entry', () => {
     expect([sprite('eve').x, sprite('eve').scaleX, director.getCharacterBase('eve')]).toEqual([960, scaleX / 2, base])
   })
 
+  test('leaves the character the size of an expression that it takes on meanwhile', async () => {
+    const { sprite, characters, pass } = await createStageWithEntry()
+    characters.controller.motion.settleAll()
+    await pass(100)
+    await characters.changeCharacterExpression({ id: 'eve', uri: 'smile.png', heightRatio: 0.5 })
+    await pass(2000)
+    expect(sprite('eve').height).toBe(540)
+  })
+
   test.each<[string, CharacterFocusData, number]>([
     ['is dropped for a newer one', { ...CUT, characterIds: ['eve'], centerStrength: 0.5 }, 0.5],
     ['loses the camera to a newer one', { ...CUT, characterIds: [], cameraZoom: 1 }, 1],

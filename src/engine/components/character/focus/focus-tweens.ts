@@ -3,7 +3,7 @@ import { lerp, positiveOr } from '@engine/base/numbers'
 import { keysOf } from '@engine/base/records'
 import type { CharacterBase, CharacterFocusInput, StageCharacterFocus } from '@engine/types/stage'
 import { isSameFocus } from '../../stage-direction/character-focus'
-import { computeCharacterCameraBase, readCurrentCharacterBase } from '../camera-bases'
+import { computeCharacterCameraBase, getRegisteredCharacterBase, readCurrentCharacterBase } from '../camera-bases'
 import type { CharacterStage } from '../character-stage'
 import type { FocusCamera, FocusCameraPlan } from './focus-camera'
 import {
@@ -164,9 +164,14 @@ export class FocusTweens {
     const fields = keysOf(stableBase).filter((key) => Math.abs(startBase[key] - stableBase[key]) > SAME_BASE_TOLERANCE)
     if (fields.length === 0) return undefined
 
-    const base: Partial<CharacterBase> = {}
+    const base: Partial<CharacterBase> = Object.fromEntries(fields.map((field) => [field, stableBase[field]]))
     return (progress) => {
-      for (const field of fields) base[field] = lerp(stableBase[field], startBase[field], 1 - progress)
+      const registered = getRegisteredCharacterBase(stage, id) ?? base
+      for (const field of keysOf(base)) {
+        if (registered[field] === base[field]) base[field] = lerp(stableBase[field], startBase[field], 1 - progress)
+        // Something has laid the character out anew meanwhile, as an expression of another size does.
+        else delete base[field]
+      }
       stage.director.preRegisterCharacterBase(id, base)
     }
   }
