@@ -259,6 +259,18 @@ describe('cameras', () => {
     expect(nodes.filter((node) => node instanceof OPUpdateCharacter)).toHaveLength(2)
   })
 
+  test('an expression that a tag gives a character at its slot has the size of the others there', () => {
+    const skins = { portraitSkinConfig: { skins: ['winter'], attributeName: 'outfit' } }
+    const context = project({ portraitPerformance: { cameraStagings: [{ id: 'deep', slots }] } }, skins)
+    const speech = enterAndSay('ann', { distance: 'far' }, 'Oh. [expression=smile]Hi.')
+    const nodes = compile([stage('deep'), speech], context)
+    const line = nodes.find((node) => node instanceof OPDialogue)?.data
+    const atSlot = { smile: { heightRatio: 0.5 } }
+    expect(showsOf(nodes)).toMatchObject([{ heightRatio: 0.5 }])
+    expect(line?.inlineExpressionChanges).toMatchObject(atSlot)
+    expect(line?.runtimeSkin?.inlineExpressionChanges).toMatchObject({ winter: atSlot })
+  })
+
   test('a staging that the project lacks moves nobody', () => {
     expect(showsOf(compile([show('ann'), stage('gone')], staged))).toHaveLength(1)
   })

@@ -1,3 +1,4 @@
+import { mapValues } from '@engine/content/members'
 import {
   createPerformanceCarry,
   registerRuntimePerformanceState,
@@ -9,7 +10,7 @@ import { isPerformanceStateBlock, performanceStatePatch } from '@engine/content/
 import { isPortraitMotionPreset } from '@engine/content/portrait/motion'
 import { readNumeric } from '@engine/content/read'
 import type { BlockProps, ChapterBlock, ChapterCompileContext } from '@engine/types/chapter'
-import type { CharacterDestroyTarget, CharacterShowData } from '@engine/types/character'
+import type { CharacterDestroyTarget, CharacterExpressionData, CharacterShowData } from '@engine/types/character'
 import type { OPDialogue_NodeData } from '@engine/types/dialogue'
 import type { OPNode } from '@engine/types/operation'
 import type { PerformanceCarry } from '@engine/types/performance'
@@ -155,8 +156,14 @@ export class PortraitSpeakingStateManager implements PortraitPass {
     if (!speakerId) return
     const avatar = this.rules.crossfade('avatarTransition', speakerId)
     if (avatar) line.speakerPortraitTransition = avatar
-    const changesExpression = line.inlineExpressionChanges ?? line.runtimeSkin?.inlineExpressionChanges
-    const expression = changesExpression && this.rules.crossfade('expressionTransition', speakerId)
+    const { inlineExpressionChanges, runtimeSkin } = line
+    const changesBySkin = runtimeSkin?.inlineExpressionChanges
+    const resize = (changes: Record<string, CharacterExpressionData>) =>
+      mapValues(changes, (change) => this.placements.resizeExpression(speakerId, change))
+    if (inlineExpressionChanges) line.inlineExpressionChanges = resize(inlineExpressionChanges)
+    if (changesBySkin) line.runtimeSkin = { ...runtimeSkin, inlineExpressionChanges: mapValues(changesBySkin, resize) }
+    const expression =
+      (inlineExpressionChanges ?? changesBySkin) && this.rules.crossfade('expressionTransition', speakerId)
     if (expression) line.stageExpressionTransition = expression
   }
 

@@ -2,7 +2,9 @@ import { positiveOr } from '@engine/base/numbers'
 import { applyDistanceScaleToCharacterSize } from '@engine/content/character/size'
 import { stagingSlotForCharacter, stagingSlotPositionValue } from '@engine/content/performance/staging'
 import { normalizeCharacterPlacementTransition } from '@engine/content/stage/placement'
-import type { CharacterShowData } from '@engine/types/character'
+import type { CharacterExpressionData, CharacterShowData } from '@engine/types/character'
+import type { CharacterGraphics } from '@engine/types/character-record'
+import type { CameraStagingSlot } from '@engine/types/performance'
 import type { RuleInForce } from './rule-in-force'
 
 const STAGING_MOVE_MS = 350
@@ -41,6 +43,14 @@ export class StagedPlacements {
     return { ...wanted, animated: false, placementTransition }
   }
 
+  /** The expression in the size that the character has at its slot. */
+  resizeExpression(id: string, expression: CharacterExpressionData): CharacterExpressionData {
+    const slot = this.slotOf(id)
+    if (!slot) return expression
+    const { realCameraDepth } = this.known.get(id)?.unstaged ?? {}
+    return { ...expression, ...stagedSize(slot, { ...expression, realCameraDepth }) }
+  }
+
   forget(id: string): void {
     this.known.delete(id)
   }
@@ -50,15 +60,23 @@ export class StagedPlacements {
   }
 
   private stagedPlacement(id: string, presentation: Placement): Placement | undefined {
-    const { staging } = this.rules
-    const slot = stagingSlotForCharacter(staging?.scheme, staging?.cast, id)
+    const slot = this.slotOf(id)
     if (!slot) return undefined
     return {
       position: stagingSlotPositionValue(slot),
-      ...applyDistanceScaleToCharacterSize(presentation, positiveOr(presentation.realCameraDepth, 1) / slot.depth),
+      ...stagedSize(slot, presentation),
       realCameraDepth: slot.depth,
     }
   }
+
+  private slotOf(id: string): CameraStagingSlot | undefined {
+    const { staging } = this.rules
+    return stagingSlotForCharacter(staging?.scheme, staging?.cast, id)
+  }
+}
+
+function stagedSize(slot: CameraStagingSlot, { size, heightRatio, realCameraDepth }: Placement): CharacterGraphics {
+  return applyDistanceScaleToCharacterSize({ size, heightRatio }, positiveOr(realCameraDepth, 1) / slot.depth)
 }
 
 function placementKey({ position, size, heightRatio, realCameraDepth }: Placement): string {
