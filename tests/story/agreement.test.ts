@@ -260,6 +260,13 @@ describe('playing, skipping and loading agree', () => {
   ])('when a scene without a picture %s', agree)
 
   test.each<Case>([
+    [
+      'a sound of a clip takes the place of the music',
+      [
+        block('sound', { soundType: 'BGM', loop: 'true', uri: 'calm.ogg' }),
+        clip({ type: 'audioCue', time: 100, duration: 300, soundType: 'BGM', soundId: 'bgm', uri: 'alarm.ogg' }),
+      ],
+    ],
     ['a page follows a line', [narrate('Before.'), textBlock('storyParagraph', 'A page.')]],
     [
       'a speaker with a box style of their own follows a switch of styles',

@@ -1,5 +1,4 @@
 // @vitest-environment jsdom
-
 import { TestScreen } from '@engine/testing/fakes/test-screen'
 import { block } from '@engine/testing/fixtures/blocks'
 import { textBlock } from '@engine/testing/fixtures/project'

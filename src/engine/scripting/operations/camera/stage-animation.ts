@@ -8,6 +8,7 @@ import {
 import { stageAnimationTrackTargets } from '@engine/content/stage/clip-track'
 import type { CameraPatch } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { QEVSoundType } from '@engine/types/kinds'
 import { OPType } from '@engine/types/operation'
 import type {
   StageAnimationClip,
@@ -42,7 +43,18 @@ export class OPStageAnimation extends StageNode<StageAnimationPlayData> {
     const animations = engine.getSubSystem(QEVEngineSubSystem.AnimationSystem)
     // Samples remember by id where they began; a second run of this node has to start from the stage as it is now.
     animations.resetStageAnimationPreview(id)
+    this.passOverSounds(engine)
     await animations.sampleStageAnimation(id, clip, this.playbackClip.duration)
+  }
+
+  /** Unheard, a cue still ends what the story plays under its id: in play it takes that sound's place, and then stops. */
+  private passOverSounds(engine: QEVEngine): void {
+    const sound = engine.getSubSystem(QEVEngineSubSystem.SoundSystem)
+    for (const event of this.playbackClip.events) {
+      if (event.type !== 'audioCue' || !event.soundId) continue
+      const type = QEVSoundType[event.soundType]
+      if (!sound.recordSeekSoundStop(type, event.soundId)) sound.stop(type, event.soundId)
+    }
   }
 
   override requiresSceneMaterialization(): boolean {
