@@ -1,6 +1,10 @@
 // @vitest-environment jsdom
+import { block } from '@engine/testing/fixtures/blocks'
+import { textBlock } from '@engine/testing/fixtures/project'
+import type { ChapterBlock } from '@engine/types/chapter'
 import { expect, test, vi } from 'vitest'
 import { launch } from './launch'
+import { filesOf } from './random/project'
 
 test.each([
   ['minimal', [1], ['末班车晚了', '有点饿了', '橘子 \\| 给她半个包子', '包子！谢谢', '车来了。（完）']],
@@ -25,4 +29,29 @@ test.each([
   expect(told.join('\n')).toMatch(new RegExp(`${expected.join('.*')}$`, 's'))
   expect(unanswered).toEqual([])
   expect(errors).not.toHaveBeenCalled()
+})
+
+test('conditions that were written without an id each have an answer of their own', async () => {
+  const when = (expression: string, ...blocks: ChapterBlock[]) => [
+    block('conditionStart', { expression }),
+    ...blocks,
+    block('conditionEnd'),
+  ]
+  const tell = (text: string) => textBlock('narration', text)
+  const chapter = (id: string, ...blocks: ChapterBlock[]) => {
+    const called = { id: 'called', blocks: [tell('called')] }
+    return { id, fragments: [{ id: 'main', blocks }, called] }
+  }
+  const first = chapter(
+    'c0',
+    ...when('a == 0', ...when('a == 0', tell('nested'))),
+    ...when('a == 0', ...when('a > 0', tell('never'))),
+    block('if', { expression: 'a == 0', thenFragmentId: 'called' }),
+    block('if', { expression: 'a > 0', thenFragmentId: 'called' }),
+  )
+  const second = chapter('c1', ...when('a > 0', tell('never')), tell('The end.'))
+  const game = await launch(filesOf({ seed: 1, chapters: [first, second] }, 'conditions'))
+  const told = []
+  for (; !game.isOver; await game.advance()) told.push(game.text)
+  expect(told).toEqual(['nested', 'called', 'The end.'])
 })

@@ -12,6 +12,22 @@ export function withoutUnusableEntries(chapter: ChapterDocument): ChapterDocumen
   return { ...chapter, fragments }
 }
 
+/** The answer of each is remembered under its id. */
+const CONDITION_TYPES = new Set(['if', 'conditionStart', 'conditionElse'])
+
+/** Gives an id to the conditions that were written without one, so that none takes the answer of another. */
+export function withConditionIds(chapter: ChapterDocument, chapterId: string): ChapterDocument {
+  if (chapter.fragments === undefined) return chapter
+  const fragments = chapter.fragments.map((fragment) => {
+    // They are numbered among themselves: lines that an update adds between them change no id.
+    let count = 0
+    const withId = (block: ChapterBlock) =>
+      block.id || !CONDITION_TYPES.has(block.type) ? block : { ...block, id: `${chapterId}/${fragment.id}/${++count}` }
+    return { ...fragment, blocks: fragment.blocks.map(withId) }
+  })
+  return { ...chapter, fragments }
+}
+
 function withUsableProps(block: ChapterBlock): ChapterBlock {
   return block.props === undefined || isRecord(block.props) ? block : { ...block, props: {} }
 }

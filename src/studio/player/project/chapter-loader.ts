@@ -1,5 +1,5 @@
 import { isRecord } from '@engine/base/records'
-import { withoutUnusableEntries } from '@engine/content/chapter'
+import { withConditionIds, withoutUnusableEntries } from '@engine/content/chapter'
 import { migrateLegacyChapterFile } from '@engine/content/performance/segment-migration'
 import type { ChapterDocument } from '@engine/types/chapter'
 import type { ChapterLoaderApi, UrlResolver } from '@engine/types/project'
@@ -46,6 +46,6 @@ export class ChapterLoader implements ChapterLoaderApi {
     })
     // Its members are read tolerantly, but a file that is no record would pass for an empty chapter or crash its reader.
     if (!isRecord(chapter)) throw new ChapterLoadError(`章节 ${chapterId} 不是合法的章节文件`)
-    return migrateLegacyChapterFile(withoutUnusableEntries(chapter))
+    return migrateLegacyChapterFile(withConditionIds(withoutUnusableEntries(chapter), chapterId))
   }
 }
