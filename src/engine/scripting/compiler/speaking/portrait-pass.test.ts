@@ -259,16 +259,26 @@ describe('cameras', () => {
     expect(nodes.filter((node) => node instanceof OPUpdateCharacter)).toHaveLength(2)
   })
 
-  test('an expression that a tag gives a character at its slot has the size of the others there', () => {
+  describe('an expression that a tag gives a character', () => {
     const skins = { portraitSkinConfig: { skins: ['winter'], attributeName: 'outfit' } }
     const context = project({ portraitPerformance: { cameraStagings: [{ id: 'deep', slots }] } }, skins)
     const speech = enterAndSay('ann', { distance: 'far' }, 'Oh. [expression=smile]Hi.')
-    const nodes = compile([stage('deep'), speech], context)
-    const line = nodes.find((node) => node instanceof OPDialogue)?.data
-    const atSlot = { smile: { heightRatio: 0.5 } }
-    expect(showsOf(nodes)).toMatchObject([{ heightRatio: 0.5 }])
-    expect(line?.inlineExpressionChanges).toMatchObject(atSlot)
-    expect(line?.runtimeSkin?.inlineExpressionChanges).toMatchObject({ winter: atSlot })
+
+    test('has the size that the character has at its slot', () => {
+      const nodes = compile([stage('deep'), speech], context)
+      const line = nodes.find((node) => node instanceof OPDialogue)?.data
+      const atSlot = { smile: { heightRatio: 0.5 } }
+      expect(showsOf(nodes)).toMatchObject([{ heightRatio: 0.5 }])
+      expect(line?.inlineExpressionChanges).toMatchObject(atSlot)
+      expect(line?.runtimeSkin?.inlineExpressionChanges).toMatchObject({ winter: atSlot })
+    })
+
+    test('stays when the character glides to its slot', () => {
+      const [, toSlot, ...more] = showsOf(compile([REAL, speech, stage('deep'), stage('deep')], context))
+      const uri = 'winter-smile.png'
+      expect(toSlot).toMatchObject({ ...AT_SLOT, uri, expression: 'smile', runtimeSkin: { uris: { winter: uri } } })
+      expect(more).toEqual([])
+    })
   })
 
   test('a staging that the project lacks moves nobody', () => {

@@ -1,3 +1,4 @@
+import { ownValue } from '@engine/base/records'
 import { mapValues } from '@engine/content/members'
 import {
   createPerformanceCarry,
@@ -15,6 +16,7 @@ import type { OPDialogue_NodeData } from '@engine/types/dialogue'
 import type { OPNode } from '@engine/types/operation'
 import type { PerformanceCarry } from '@engine/types/performance'
 import type { PortraitMotion, PortraitMotionPhase } from '@engine/types/portrait-motion'
+import { scanDialogueExpressionTags } from '@engine/ui/text/inline-tags'
 import { OPChangeCharacter, OPUpdateCharacter } from '../../operations/character/change-character'
 import { OPSetCharacterVisibility } from '../../operations/character/character-presentation'
 import { OPDestroyCharacter } from '../../operations/character/destroy-character'
@@ -156,15 +158,25 @@ export class PortraitSpeakingStateManager implements PortraitPass {
     if (!speakerId) return
     const avatar = this.rules.crossfade('avatarTransition', speakerId)
     if (avatar) line.speakerPortraitTransition = avatar
-    const { inlineExpressionChanges, runtimeSkin } = line
-    const changesBySkin = runtimeSkin?.inlineExpressionChanges
-    const resize = (changes: Record<string, CharacterExpressionData>) =>
-      mapValues(changes, (change) => this.placements.resizeExpression(speakerId, change))
-    if (inlineExpressionChanges) line.inlineExpressionChanges = resize(inlineExpressionChanges)
-    if (changesBySkin) line.runtimeSkin = { ...runtimeSkin, inlineExpressionChanges: mapValues(changesBySkin, resize) }
-    const expression =
-      (inlineExpressionChanges ?? changesBySkin) && this.rules.crossfade('expressionTransition', speakerId)
+    if (!line.inlineExpressionChanges && !line.runtimeSkin?.inlineExpressionChanges) return
+    const expression = this.rules.crossfade('expressionTransition', speakerId)
     if (expression) line.stageExpressionTransition = expression
+    this.placeTaggedExpressions(line, speakerId)
+  }
+
+  private placeTaggedExpressions(line: OPDialogue_NodeData, speakerId: string): void {
+    const { placements } = this
+    const { inlineExpressionChanges: changes = {}, runtimeSkin } = line
+    const changesBySkin = runtimeSkin?.inlineExpressionChanges
+    const resize = (expressions: Record<string, CharacterExpressionData>) =>
+      mapValues(expressions, (expression) => placements.resizeExpression(speakerId, expression))
+    line.inlineExpressionChanges = resize(changes)
+    if (changesBySkin) line.runtimeSkin = { ...runtimeSkin, inlineExpressionChanges: mapValues(changesBySkin, resize) }
+
+    const last = scanDialogueExpressionTags(line.text).findLast(({ name }) => ownValue(changes, name))?.name ?? ''
+    const lasting = ownValue(changes, last)
+    const lastingBySkin = mapValues(changesBySkin ?? {}, (expressions) => ownValue(expressions, last))
+    if (lasting) placements.noteExpression(speakerId, lasting, lastingBySkin)
   }
 
   /** Gives every character operation its staged place and its crossfade. Returns their data, with the ids. */

@@ -5,15 +5,27 @@ import { normalizeCharacterPlacementTransition } from '@engine/content/stage/pla
 import type { CharacterExpressionData, CharacterShowData } from '@engine/types/character'
 import type { CharacterGraphics } from '@engine/types/character-record'
 import type { CameraStagingSlot } from '@engine/types/performance'
+import type { PortraitSources } from '@engine/types/portrait'
+import { collectSkinCandidates } from '../converters/character/skins'
 import type { RuleInForce } from './rule-in-force'
 
 const STAGING_MOVE_MS = 350
+
+const NO_PICTURE = {
+  uri: undefined,
+  sequence: undefined,
+  spine: undefined,
+  live2d: undefined,
+  differential: undefined,
+  size: undefined,
+  heightRatio: undefined,
+}
 
 type Placement = Pick<CharacterShowData, 'position' | 'size' | 'heightRatio' | 'realCameraDepth'>
 
 /** Stands the cast of a camera staging at its slots, and remembers where each would stand without it. */
 export class StagedPlacements {
-  private readonly known = new Map<string, { unstaged: CharacterShowData; placementKey: string }>()
+  private readonly known = new Map<string, { unstaged: CharacterShowData; placed: Placement }>()
 
   constructor(private readonly rules: Pick<RuleInForce, 'staging'>) {}
 
@@ -21,7 +33,7 @@ export class StagedPlacements {
   apply(id: string, data: CharacterShowData): void {
     const unstaged = { ...data }
     Object.assign(data, this.stagedPlacement(id, data))
-    this.known.set(id, { unstaged, placementKey: placementKey(data) })
+    this.known.set(id, { unstaged, placed: { ...data } })
   }
 
   /** The update that glides a character to its slot, or back from it. Nothing when it stands there already. */
@@ -36,11 +48,26 @@ export class StagedPlacements {
       expressionTransition: _crossfade,
       ...wanted
     } = { ...entry.unstaged, ...this.stagedPlacement(id, entry.unstaged) }
-    const key = placementKey(wanted)
-    if (key === entry.placementKey) return undefined
-    entry.placementKey = key
+    if (placementKey(wanted) === placementKey(entry.placed)) return undefined
+    entry.placed = wanted
     const placementTransition = normalizeCharacterPlacementTransition({ durationMs: STAGING_MOVE_MS })
     return { ...wanted, animated: false, placementTransition }
+  }
+
+  /** A tag has given the character another expression, which it keeps on its next way. */
+  noteExpression(
+    id: string,
+    expression: CharacterExpressionData,
+    bySkin: Readonly<Record<string, PortraitSources | undefined>> = {},
+  ): void {
+    const entry = this.known.get(id)
+    if (!entry) return
+    const { position, realCameraDepth } = entry.placed
+    const { size, heightRatio } = this.resizeExpression(id, expression)
+    entry.placed = { position, realCameraDepth, size, heightRatio }
+    const { runtimeSkin } = entry.unstaged
+    const skins = runtimeSkin && { selection: runtimeSkin.selection, ...collectSkinCandidates(bySkin) }
+    entry.unstaged = { ...entry.unstaged, ...NO_PICTURE, ...expression, runtimeSkin: skins }
   }
 
   /** The expression in the size that the character has at its slot. */

@@ -40,7 +40,14 @@ export function createExpressionSkinCandidates(
   selection: RuntimeSkinSelection,
   patch: DifferentialCompilationPatch | undefined,
 ): ExpressionSkinCandidates {
-  const bySkin = mapSkins(selection, (skin) => resolvePortraitSources(character, expression, skin, patch))
+  return collectSkinCandidates(
+    mapSkins(selection, (skin) => resolvePortraitSources(character, expression, skin, patch)),
+  )
+}
+
+export function collectSkinCandidates(
+  bySkin: Readonly<Record<string, PortraitSources | undefined>>,
+): ExpressionSkinCandidates {
   const collect = <Kind extends keyof PortraitSources>(kind: Kind) =>
     readEntries(bySkin, (_, skin) => bySkin[skin]?.[kind] || undefined)
   return presentMembers({
