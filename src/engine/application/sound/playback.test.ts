@@ -1,6 +1,6 @@
 import { FAKE_DURATION_MS, FAKE_LOAD_MS } from '@engine/testing/fakes/fake-audio'
 import { muteConsole } from '@engine/testing/probes/console'
-import { createTestSound, DOOR, ENDING, LINE, THEME } from '@engine/testing/rigs/test-sound'
+import { createTestSound, DOOR, ENDING, LINE, RAIN, THEME } from '@engine/testing/rigs/test-sound'
 import { expect, test, vi } from 'vitest'
 import { PLAYER_SETTLE_TIMEOUT_MS } from './settling'
 import { MAX_IDLE_SE_PLAYERS } from './unload'
@@ -183,6 +183,16 @@ test.each([
   audio.press()
   await pass()
   expect(audio.heard()).toEqual(heard)
+})
+
+test('of the sounds that the browser has held back, the first press lets out all but the effects', async () => {
+  const { audio, pass, cue, start } = createTestSound()
+  audio.startDelayMs = 1000
+  for (const track of [THEME, RAIN, LINE]) cue(track)
+  await start(DOOR)
+  audio.press()
+  await pass(2000)
+  expect(audio.heard()).toEqual({ theme: 1, rain: 1, line: 1 })
 })
 
 test.each([false, true])(

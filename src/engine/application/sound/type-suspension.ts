@@ -1,8 +1,9 @@
 import { getOrCreate } from '@engine/base/maps'
-import type { QEVSoundType } from '@engine/types/kinds'
+import { QEVSoundType } from '@engine/types/kinds'
 import { awaitsRestart, interruptForSuspension } from './holds'
 import { anchorPerformanceSound, restartPlayer } from './start'
 import type { SoundPlayer, SoundState } from './state'
+import { stop } from './stop'
 import { isLongRunning } from './unload'
 
 /** Counted: the sounds go on when the last holder has released them. */
@@ -26,11 +27,16 @@ export function suspendSoundType(state: SoundState, type: QEVSoundType): () => v
   }
 }
 
-/** A browser turns streams down until the first press. Music is still wanted then; an effect would come too late. */
+/**
+ * Until the first press a browser turns streams down and holds all other sounds back. Music is still wanted then; an
+ * effect would come too late, and together with all that were held back before it.
+ */
 export function restartRefusedPlayers(state: SoundState): void {
-  for (const player of state.players.values()) {
+  for (const player of [...state.players.values()]) {
+    const { type, id, audio } = player
     const isStillWanted = player.startToken === player.issuedStartToken && isLongRunning(player)
     if (player.refused && isStillWanted) continueHeldPlayer(state, player)
+    else if (type === QEVSoundType.SE && audio.starting && !audio.loop) stop(state, type, id)
   }
 }
 
