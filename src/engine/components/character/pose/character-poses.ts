@@ -14,7 +14,12 @@ import {
   writeCharacterPoseChannel,
 } from './pose-channels'
 import { CharacterPoseMotion, type PoseTiming } from './pose-motion'
-import { type CharacterPoseRequest, type CharacterPoseState, resolveCharacterPoseRequest } from './pose-request'
+import {
+  type CharacterPoseRequest,
+  type CharacterPoseState,
+  keepReachedPose,
+  resolveCharacterPoseRequest,
+} from './pose-request'
 
 const PLACE_CHANNELS: readonly CharacterPoseChannel[] = ['x', 'y']
 const AT_ONCE: PoseTiming = { durationMs: 0 }
@@ -51,6 +56,11 @@ export class CharacterPoses {
     if (request.data.position) this.motion.cancel(id, PLACE_CHANNELS)
     if (request.patch) this.placements.yieldAxes(id, request.patch)
     return request
+  }
+
+  /** For a show that has failed: the character was given its pose, but neither its place nor its size. */
+  keepReached(id: string, { previous, patch }: CharacterPoseRequest): void {
+    this.stage.poseStates.set(id, keepReachedPose(previous, patch))
   }
 
   /** Resolves when the pose is reached. */

@@ -9,6 +9,8 @@ export interface CharacterPoseState extends CharacterPosePatch {
 }
 
 export interface CharacterPoseRequest {
+  /** Absent for a character that was not on stage. */
+  previous?: CharacterPoseState
   state: CharacterPoseState
   /** The show record to apply in place of the one given. */
   data: CharacterShowData
@@ -53,7 +55,20 @@ export function resolveCharacterPoseRequest(
   // On stage, the depth channel moves the character; the record's own distance would undo that.
   if (exists && state.depth !== undefined) delete data.cameraDistance
   else if (patch?.depth !== undefined) data.cameraDistance = patch.depth
-  return { state, data, patch }
+  return { previous: base, state, data, patch }
+}
+
+/** All that a show whose picture cannot be loaded leaves behind: a character on stage takes its pose before that. */
+export function keepReachedPose(
+  previous: CharacterPoseState | undefined,
+  patch: CharacterPosePatch | undefined,
+): CharacterPoseState {
+  return { ...previous, ...withoutFlip(patch) }
+}
+
+/** The mirroring comes with the picture. */
+export function withoutFlip({ flipX: _flip, ...channels }: CharacterPosePatch = {}): CharacterPosePatch {
+  return channels
 }
 
 /** A later preset position ends the earlier custom one. */

@@ -3,7 +3,7 @@ import { portraitTexturePaths } from '@engine/content/portrait/texture-paths'
 import type { CharacterExpressionData, CharacterShowData, CharacterStyle } from '@engine/types/character'
 import type { PortraitSources } from '@engine/types/portrait'
 import { isModelPortrait } from '../portrait-displays'
-import { hasExplicitSize } from '../pose/pose-request'
+import { hasCharacterCustomPosition, hasExplicitSize } from '../pose/pose-request'
 
 /** A request that fails when its picture cannot be loaded. An update needs the character on stage, hidden or not. */
 export type PictureStep =
@@ -32,27 +32,38 @@ export function leavesCamera(step: CharacterStep): boolean {
   return step.kind === 'destroy'
 }
 
-/** The records that have the last word on something, newest first. The end state is true only if they all load. */
-export function lastingRecords(steps: readonly CharacterStep[]): PortraitSources[] {
+/**
+ * The records that have the last word on something, newest first. The end state is true only if they all load. Whatever
+ * needs the character on stage depends on the show before it too.
+ */
+export function lastingRecords(steps: readonly CharacterStep[], wasPosed: boolean): PortraitSources[] {
+  const isPosed = wasPosed || steps.some((step) => 'data' in step && setsPlaceByPose(step))
   const decided = new Set<string>()
   const lasting: PortraitSources[] = []
   for (const step of [...steps].reverse()) {
-    if (!('data' in step)) continue
     const { size } = decided
-    for (const matter of mattersOf(step)) decided.add(matter)
-    if (decided.size > size) lasting.push(step.data)
+    for (const matter of 'data' in step ? mattersOf(step, isPosed) : [step.kind]) decided.add(matter)
+    if (decided.size === size) continue
+    if ('data' in step) lasting.push(step.data)
+    if (step.kind !== 'show') decided.delete('presence')
   }
   return lasting
 }
 
-function mattersOf({ kind, data }: PictureStep): string[] {
+function setsPlaceByPose({ kind, data }: PictureStep): boolean {
+  return kind !== 'expression' && hasCharacterCustomPosition(data.pose)
+}
+
+function mattersOf({ kind, data }: PictureStep, isPosed: boolean): string[] {
   const record: CharacterShowData = data
+  // Whether a posed character yields to a position that nobody chose depends on the shows before.
+  const yields = isPosed && record.placementOrigin !== undefined
   return [
     'picture',
     ...(kind === 'show' ? ['presence'] : []),
     ...(kind === 'expression' ? [] : ['layout']),
     ...(hasExplicitSize(record) ? ['size'] : []),
-    ...LASTING_FIELDS.filter((field) => record[field] !== undefined),
+    ...LASTING_FIELDS.filter((field) => record[field] !== undefined && !(yields && field === 'position')),
     ...keysOf(record.pose ?? {}).map((channel) => `pose.${channel}`),
   ]
 }

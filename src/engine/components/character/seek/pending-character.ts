@@ -10,8 +10,10 @@ import {
   type CharacterPoseState,
   hasCharacterCustomPosition,
   hasExplicitSize,
+  keepReachedPose,
   mergeCharacterPosePatches,
   resolveCharacterPoseRequest,
+  withoutFlip,
 } from '../pose/pose-request'
 import { lastingRecords, pictureKey, type RecordedStep } from './character-steps'
 import { PendingListing } from './pending-listing'
@@ -73,7 +75,7 @@ export class PendingCharacter {
   }
 
   get lastingRecords(): PortraitSources[] {
-    return lastingRecords(this.steps)
+    return lastingRecords(this.steps, hasCharacterCustomPosition(this.baselinePose))
   }
 
   /**
@@ -166,10 +168,10 @@ export class PendingCharacter {
   /** In play a character on stage takes its pose before the picture is loaded, and keeps it when that fails. */
   private takePoseOf(request: CharacterShowData): void {
     if (this.latest?.kind !== 'show') return
-    const { state, patch } = resolveCharacterPoseRequest(this.pose, request, true)
-    this.pose = state
+    const { previous, patch } = resolveCharacterPoseRequest(this.pose, request, true)
+    this.pose = keepReachedPose(previous, patch)
     this.listing.moveToDepth(patch?.depth)
-    this.latest.data.pose = mergeCharacterPosePatches(this.latest.data.pose, patch, false)
+    this.latest.data.pose = mergeCharacterPosePatches(this.latest.data.pose, withoutFlip(patch), false)
   }
 
   private changeExpression(data: CharacterExpressionData): void {

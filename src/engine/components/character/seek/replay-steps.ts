@@ -53,7 +53,10 @@ async function replayPictureStep(
   const shown = { uri, sequence, spine, live2d, differential, expression, expressionTransition: undefined }
   if (missing.has(pictureKey(step.data))) {
     // A character takes its pose before the picture is loaded, and keeps it when that fails.
-    if (step.kind !== 'expression') await poses.startForExistingSprite(id, poses.resolveForShow(id, step.data))
+    if (step.kind === 'expression') return
+    const request = poses.resolveForShow(id, step.data)
+    await poses.startForExistingSprite(id, request)
+    poses.keepReached(id, request)
   } else if (step.kind === 'expression') await expressions.change({ ...step.data, ...shown }, signal, true)
   else await showAtOnce(controller, { ...step.data, ...shown }, signal)
 }

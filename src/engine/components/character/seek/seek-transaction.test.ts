@@ -110,6 +110,26 @@ const STORIES: [string, Step[]][] = [
   ],
   ['a missing picture for a hidden character', [show(LEFT), hide, show({ ...LEFT, uri: 'missing.png' }), update(LEFT)]],
   ['a missing picture with a pose', [show(LEFT), show({ uri: 'missing.png', pose: { x: 10, alpha: 0.5 } })]],
+  [
+    'a pose for somebody whose first picture is missing',
+    [show({ ...LEFT, uri: 'missing.png' }), update({ ...RIGHT, pose: { rotation: 10 } }), show(LEFT)],
+  ],
+  [
+    'a missing picture at a chosen position, which does not end a pose',
+    [
+      show({ ...LEFT, pose: { x: 10 } }),
+      show({ ...RIGHT, uri: 'missing.png' }),
+      show({ ...RIGHT, placementOrigin: 'default' }),
+    ],
+  ],
+  [
+    'a missing picture with a mirroring pose',
+    [
+      show(LEFT),
+      show({ ...RIGHT, uri: 'missing.png', pose: { scale: 2, flipX: true } }),
+      show({ uri: 'sad.png', pose: { y: 20 } }),
+    ],
+  ],
   ['changes after a missing first picture', [show({ ...LEFT, uri: 'missing.png' }), update(RIGHT), dim]],
   ['coming back with a missing picture', [show(LEFT), remove, show({ ...RIGHT, uri: 'missing.png' })]],
   ['a layered portrait', [show(LEFT), show({ ...RIGHT, ...LAYERED }), dim]],
@@ -130,13 +150,19 @@ test.each(STORIES)('a seek from any point lands on the picture of playing: %s', 
   muteConsole('warn')
   for (const cameraBound of [false, true]) {
     const pictures: unknown[] = []
-    for (let played = steps.length; played >= 0; played--) {
+    // Loaded, the story goes on by playing.
+    const ways = steps.flatMap((_step, loaded) => [
+      [loaded, steps.length],
+      [0, loaded + 1],
+    ])
+    for (const [from = 0, to] of [[0, 0], ...ways]) {
       const { characters, director, assets, seek, picture } = await createCharacterStage()
       assets.remove('missing.png')
       assets.remove('lost.png')
       await director.applyCamera({ offsetX: 100, zoom: 2 })
-      await run(characters, steps.slice(0, played), cameraBound)
-      await seek(() => run(characters, steps.slice(played), cameraBound))
+      await run(characters, steps.slice(0, from), cameraBound)
+      await seek(() => run(characters, steps.slice(from, to), cameraBound))
+      await run(characters, steps.slice(to), cameraBound)
       // As entries, so that who stands in front of whom counts.
       const bound = director.getSnapshot().characters.map(({ id, screenTransform }) => [id, screenTransform?.position])
       pictures.push([Object.entries(picture()), bound])

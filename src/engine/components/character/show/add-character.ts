@@ -49,7 +49,7 @@ export async function addCharacter(
       await changeShownCharacter(parts, request, sprite)
     }
   } catch (error) {
-    if (!isStale()) request.finishInterruptedGlide?.()
+    if (!isStale()) request.giveUp()
     throw error
   } finally {
     appearance?.release()
@@ -84,7 +84,10 @@ function beginShow(
     pose: posed.state,
     poseReached,
     runningPlacement,
-    finishInterruptedGlide: runningPlacement === 'interrupted' ? finishGlide : undefined,
+    giveUp() {
+      if (runningPlacement === 'interrupted') finishGlide?.()
+      poses.keepReached(id, posed)
+    },
     isStale: () => options.signal?.aborted || !isLatest(),
   }
 }
