@@ -35,8 +35,10 @@ export function restartRefusedPlayers(state: SoundState): void {
   for (const player of [...state.players.values()]) {
     const { type, id, audio } = player
     const isStillWanted = player.startToken === player.issuedStartToken && isLongRunning(player)
+    // A stream may be starting merely because its line is slow.
+    const isLateEffect = type === QEVSoundType.SE && audio.starting && !audio.loop && !audio.streaming
     if (player.refused && isStillWanted) continueHeldPlayer(state, player)
-    else if (type === QEVSoundType.SE && audio.starting && !audio.loop) stop(state, type, id)
+    else if (isLateEffect) stop(state, type, id)
   }
 }
 
