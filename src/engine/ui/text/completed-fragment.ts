@@ -1,7 +1,7 @@
 import { segmentWords, shouldKeepWordTogether } from './graphemes'
 import { wrapCompletedDialogueInlineMotionGlyphs } from './inline-shake'
 import { dialogueContentParser } from './markup'
-import { keepMarksWithNeighbours } from './punctuation'
+import { joinPartedWords, keepMarksWithNeighbours } from './punctuation'
 import { removeSourceControls } from './source-controls'
 import { createSpan, flowClass, isAtomicRevealElement, readMarkup, textRunsBelow, WORD_CLASS } from './text-nodes'
 import './styles/markup.css'
@@ -9,6 +9,7 @@ import './styles/markup.css'
 /** The whole of an authored text, without its controls and without an element for every glyph. */
 export function compileCompletedDialogueFragment(text: string): DocumentFragment {
   const fragment = readMarkup(dialogueContentParser.parse(text))
+  joinPartedWords(fragment)
   keepMarksWithNeighbours(fragment)
   removeSourceControls(fragment)
   wrapDialogueWordsForStableLayout(fragment)

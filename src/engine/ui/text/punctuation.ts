@@ -1,6 +1,6 @@
-import { breaksBetweenCharacters, segmentGraphemes } from './graphemes'
+import { breaksBetweenCharacters, segmentGraphemes, segmentWords, shouldKeepWordTogether } from './graphemes'
 import { scanSourceControls } from './source-controls'
-import { createSpan, isAtomicRevealElement } from './text-nodes'
+import { createSpan, flowClass, isAtomicRevealElement, WORD_CLASS } from './text-nodes'
 
 const CLUSTER_CLASS = 'typewriter-cluster'
 
@@ -14,9 +14,41 @@ const UNDIVIDED_SELECTOR = '.dialogue-hyperlink, [style*="background"]'
 /** A character, a picture or a ruby. What is "other" lets no mark hold on to it. */
 interface Piece {
   kind: 'opening' | 'closing' | 'ideograph' | 'other'
+  /** Empty for a control or an element. */
+  text: string
   start: [Node, number]
   end: [Node, number]
   undivided: Element | null | undefined
+}
+
+/**
+ * A word may be styled in part, or apart from the comma after it. As no row may begin in its middle, a span around it
+ * all makes it one word again. Like `keepMarksWithNeighbours`, this needs the controls.
+ */
+export function joinPartedWords(root: DocumentFragment): void {
+  if (root.childElementCount === 0) return
+  const wordClass = WORD_CLASS + flowClass(root)
+  const pieces = piecesBelow(root)
+  while (pieces.length > 0) {
+    const stretch = pieces.splice(lastStretchStart(pieces))
+    for (const word of segmentWords(stretch.map(({ text }) => text).join('')).reverse()) {
+      const last = stretch.at(-1)
+      let first: Piece | undefined
+      for (let left = word.segment.length; left > 0; left -= first?.text.length ?? left) first = stretch.pop()
+      if (first && last && first.start[0] !== last.start[0] && shouldKeepWordTogether(word)) {
+        wrap(first, last, wordClass)
+      }
+    }
+  }
+}
+
+/** Text goes together up to a control or an element, and up to a mark that opens something new. */
+function lastStretchStart(pieces: readonly Piece[]): number {
+  const start = pieces.findLastIndex(({ kind, text }, index) => {
+    const before = pieces[index - 1]
+    return !text || !before?.text || (kind === 'opening' && before.kind !== 'opening')
+  })
+  return Math.max(start, 0)
 }
 
 /**
@@ -33,7 +65,7 @@ export function keepMarksWithNeighbours(root: DocumentFragment): void {
     if (piece?.kind !== 'ideograph') continue
     const opening = marksBeside(pieces, index, 'opening')
     const closing = marksBeside(pieces, index, 'closing')
-    if (opening.length + closing.length > 0) wrap(opening.at(-1) ?? piece, closing.at(-1) ?? piece)
+    if (opening.length + closing.length > 0) wrap(opening.at(-1) ?? piece, closing.at(-1) ?? piece, CLUSTER_CLASS)
     index -= opening.length
   }
 }
@@ -44,7 +76,9 @@ function piecesBelow(parent: Node): Piece[] {
     if (node instanceof Text) return piecesOfRun(node, undivided)
     const isAtomic = isAtomicRevealElement(node)
     if (!isAtomic && node.hasChildNodes()) return piecesBelow(node)
-    return [{ kind: isAtomic ? 'ideograph' : 'other', start: [parent, index], end: [parent, index + 1], undivided }]
+    return [
+      { kind: isAtomic ? 'ideograph' : 'other', text: '', start: [parent, index], end: [parent, index + 1], undivided },
+    ]
   })
 }
 
@@ -55,7 +89,8 @@ function piecesOfRun(run: Text, undivided: Element | null): Piece[] {
     const from = offset
     offset += text.length
     const isControl = controls.some(({ start, end }) => start <= from && from < end)
-    return { kind: isControl ? 'other' : kindOf(text), start: [run, from], end: [run, offset], undivided }
+    const character = isControl ? { kind: 'other' as const, text: '' } : { kind: kindOf(text), text }
+    return { ...character, start: [run, from], end: [run, offset], undivided }
   })
 }
 
@@ -82,11 +117,26 @@ function beginRunAt({ start: [node, offset] }: Piece): void {
   if (node instanceof Text && breaksBetweenCharacters(node.data.slice(0, offset))) node.splitText(offset)
 }
 
-function wrap({ start }: Piece, { end }: Piece): void {
+function wrap({ start }: Piece, { end }: Piece, className: string): void {
   const range = new Range()
   range.setStart(...start)
   range.setEnd(...end)
-  const cluster = createSpan(CLUSTER_CLASS)
-  cluster.append(range.extractContents())
-  range.insertNode(cluster)
+  // An element that lies wholly within is taken along. Cutting it would leave an empty one behind.
+  const { commonAncestorContainer: top } = range
+  while (range.startContainer !== top && range.startOffset === 0) range.setStartBefore(range.startContainer)
+  while (range.endContainer !== top && range.endOffset === lengthOf(range.endContainer)) {
+    range.setEndAfter(range.endContainer)
+  }
+  if (undividedAround(range.startContainer) !== undividedAround(range.endContainer)) return
+  const span = createSpan(className)
+  span.append(range.extractContents())
+  range.insertNode(span)
+}
+
+function lengthOf(node: Node): number {
+  return node instanceof Text ? node.length : node.childNodes.length
+}
+
+function undividedAround(node: Node): Element | null {
+  return (node instanceof Element ? node : node.parentElement)?.closest(UNDIVIDED_SELECTOR) ?? null
 }

@@ -4,7 +4,7 @@ import {
   findDialogueInlineShakeHost,
   readDialogueInlineShakeIterations,
 } from './inline-shake'
-import { keepMarksWithNeighbours } from './punctuation'
+import { joinPartedWords, keepMarksWithNeighbours } from './punctuation'
 import { type DialogueSourceControl, removeSourceControls, scanSourceControls } from './source-controls'
 import { createSpan, flowClass, isAtomicRevealElement, readMarkup, WORD_CLASS } from './text-nodes'
 import './styles/markup.css'
@@ -45,6 +45,7 @@ export interface DialogueRevealProgram {
 /** Builds every element of a line ahead, hidden but in its final place, so that revealing never changes the layout. */
 export function compileDialogueRevealProgram(markup: string): DialogueRevealProgram {
   const source = readMarkup(markup)
+  joinPartedWords(source)
   keepMarksWithNeighbours(source)
   const builder = new ProgramBuilder(flowClass(source))
   builder.addChildrenOf(source)

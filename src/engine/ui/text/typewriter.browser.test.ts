@@ -53,6 +53,22 @@ test.each([
   expect(characterPlaces(host)).toEqual(revealed.map(({ line, left }) => ({ line, left: expect.closeTo(left, 0) })))
 })
 
+test('no row begins within a word that is styled in part, or with the mark after it', async () => {
+  const { host, typewriter } = mount()
+  const text =
+    'She [i]never ever[/i]? [c=red]W[/c]ould ([b]surely[/b]), un[b]believ[/b]able! "[link=a]Here[/link]," he said.'
+  for (const show of [() => typewriter.start(text, 0), () => typewriter.renderCompleted(text)]) {
+    await show()
+    const words = host.textContent.split(' ')
+    for (let width = 180; width < 320; width += 7) {
+      host.style.width = `${width}px`
+      const places = characterPlaces(host)
+      const rowsOf = (word: string) => new Set(places.splice(0, word.length).map(({ line }) => line)).size
+      expect(words.filter((word) => rowsOf(word) > 1)).toEqual([])
+    }
+  }
+})
+
 test('every effect hides its glyphs in a way of its own', () => {
   const looks = DIALOGUE_REVEAL_EFFECTS.map((revealEffect) => {
     const { typewriter, find } = mount({ revealEffect, fadeInDuration: 100 })
