@@ -58,6 +58,22 @@ test.each(['chapter-flow', 'fragment-flow'])(
   },
 )
 
+test('a save goes on from its own line where the blocks have no ids and two lines say the same', async () => {
+  const story = [
+    block('choiceStart'),
+    block('choiceOption', { text: 'Knock' }),
+    ...['Knock, knock.', 'Knock, knock.', 'Who is there?'].map((text) => textBlock('narration', text)),
+    block('choiceEnd'),
+  ]
+  const files = filesOf({ seed: 1, chapters: [{ id: 'c0', fragments: [{ id: 'main', blocks: story }] }] }, 'nameless')
+  const stops = await playOn(await launch(files), 0)
+  expect(stops).toHaveLength(4)
+  for (const [index, { save }] of stops.entries()) {
+    const resumed = await playOn(await launch(files, save), 0)
+    expect(placesOf(resumed)).toEqual(placesOf(stops.slice(index)))
+  }
+})
+
 /** Two start chapters and a scheduled one. An update has added a line to the beginning and the end of each. */
 function growingStory({ isUpdated }: { isUpdated: boolean }): ProjectFiles {
   const line = (text: string) => textBlock('narration', text, {}, text)

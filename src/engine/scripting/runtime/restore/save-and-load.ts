@@ -53,7 +53,9 @@ export function loadExecution(state: RuntimeState, stored: unknown, line: Partia
   const { frames, pendingBranchDecisionId, mainCursorAnchor, transferredFragment, decisionVisits } =
     normalizeScriptingArchiveData(stored)
   const { speaker, text } = line
-  state.legacyArchiveDialogue = typeof speaker === 'string' && typeof text === 'string' ? { speaker, text } : undefined
+  // A newer save lacks an anchor only where a block has no id. There the index holds.
+  const isLegacy = mainCursorAnchor === undefined && typeof speaker === 'string' && typeof text === 'string'
+  state.legacyArchiveDialogue = isLegacy ? { speaker, text } : undefined
   state.archivedStackChain = frames
   state.restoringArchivedFrames = frames.length > 0
   state.restoredPendingBranchDecisionId = pendingBranchDecisionId
