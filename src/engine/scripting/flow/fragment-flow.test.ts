@@ -143,6 +143,21 @@ test('a seek is refused while a flow choice waits, and a stop closes that choice
   warn.mockRestore()
 })
 
+test('a fragment that a screen plays over a flow choice is left out of a save', async () => {
+  const create = () => createStory(graphOf('fork', { fork: choiceNode('end') }))
+  const story = create()
+  const { game } = story
+  await start(story)
+  const fork = await advance(game)
+  void game.scripting.callFragment('phone', [line('ring')]).catch(() => {})
+  await game.waitsAt()
+  expect(game.historyTexts()).toEqual(['before', 'ring'])
+
+  const fresh = create()
+  await load(fresh, await game.save())
+  expect([await nextWait(fresh.game), await advance(fresh.game)]).toEqual([fork, 'after'])
+})
+
 test.each([
   ['此章节尚未启用片段蓝图。', JOURNEY, false],
   ['片段蓝图不支持章节扩展策略。', graphOf('days', { days: extensionNode(['gate'], 'end') }), true],

@@ -13,7 +13,8 @@ const CALLING_NODE_TYPES: ReadonlySet<OPTypeId> = new Set([
 /** Marks a call that the running node did not make, so that the node waits for it. Returns the function that ends it. */
 export function beginAsideIfUncalled(state: RuntimeState): (() => void) | undefined {
   const position = state.running
-  if (!position || position.replayed || position.aside || CALLING_NODE_TYPES.has(position.node.type)) return undefined
+  if (!position || position.replayed || position.aside) return undefined
+  if (CALLING_NODE_TYPES.has(position.node.type) && !isAskingForRoute(state)) return undefined
   const { promise, resolve } = createDeferred()
   const { pendingBranchDecisionId, stackChainInRuntimes } = state
   position.aside = { depth: stackChainInRuntimes.length, pendingBranchDecisionId, ended: promise }
@@ -21,6 +22,12 @@ export function beginAsideIfUncalled(state: RuntimeState): (() => void) | undefi
     position.aside = undefined
     resolve()
   }
+}
+
+/** While a schedule has the player choose a route, it calls nothing itself. */
+function isAskingForRoute({ stackChainInRuntimes }: RuntimeState): boolean {
+  const innermost = stackChainInRuntimes.at(-1)
+  return innermost?.kind === 'schedule' && innermost.graphState?.phase === 'choice'
 }
 
 export function outermostAside(state: RuntimeState): FragmentAside | undefined {
