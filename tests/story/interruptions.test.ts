@@ -45,7 +45,7 @@ const INTERRUPTIONS: Record<string, Interruption> = {
   async restart(game, [first]) {
     // Outside a preview a restart loads the page anew.
     game.engine.setPreviewOptions({ isPreview: true })
-    game.scripting.restart()
+    void game.scripting.restart()
     await expectToRestAt(game, first)
     game.engine.setPreviewOptions({ isPreview: false })
   },

@@ -4,10 +4,12 @@ import { textBlock } from '@engine/testing/fixtures/project'
 import { muteConsole } from '@engine/testing/probes/console'
 import type { ArchiveRecord } from '@engine/types/archive'
 import type { ChapterBlock } from '@engine/types/chapter'
+import { SHARED_PROFILE_TABLE } from '@engine/types/datastore'
+import { QEVEngineSubSystem } from '@engine/types/engine'
 import { assert, expect, test, vi } from 'vitest'
 import { launch, type ProjectFiles } from './launch'
 import { placeOf, placesOf, playOn, playThrough } from './playthrough'
-import { filesOf } from './random/project'
+import { filesOf, oneChapter } from './random/project'
 
 const TO_THE_END = Number.POSITIVE_INFINITY
 
@@ -128,4 +130,16 @@ test('a damaged save named in the address is reported, and a new game starts', a
   const game = await launch('chapter-flow', { ...second.save, cursorIndex: Number.NaN })
   expect(alert).toHaveBeenCalledExactlyOnceWith('Unable to load archived: 1.save')
   expect(await placeOf(game)).toEqual(first.place)
+})
+
+test('what is won just before the story returns to its entry is stored when the page goes', async () => {
+  const win = block('setver', { key: 'shared', aLit: '7' })
+  const story = [textBlock('narration', 'The end.'), win, block('returnToEntry')]
+  const game = await launch(filesOf(oneChapter(story), 'ending'))
+  const store = game.engine.getSubSystem(QEVEngineSubSystem.DataStoreSystem)
+  const stored = new Promise((resolve) => {
+    location.reload = () => resolve(store.getAll(SHARED_PROFILE_TABLE))
+  })
+  await game.advance()
+  expect(await stored).toMatchObject([{ variables: { shared: 7 } }])
 })

@@ -137,6 +137,7 @@ export interface EngineAdapters {
 
 export const DEBUG_DECISION_PROVIDER_KEY = 'debug-decision-provider'
 export const FRAGMENT_PREPARER_KEY = 'fragment-preparer'
+export const PENDING_WRITES_KEY = 'pending-writes'
 
 /** The hosts that are registered with a running engine, by their keys. */
 export interface EngineExtensions {
@@ -145,6 +146,8 @@ export interface EngineExtensions {
   'schedule-strategy-host': ScheduleStrategyHostApi
   [DEBUG_DECISION_PROVIDER_KEY]: DecisionProvider
   [FRAGMENT_PREPARER_KEY]: FragmentPreparer
+  /** Resolves when everything that is still being saved has been written. */
+  [PENDING_WRITES_KEY]: () => Promise<void>
 }
 
 export interface EngineEvents {

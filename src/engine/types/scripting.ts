@@ -338,7 +338,8 @@ export interface ScriptModesApi {
 }
 
 interface ScriptControlsApi {
-  restart(startFromMenu?: boolean): void
+  /** Resolves when the page is about to go, if it has to. */
+  restart(startFromMenu?: boolean): Promise<void>
   stop(): void
   unsafe_jumpByCursorIndex(index: number): void
   /** A jump has moved the main cursor: whatever runs below the main list has to return. */

@@ -243,7 +243,7 @@ describe('after a transfer to a fragment', () => {
   test("a preview restarts the game's own list", async () => {
     const { game } = await transferred()
     game.engine.setPreviewOptions({ isPreview: true })
-    game.scripting.restart()
+    void game.scripting.restart()
     await expect.poll(() => game.waitsAt()).toBe('title')
   })
 })

@@ -1,3 +1,4 @@
+import { reloadPage } from '@engine/scripting/runtime/restart'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { FragmentFlowHost } from '@engine/types/story'
 import type { FlowAPI } from '../../../sdk/api/flow'
@@ -38,6 +39,6 @@ export function createFlowAPI(engine: QEVEngine, events: ContextEvents, host: Fr
       if (!host) return log.warn('flow.unsafe_goToFragment(noop): fragment flow host is unavailable', fragmentId)
       host.unsafeGoToFragment(fragmentId, target)
     },
-    restart: () => window.location.reload(),
+    restart: () => void reloadPage(engine),
   }
 }

@@ -8,7 +8,7 @@ async function setUp(fragment: OPNode[] = [line('memory')]) {
   const game = createStoryGame()
   const { engine, scripting } = game
   await engine.initSubSystems()
-  const restart = vi.spyOn(scripting, 'restart').mockImplementation(() => {})
+  const restart = vi.spyOn(scripting, 'restart').mockResolvedValue()
   const flow: Pick<FragmentFlowHost, 'prepareGalleryReplay'> = {
     prepareGalleryReplay: async (id) => ({ execute: (signal) => scripting.callFragment(id, fragment, { signal }) }),
   }

@@ -96,5 +96,5 @@ function returnToEntry(engine: QEVEngine, entryNodes: readonly OPNode[]): void {
       (error) => log.warn('清理局部预览音频失败', error),
     )
   }
-  engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).restart(true)
+  void engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).restart(true)
 }

@@ -60,18 +60,18 @@ test.each<[string, (runtime: QEVScriptingSystem) => void, number[]]>([
   expect(nodes.map(({ uuid }) => runtime.getOPNodeIndexByUUID(uuid))).toEqual(indices)
 })
 
-test('a restart loads the page again with the menu flag, unless a preview leaves it to its host', () => {
+test('a restart loads the page again with the menu flag, unless a preview leaves it to its host', async () => {
   const [reload, pushState] = [vi.fn(), vi.fn()]
   const { engine, runtime, trace, traceEvents } = createTestRuntime()
   vi.stubGlobal('location', { href: 'http://game.test/?lang=ja', reload })
   vi.stubGlobal('history', { pushState })
   onTestFinished(() => void vi.unstubAllGlobals())
-  runtime.restart()
+  await runtime.restart()
   expect(String(pushState.mock.calls[0]?.[2])).toBe('http://game.test/?lang=ja&restartFromMenu=true')
 
   traceEvents('restart-suppressed')
   engine.setPreviewOptions({ isPreview: true, restartBehavior: 'suppress' })
-  runtime.restart()
+  await runtime.restart()
   expect(trace).toHaveLength(1)
   expect(reload).toHaveBeenCalledOnce()
 })

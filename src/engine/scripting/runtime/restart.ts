@@ -1,16 +1,18 @@
+import { PENDING_WRITES_KEY, type QEVEngine } from '@engine/types/engine'
 import { ownMainList } from './frames/fragment-transfer'
 import { stop } from './interruptions'
 import { log } from './log'
 import type { RuntimeState } from './state'
 
 /** A game starts anew by loading its page again. A preview must keep its page, which its host is talking to. */
-export function restart(state: RuntimeState, startFromMenu = true): void {
+export async function restart(state: RuntimeState, startFromMenu = true): Promise<void> {
   const { engine } = state
   log.debug('🔄 [脚本系统] 重启游戏', { startFromMenu })
   if (!engine.isPreview()) {
-    reloadPage(startFromMenu)
-    // The page lives until the server has answered. Left running, the story would go on in it.
+    if (startFromMenu) addMenuFlag()
+    // The page lives until all is written and the server has answered. Left running, the story would go on in it.
     if (state.isRunning) stop(state)
+    await reloadPage(engine)
   } else if (engine.getPreviewOptions().restartBehavior === 'suppress') {
     log.debug('🔄 [脚本系统] 局部实时预览：停止脚本，由 Preview 宿主处理返回入口')
     stop(state)
@@ -23,11 +25,14 @@ export function restart(state: RuntimeState, startFromMenu = true): void {
   }
 }
 
-function reloadPage(startFromMenu: boolean): void {
-  if (startFromMenu) {
-    const address = new URL(location.href)
-    address.searchParams.set('restartFromMenu', 'true')
-    history.pushState(null, '', address)
-  }
+function addMenuFlag(): void {
+  const address = new URL(location.href)
+  address.searchParams.set('restartFromMenu', 'true')
+  history.pushState(null, '', address)
+}
+
+/** A save that is under way, or an ending won a moment ago, would go with the page. */
+export async function reloadPage(engine: QEVEngine): Promise<void> {
+  await engine.getExtension(PENDING_WRITES_KEY)?.()
   location.reload()
 }

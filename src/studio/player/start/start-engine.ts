@@ -3,11 +3,11 @@ import { createPlayerGameWindowController } from '@engine/application/host/game-
 import { createEngine } from '@engine/create-engine'
 import { fetchDocumentRuntime } from '@engine/extension-host/screens/documents'
 import type { ArchiveRecord } from '@engine/types/archive'
-import { FRAGMENT_PREPARER_KEY, type QEVEngine } from '@engine/types/engine'
+import { FRAGMENT_PREPARER_KEY, PENDING_WRITES_KEY, type QEVEngine } from '@engine/types/engine'
 import type { PlayerConfig, PlayerRuntimeContext } from '@engine/types/project'
 import { injectRuntimeFontsCss } from '@engine/ui/assets/font-sheet'
 import { EngineSession, type PlayerEngineHandle } from './engine-session'
-import { exitGame } from './exit-game'
+import { exitGame, finishPendingWrites } from './exit-game'
 import {
   type ExtensionFactories,
   type ExtensionModules,
@@ -118,6 +118,7 @@ async function startHosts(
   const needsSchedule = manifest.schedule || preprocessingId
 
   engine.registerExtension(FRAGMENT_PREPARER_KEY, createFragmentPreparer(fragments))
+  engine.registerExtension(PENDING_WRITES_KEY, () => finishPendingWrites(engine))
   await startExtensionHosts(engine, {
     logLabel: isDebug ? 'Debug' : 'Player',
     project,

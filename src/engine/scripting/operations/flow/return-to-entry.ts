@@ -21,7 +21,7 @@ export class OPReturnToEntry extends OPNodeBase<ReturnToEntryData> {
       if (scripting.requestCurrentFragmentReturn()) return
       log.warn('returnFromCall 未处于动态 Fragment，退化为返回入口')
     }
-    scripting.restart()
+    void scripting.restart()
   }
 
   override runImmediately(engine: QEVEngine): void {
