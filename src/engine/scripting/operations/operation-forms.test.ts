@@ -45,6 +45,7 @@ interface Forms {
 
 const having = (members: object) => expect.objectContaining(members)
 const deferred = { deferMaterialization: true }
+const untilRunIsOver = { signal: expect.any(AbortSignal) }
 const still = { enabled: false, duration: 0 }
 const scene = { sceneId: 'hall', layers: [{ id: 'back', uri: 'hall.png' }] }
 const toDirector: RecordedCall = ['director.applyScene', 'hall', [{ id: 'back', assetPath: 'hall.png', distance: 1 }]]
@@ -295,15 +296,17 @@ const CASES: Record<string, Forms> = {
   },
   'a screen that seeks pass by': {
     node: new OPShowUI({ extensionId: 'town/map', layer: 'top' }),
-    live: [['screens.open', 'town/map', {}, { layer: 'top' }, false]],
+    answers: { 'screens.open': Promise.resolve() },
+    live: [['screens.open', 'town/map', {}, { layer: 'top' }, false, untilRunIsOver]],
     replay: [],
   },
   'a lasting screen outside a seek': {
     node: new OPShowUI({ extensionId: 'town/hud', seekBehavior: 'restore' }),
-    live: [['screens.open', 'town/hud', {}, {}, false]],
+    answers: { 'screens.open': Promise.resolve() },
+    live: [['screens.open', 'town/hud', {}, {}, false, untilRunIsOver]],
     replay: [
       ['script.registerSeekDeferredTransaction', expect.any(String), expect.anything()],
-      ['screens.open', 'town/hud', {}, {}, false],
+      ['screens.open', 'town/hud', {}, {}, false, untilRunIsOver],
     ],
   },
   'the screen of a slot hidden outside a seek': {

@@ -1,7 +1,7 @@
 import { fake } from '@engine/testing/fakes/fake'
 import { createTestRuntime } from '@engine/testing/rigs/test-runtime'
 import { UI_EXTENSION_HOST_KEY, type UIExtensionHostApi } from '@engine/types/extension'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { OPShowUI } from './show-ui'
 
 test('a stop does not wait for the player to close a modal screen', async () => {
@@ -13,4 +13,16 @@ test('a stop does not wait for the player to close a modal screen', async () => 
   runtime.stop()
   expect(await settle()).toEqual([])
   expect(runtime.isRunning()).toBe(false)
+})
+
+test.each([true, false])('a stop ends the opening of a screen (modal: %s)', async (modal) => {
+  const { engine, runtime, settle } = createTestRuntime()
+  const open = vi.fn<UIExtensionHostApi['open']>(() => new Promise(() => {}))
+  engine.registerExtension(UI_EXTENSION_HOST_KEY, fake<UIExtensionHostApi>({ open }))
+  void runtime.addOPNode([new OPShowUI({ extensionId: 'ui:map', modal })]).run()
+  await settle()
+  const signal = open.mock.lastCall?.[4]?.signal
+  expect(signal?.aborted).toBe(false)
+  runtime.stop()
+  expect(signal?.aborted).toBe(true)
 })

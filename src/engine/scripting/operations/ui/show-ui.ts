@@ -8,7 +8,7 @@ import { type OPCompletion, OPType, type PreloadResource } from '@engine/types/o
 import type { UILayer } from '@engine/types/ui'
 import { isVisualUIBinding } from '@engine/ui/visual-ui/document/names'
 import { ReplayableNode } from '../replayable-node'
-import { resolveScreenReference } from './screen-reference'
+import { isSlotUIRef, resolveScreenReference } from './screen-reference'
 import { recordSeekUIShow, type ScreenRequest } from './seek-screens'
 
 const log = createLogger('[OP_ShowUI]')
@@ -43,10 +43,12 @@ export class OPShowUI extends ReplayableNode<ShowUIData> {
       return
     }
     const { path, props, options } = this.request()
-    const opening = host.open(path, props, options, this.isModal())
-    if (!this.isModal()) return opening
+    const runOver = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunOverSignal()
+    // A screen that is still opening when a save is loaded must not show over that. A slot gets no signal: it would close
+    // a screen that is up, too, which is for whoever ends the run to decide.
+    const signal = isSlotUIRef(path) ? undefined : runOver
     // A modal screen answers when the player closes it, which a stop or a jump must not wait for.
-    return untilAborted(opening, engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunOverSignal())
+    return untilAborted(host.open(path, props, options, this.isModal(), { signal }), runOver)
   }
 
   runImmediately(engine: QEVEngine): OPCompletion {
