@@ -19,7 +19,7 @@ function openUnderSteam(prepared: SteamResponse) {
   return { opening, syncs: () => request.mock.calls.filter(([{ type }]) => type === 'cloud.sync').length }
 }
 
-test("cloud saves live in the host's folder, and changes in a row are synchronised once", async () => {
+test("cloud saves live in the host's folder, and changes in a row are synchronised once, and at the latest when the page goes", async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const { opening, syncs } = openUnderSteam({ status: 'ok', data: { gameDataDir: '/cloud' } })
@@ -32,6 +32,13 @@ test("cloud saves live in the host's folder, and changes in a row are synchronis
   expect(syncs()).toBe(0)
   vi.runAllTimers()
   expect(syncs()).toBe(1)
+
+  await adapters.FileSystem?.writeFileAtomic?.('2.save', 'written as the game is left')
+  window.dispatchEvent(new Event('beforeunload'))
+  expect(syncs()).toBe(2)
+  window.dispatchEvent(new Event('beforeunload'))
+  vi.runAllTimers()
+  expect(syncs()).toBe(2)
 })
 
 test.each<SteamResponse>([{ status: 'failed', data: { gameDataDir: '/cloud' } }, { status: 'ok' }])(

@@ -19,6 +19,7 @@ export function createSteamCloudFileSystem(
 
   function flush(): void {
     clearTimeout(timer)
+    window.removeEventListener('beforeunload', flush)
     steam.request({ type: 'cloud.sync' }).catch(() => {})
   }
 
@@ -26,6 +27,8 @@ export function createSteamCloudFileSystem(
     await change
     clearTimeout(timer)
     timer = setTimeout(flush, SYNC_DELAY_MS)
+    // Leaving the game writes what is left, and the page goes before the delay is over.
+    window.addEventListener('beforeunload', flush)
   }
 
   const fileSystem: FileSystemAdapter = {
