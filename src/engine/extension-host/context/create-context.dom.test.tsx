@@ -7,7 +7,7 @@ import { fake } from '@engine/testing/fakes/fake'
 import { MemoryDataStore } from '@engine/testing/fakes/memory-data-store'
 import { muteConsole } from '@engine/testing/probes/console'
 import { mount } from '@engine/testing/rigs/mount'
-import { createStoryGame, line } from '@engine/testing/rigs/story-game'
+import { act, createStoryGame, line } from '@engine/testing/rigs/story-game'
 import type { DialogueLine } from '@engine/types/dialogue'
 import { UI_EXTENSION_HOST_KEY, type UIExtensionHostApi } from '@engine/types/extension'
 import type { GameWindowController } from '@engine/types/host'
@@ -71,6 +71,14 @@ test('a fragment call that a load cuts short rejects, after its exit was announc
   await expect(called).rejects.toBe(signal.reason)
   expect(events).toEqual(['fragment:entered', 'fragment:exited'])
   expect(context.flow.signal.aborted).toBe(false)
+})
+
+test('a restart ends the story, which would go on while the page is still loading', async () => {
+  const reload = vi.fn()
+  vi.stubGlobal('location', { reload })
+  const { context, play, historyTexts } = launch()
+  await play([act(() => context.flow.restart()), line('never')])
+  expect([reload.mock.calls.length, historyTexts()]).toEqual([1, []])
 })
 
 test('a listener that throws is logged, and the later ones still hear the event', () => {
