@@ -60,14 +60,21 @@ test.each(['chapter-flow', 'fragment-flow'])(
   },
 )
 
-test('a save goes on from its own line where the blocks have no ids and two lines say the same', async () => {
+test.each([
+  ['no ids', undefined],
+  ['numbers for ids', 1],
+])('where blocks have %s, a save goes on from its own line, though another says the same', async (_, firstId) => {
   const story = [
     block('choiceStart'),
     block('choiceOption', { text: 'Knock' }),
     ...['Knock, knock.', 'Knock, knock.', 'Who is there?'].map((text) => textBlock('narration', text)),
     block('choiceEnd'),
   ]
-  const files = filesOf({ seed: 1, chapters: [{ id: 'c0', fragments: [{ id: 'main', blocks: story }] }] }, 'nameless')
+  const blocks = story.map((each, index) => ({ ...each, id: firstId && firstId + index }))
+  const files = {
+    ...filesOf({ seed: 1, chapters: [{ id: 'c0', fragments: [] }] }, 'nameless'),
+    'assets/c0.json': { id: 'c0', fragments: [{ id: 'main', blocks }] },
+  }
   const stops = await playOn(await launch(files), 0)
   expect(stops).toHaveLength(4)
   for (const [index, { save }] of stops.entries()) {

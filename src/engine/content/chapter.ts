@@ -6,8 +6,8 @@ import { recordsOf } from './read'
 export function withoutUnusableEntries(chapter: ChapterDocument): ChapterDocument {
   if (chapter.fragments === undefined) return chapter
   const fragments = recordsOf(chapter.fragments).map((fragment) => ({
-    ...fragment,
-    blocks: recordsOf(fragment.blocks).map(withUsableProps),
+    ...withTextId(fragment),
+    blocks: recordsOf(fragment.blocks).map((block) => withUsableProps(withTextId(block))),
   }))
   return { ...chapter, fragments }
 }
@@ -26,6 +26,13 @@ export function withConditionIds(chapter: ChapterDocument, chapterId: string): C
     return { ...fragment, blocks: fragment.blocks.map(withId) }
   })
   return { ...chapter, fragments }
+}
+
+/** Authors may number their blocks, but saves name them by text. */
+function withTextId<Entry extends { id?: string }>(entry: Entry): Entry {
+  const id: unknown = entry.id
+  if (id === undefined || typeof id === 'string') return entry
+  return { ...entry, id: typeof id === 'number' ? String(id) : undefined }
 }
 
 function withUsableProps(block: ChapterBlock): ChapterBlock {
