@@ -4,7 +4,6 @@ import { recordsOf } from './read'
 
 /** Leaves out fragments and blocks that are no records, and reads such props as empty, so that no converter checks. */
 export function withoutUnusableEntries(chapter: ChapterDocument): ChapterDocument {
-  if (chapter.fragments === undefined) return chapter
   const fragments = recordsOf(chapter.fragments).map((fragment) => ({
     ...withTextId(fragment),
     blocks: recordsOf(fragment.blocks).map((block) => withUsableProps(withTextId(block))),
@@ -17,7 +16,6 @@ const CONDITION_TYPES = new Set(['if', 'conditionStart', 'conditionElse'])
 
 /** Gives an id to the conditions that were written without one, so that none takes the answer of another. */
 export function withConditionIds(chapter: ChapterDocument, chapterId: string): ChapterDocument {
-  if (chapter.fragments === undefined) return chapter
   const fragments = chapter.fragments.map((fragment) => {
     // They are numbered among themselves: lines that an update adds between them change no id.
     let count = 0

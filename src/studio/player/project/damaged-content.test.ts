@@ -1,9 +1,12 @@
 import { readRecord } from '@engine/content/read'
 import { convertBlocksToOPNodes } from '@engine/scripting/compiler/compile'
 import { converters } from '@engine/scripting/compiler/converters/table'
+import { runChapterFragmentFlow } from '@engine/scripting/flow/fragment-flow'
 import { fake } from '@engine/testing/fakes/fake'
+import { chapterNode, graphOf } from '@engine/testing/fixtures/graphs'
 import { compileToData, textBlock } from '@engine/testing/fixtures/project'
 import { hostileResolvingFaults } from '@engine/testing/probes/hostile-input'
+import { createStoryGame } from '@engine/testing/rigs/story-game'
 import type { ProjectMeta } from '@engine/types/project-meta'
 import { expect, test } from 'vitest'
 import { fakeServer } from '../testing/fake-server'
@@ -23,6 +26,14 @@ test('null among fragments, blocks, props and scene layers costs only that entry
   const dataSource = createManifestDataSource(meta, [], async () => null)
   const nodes = convertBlocksToOPNodes(fragments?.[0]?.blocks ?? [], { fragments, dataSource })
   expect(nodes.at(-1)?.data).toMatchObject({ sceneId: 'room', layers: [{ id: '5', uri: 'a.png' }] })
+})
+
+test('a flow in a chapter without fragments says which it misses', async () => {
+  const fragmentFlow = { enabled: true, graph: graphOf('ball', { ball: chapterNode('ball', 'end') }) }
+  const { fetchImpl } = fakeServer({ one: { id: 'one', fragmentFlow } })
+  const chapter = await new ChapterLoader(fake({ resolveChapter: (id) => id }), 1, fetchImpl).load('one')
+  const { engine } = createStoryGame()
+  await expect(runChapterFragmentFlow(engine, chapter)).rejects.toThrow('节点引用的片段不存在。')
 })
 
 test('whatever a character holds, its line has a text for a name and a picture that can be cropped', () => {
