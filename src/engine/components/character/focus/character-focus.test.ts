@@ -103,6 +103,19 @@ describe.each([
     expect([focusOf('bob'), vi.getTimerCount()]).toEqual([{ centerStrength: 0, focusScale: 0.8 }, 0])
   })
 
+  test.each([false, true])('never shows a character in a size between two others (zoomed: %s)', async (isZoomed) => {
+    const { focus, sprite, pass } = await createStage()
+    const { scaleX } = sprite('ann')
+    await focus({ ...CUT, characterIds: [], cameraZoom: 2 })
+    await focus(on('ann', { ...mode, cameraZoomAffectsScale: isZoomed }))
+    const sizes = [sprite('ann').scaleX / scaleX]
+    for (const ms of [16, 16, 100]) {
+      await pass(ms)
+      sizes.push(sprite('ann').scaleX / scaleX)
+    }
+    expect(sizes).toEqual(Array(4).fill(expect.closeTo(isZoomed ? 2 : 1)))
+  })
+
   test('writes no more for a character that has left, while the camera still arrives', async () => {
     const { focus, camera, focusOf, characters, pass } = await createStage()
     await focus(on('ann', mode))

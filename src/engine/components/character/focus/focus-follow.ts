@@ -119,6 +119,12 @@ export class FocusFollow {
       final,
       input: createCharacterFocusStepInput(id, final),
     })
+    // Without a focus it would be drawn in the camera's zoom for one frame, which the first step takes it out of.
+    if (!stage.findEntry(id)?.focus) {
+      const { cameraZoomAffectsScale } = final
+      const start = { ...current, focusDistance: fromDistance, cameraZoomAffectsScale }
+      this.writer.writeFocus(createCharacterFocusStepInput(id, start))
+    }
   }
 
   /** Returns whether the follow is over. */

@@ -81,7 +81,8 @@ export class FocusTweens {
       const input = isLast ? final : stepAt?.(progress)
       if (input) writer.writeFocus(input)
     }
-    if (tween.isAfterEntry) write(0, false)
+    // Without a focus it would be drawn in the camera's zoom for one frame, which the first step takes it out of.
+    if (tween.isAfterEntry || !stage.findEntry(id)?.focus) write(0, false)
     return this.run(id, { animation: stage.animate({ durationMs, easing, write }, writer.clock), focus, handoff })
   }
 
@@ -132,7 +133,9 @@ export class FocusTweens {
     const fromZoom = plan?.fromZoom ?? positiveOr(stage.director.getSnapshot().portraitCamera.zoom, 1)
     const toZoom = plan?.toZoom ?? fromZoom
     // It is the size on screen that changes evenly, whatever the zoom contributes to it.
-    const fromSize = from.focusScale * (from.cameraZoomAffectsScale ? fromZoom : 1)
+    // The zoom scales a character without a focus too, so that one is not to shrink first.
+    const isZoomed = from.cameraZoomAffectsScale || (to.cameraZoomAffectsScale && !stage.findEntry(id)?.focus)
+    const fromSize = from.focusScale * (isZoomed ? fromZoom : 1)
     const toSize = to.focusScale * (to.cameraZoomAffectsScale ? toZoom : 1)
 
     const input = createCharacterFocusStepInput(id, to)
