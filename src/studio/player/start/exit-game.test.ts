@@ -1,7 +1,7 @@
 import { sleep } from '@engine/base/signals'
 import { createEngineSDKContext } from '@engine/extension-host/context/create-context'
 import { createDevice, launchGame } from '@engine/testing/rigs/saving-game'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { exitGame } from './exit-game'
 
 test('a shared variable changed just before the exit is on disk when the window closes', async () => {
@@ -19,11 +19,14 @@ test('a shared variable changed just before the exit is on disk when the window 
 })
 
 test('the window closes only when the saves that screens have queued are written', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
   const { engine, events, thumbnail } = await launchGame(createDevice('desktop'))
-  thumbnail.mockImplementation(() => sleep(20).then(() => ''))
+  thumbnail.mockImplementation(() => sleep(3000).then(() => ''))
   const { archive } = createEngineSDKContext(engine, {})
   void archive.save(1)
   void archive.save(2)
-  await exitGame(engine, () => events.push('closed'))
+  void exitGame(engine, () => events.push('closed'))
+  await vi.advanceTimersByTimeAsync(6000)
   expect(events).toEqual(['saved 1', 'saved 2', 'closed'])
 })

@@ -2,7 +2,8 @@ import { withinTime } from '@engine/base/signals'
 import { archiveQueueOf } from '@engine/extension-host/context/archive-queue'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 
-const PENDING_WRITES_PATIENCE_MS = 2000
+/** A save is written seconds after it was asked for where its picture is slow to draw. */
+const PENDING_WRITES_PATIENCE_MS = 10_000
 
 /** Waits for queued saves and writes what is still being gathered. A write that fails has been reported, and one that hangs is given up. */
 export async function finishPendingWrites(engine: QEVEngine): Promise<void> {
