@@ -306,6 +306,8 @@ interface ScriptFramesApi {
     play: (frame: ScheduleFrame, restored: boolean) => Promise<void>,
   ): Promise<void>
   notifyScheduleProgress(): void
+  /** Resolves when no fragment plays that was called from outside the story. */
+  untilAsidesEnd(): Promise<void>
   /** Runs nodes live, outside the main list and the frames. */
   unsafeExecuteImmediately(nodes: OPNode | readonly OPNode[]): Promise<void>
   snapshotRuntimeFrames(): ScriptRuntimeFrame[]

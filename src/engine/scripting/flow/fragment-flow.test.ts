@@ -143,7 +143,7 @@ test('a seek is refused while a flow choice waits, and a stop closes that choice
   warn.mockRestore()
 })
 
-test('a fragment that a screen plays over a flow choice is left out of a save', async () => {
+test('a fragment that a screen plays over a flow choice holds the story and is left out of a save', async () => {
   const create = () => createStory(graphOf('fork', { fork: choiceNode('end') }))
   const story = create()
   const { game } = story
@@ -156,6 +156,7 @@ test('a fragment that a screen plays over a flow choice is left out of a save', 
   const fresh = create()
   await load(fresh, await game.save())
   expect([await nextWait(fresh.game), await advance(fresh.game)]).toEqual([fork, 'after'])
+  expect([await advance(game), await advance(game)]).toEqual(['ring', 'after'])
 })
 
 test.each([

@@ -66,6 +66,8 @@ export async function handleRunNode(
     if (isControlNode(node)) {
       const restored = savedFrame?.kind === 'stack' ? savedFrame : undefined
       const stack = await decideControlNode(state, node, { replayed, restored, signal })
+      while (position.aside) await position.aside.ended
+      signal.throwIfAborted()
       if (stack) await runStack(state, node, stack, { replayed, restoring: restored !== undefined, signal })
       return
     }

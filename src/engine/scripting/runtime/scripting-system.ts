@@ -20,6 +20,7 @@ import { visitKey } from './decision-visits'
 import { handleRunNode } from './dispatch'
 import { executeImmediately } from './execute-immediately'
 import { getRuntimeExecutionContext, publishExecutionContext, snapshotRuntimeFrames } from './frames/execution-context'
+import { untilAsidesEnd } from './frames/fragment-aside'
 import { callFragment, type FragmentCallOptions, requestCurrentFragmentReturn } from './frames/fragment-call'
 import { runOrResumeTransfer, transferToFragment } from './frames/fragment-transfer'
 import { type SchedulePlayer, withScheduleFrame } from './frames/schedule-frame'
@@ -129,6 +130,7 @@ export class QEVScriptingSystem extends QEVEngineSystem implements ScriptingSyst
   requestCurrentFragmentReturn = () => requestCurrentFragmentReturn(this.state)
   withScheduleFrame = (schedulerId: string, play: SchedulePlayer) => withScheduleFrame(this.state, schedulerId, play)
   notifyScheduleProgress = () => publishExecutionContext(this.state)
+  untilAsidesEnd = () => untilAsidesEnd(this.state)
   handleRunNode = (
     list: readonly OPNode[],
     node: OPNode,

@@ -94,7 +94,9 @@ export class EngineFlowHost implements ChapterFlowHost {
   private async ask(branch: OPBranch): Promise<number | undefined> {
     // No list holds this choice, so nobody else ends the mode as at the other choices.
     this.scripting.directlySetSkipMode(false)
-    return (await branch.run(this.schedule.engine))?.branchChoiceIndex
+    const taken = await branch.run(this.schedule.engine)
+    await this.scripting.untilAsidesEnd()
+    return taken?.branchChoiceIndex
   }
 
   private async replayChoice(branch: OPBranch, nodeId: string): Promise<number | undefined> {

@@ -30,6 +30,11 @@ function isAskingForRoute({ stackChainInRuntimes }: RuntimeState): boolean {
   return innermost?.kind === 'schedule' && innermost.graphState?.phase === 'choice'
 }
 
+/** What a choice leads to must not play over the fragment that was called while the choice waited. */
+export async function untilAsidesEnd(state: RuntimeState): Promise<void> {
+  for (let aside = outermostAside(state); aside; aside = outermostAside(state)) await aside.ended
+}
+
 export function outermostAside(state: RuntimeState): FragmentAside | undefined {
   let aside: FragmentAside | undefined
   for (let position = state.running; position; position = position.outer) aside = position.aside ?? aside

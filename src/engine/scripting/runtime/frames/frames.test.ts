@@ -66,6 +66,14 @@ describe('a fragment that is called from outside while a line waits', () => {
     expect(game.historyTexts().slice(-2)).toEqual(['hello', 'after'])
   })
 
+  test('holds what a choice leads to as well', async () => {
+    const game = createStoryGame()
+    await game.play([choice('door', [line('inside')])])
+    void game.scripting.callFragment('phone', [line('ring')])
+    await game.waitsAt()
+    expect([await game.advance(), await game.advance()]).toEqual(['ring', 'inside'])
+  })
+
   test.each([
     ['a line', 0],
     ['a choice', 1],
