@@ -156,6 +156,15 @@ test('a modal request that meets the opening of another caller holds its own cal
   await opening
 })
 
+test('a close ends the openings under way, and not the one that follows it', async () => {
+  const { host, ui } = await setUp()
+  const ended = [host.open('ui:a', { day: 1 }, {}, true), host.openVisualUI('ui:a', { day: 2 })]
+  await host.close('ui:a')
+  const reopened = host.open('ui:a', { day: 3 })
+  await Promise.all([...ended, reopened])
+  expect([ui.hasModalInScreen(), ui.getAllNormalUI().length]).toEqual([false, 1])
+})
+
 test("the caller's container options win over the document's, and the shell's menus stay out of thumbnails", async () => {
   const { host, ui } = await setUp(page([], { container: { size: '(100, 50)', position: '(10, 20)' } }))
   await host.open('ui:a', {}, { position: '(30, 40)', size: undefined })

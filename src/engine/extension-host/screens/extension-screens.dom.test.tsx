@@ -68,6 +68,18 @@ test('a modal request that meets the opening of another caller ends with the scr
   expect(await closed).toBe(true)
 })
 
+test('a screen that is closed while it opens does not come, unless it is asked for again', async () => {
+  const { host, ui } = await createScreenHost({ classes })
+  const opening = host.open('town/town-map', {}, {}, true)
+  await host.close('town/town-map')
+  await opening
+  expect(ui.hasModalInScreen()).toBe(false)
+  const first = host.open('town/town-map', {})
+  await host.close('town/town-map')
+  await Promise.all([first, host.open('town/town-map', {})])
+  expect(ui.getAllNormalUI().length).toBe(1)
+})
+
 test.each([
   [true, false, ['init', 'show', 'shows']],
   [false, true, ['close']],

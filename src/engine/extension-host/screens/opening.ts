@@ -1,5 +1,6 @@
 import { createLogger } from '@engine/base/log'
-import { onAbort } from '@engine/base/signals'
+import { getOrCreate } from '@engine/base/maps'
+import { anySignal, onAbort } from '@engine/base/signals'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { UIHostOpenOptions } from '@engine/types/extension'
 import type { OpenRequest } from './host-options'
@@ -33,6 +34,32 @@ export function waitForScreenToClose(engine: QEVEngine, containerId: string, sig
   const screen = engine.getSubSystem(QEVEngineSubSystem.UISystem).getUIContainer(containerId)?.ui
   const closing = new Promise<void>((resolve) => (screen ? screen.on('close', resolve) : resolve()))
   return waitForUILifecycle(closing, signal)
+}
+
+/** The openings under way, by container id. A close ends them, or the screen would come after it and stay. */
+export class Openings {
+  private readonly underWay = new Map<string, Set<AbortController>>()
+
+  async run(containerId: string, request: OpenRequest, open: (request: OpenRequest) => Promise<void>): Promise<void> {
+    const ending = new AbortController()
+    const openings = getOrCreate(this.underWay, containerId, () => new Set())
+    openings.add(ending)
+    const onOpened = () => {
+      openings.delete(ending)
+      request.onOpened?.()
+    }
+    try {
+      await open({ ...request, signal: anySignal(request.signal, ending.signal), onOpened })
+    } catch (error) {
+      if (!ending.signal.aborted) throw error
+    } finally {
+      openings.delete(ending)
+    }
+  }
+
+  end(containerId: string): void {
+    for (const ending of this.underWay.get(containerId) ?? []) ending.abort()
+  }
 }
 
 /**

@@ -16,12 +16,13 @@ import { VisualUIDocuments } from './documents'
 import { UIExtensionAdapter } from './extension-adapter'
 import type { OpenRequest, UIExtensionHostOptions } from './host-options'
 import { openExtensionScreen } from './open-extension-screen'
-import { log, openWithInputHeld, refuse } from './opening'
+import { log, Openings, openWithInputHeld, refuse } from './opening'
 import { createEmbeddedVisualUIServices } from './visual-ui-host'
 
 /** Opens and closes every screen that the stage does not draw itself: documents, extensions' screens and slots. */
 export class UIExtensionHost implements UIExtensionHostApi {
   private readonly documents: VisualUIDocuments
+  private readonly openings = new Openings()
 
   constructor(private readonly options: UIExtensionHostOptions) {
     const { engine } = options
@@ -53,9 +54,7 @@ export class UIExtensionHost implements UIExtensionHostApi {
       })
     }
     if (reference.includes('/')) {
-      return openWithInputHeld(this.options.engine, request, (held) =>
-        openExtensionScreen(this, this.options, reference, held),
-      )
+      return this.openContainer(reference, request, (held) => openExtensionScreen(this, this.options, reference, held))
     }
     refuse(
       request,
@@ -75,8 +74,9 @@ export class UIExtensionHost implements UIExtensionHostApi {
 
   async close(reference: string, { skipTransition, restoreReplay = false }: UIHostCloseOptions = {}): Promise<void> {
     if (isSlotUIRef(reference)) return this.closeSlot(reference)
-    const name = visualUIBindingName(reference)
-    const containerId = name ? visualUIContainerId(name) : reference
+    const containerId = containerIdOf(reference)
+    // Without a transition, it may be the end of an exit for which a new opening waits.
+    if (!skipTransition) this.openings.end(containerId)
     const document = skipTransition ? undefined : this.documents.inContainer(containerId)
     if (document) return document.close(restoreReplay)
 
@@ -107,7 +107,15 @@ export class UIExtensionHost implements UIExtensionHostApi {
   }
 
   private openDocument(binding: string, request: OpenRequest): Promise<void> {
-    return openWithInputHeld(this.options.engine, request, (held) => this.documents.open(binding, held))
+    return this.openContainer(containerIdOf(binding), request, (held) => this.documents.open(binding, held))
+  }
+
+  private openContainer(
+    containerId: string,
+    request: OpenRequest,
+    open: (request: OpenRequest) => Promise<void>,
+  ): Promise<void> {
+    return this.openings.run(containerId, request, (endable) => openWithInputHeld(this.options.engine, endable, open))
   }
 
   private async openSlot(reference: string, request: OpenRequest): Promise<void> {
@@ -124,4 +132,9 @@ export class UIExtensionHost implements UIExtensionHostApi {
     if (!slot) return log.warn(`非法槽位引用 "${reference}",无法关闭。`)
     await this.options.engine.getInternalSystemSlotHost().close(slot)
   }
+}
+
+function containerIdOf(reference: string): string {
+  const name = visualUIBindingName(reference)
+  return name ? visualUIContainerId(name) : reference
 }
