@@ -131,6 +131,9 @@ function wrap({ start }: Piece, { end }: Piece, className: string): void {
   const span = createSpan(className)
   span.append(range.extractContents())
   range.insertNode(span)
+  // A range follows every later change of its nodes until it is collected. Thousands would hold a long text up.
+  range.setStart(document, 0)
+  range.collapse(true)
 }
 
 function lengthOf(node: Node): number {

@@ -69,6 +69,12 @@ test('no row begins within a word that is styled in part, or with the mark after
   }
 })
 
+test('a very long text with many marks does not freeze the page', () => {
+  const { host, typewriter } = mount()
+  typewriter.renderCompleted('灯塔的光，扫过[b]海面[/b]。「你也睡不着吗？」'.repeat(900))
+  expect(host.textContent).toBe('灯塔的光，扫过海面。「你也睡不着吗？」'.repeat(900))
+})
+
 test('every effect hides its glyphs in a way of its own', () => {
   const looks = DIALOGUE_REVEAL_EFFECTS.map((revealEffect) => {
     const { typewriter, find } = mount({ revealEffect, fadeInDuration: 100 })
