@@ -85,6 +85,36 @@ test('a lost context comes back with its picture, and only stable waits outlast 
   expect(await stable).toBe('committed')
 })
 
+test('a context that is lost while its layer is being made draws once it is back', async () => {
+  const { getContext } = HTMLCanvasElement.prototype
+  const controls: (WEBGL_lose_context | null)[] = []
+  const making = vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockImplementation(function (
+    this: HTMLCanvasElement,
+    ...request: Parameters<typeof getContext>
+  ) {
+    const context = getContext.apply(this, request)
+    if (context instanceof WebGL2RenderingContext) controls.push(context.getExtension('WEBGL_lose_context'))
+    controls.at(-1)?.loseContext()
+    return context
+  })
+  let trials = 0
+  const compiling = vi.spyOn(WebGL2RenderingContext.prototype, 'getShaderParameter').mockImplementation(() => {
+    if (++trials > 1000) throw new Error('The page would hang.')
+    return false
+  })
+  const { scene, ticker } = createTestStage()
+  making.mockRestore()
+  compiling.mockRestore()
+
+  await nextEvent(scene.view(), 'webglcontextlost')
+  await sleep(0)
+  controls[0]?.restoreContext()
+  await nextEvent(scene.view(), 'webglcontextrestored')
+  addBox(scene)
+  ticker.step()
+  expect(canvasPixel(scene, 10, 10)).toEqual(RED)
+})
+
 type Stage = ReturnType<typeof createTestStage>
 
 test.each<[string, (stage: Stage) => () => unknown]>([

@@ -19,6 +19,11 @@ interface RendererInternals {
   _addPipes(pipes: unknown[], adaptors: unknown[]): void
 }
 
+/** WebGL promises as many to every shader. */
+const LEAST_TEXTURES = 8
+/** More than it takes to halve the most textures of any device down to none. */
+const MAX_SHADER_TRIALS = 16
+
 const liveRenderers = new Set<WebGLRenderer>()
 
 /** A renderer that is ready when the call returns, has no ticker, takes no input and never evicts textures. */
@@ -28,6 +33,7 @@ export function createSyncRenderer(options: Partial<WebGLOptions>): WebGLRendere
   const { systems, renderPipes, renderPipeAdaptors } = internals.config
   internals._addSystems(systems.filter(({ name }) => !UNUSED_SYSTEMS.has(name)))
   internals._addPipes(renderPipes, renderPipeAdaptors)
+  limitShaderTrials(renderer)
 
   let settings: object = { gcActive: false, ...options }
   for (const system of Object.values(internals._systemsHash)) {
@@ -42,6 +48,26 @@ export function createSyncRenderer(options: Partial<WebGLOptions>): WebGLRendere
   liveRenderers.add(renderer)
   renderer.runners.destroy.add({ destroy: () => liveRenderers.delete(renderer) })
   return renderer
+}
+
+/**
+ * The library compiles ever shorter shaders until one succeeds. None does on a context that is being lost, as happens
+ * when an overloaded system ends the browser's graphics process, and the page would hang. A context that comes back is
+ * measured anew.
+ */
+function limitShaderTrials(renderer: WebGLRenderer): void {
+  const { limits } = renderer
+  const measure = limits.contextChange.bind(limits)
+  limits.contextChange = () => {
+    const { gl } = renderer
+    const askDevice = gl.getShaderParameter.bind(gl)
+    let trials = 0
+    gl.getShaderParameter = (shader, name) => ++trials > MAX_SHADER_TRIALS || askDevice(shader, name)
+    measure()
+    Reflect.deleteProperty(gl, 'getShaderParameter')
+    limits.maxTextures ||= LEAST_TEXTURES
+    limits.maxBatchableTextures ||= LEAST_TEXTURES
+  }
 }
 
 export interface RenderPipeClass {
