@@ -1,4 +1,4 @@
-type EffectChange<Show> = ({ kind: 'show' } & Show) | { kind: 'destroy'; id: string }
+export type EffectChange<Show> = ({ kind: 'show' } & Show) | { kind: 'destroy'; id: string }
 
 export type SeekOperation<Show> = EffectChange<Show> | { kind: 'destroy-all' }
 
@@ -28,5 +28,11 @@ export class SeekLog<Show extends { id: string }> {
       last.set(change.id, change)
     }
     return [...last.values()]
+  }
+
+  /** Takes back a show that came to nothing. Returns the change of its id that is in force without it. */
+  takeBack(failed: EffectChange<Show>): EffectChange<Show> | undefined {
+    this.changes = this.changes.filter((change) => change !== failed)
+    return this.changes.findLast(({ id }) => id === failed.id)
   }
 }

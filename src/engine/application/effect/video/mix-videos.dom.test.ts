@@ -192,6 +192,26 @@ test('a seek starts only the last video of each id, in the order of recording, a
   expect(effects.recordSeekVideoDestroy()).toBe(false)
 })
 
+test('after a seek a video that cannot be played leaves the one before it, as in play', async () => {
+  const { effects, media, show } = setUp()
+  const errors = muteConsole('error')
+  await show('kept', {}, 'kept')
+  await show('gone', {}, 'gone')
+  media.delay('lost')
+  effects.beginSeekVideoTransaction()
+  effects.recordSeekVideoShow('a', 'a1', {})
+  effects.recordSeekVideoDestroy('gone')
+  for (const id of ['a', 'kept', 'gone']) effects.recordSeekVideoShow(id, 'lost', {})
+  void effects.completeSeekVideoTransaction({ signal: new AbortController().signal })
+  for (let start = 0; start < 4; start++) {
+    await pass()
+    elements()
+      .find((video) => fileOf(video) === 'lost')
+      ?.dispatchEvent(new Event('error'))
+  }
+  expect([seen(), errors.mock.calls.length]).toEqual([['kept', 'a1'], 3])
+})
+
 test('a film that is skipped or sought past still ends the loop that had its id', async () => {
   const { effects, show } = setUp()
   for (const id of ['skipped', 'sought', 'kept']) await show(id, {}, id)

@@ -4,7 +4,7 @@ import { onAbort, untilAborted } from '@engine/base/signals'
 import { IDENTITY_VIDEO_CAMERA_TRANSFORM, sameVideoCameraTransform } from '@engine/content/stage/follow-camera'
 import type { VideoCameraTransform } from '@engine/types/effects'
 import type { QEVEngine } from '@engine/types/engine'
-import { SeekLog, type SeekOperation } from '../seek-log'
+import { type EffectChange, SeekLog, type SeekOperation } from '../seek-log'
 import { ActiveVideoElement } from './active-video-element'
 import { MixVideo, type VideoShow } from './mix-video'
 
@@ -87,12 +87,20 @@ export class MixVideos {
     const isCurrent = () => this.seek === seek && !signal.aborted
     if (!seek || !isCurrent()) return
     if (seek.clearsAll) this.removeAll(0)
-    for (const change of seek.lastChanges()) {
+    const carryOut = async (change: EffectChange<ReplayedShow>): Promise<boolean> => {
       if ('isOver' in change) this.remove(change.id, 0)
       else if (change.kind === 'show') {
+        const previous = this.shown.get(change.id)
         const options = { ...change.options, waitForFinished: false, waitForPresentedFrame: true, signal }
         await this.create({ ...change, options })
+        return this.shown.get(change.id) !== previous
       } else if (!seek.clearsAll) destroyEffect(change.id)
+      return true
+    }
+    for (const last of seek.lastChanges()) {
+      let change: EffectChange<ReplayedShow> | undefined = last
+      // A video that cannot be played leaves the one before it on screen, as it does in play.
+      while (change && !(await carryOut(change)) && isCurrent()) change = seek.takeBack(change)
       if (!isCurrent()) return
     }
     this.discardSeek()
