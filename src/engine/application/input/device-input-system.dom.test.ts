@@ -99,6 +99,18 @@ test.each([
   expect(heard.filter((name) => name === 'advance')).toHaveLength(count)
 })
 
+test.each([
+  ['a list that the wheel scrolls', 300, []],
+  ['a list that is shown whole', 0, ['wheel', 'wheeldown', 'advance']],
+])('a wheel step over %s', (_, scrollHeight, expected) => {
+  const { heard } = setUp()
+  const list = element('#game-view').appendChild(document.createElement('ul'))
+  list.style.overflowY = 'auto'
+  Object.defineProperty(list, 'scrollHeight', { value: scrollHeight })
+  send('ul', wheel(3))
+  expect(heard).toEqual(expected)
+})
+
 test('a modal screen takes all input, also the key that closes it', () => {
   const { input, heard, modal, hud } = setUp()
   input.registerKeyEvent(['Enter'], hud, () => heard.push('hud'))

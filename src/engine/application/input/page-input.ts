@@ -47,6 +47,8 @@ export function listenForInput(container: HTMLElement, router: InputRouter): () 
 
   function onWheel(event: WheelEvent): void {
     if (isKeptByControl(event) || !shouldDispatchWheelAdvance(lastWheelDispatchAt, event.timeStamp)) return
+    // Beside the story a page may be open on which the player reads a long list.
+    if (router.currentChannel() !== 'modal' && isOverScroller(event, container)) return
     lastWheelDispatchAt = event.timeStamp
     router.route('wheel', event)
     if (event.deltaY > 0) router.route('wheeldown', event)
@@ -66,6 +68,18 @@ export function listenForInput(container: HTMLElement, router: InputRouter): () 
 
 export function isKeptByControl(event: Event): boolean {
   return isInside(event, KEEPS_INPUT_SELECTOR)
+}
+
+function isOverScroller(event: Event, container: Element): boolean {
+  const path = event.composedPath()
+  return path
+    .slice(0, path.indexOf(container))
+    .some(
+      (target) =>
+        target instanceof Element &&
+        target.scrollHeight > target.clientHeight &&
+        ['auto', 'scroll'].includes(getComputedStyle(target).overflowY),
+    )
 }
 
 function isInside(event: Event, selector: string): boolean {
