@@ -56,7 +56,10 @@ test('a saved field keeps the value it has, and takes its default whenever it ha
   expect(setupExtensionSave(engine, 'town', SAVE).get('gold')).toBe(9)
   expect(variables.getPersistence('town.mood')).toBe('session')
   variables.deleteValue('town.gold')
-  expect(setupExtensionSave(engine, 'town', SAVE).get('gold')).toBe(5)
+  const save = setupExtensionSave(engine, 'town', SAVE)
+  expect(save.get('gold')).toBe(5)
+  variables.deleteValue('town.gold')
+  expect(save.get('gold')).toBe(5)
 })
 
 test('a missing schema fails at its use, and a faulty one at once and every time', () => {

@@ -4,6 +4,7 @@ import { perEngine } from '@engine/base/per-engine'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { ExtensionSaveSchema } from '@engine/types/extension'
 import type { SaveAccessor } from '../../../sdk/declarations/save'
+import { cloneParamValue } from '../methods/param-defaults'
 import {
   assertSaveSchema,
   injectSaveSchemaDefaults,
@@ -40,7 +41,9 @@ export function setupExtensionSave(
   // The field's type is the author's word: a variable can hold anything that the story put there.
   function get<Value>(field: string): Value
   function get(field: string): unknown {
-    return variables.getValue(saveFieldVariableName(extensionId, field))
+    // An extension may reset the shared variables while its screen, and with it this proxy, stays open.
+    const value = variables.getValue(saveFieldVariableName(extensionId, field))
+    return value === undefined ? cloneParamValue(schema[field]?.default) : value
   }
 
   return {
