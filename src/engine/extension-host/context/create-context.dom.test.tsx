@@ -220,4 +220,6 @@ test("an extension's copy names its own screens, tables and actions, also when m
   expect(register('internal.x')).toThrow('保留前缀')
   register('a.b.map')()
   expect(input.listActions().at(-1)).toMatchObject({ source: 'extension', extensionId: 'a.b', activeKeys: ['F2'] })
+  input.registerAction(JSON.parse('{ "id": "a.b.menu", "label": "菜单" }'))
+  expect(input.listActions().at(-1)).toMatchObject({ id: 'a.b.menu', defaultKeys: [], activeKeys: [] })
 })

@@ -15,7 +15,8 @@ export function createInputAPI(engine: QEVEngine): InputAPI {
 
   return {
     bindShortcut: bindShortcutGlobal,
-    registerAction: ({ id, label, defaultKeys }) =>
+    // An author's program is not type-checked, and one action without keys would fail `listActions` for everyone.
+    registerAction: ({ id, label, defaultKeys = [] }) =>
       input.registerAction({
         id,
         channels: ['dialogue', 'paragraph'],
