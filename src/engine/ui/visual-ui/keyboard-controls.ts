@@ -13,6 +13,11 @@ export function consumeKey(event: KeyboardEvent): void {
   event.stopPropagation()
 }
 
+/** For a native button, which Enter would click over and over while it is held. */
+export function clickOnceByKey(event: KeyboardEvent): void {
+  if (event.key === 'Enter' && event.repeat) event.preventDefault()
+}
+
 /** Lets Tab reach an element, and Enter and Space click it. */
 export const KEYBOARD_CLICK_PROPS: Readonly<HTMLAttributes<HTMLElement>> = {
   tabIndex: 0,

@@ -1,6 +1,7 @@
 // What the save layouts of all designs have in common.
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { type ReactNode, type RefObject, useState } from 'react'
+import { clickOnceByKey } from '../keyboard-controls'
 import { FallbackDeleteButton } from '../widgets/save-grid/cell'
 import type { SaveGrid } from '../widgets/save-grid/read-save-grid'
 import { type SaveSlot, saveSlotLabel } from '../widgets/save-grid/slots'
@@ -73,6 +74,7 @@ export function SlotAction({ services, grid, state, slot, className }: ActionPro
       aria-label={saveSlotLabel(slot, translate)}
       aria-busy={state.working || undefined}
       disabled={!state.interactive || state.busy || (grid.mode === 'load' && !slot.occupied)}
+      onKeyDown={clickOnceByKey}
       onClick={() => state.onActivate(slot.id)}
     >
       <span>{translate(grid.mode === 'save' ? '保存' : '读取')}</span>

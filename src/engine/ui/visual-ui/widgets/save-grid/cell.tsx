@@ -1,3 +1,4 @@
+import { clickOnceByKey } from '../../keyboard-controls'
 import type { VisualUITemplateActionBinding } from '../../projection/action-button'
 import { VisualUISmartTemplateProjection } from '../../projection/projection'
 import { resolveVisualUIOpacity } from '../../styles/element-style'
@@ -44,6 +45,7 @@ export function SlotCell({ slot, index, design, state, translate }: Props) {
         aria-label={saveSlotLabel(slot, translate)}
         aria-busy={state.working || undefined}
         disabled={!clickable}
+        onKeyDown={clickOnceByKey}
         onClick={() => state.onActivate(id)}
       >
         <SlotCard {...content} design={design} template={template} index={index} />

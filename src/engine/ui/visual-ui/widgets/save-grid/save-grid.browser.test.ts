@@ -107,6 +107,15 @@ test('the keyboard returns to the slot after a save', async () => {
   await expect.poll(() => document.activeElement).toBe(page.button(2))
 })
 
+test('Enter held on a slot saves once', async () => {
+  const saveToSlot = vi.fn(async () => {})
+  const page = mountSaveGrid([], { services: { saveToSlot } })
+  await expect.poll(() => page.root.dataset.visualUiAssets).toBe('ready')
+  page.button(2).focus()
+  await userEvent.keyboard('{Enter>20/}')
+  expect(saveToSlot).toHaveBeenCalledOnce()
+})
+
 test('a hovered card tilts and scrolls its overflowing text, until the pointer leaves', async () => {
   const page = mountSaveGrid([saveIn(1, { currentDialogueText: 'word '.repeat(40) })], {
     props: { cardHoverRotation: 10, scrollOverflowOnHover: true, textOverflow: 'wrap', textMaxLength: 0 },
