@@ -13,10 +13,14 @@ import type { LayerBase, StageLayer, StageSceneState } from '@engine/types/stage
 import { applyDepthOfField, resolveDepthOfField, resolveRealCameraDepthOfField } from './depth-of-field'
 import { baseOf, patchBase, place } from './placement'
 
+type MouseView = Pick<FollowCameraInput, 'mouseParallax' | 'pointerX' | 'pointerY'>
+
 /** A layer with the id under which its sprite and its base are found. */
 interface ListedLayer {
   layer: StageLayer
   spriteId: string
+  /** How its own scene last followed the mouse: a leaving layer would jump if it took over that of the next. */
+  leavingView?: MouseView
 }
 
 /** Layers of these ids only mark where the characters stand among the others. */
@@ -72,20 +76,21 @@ export class SceneProjection {
 
   private placeLayers(input: FollowCameraInput): void {
     const { camera, portraitCamera } = input
-    const frame = resolveParticleCameraFrame(input)
-    const { real } = frame
+    const currentFrame = resolveParticleCameraFrame(input)
     const isTargeted = camera.targets.includes('scene')
     // Another camera may need another picture though nothing moves: its lenses change too.
     const hasNewCamera = camera !== this.projected?.camera || portraitCamera !== this.projected.portraitCamera
-    const needsRedraw = hasNewCamera && !real && (isTargeted || portraitCamera.targets.includes('scene'))
-    const depthOfField = real
+    const needsRedraw = hasNewCamera && !currentFrame.real && (isTargeted || portraitCamera.targets.includes('scene'))
+    const depthOfField = currentFrame.real
       ? resolveRealCameraDepthOfField(camera, input.realCamera, isTargeted)
       : resolveDepthOfField(camera, portraitCamera, isTargeted, portraitCamera.depthBlurBackground === true)
     const sprites = this.engine.getRenderLayer(QEVRenderLayers.Scene)
 
-    for (const { layer, spriteId } of this.listed.values()) {
+    for (const { layer, spriteId, leavingView } of this.listed.values()) {
       const sprite = sprites.getSprite(spriteId)
       if (!sprite || isCharacterPlaceholder(layer)) continue
+      const frame = leavingView ? resolveParticleCameraFrame({ ...input, ...leavingView }) : currentFrame
+      const { real } = frame
       const base = this.bases.get(spriteId) ?? this.adopt(sprite)
       const { distance } = layer
       let x = base.baseX + layerOffsetPx(layer.offsetXPercent, input.screenWidth)
@@ -120,11 +125,19 @@ export class SceneProjection {
    */
   private list(scene: StageSceneState): void {
     const layers = [
-      ...scene.leavingLayers.map((layer) => listLayer(layer.ownerSceneId, layer)),
+      ...scene.leavingLayers.map((layer) => this.listLeaving(layer)),
       ...scene.layers.map((layer) => listLayer(scene.id, layer)),
     ]
     this.listed = new Map(layers.map((layer) => [layer.spriteId, layer]))
     this.listedScene = scene
+  }
+
+  private listLeaving(layer: StageLayer): ListedLayer {
+    const listed = listLayer(layer.ownerSceneId, layer)
+    const { leavingView } = this.listed.get(listed.spriteId) ?? {}
+    if (leavingView || !this.projected) return { ...listed, leavingView }
+    const { mouseParallax, pointerX, pointerY } = this.projected
+    return { ...listed, leavingView: { mouseParallax, pointerX, pointerY } }
   }
 }
 

@@ -116,6 +116,19 @@ test('layers follow the mouse but no finger, and glide back when it leaves', asy
   expect(near.x).toBe(100)
 })
 
+test('a leaving scene keeps its own mouse parallax until it has gone', async () => {
+  const { director, engine, near, addLayer } = await setUp({ amplitudePercent: 10, scale: 1.2 })
+  const root = engine.getRootContainerElement()
+  const { right, top } = root.getBoundingClientRect()
+  root.dispatchEvent(new PointerEvent('pointermove', { pointerType: 'mouse', clientX: right, clientY: top }))
+  const placed = [near.x, near.y, near.scaleX]
+  expect(placed).toEqual([84, 59, 1.2])
+  director.applyScene('yard', [layer('next', 1)], { amplitudePercent: 10, scale: 1.5 })
+  const next = addLayer('next', paint('blue', 10, 40), 100, 0)
+  director.finalizeLeave(['far'])
+  expect([near.x, near.y, near.scaleX, next.x, next.scaleX]).toEqual([...placed, 100, 1.5])
+})
+
 test('leaving layers still follow the camera, and a recurring one obeys its new record', async () => {
   const { director, scene, far, near } = await setUp()
   director.applyScene('yard', [layer('near', 2, '(10%, 0)')])
