@@ -95,6 +95,7 @@ test('a listener that throws is logged, and the later ones still hear the event'
 test('hooks follow variables, options, history and modes, and render only for what they read', async () => {
   const { context, variables, play } = launch()
   await play([line('雨')])
+  const days = [2]
   const render = vi.fn((name: string) =>
     [
       context.variables.useValue(name)[0],
@@ -104,11 +105,17 @@ test('hooks follow variables, options, history and modes, and render only for wh
     ].join(),
   )
   const { host, draw } = mount(<Status name="day" render={render} />)
-  flushSync(() => variables.setValue('night', 9))
+  const endless: unknown[] = [9]
+  endless.push(endless)
+  flushSync(() => variables.setValue('night', endless))
   expect(render).toHaveBeenCalledOnce()
 
   const changes = [
-    () => context.variables.set('day', 2),
+    () => context.variables.set('day', days),
+    () => {
+      days.push(3)
+      context.variables.set('day', days)
+    },
     () => void context.config.set('bgmVolume', 30),
     () => context.history.append({ text: '雨', voiceUri: 'rain.ogg' }),
     () => context.dialogue.toggleAutoMode(),
@@ -120,10 +127,11 @@ test('hooks follow variables, options, history and modes, and render only for wh
   })
   expect(shown).toEqual([
     '2,100,,false',
-    '2,30,,false',
-    '2,30,rain.ogg,false',
-    '2,30,rain.ogg,true',
-    '9,30,rain.ogg,true',
+    '2,3,100,,false',
+    '2,3,30,,false',
+    '2,3,30,rain.ogg,false',
+    '2,3,30,rain.ogg,true',
+    '9,,30,rain.ogg,true',
   ])
 })
 

@@ -1,3 +1,4 @@
+import { unlessFailing } from '@engine/base/errors'
 import { deepEqual } from '@engine/base/records'
 import { useMemo, useSyncExternalStore } from 'react'
 
@@ -21,7 +22,8 @@ function createReading<Value>(changes: ChangeSource, read: () => Value) {
     subscribe(render: () => void) {
       function refresh(): void {
         const latest = read()
-        if (deepEqual(latest, value)) return
+        // A variable may hold a value that contains itself, which has no end to compare.
+        if (unlessFailing(() => deepEqual(latest, value))) return
         value = latest
         render()
       }
