@@ -49,6 +49,7 @@ export function VisualUIMessageBox({ el, services, renderTemplateElement, clickH
   const confirmText = services.useResolvedText(box.confirmText)
   const cancelText = services.useResolvedText(box.cancelText)
 
+  const hasRoomBelow = box.description.trim() === ''
   const container = messageContainer(el, preset, box.mode)
   const elements = materializeVisualUISubTemplate(container.children ?? [], {
     tokens: {
@@ -64,7 +65,7 @@ export function VisualUIMessageBox({ el, services, renderTemplateElement, clickH
     hiddenRoles: rolesWhere({
       'message-cancel': box.mode === 'alert',
       'message-close': !box.dismissible,
-      'message-description': box.description.trim() === '',
+      'message-description': hasRoomBelow,
       'message-background': !panel.backgroundImage && !hasOwnPicture(container),
     }),
   })
@@ -103,7 +104,7 @@ export function VisualUIMessageBox({ el, services, renderTemplateElement, clickH
 
   return (
     <div
-      className="vui-fill vui-dialog"
+      className={`vui-fill vui-dialog ${hasRoomBelow ? 'vui-message-growing' : ''}`}
       role="alertdialog"
       aria-modal={isRuntime || undefined}
       aria-label={title}
