@@ -1,4 +1,5 @@
 import { mountHistoryList, template, templateText } from '@engine/testing/rigs/list-pages'
+import { element } from '@engine/testing/rigs/test-page'
 import { expect, test } from 'vitest'
 
 const BUILT_IN = [template('history-item')]
@@ -51,6 +52,16 @@ test('rows share the style sheet of a template element, unless a token makes it 
   page.setEntries(unevenLines(1))
   expect(orders()).toEqual(['7', '1'])
   expect(page.container.querySelectorAll('style')).toHaveLength(2)
+})
+
+test('the accent of a choice tints the ground that its row has', () => {
+  const surface = element('surface', 'rect', { props: { __smartTemplateRole: 'surface' }, style: { fill: '#ffffff' } })
+  const page = mountHistoryList([{ text: 'Stay', isChoice: true }], {
+    props: { accentColor: '#000000' },
+    children: [template('history-item', [surface])],
+  })
+  const drawn = page.find('[data-visual-ui-template-role="surface"] > *')
+  expect(getComputedStyle(drawn).backgroundColor).toBe('color(srgb 0.91 0.91 0.91)')
 })
 
 test.each(['dark', 'spring-book'])(

@@ -1,3 +1,5 @@
+import { parseCssColor } from '@engine/base/css-color'
+import { readText } from '@engine/content/read'
 import type { VisualUIElement, VisualUIStyle } from '@engine/types/visual-ui'
 import { useMemo } from 'react'
 import { visualUISubTemplateRole } from '../../document/template-markers'
@@ -70,7 +72,12 @@ function restyle(role: string | null, style: VisualUIStyle, list: HistoryList, r
   if (isMarked && (role === 'history-marker' || role === VOICE_ROLE)) return { ...style, color: accent }
 
   const borderColor = role === 'surface' && !isPaper && rowAccentBorder(accent, row)
-  if (borderColor) return { ...style, borderColor, fill: mix(accent, row.playing ? 12 : 9, list.surface) }
+  if (borderColor) {
+    // A theme may lay its rows on a ground that is much lighter or darker than the preset's.
+    const ownFill = readText(style.fill)
+    const ground = parseCssColor(ownFill) ? ownFill : list.surface
+    return { ...style, borderColor, fill: mix(accent, row.playing ? 12 : 9, ground) }
+  }
 
   // The default template is drawn in the dark accent, which follows the list's own.
   const followsAccent = (role === 'history-speaker' || role === VOICE_ROLE) && style.color === DARK_ACCENT
