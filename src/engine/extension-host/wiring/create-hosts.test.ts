@@ -1,5 +1,7 @@
+import { convertBlocksToOPNodes } from '@engine/scripting/compiler/compile'
 import { OPCustomExtension } from '@engine/scripting/operations/extension/custom-extension'
 import { fake } from '@engine/testing/fakes/fake'
+import { block } from '@engine/testing/fixtures/blocks'
 import { extensionRecord } from '@engine/testing/fixtures/extensions'
 import { muteConsole } from '@engine/testing/probes/console'
 import { wireExtensions } from '@engine/testing/rigs/extension-hosts'
@@ -147,6 +149,42 @@ test('no load doubles a record, whether the save lies behind the method or insid
     await game.advance()
   }
   expect(error).not.toHaveBeenCalled()
+})
+
+test('a save inside a fragment that a condition plays to get its answer can be loaded', async () => {
+  const game = createStoryGame()
+  const cheer = vi.fn()
+  class Town extends Extension {
+    static askAround = method({
+      title: 'Ask around',
+      returns: { type: 'boolean' },
+      run: ({ flow }) => flow.callFragment('square').then(() => true),
+    })
+    static cheer = method({ title: 'Cheer', run: cheer })
+  }
+  const fragmentFlow = fake<FragmentFlowHost>({
+    callFragment: (id: string) => game.scripting.callFragment(id, [line('first'), line('second')]),
+  })
+  wireExtensions(game.engine, [extensionRecord('town', { Town })], { sdk: { fragmentFlow } })
+  const condition = {
+    sourceKind: 'extension-method',
+    extensionMethod: 'town/ask-around',
+    op: '==',
+    rightLiteral: 'true',
+  }
+  const story = convertBlocksToOPNodes([
+    block('conditionStart', { conditions: JSON.stringify([condition]) }, 'ask'),
+    block('callExtensionFunction', { target: 'town/cheer' }, 'cheer'),
+    block('conditionEnd', {}, 'ask-end'),
+  ])
+
+  await game.play([...story, line('behind')])
+  await game.advance()
+  await game.engine.reloadFromArchive(await game.save())
+  expect(await game.waitsAt()).toBe('second')
+  await game.advance()
+  expect(await game.waitsAt()).toBe('behind')
+  expect(cheer).toHaveBeenCalledOnce()
 })
 
 test("an extension's strategy decides with its saved fields, beside a broken extension", async () => {

@@ -31,8 +31,9 @@ export function assertFitsSavedExecution(state: RuntimeState, node: OPNode): voi
 }
 
 function assertFitsSavedFrame(saved: ScriptRuntimeFrame, node: OPNode): void {
-  // Any other node may turn out to call a fragment or enter a schedule; that shows only once it has run.
-  if (saved.kind !== 'stack' && !isControlNode(node)) return
+  // Any node may turn out to call a fragment, a condition too, since it can ask an extension's method. And all but
+  // control nodes may enter a schedule. That shows only once the node has run.
+  if (saved.kind === 'fragment' || (saved.kind !== 'stack' && !isControlNode(node))) return
   if (saved.kind !== 'stack' || !isControlNode(node) || node.data.id !== saved.id) {
     throw new Error(`Archived frame ${saved.id} does not match the script at its saved cursor`)
   }
