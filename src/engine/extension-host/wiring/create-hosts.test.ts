@@ -154,11 +154,12 @@ test('no load doubles a record, whether the save lies behind the method or insid
 test('a save inside a fragment that a condition plays to get its answer can be loaded', async () => {
   const game = createStoryGame()
   const cheer = vi.fn()
+  let isSquareOpen = true
   class Town extends Extension {
     static askAround = method({
       title: 'Ask around',
       returns: { type: 'boolean' },
-      run: ({ flow }) => flow.callFragment('square').then(() => true),
+      run: ({ flow }) => (isSquareOpen ? flow.callFragment('square').then(() => true) : true),
     })
     static cheer = method({ title: 'Cheer', run: cheer })
   }
@@ -180,10 +181,15 @@ test('a save inside a fragment that a condition plays to get its answer can be l
 
   await game.play([...story, line('behind')])
   await game.advance()
-  await game.engine.reloadFromArchive(await game.save())
+  const save = await game.save()
+  await game.engine.reloadFromArchive(save)
   expect(await game.waitsAt()).toBe('second')
   await game.advance()
   expect(await game.waitsAt()).toBe('behind')
+  expect(cheer).toHaveBeenCalledOnce()
+
+  isSquareOpen = false
+  await expect(game.engine.reloadFromArchive(save)).rejects.toThrow('square was not restored')
   expect(cheer).toHaveBeenCalledOnce()
 })
 

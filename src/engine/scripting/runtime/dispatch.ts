@@ -68,6 +68,7 @@ export async function handleRunNode(
       const stack = await decideControlNode(state, node, { replayed, restored, signal })
       while (position.aside) await position.aside.ended
       signal.throwIfAborted()
+      if (savedFrame && !restored) assertFrameRestored(state, savedFrame)
       if (stack) await runStack(state, node, stack, { replayed, restoring: restored !== undefined, signal })
       return
     }
