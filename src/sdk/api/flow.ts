@@ -7,7 +7,8 @@ export interface FlowAPI {
   /** True while a save is being loaded, which replays the story up to the saved place. */
   readonly isRestoring: boolean
   /**
-   * Plays a fragment and resolves when it has returned. Does nothing during a performance segment.
+   * Plays a fragment and resolves when it has returned. Does nothing during a performance segment. A method must await
+   * the call, or the story goes on behind the fragment.
    *
    * To load a save that was made in the fragment, the game runs the calling method again, so the method must make the
    * same call every time. When a shortcut or a screen makes the call, the story waits for it, and a save made meanwhile
