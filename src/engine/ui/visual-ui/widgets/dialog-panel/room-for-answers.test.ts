@@ -1,7 +1,7 @@
 import { templateElement } from '@engine/testing/fixtures/templates'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { expect, test } from 'vitest'
-import { makeRoomForAnswers } from './room-for-answers'
+import { keepTitleOnOneLine, makeRoomForAnswers } from './room-for-answers'
 
 const CANVAS_WIDTH = 1000
 const FONT_SIZE = 30
@@ -47,4 +47,16 @@ test.each([
   ['that do not show', [answer('cancel', LONG, 600, true), answer('confirm', '确认', 780)]],
 ])('answers %s change nothing', (_, elements) => {
   expect(makeRoomForAnswers(elements, CANVAS_WIDTH)).toBe(elements)
+})
+
+test.each([
+  ['短', '', FONT_SIZE],
+  [LONG, '', 25],
+  [LONG.repeat(9), '', 18],
+  [LONG, 'white-space: nowrap;', FONT_SIZE],
+])('the title "%s" with the CSS "%s" is written in %i px', (text, customCss, fontSize) => {
+  const props = { text, __smartTemplateRole: 'message-title' }
+  const style = { fontSize: FONT_SIZE, customCss }
+  const title = templateElement('text', { props, style, rect: { x: 0, y: 0, w: 200, h: 60 } })
+  expect(keepTitleOnOneLine([title])[0]?.style?.fontSize).toBeCloseTo(fontSize)
 })

@@ -9,6 +9,8 @@ const LATIN_LETTER_EM = 0.6
 /** What stays free on each side of an answer's text, in units of the font size. */
 const PADDING_EM = 0.7
 const DEFAULT_FONT_SIZE = 30
+/** Smaller, a title would no longer stand out. */
+const LEAST_TITLE_SCALE = 0.6
 /** A row whose middle is this close to the dialog's is centred. Any other keeps its right edge. */
 const CENTRED_WITHIN = 0.05
 /** The least distance to the dialog's left edge. */
@@ -47,11 +49,36 @@ export function makeRoomForAnswers(
   return elements.map((element) => widened.get(element) ?? element)
 }
 
-function neededWidth({ style = {}, props }: VisualUIElement): number {
-  const fontSize = readNumeric(style.fontSize) ?? DEFAULT_FONT_SIZE
-  const spacing = readNumeric(style.letterSpacing) ?? 0
-  return [...readText(props?.text)].reduce(
-    (width, letter) => width + spacing + fontSize * (LATIN_LETTER.test(letter) ? LATIN_LETTER_EM : 1),
-    fontSize * PADDING_EM * 2,
+/**
+ * Shrinks a title that would take a second line, for which no template has room. One whose CSS forbids the line break
+ * may be wider than its box.
+ */
+export function keepTitleOnOneLine(elements: readonly VisualUIElement[]): readonly VisualUIElement[] {
+  return elements.map((element) => {
+    const share = element.rect.w / textWidth(element)
+    if (share >= 1 || !visualUISubTemplateRole(element)?.endsWith('-title')) return element
+    if (readText(element.style?.customCss).includes('nowrap')) return element
+    const scale = Math.max(share, LEAST_TITLE_SCALE)
+    const { fontSize, letterSpacing } = fontOf(element)
+    return { ...element, style: { ...element.style, fontSize: fontSize * scale, letterSpacing: letterSpacing * scale } }
+  })
+}
+
+function fontOf({ style = {} }: VisualUIElement) {
+  return {
+    fontSize: readNumeric(style.fontSize) ?? DEFAULT_FONT_SIZE,
+    letterSpacing: readNumeric(style.letterSpacing) ?? 0,
+  }
+}
+
+function neededWidth(element: VisualUIElement): number {
+  return textWidth(element) + fontOf(element).fontSize * PADDING_EM * 2
+}
+
+function textWidth(element: VisualUIElement): number {
+  const { fontSize, letterSpacing } = fontOf(element)
+  return [...readText(element.props?.text)].reduce(
+    (width, letter) => width + letterSpacing + fontSize * (LATIN_LETTER.test(letter) ? LATIN_LETTER_EM : 1),
+    0,
   )
 }
