@@ -5,6 +5,9 @@ import { startOnMap, TOWN, townScreen } from './town-page'
 
 const openPlayer = setUpPlayer(TOWN)
 
+/** A real key would press the first button of the map when that opens at this moment. */
+const readOn = (page: Page) => page.locator('#game-view').dispatchEvent('keydown', { key: 'Enter', code: 'Enter' })
+
 /** Reads an event, taking the first option of its choices, until the map is back. */
 async function visitFirstEvent(page: Page): Promise<void> {
   await page
@@ -15,7 +18,7 @@ async function visitFirstEvent(page: Page): Promise<void> {
   const options = page.locator('[data-game-ui-modal-id$="choice-dialog"] button')
   while (!(await townScreen(page, 'map-hud').isVisible())) {
     if (await options.first().isVisible()) await options.first().click()
-    else await page.keyboard.press('Enter')
+    else await readOn(page)
     await page.waitForTimeout(100)
   }
 }
