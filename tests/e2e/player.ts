@@ -92,11 +92,15 @@ export async function waitForLine(page: Page, line: string): Promise<void> {
   await expect.poll(() => page.locator('#app').textContent(), SLOW).toContain(line)
 }
 
-/** Presses on, as a reader does, until the page shows the text. */
+/** Advances the story. A real key could press the first button of a screen that opens at this moment. */
+export const readOn = (page: Page) =>
+  page.locator('#game-view').dispatchEvent('keydown', { key: 'Enter', code: 'Enter' })
+
+/** Reads on until the page shows the text. */
 export async function readOnTo(page: Page, text: string): Promise<void> {
   const shows = async () => (await page.locator('#app').textContent())?.includes(text)
   while (!(await shows())) {
-    await page.keyboard.press('Enter')
+    await readOn(page)
     await page.waitForTimeout(250)
   }
 }

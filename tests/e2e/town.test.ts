@@ -1,12 +1,9 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { SLOW, setUpPlayer, systemsOf, waitForGameView } from './player'
+import { readOn, SLOW, setUpPlayer, systemsOf, waitForGameView } from './player'
 import { startOnMap, TOWN, townScreen } from './town-page'
 
 const openPlayer = setUpPlayer(TOWN)
-
-/** A real key would press the first button of the map when that opens at this moment. */
-const readOn = (page: Page) => page.locator('#game-view').dispatchEvent('keydown', { key: 'Enter', code: 'Enter' })
 
 /** Reads an event, taking the first option of its choices, until the map is back. */
 async function visitFirstEvent(page: Page): Promise<void> {
