@@ -39,10 +39,6 @@ export function createFlowAPI(engine: QEVEngine, events: ContextEvents, host: Fr
       if (!host) return log.warn('flow.unsafe_goToFragment(noop): fragment flow host is unavailable', fragmentId)
       host.unsafeGoToFragment(fragmentId, target)
     },
-    restart() {
-      // The page lives until all is written and the server has answered. Left running, the story would go on in it.
-      if (scripting.isRunning()) scripting.stop()
-      void reloadPage(engine)
-    },
+    restart: () => void reloadPage(engine),
   }
 }

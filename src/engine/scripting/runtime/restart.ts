@@ -1,4 +1,4 @@
-import { PENDING_WRITES_KEY, type QEVEngine } from '@engine/types/engine'
+import { PENDING_WRITES_KEY, type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { ownMainList } from './frames/fragment-transfer'
 import { stop } from './interruptions'
 import { log } from './log'
@@ -10,8 +10,6 @@ export async function restart(state: RuntimeState, startFromMenu = true): Promis
   log.debug('🔄 [脚本系统] 重启游戏', { startFromMenu })
   if (!engine.isPreview()) {
     if (startFromMenu) addMenuFlag()
-    // The page lives until all is written and the server has answered. Left running, the story would go on in it.
-    if (state.isRunning) stop(state)
     await reloadPage(engine)
   } else if (engine.getPreviewOptions().restartBehavior === 'suppress') {
     log.debug('🔄 [脚本系统] 局部实时预览：停止脚本，由 Preview 宿主处理返回入口')
@@ -31,8 +29,13 @@ function addMenuFlag(): void {
   history.pushState(null, '', address)
 }
 
-/** A save that is under way, or an ending won a moment ago, would go with the page. */
+/**
+ * Ends the story first, which would go on until the server has answered. A save that is under way, or an ending won a
+ * moment ago, would go with the page.
+ */
 export async function reloadPage(engine: QEVEngine): Promise<void> {
+  const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
+  if (scripting.isRunning()) scripting.stop()
   await engine.getExtension(PENDING_WRITES_KEY)?.()
   location.reload()
 }

@@ -70,7 +70,7 @@ function matchesAnchor({ type, blockSource }: OPNode, anchor: CursorAnchor): boo
   )
 }
 
-function indicesWhere(nodes: readonly OPNode[], matches: (node: OPNode) => boolean): number[] {
+export function indicesWhere(nodes: readonly OPNode[], matches: (node: OPNode) => boolean): number[] {
   return nodes.flatMap((node, index) => (matches(node) ? [index] : []))
 }
 

@@ -1,6 +1,7 @@
 import type { OPNode } from '@engine/types/operation'
 import type { MainCursorAnchor } from '@engine/types/scripting'
 import type { RuntimeState } from '../state'
+import { indicesWhere } from './archived-cursor'
 
 const originOf = ({ type, blockSource }: OPNode) => [type, blockSource?.fragmentId, blockSource?.blockId].join('/')
 
@@ -11,7 +12,11 @@ export function captureMainCursorAnchor({
   const node = queue[cursorIndex]
   if (!node) return undefined
   const origin = originOf(node)
-  return { cursorIndex, origin, occurrence: indicesOf(queue.slice(0, cursorIndex), origin).length }
+  return {
+    cursorIndex,
+    origin,
+    occurrence: indicesWhere(queue.slice(0, cursorIndex), (earlier) => originOf(earlier) === origin).length,
+  }
 }
 
 /** Consumes the anchor of the loaded save. The index holds for a save without one, and for a block that has gone. */
@@ -19,10 +24,6 @@ export function takeSavedMainCursor(state: RuntimeState, savedIndex: number): nu
   const anchor = state.restoredMainCursorAnchor
   state.restoredMainCursorAnchor = undefined
   if (anchor?.cursorIndex !== savedIndex) return savedIndex
-  const indices = indicesOf(state.queue, anchor.origin)
+  const indices = indicesWhere(state.queue, (node) => originOf(node) === anchor.origin)
   return indices[anchor.occurrence] ?? indices.at(-1) ?? savedIndex
-}
-
-function indicesOf(nodes: readonly OPNode[], origin: string): number[] {
-  return nodes.flatMap((node, index) => (originOf(node) === origin ? [index] : []))
 }
