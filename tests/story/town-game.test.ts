@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { extensionRecord } from '@engine/testing/fixtures/extensions'
 import { muteConsole } from '@engine/testing/probes/console'
+import { INTERNAL_SYSTEM_SLOT } from '@engine/types/system-slots'
 import { expect, test, vi } from 'vitest'
 import manifest from '../../extensions/wistral.ferrowick/extension.json'
 import { Ferrowick, TownPanel } from '../../extensions/wistral.ferrowick/src'
@@ -148,4 +149,23 @@ test('a load keeps the way that the save had chosen, though its chapter starts t
   await game.load(save)
   await game.advance()
   expect(game.text).toBe(text)
+})
+
+test('the town does without empty visits whose chapter is missing, and asks to try again for its events', async () => {
+  const files = townFiles()
+  const { 'assets/events.json': events } = files
+  delete files['assets/events.json']
+  delete files['assets/empty.json']
+  const errors = muteConsole('error')
+  const warnings = muteConsole('warn')
+  const { game } = await launchTown(files)
+  await game.advance()
+  expect(game.text).toBe(INTERNAL_SYSTEM_SLOT.Message)
+  await game.pass(10_000)
+  expect(errors, 'nothing is tried behind the question').toHaveBeenCalledTimes(1)
+
+  files['assets/events.json'] = events
+  await game.advance()
+  expect(game.text).toMatch('guide')
+  expect(warnings).toHaveBeenCalledWith('[ferrowick] 空场事件读取失败', expect.anything())
 })

@@ -8,7 +8,7 @@ import { setDestination } from './destination'
 import { pauseAfterFailure } from './failures'
 import { 记录地图选择 } from './map-choice'
 import { type MapRoundHost, playMapRound, type TownMap } from './map-round'
-import { 准备事件日程 } from './prepare'
+import { 准备界面日程 } from './prepare'
 import type { ScheduleStore } from './schedule-module'
 
 export const MAP_HUD = 扩展界面名称(可视化界面.地图)
@@ -128,7 +128,7 @@ export async function playRoundUnderHUD(
   try {
     const stored = store.current()
     if (stored.encounter?.story) return
-    const schedule = await 准备事件日程(context, { ...stored, encounter: null })
+    const schedule = await 准备界面日程(context, { ...stored, encounter: null })
     if (signal.aborted) return
     store.保存日程(schedule)
     await playMapRound(context, { schedule, store, host })

@@ -7,7 +7,7 @@ import { mustPassOn } from './failures'
 import { MAP_HUD, TOWN_PANEL } from './hud-first'
 import { 记录地图选择 } from './map-choice'
 import { type MapRoundHost, playMapRound } from './map-round'
-import { 准备事件日程 } from './prepare'
+import { 准备界面日程 } from './prepare'
 import type { ScheduleStore } from './schedule-module'
 
 /** Plays the event that the player has begun. Returns false when there is none. */
@@ -21,7 +21,7 @@ export async function playPendingEvent(context: EngineSDKContext, store: Schedul
 export async function showMap(context: EngineSDKContext, store: ScheduleStore): Promise<void> {
   const { signal } = context.flow
   const stored = store.current()
-  const prepared = await 准备事件日程(context, stored.encounter?.story ? stored : { ...stored, encounter: null })
+  const prepared = await 准备界面日程(context, stored.encounter?.story ? stored : { ...stored, encounter: null })
   if (signal.aborted) return
   store.保存日程(prepared)
   const host = new OwnMap(context)

@@ -4,14 +4,14 @@ import { endDay, work } from '../schedule/workshop'
 import { 合上场景帷幕, 场景离场时长 } from '../screens/curtain'
 import { playDayTurn } from '../screens/day-turn'
 import { setDestination } from './destination'
-import { 准备事件日程 } from './prepare'
+import { 准备界面日程 } from './prepare'
 import type { ScheduleStore } from './schedule-module'
 import { playStudioRound } from './studio-round'
 
 /** Plays rounds in the studio until the player leaves it or ends the day. */
 export async function runWorkshop(context: EngineSDKContext, store: ScheduleStore): Promise<void> {
   const { signal } = context.flow
-  let schedule = await 准备事件日程(context, store.current())
+  let schedule = await 准备界面日程(context, store.current())
   if (signal.aborted) return
   store.保存日程(schedule)
 

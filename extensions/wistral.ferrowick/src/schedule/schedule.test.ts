@@ -60,6 +60,7 @@ test('a job needs its money, and checking the budget earns some', () => {
   expect(work(evening, 'draft')).toBe(evening)
   expect(work(evening, 'nap')).toBe(evening)
   expect(work(evening, 'budget')).toMatchObject({ budget: 189, progress: 6, stats: { budgeting: 3 } })
+  expect(work({ ...evening, budget: -400 }, 'budget'), 'the way out of any debt').toMatchObject({ budget: -270 })
 })
 
 test('nothing can be done after the last day, whose results remain', () => {

@@ -2,7 +2,7 @@ import { amountOf } from './amounts'
 import type { DaySchedule, RoleSkill, TownItem, 研习状态 } from './records'
 import { applyResult } from './results'
 import { 剩余剧情行动, 可以开发, 已经营, 恢复日程 } from './state'
-import { JOBS, LAST_DAY } from './tables'
+import { JOBS, LAST_DAY, type StudioJob } from './tables'
 
 const JOB_STAT_GAIN = 3
 
@@ -37,10 +37,15 @@ export function 研习角色技能(schedule: DaySchedule, heroineId: string, ski
   )
 }
 
+/** A job that earns is always affordable: items can take the budget below zero, and it is the only way back up. */
+export function canAfford({ budget }: DaySchedule, { cost }: Pick<StudioJob, 'cost'>): boolean {
+  return cost <= 0 || budget >= cost
+}
+
 /** Does today's studio job. */
 export function work(schedule: DaySchedule, jobId: string): DaySchedule {
   const job = JOBS.find(({ id }) => id === jobId)
-  if (!job || !可以开发(schedule) || schedule.budget < job.cost) return schedule
+  if (!job || !可以开发(schedule) || !canAfford(schedule, job)) return schedule
   return applyResult(
     { ...schedule, workedToday: true },
     { label: job.name, stats: { [job.stat]: JOB_STAT_GAIN }, affection: {}, budget: -job.cost, progress: job.progress },

@@ -4,6 +4,7 @@ import type { DaySchedule, RoundAction } from '../schedule/records'
 import { signed } from '../schedule/results'
 import { 今日可访问事件, 剩余剧情行动, 可以开发, 已经营 } from '../schedule/state'
 import { JOBS, LAST_DAY, PLAYTEST_TARGET, type StudioJob } from '../schedule/tables'
+import { canAfford } from '../schedule/workshop'
 import { 可视化界面 } from './documents'
 import { INK, onClick, RED, setHidden, 写文字 } from './elements'
 import { 写日程 } from './header'
@@ -30,7 +31,7 @@ function phaseOf(schedule: DaySchedule): DayPhase {
   return 已经营(schedule) ? 'work done' : 'work due'
 }
 
-const isPossible = (schedule: DaySchedule, { cost }: StudioJob) => 可以开发(schedule) && schedule.budget >= cost
+const isPossible = (schedule: DaySchedule, job: StudioJob) => 可以开发(schedule) && canAfford(schedule, job)
 
 /** Resolves to what the player chose, or to null when the workshop closed without a choice. */
 export async function 显示工作室(
@@ -113,9 +114,9 @@ function writeJob(document: VisualUIHandle, { schedule, job, index }: JobSlot): 
   document.get(`job-index-bg-${index}`)?.setStyle({ fill: isEnabled ? RED : DISABLED })
 }
 
-function describeJob(schedule: DaySchedule, { cost, progress }: StudioJob): string {
+function describeJob(schedule: DaySchedule, job: StudioJob): string {
   const phase = phaseOf(schedule)
   if (phase === 'story pending') return '完成剧情后可经营'
   if (phase === 'work done') return '今日经营已完成'
-  return schedule.budget < cost ? '经费不足' : `经费 ${signed(-cost)} · 进度 +${progress}`
+  return canAfford(schedule, job) ? `经费 ${signed(-job.cost)} · 进度 +${job.progress}` : '经费不足'
 }
