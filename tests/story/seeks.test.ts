@@ -69,8 +69,7 @@ describe.each(['chapter-flow', 'fragment-flow', 'demo'])('%s', (project) => {
     for (const { place } of stops.filter(isLineOfMainList).reverse()) {
       void game.engine.reload(nodes, place.cursorIndex)
       await game.settle()
-      const { text, cursorIndex, execution, stage } = place
-      expect(await placeOf(game)).toMatchObject({ text, cursorIndex, execution, stage })
+      expect(await placeOf(game)).toEqual(place)
       expect(game.waiting).toBe(1)
     }
   })

@@ -68,7 +68,7 @@ export function createTestEngine({ parts, config, onFinished = onTestFinished, .
       ArchiveSystem: () => fake(),
       PanCameraSystem: () => fake(),
       CustomSlotSystem: () => fake(),
-      HistorySystem: () => fake(),
+      HistorySystem: () => fake({ getHistoryData: () => [] }),
       ContentReadSystem: () => fake(),
       GallerySystem: () => fake(),
       MaskSystem: () => fake(),

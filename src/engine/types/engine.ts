@@ -176,7 +176,7 @@ export interface UIViewport {
 }
 
 export interface ReloadOptions extends Omit<ScriptRunOptions, 'soundSeekReplayMode'> {
-  /** Also unloads every sound and empties the history list. */
+  /** Also unloads every sound. To the first node it is a new game, which knows no decisions of the last. */
   hard?: boolean
 }
 
@@ -187,7 +187,10 @@ export interface EngineReloadApi {
   isPreparingReload(): boolean
   /** Rises whenever a load or a reload begins to replace the game. */
   getReloadGeneration(): number
-  /** Resolves when the restarted run ends: to true when it ran to its end. */
+  /**
+   * Replays the story from its beginning, with the variables of a new game. Resolves when the restarted run ends: to true
+   * when it ran to its end.
+   */
   reload(nodes: readonly OPNode[], seekNodeIndex?: number, options?: ReloadOptions): Promise<boolean>
   /** Resolves when the stage stands at the saved place; the run goes on. Rejects an invalid record before any change. */
   reloadFromArchive(archive: ArchiveRecord, request?: number | null): Promise<boolean>

@@ -260,6 +260,11 @@ export interface ScriptSeekApi {
   /** False means the caller has to reload to that index. */
   seekTo(index: number): boolean
   seekRuntimeFragment(index: number, fragment: FragmentRef): boolean
+  /**
+   * For a host that seeks backwards in fragments, which then begin again as the story stood when they were called.
+   * That takes a copy of all variables at every call, so the games of players go without.
+   */
+  keepFragmentBeginnings(): void
   /** The main cursor is before the seek target. */
   isInSeek(): boolean
   /** `isInSeek`, or the running node is being replayed in a nested list. */

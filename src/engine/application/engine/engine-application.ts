@@ -101,7 +101,7 @@ export class QEVEngineApplication implements QEVEngine {
     this.performanceAnimationClock = new PerformanceAnimationClock(this.performanceClock)
     this.parts = new PartRegistry(this, factories)
     this.view = new EngineView(this, this.parts, options.holderSelector)
-    this.startup = new Startup(this, this.parts)
+    this.startup = new Startup(this, this.parts, () => this.reloader.rememberNewGame())
     this.reloader = new Reloader(this, this.parts)
     for (const key of keysOf(factories)) {
       if (!MADE_ON_FIRST_USE.includes(key)) this.parts.get(key)

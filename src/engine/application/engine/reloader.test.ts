@@ -12,7 +12,7 @@ import {
   returnFromCall,
   schedule,
 } from '@engine/testing/rigs/story-game'
-import { FRAGMENT_PREPARER_KEY } from '@engine/types/engine'
+import { FRAGMENT_PREPARER_KEY, type ReloadOptions } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
 import { describe, expect, test, vi } from 'vitest'
 
@@ -250,16 +250,66 @@ describe('after a transfer to a fragment', () => {
 
 describe('reloading', () => {
   test.each([
-    [false, ['a', 'a'], 0],
-    [true, ['a'], 1],
-  ])('with hard %s leaves the history %j', async (hard, texts, unloads) => {
+    [false, 0],
+    [true, 1],
+  ])('with hard %s begins the history anew and unloads all sounds %i times', async (hard, unloads) => {
     const stopAndUnloadAll = vi.fn()
     const nodes = [line('a'), line('b')]
     const game = await launch(nodes, { SoundSystem: () => fake({ stopAndUnloadAll }) })
     await new Promise<void>((onTargetReached) => void game.engine.reload(nodes, 0, { hard, onTargetReached }))
     await game.waitsAt()
-    expect(game.historyTexts()).toEqual(texts)
+    expect(game.historyTexts()).toEqual(['a'])
     expect(stopAndUnloadAll).toHaveBeenCalledTimes(unloads)
+  })
+
+  describe('a story that counts', () => {
+    const names = ['coins', 'visits', 'total']
+    const story = () => ['a', 'b', 'c'].flatMap((text) => [...names.map(count), line(text)])
+
+    async function start() {
+      const game = createStoryGame()
+      await game.engine.initSubSystems()
+      game.variables.setSharedPersistenceFallbackToSlot(true)
+      game.variables.setPersistence('total', 'shared')
+      game.variables.setSessionDefault('visits', 0)
+      game.variables.setPersistence('visits', 'session')
+      game.variables.setValue('coins', 10)
+      await game.play(story())
+      const reload = async (place: string, options?: ReloadOptions) => {
+        const nodes = story()
+        void game.engine.reload(nodes, 'abc'.indexOf(place) * 4 + 3, options)
+        await expect.poll(game.waitsAt).toBe(place)
+        return names.map((name) => game.variables.getValue(name))
+      }
+      return { ...game, reload }
+    }
+
+    test('gives every line its own values, but keeps counting what lasts across games', async () => {
+      const { reload, historyTexts, save, engine } = await start()
+      expect([await reload('c'), await reload('a')]).toEqual([
+        [13, 3, 4],
+        [11, 1, 5],
+      ])
+      expect(historyTexts()).toEqual(['a'])
+      await reload('c')
+      await engine.reloadFromArchive(await save())
+      expect(await reload('b')).toEqual([12, 2, 10])
+      expect(historyTexts()).toEqual(['a', 'b'])
+    })
+  })
+
+  test('by a restart in a preview begins a new game, and by a jump keeps what was decided', async () => {
+    const nodes = [line('a'), count('n'), ifEquals('n', 1, [line('first')], [line('later')]), line('b')]
+    const game = await launch([...nodes, choice('c', [], [line('end')])])
+    game.engine.setPreviewOptions({ isPreview: true })
+    await playOn(game)
+    const decided = () => [game.history.getHistoryIfStatmentResult('n=1'), game.history.getHisotryChoiceData('c')]
+    void game.engine.reload(nodes, 3)
+    await expect.poll(game.waitsAt).toBe('b')
+    expect(decided()).toEqual([true, 1])
+    void game.scripting.restart()
+    await expect.poll(game.waitsAt).toBe('a')
+    expect([...decided(), game.variables.getValue('n')]).toEqual([undefined, -1, undefined])
   })
 
   test('replays the arms that were played, and answers false when a newer reload takes over', async () => {

@@ -1,5 +1,11 @@
 import { createLogger } from '@engine/base/log'
 import { snapshotArchiveForRestore } from '@engine/scripting/runtime/restore/archive-snapshot'
+import {
+  BLANK_STORY,
+  captureStoryState,
+  restoreStoryState,
+  type StoryState,
+} from '@engine/scripting/runtime/seek/story-state'
 import type { ArchiveRecord } from '@engine/types/archive'
 import type { EngineReloadApi, QEVEngine, ReloadOptions } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
@@ -20,6 +26,7 @@ interface Pass {
 /** Clears the stage and starts the script anew, for jumps and for loading a save. */
 export class Reloader implements EngineReloadApi {
   private nodesSnapshot: readonly OPNode[] | null = null
+  private newGame: StoryState = BLANK_STORY
   private request = 0
   private generation = 0
   private preparingGeneration: number | null = null
@@ -32,6 +39,11 @@ export class Reloader implements EngineReloadApi {
   /** A restore starts this list again. */
   rememberNodes(nodes: readonly OPNode[]): void {
     this.nodesSnapshot = [...nodes]
+  }
+
+  /** Called before the first node of a new game. A reload replays the story from there. */
+  async rememberNewGame(): Promise<void> {
+    this.newGame = await captureStoryState(this.engine)
   }
 
   /** Returns the function that ends the preparation of the present pass, unless a newer one has begun by then. */
@@ -68,10 +80,12 @@ export class Reloader implements EngineReloadApi {
         log.debug('gen', pass.generation, '被更新的 reload 接管,放弃')
         return false
       }
-      if (hard) {
-        pass.clearing.tolerate('stopAndUnloadAll ', () => this.parts.get('SoundSystem').stopAndUnloadAll())
-        pass.clearing.tolerate('clearHistoryData ', () => this.parts.get('HistorySystem').clearHistoryData())
-      }
+      if (hard) pass.clearing.tolerate('stopAndUnloadAll ', () => this.parts.get('SoundSystem').stopAndUnloadAll())
+      if (hard && seekNodeIndex === 0) this.forgetDecisions()
+      // A snapshot's replay writes no variable of the launch.
+      const keepsLaunch = options.seekPurpose === 'snapshot-restore'
+      await restoreStoryState(this.engine, keepsLaunch ? { ...this.newGame, launchVariables: undefined } : this.newGame)
+      if (!pass.isCurrent()) return false
       return this.restart(pass, nodes, seekNodeIndex, { ...options, soundSeekReplayMode: 'full-replay' })
     })
   }
@@ -143,6 +157,13 @@ export class Reloader implements EngineReloadApi {
     if (!isCurrent()) return false
     clearing.resetDirection()
     return isCurrent()
+  }
+
+  private forgetDecisions(): void {
+    const history = this.parts.get('HistorySystem')
+    history.setHistoryChoiceDatas()
+    history.setHistoryIfStatmentDatas()
+    history.setHistoryInputBoxDatas()
   }
 
   private async applyArchive(pass: Pass, archive: ArchiveRecord): Promise<boolean> {

@@ -20,6 +20,7 @@ export class Startup {
   constructor(
     private readonly engine: QEVEngine,
     private readonly parts: PartRegistry,
+    private readonly onNewGame: () => Promise<void>,
   ) {}
 
   async prepare(onRestored?: (archive: ArchiveRecord | null) => void, firstUI?: UIObject, secondUI?: UIObject) {
@@ -36,11 +37,13 @@ export class Startup {
   async run(nodes: readonly OPNode[], startIndex: number, options: ScriptRunOptions): Promise<void> {
     const resumesSave = !options.seekPurpose && this.restoredCursor === startIndex
     this.restoredCursor = null
+    const seekPurpose = resumesSave ? 'archive-restore' : options.seekPurpose
     const head = this.appendStage(
       new QEVGameStage(async () => {
         log.debug('Starting new game...')
         this.parts.get('ScriptingSystem').clearNodes().addOPNode(nodes)
-        await this.engine.start(startIndex, resumesSave ? { ...options, seekPurpose: 'archive-restore' } : options)
+        if (seekPurpose !== 'archive-restore') await this.onNewGame()
+        await this.engine.start(startIndex, { ...options, seekPurpose })
       }),
     )
     await head.runStage()

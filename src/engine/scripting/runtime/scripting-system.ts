@@ -158,6 +158,9 @@ export class QEVScriptingSystem extends QEVEngineSystem implements ScriptingSyst
 
   seekTo = (index: number) => seekTo(this.state, index)
   seekRuntimeFragment = (index: number, fragment: FragmentRef) => seekRuntimeFragment(this.state, index, fragment)
+  keepFragmentBeginnings = () => {
+    this.state.keepsFragmentBeginnings = true
+  }
   isInSeek = () => this.state.isInSeek
   isCurrentCallerInSeek = () => this.state.isCurrentCallerInSeek
   hasActiveSeekBoundary = () => this.state.hasActiveSeekBoundary

@@ -117,6 +117,7 @@ export class RuntimeState {
   readonly runtimeCursorNodes = new WeakMap<ScriptRuntimeFrame, readonly OPNode[]>()
   readonly runtimeFragmentSeekRequests = new Map<FragmentFrame, number>()
   requestedFragmentReturnFrame: FragmentFrame | undefined
+  keepsFragmentBeginnings = false
   /** Set while the main list is the one call of a fragment that the script was transferred to. */
   transfer: { fragment: FragmentRef; gameList: readonly OPNode[] } | undefined
   transferRequest = 0

@@ -9,6 +9,7 @@ import { log } from '../log'
 import { assignContentNodeId } from '../queue'
 import { takeArchivedCursor } from '../restore/archived-cursor'
 import { beginSeekBoundary } from '../seek/boundary'
+import { captureStoryState } from '../seek/story-state'
 import { leaveFrame } from '../stack-frame'
 import type { RuntimeState } from '../state'
 import { publishExecutionContext } from './execution-context'
@@ -43,10 +44,13 @@ export async function callFragment(
   const cycle = state.runSignal
   const callerIsReplayed = state.isCurrentCallerInSeek
   const restoreTarget = callerIsReplayed ? undefined : takeSavedPosition(state, frame, nodes)
+  // A call that is replayed whole is over before anyone can go back in it.
+  const keepsBeginning = state.keepsFragmentBeginnings && !callerIsReplayed
+  const beginning = keepsBeginning ? captureStoryState(state.engine) : undefined
   const endAside = beginAsideIfUncalled(state)
   try {
     enterFragment(state, frame, nodes)
-    await playFragment(state, { frame, nodes, callerIsReplayed, restoreTarget, signal })
+    await playFragment(state, { frame, nodes, callerIsReplayed, restoreTarget, beginning, signal })
   } catch (error) {
     if (restoreTarget !== undefined && !signal.aborted && state.isOwnedBy(cycle)) state.hasFailedRun = true
     throw error

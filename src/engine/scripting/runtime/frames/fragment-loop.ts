@@ -6,6 +6,7 @@ import { rejectUnreachedArchiveTarget } from '../restore/checks'
 import { beginSeekBoundary, restartStageRecords } from '../seek/boundary'
 import { notifySeekEnd } from '../seek/commit'
 import { yieldForResponsiveSeekIfNeeded } from '../seek/replay'
+import { restoreStoryState, type StoryState } from '../seek/story-state'
 import type { RuntimeState } from '../state'
 import { publishExecutionContext } from './execution-context'
 
@@ -16,6 +17,8 @@ export interface FragmentCall {
   callerIsReplayed: boolean
   /** The saved cursor, when a save was made inside this call. */
   restoreTarget: number | undefined
+  /** How the story stood when the call was made, if a host may go back there. */
+  beginning: Promise<StoryState> | undefined
   signal: AbortSignal
 }
 
@@ -41,7 +44,7 @@ export async function playFragment(state: RuntimeState, call: FragmentCall): Pro
 
     const requested = takeSeekRequest(state, frame)
     replayTarget = requested ?? replayTarget
-    index = requested !== undefined && requested <= index ? await rewind(state, signal) : index + 1
+    index = requested !== undefined && requested <= index ? await rewind(state, call) : index + 1
   }
 
   signal.throwIfAborted()
@@ -85,10 +88,12 @@ function takeSeekRequest(state: RuntimeState, frame: FragmentFrame): number | un
 }
 
 /** Nodes cannot be undone: going back means clearing the stage and replaying from the first. Returns that index. */
-async function rewind(state: RuntimeState, signal: AbortSignal): Promise<number> {
+async function rewind(state: RuntimeState, { beginning, signal }: FragmentCall): Promise<number> {
   restartStageRecords(state)
   state.decisionVisits.reset()
   await state.engine.resetPresentationForRuntimeSeek()
+  signal.throwIfAborted()
+  if (beginning) await restoreStoryState(state.engine, await beginning)
   signal.throwIfAborted()
   return 0
 }

@@ -1,4 +1,13 @@
-import { act, call, choice, createStoryGame, ifEquals, line, returnFromCall } from '@engine/testing/rigs/story-game'
+import {
+  act,
+  call,
+  choice,
+  count,
+  createStoryGame,
+  ifEquals,
+  line,
+  returnFromCall,
+} from '@engine/testing/rigs/story-game'
 import type { OPNode } from '@engine/types/operation'
 import type { RuntimeExecutionContext } from '@engine/types/scripting'
 import { describe, expect, test, vi } from 'vitest'
@@ -91,6 +100,7 @@ describe('a seek inside a running fragment', () => {
 
   test('replays forwards, and backwards from the start on a cleared stage', async () => {
     const game = createStoryGame()
+    game.scripting.keepFragmentBeginnings()
     const reset = vi.spyOn(game.engine, 'resetPresentationForRuntimeSeek')
     await game.play([call('f', ['a', 'b', 'c', 'd'].map(line))])
     game.engine.seekRuntimeFragment(3, fragment)
@@ -99,7 +109,26 @@ describe('a seek inside a running fragment', () => {
     game.engine.seekRuntimeFragment(1, fragment)
     expect(await game.waitsAt()).toBe('b')
     expect(reset).toHaveBeenCalledOnce()
-    expect(game.historyTexts()).toEqual(['a', 'b', 'c', 'd', 'a', 'b'])
+    expect(game.historyTexts()).toEqual(['a', 'b'])
+  })
+
+  test('begins with the variables and the history that the call had', async () => {
+    const game = createStoryGame()
+    game.scripting.keepFragmentBeginnings()
+    await game.play([line('before'), count('n'), call('f', [count('n'), line('a'), count('n'), line('b')])])
+    await game.advance()
+    const seen = []
+    for (const index of [3, 1, 3, 1]) {
+      game.engine.seekRuntimeFragment(index, fragment)
+      seen.push([await game.waitsAt(), game.variables.getValue('n')])
+    }
+    expect(seen).toEqual([
+      ['b', 3],
+      ['a', 2],
+      ['b', 3],
+      ['a', 2],
+    ])
+    expect(game.historyTexts()).toEqual(['before', 'a'])
   })
 
   test('replays the rest of the arms and calls it was asked in', async () => {

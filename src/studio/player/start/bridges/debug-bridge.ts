@@ -39,6 +39,7 @@ export class DebugBridge {
     const key = SUBSCRIPTION_KEY
     this.scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
     this.variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
+    this.scripting.keepFragmentBeginnings()
     this.scripting.on('cursorChange', { key, callback: (index) => this.followCursor(index) })
     this.scripting.on('seek-start', {
       key,
