@@ -20,6 +20,7 @@ interface AdapterData {
   onRuntimeError?(error: unknown, info: ErrorInfo): void
   inspectorTarget?: HTMLElement
   toolbar?: boolean
+  modal: boolean
 }
 
 interface WrappedProps {
@@ -64,6 +65,8 @@ export class UIExtensionAdapter extends UIBase<AdapterData> {
 
   render(): UIRenderResult<WrappedProps> {
     const view = this.data.extension.render?.()
+    // Other screens may draw nothing; a modal one would take the input behind nothing.
+    if (!view && this.data.modal) throw new Error(`模态界面 "${this.id}" 的 render() 没有返回内容`)
     this.hasRendered = true
     return { component: this.Wrapped, props: { view } }
   }

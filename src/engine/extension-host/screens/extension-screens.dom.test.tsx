@@ -40,11 +40,16 @@ class BrokenView extends Extension {
   override render = () => ({ component: fail, props: {} })
 }
 
+class ForgotToReturn extends Extension {
+  // @ts-expect-error A program is not checked against the declarations.
+  override render() {}
+}
+
 class BrokenInit extends TownMap {
   override onInit = fail
 }
 
-const classes = [TownMap, BrokenView, BrokenInit]
+const classes = [TownMap, BrokenView, ForgotToReturn, BrokenInit]
 
 test('a screen is shown once after its first drawing, and tells the slots when it closes itself', async () => {
   const { host, root, variables, slots, ui } = await createScreenHost({ classes })
@@ -117,6 +122,7 @@ test('a screen that cannot be drawn is closed, unless somebody asked to be told 
   muteConsole('error')
   const player = await createScreenHost({ classes })
   await player.host.open('town/broken-view', {}, {}, true)
+  await player.host.open('town/forgot-to-return', {}, {}, true)
   player.engine.destroy()
 
   const onRuntimeError = vi.fn()

@@ -78,7 +78,7 @@ function createAdapter(
   host: Pick<UIExtensionHostApi, 'close'>,
   options: UIExtensionHostOptions,
   screen: ScreenClass,
-  { props, containerOptions }: OpenRequest,
+  { props, containerOptions, modal }: OpenRequest,
 ): UIExtensionAdapter {
   const { engine, onRuntimeError, inspectorTarget } = options
   const { record, uiClass, uiId, containerId } = screen
@@ -92,6 +92,7 @@ function createAdapter(
     guard,
     inspectorTarget,
     toolbar: containerOptions.toolbar,
+    modal,
     onClosed: () => engine.getInternalSystemSlotHost().notifyBindingClosed(containerId),
     onRuntimeError:
       onRuntimeError &&
