@@ -44,6 +44,8 @@ export interface UIObject {
   onInit?(): void
   onShow?(): void
   onClose?(): void
+  /** The UI system is about to close the object, because it cannot be drawn. */
+  onDrawFailed?(error: unknown): void
   /** Required of objects opened as a stage UI. */
   setStageResolver?(resolver: () => void): void
 }

@@ -84,7 +84,9 @@ export const ModalUIContainer = memo(function ModalUIContainer({ node, active }:
 function GuardedContent({ ui }: { ui: UIObject }) {
   const closeBroken = (error: unknown) => {
     log.error(`容器 ${ui.id} 渲染失败，已关闭`, error)
-    if (ui.isActive()) ui.close()
+    if (!ui.isActive()) return
+    ui.onDrawFailed?.(error)
+    ui.close()
   }
   return (
     <ErrorBoundary onError={closeBroken}>

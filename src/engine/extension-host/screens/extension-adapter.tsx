@@ -32,6 +32,7 @@ export class UIExtensionAdapter extends UIBase<AdapterData> {
   private readonly inspectorMount?: HTMLElement
   private hasRendered = false
   private didShow = false
+  private drawFailure?: { error: unknown }
 
   constructor(containerId: string, data: AdapterData) {
     super(data, containerId)
@@ -61,6 +62,15 @@ export class UIExtensionAdapter extends UIBase<AdapterData> {
     this.inspectorMount?.remove()
     this.data.onClosed()
     this.invokeLifecycle('close', () => this.data.extension.onClose?.())
+  }
+
+  onDrawFailed(error: unknown): void {
+    this.drawFailure = { error }
+  }
+
+  /** Throws what has closed the screen, if it could not be drawn. */
+  throwIfUndrawable(): void {
+    if (this.drawFailure) throw this.drawFailure.error
   }
 
   render(): UIRenderResult<WrappedProps> {

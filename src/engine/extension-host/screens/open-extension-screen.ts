@@ -60,6 +60,7 @@ export async function openExtensionScreen(
   // A screen whose `onInit` threw has no container, and its caller must be free to fall back to another.
   if (ui.isUIOpened(containerId)) onOpened?.()
   await closed
+  if (request.requireOpened) adapter.throwIfUndrawable()
 }
 
 async function loadUnlessDisabled(

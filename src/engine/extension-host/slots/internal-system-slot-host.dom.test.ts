@@ -24,6 +24,11 @@ async function setUp(systemBindings: Record<string, string>, documents: Record<s
     },
   )
   const opened: Card[] = []
+  class Broken extends Extension {
+    override render(): never {
+      throw new Error('broken')
+    }
+  }
   class Card extends Extension {
     override render() {
       return { component: () => null, props: {} }
@@ -40,7 +45,7 @@ async function setUp(systemBindings: Record<string, string>, documents: Record<s
       systemSlotHost: (owner) => new InternalSystemSlotHost(owner),
     },
   })
-  const { screens } = wireExtensions(engine, [extensionRecord('town', { Card })], {
+  const { screens } = wireExtensions(engine, [extensionRecord('town', { Card, Broken })], {
     async visualUILoader(name, options) {
       const type = documents[options?.builtinOnly ? `!${name}` : name]
       if (!type) throw new Error(`no ${name}`)
@@ -143,4 +148,18 @@ test('a slot that the preview suppresses opens nothing', async () => {
   engine.setPreviewOptions({ suppressedSystemSlots: [Title] })
   await slots.invoke(Title, {}, MODAL)
   expect(await namesOpened()).toEqual([])
+})
+
+test.each([
+  [Choice, 'choice-dialog', 'choice-list'],
+  [Input, 'input-dialog', 'input-dialog'],
+  [Message, 'message-box', 'message-box'],
+])('a question on %s whose screen cannot be drawn is asked by the built-in one', async (slot, name, type) => {
+  muteConsole('error')
+  muteConsole('warn')
+  const { slots, ui } = await setUp({ [slot]: 'town/broken' }, { [`!${SHELL}/${name}`]: type })
+  const answered = slots.invoke(slot, {}, MODAL)
+  await expect.poll(() => ui.getTopModalUI()?.id).toMatch(name)
+  await slots.close(slot)
+  await answered
 })
