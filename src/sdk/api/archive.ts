@@ -13,7 +13,13 @@ export interface ArchiveSaveOptions extends ArchiveQuickSaveOptions {
   confirmOverwrite?: boolean
 }
 
-/** The player's saves. Slots are numbered from 1, and -1 is the quick save. Changes run in the order of their calls. */
+/**
+ * The player's saves. Slots are numbered from 1, and -1 is the quick save. Changes run in the order of their calls.
+ *
+ * Where the game stands at no place that a save could name, as in a replay of the gallery or before a load has arrived,
+ * `save` and `quickSave` reject and leave the slot as it was. So do `load` and `quickLoad` for a save that cannot be
+ * restored, and the game goes on.
+ */
 export interface ArchiveAPI {
   /** Returns all saves: the quick save first, then the newest first. */
   list(): Promise<SDKArchiveSlot[]>

@@ -39,9 +39,19 @@ test('a screen that closes while the replay is prepared leaves the game as it is
   expect(await waitsAt()).toBe('title')
 })
 
-test('a run that takes over during the replay is not sent back to the entry', async () => {
+test('a replay has no place in the story that a save could name', async () => {
+  const { replay, reaches, advance, save } = await setUp()
+  const replaying = replay()
+  await reaches('memory')
+  await expect(save()).rejects.toThrow('Cannot save')
+  await advance()
+  await replaying
+  await expect(save()).rejects.toThrow('Cannot save')
+})
+
+test('a run that takes over during the replay ends it without a failure and is not sent back to the entry', async () => {
   const { replay, reaches, engine, restart } = await setUp()
-  const replaying = replay().catch(() => {})
+  const replaying = replay()
   await reaches('memory')
   void engine.reload([line('loaded')])
   await replaying

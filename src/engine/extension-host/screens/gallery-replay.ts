@@ -1,6 +1,7 @@
 import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import { perEngine } from '@engine/base/per-engine'
+import { isAbortError } from '@engine/scripting/runtime/errors'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
 import type { GalleryReplay } from '@engine/types/story'
@@ -63,7 +64,12 @@ async function takeOverAndPlay(engine: QEVEngine, replay: GalleryReplay, keptVar
   // After a load that began during the reset, the run signal is the load's.
   if (engine.getReloadGeneration() !== generation) return
   const signal = scripting.getRunSignal()
-  if (failures.length === 0) await play(engine, replay, signal).catch(remember)
+  if (failures.length === 0) {
+    await play(engine, replay, signal).catch((error) => {
+      // The player has left the replay, by loading a save for instance.
+      if (!(signal.aborted && isAbortError(error))) remember(error)
+    })
+  }
 
   // A save that was loaded meanwhile has begun a run of its own, which must be left alone.
   const ownsRuntime = () => scripting.getRunSignal() === signal && !signal.aborted

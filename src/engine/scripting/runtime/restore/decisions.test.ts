@@ -66,7 +66,7 @@ test.each([
   const story = storyOf(...nodes)
   await start(story)
   expect(await advance(story.game)).toBeUndefined()
-  await expect(story.game.save()).rejects.toThrow('has ended')
+  await expect(story.game.save()).rejects.toThrow('no story is running')
 })
 
 test.each([

@@ -10,7 +10,8 @@ import { normalizeScriptingArchiveData } from './saved-execution'
 
 export function saveExecution(state: RuntimeState): ScriptingArchiveData {
   if (isBetweenPositions(state)) throw new Error('Cannot save while script restoration or cancellation is in progress')
-  if (hasEnded(state)) throw new Error('Cannot save after the script has ended')
+  // Without a run the cursor names no place: the story has ended, or a gallery plays one fragment of it.
+  if (!state.isRunning) throw new Error('Cannot save while no story is running')
   log.debug('💾 [脚本系统] 开始保存存档数据...')
   // No load would call an aside again, so the save names the place that it interrupted.
   const aside = outermostAside(state)
@@ -40,11 +41,6 @@ function isBetweenPositions(state: RuntimeState): boolean {
   const isSeeking = state.hasActiveSeekBoundary && state.activeSeekPurpose !== 'performance-terminal'
   const isArriving = state.engine.isPreparingReload() || isSeeking || isSavedPositionAhead(state)
   return isEnding || isArriving || state.hasFailedRun
-}
-
-/** The frames went with the run, so what is left would load at some other place of the story. */
-function hasEnded({ isRunning, isStopRequested, currentCursorIndex, queue }: RuntimeState): boolean {
-  return !isRunning && (isStopRequested || (queue.length > 0 && currentCursorIndex >= queue.length))
 }
 
 /** Only arms the restore; the next run carries it out. */
