@@ -16,7 +16,7 @@ export interface ArchiveStorageStrategy {
   save(record: ArchiveRecord): Promise<void>
   /** The record as stored; it is validated only when it is restored. */
   load(id: number): Promise<ArchiveRecord | undefined>
-  /** Like `load`, for a slot about to be overwritten: a damaged record is kept elsewhere and counts as none. */
+  /** Like `load`, for a slot about to be overwritten: a record that is not listed is kept elsewhere and counts as none. */
   loadForOverwrite(id: number): Promise<ArchiveRecord | undefined>
   isArchiveExists(id: number): Promise<boolean>
   getAll(): Promise<ArchiveRecord[]>

@@ -21,7 +21,10 @@ describe.each(['browser', 'desktop'] as const)('on a %s host', (host) => {
 
     const { archive, variables, history, onLoad } = await launchGame(device)
     expect(await archive.restoreArchiveData(2)).toBeNull()
-    expect(await archive.restoreArchiveData(1)).toMatchObject({ cursorIndex: 3, snapshotBase64Image: 'data:thumbnail' })
+    expect(await archive.restoreArchiveData(1)).toMatchObject({
+      cursorIndex: 3,
+      snapshotBase64Image: 'data:image/png;base64,thumbnail',
+    })
     expect(onLoad).toHaveBeenCalledWith(SAVED_SCRIPT, { speaker: 'Mio', text: 'Good night.' })
     expect(variables.getSnapshot()).toMatchObject({ hands: [{ damage: 3 }, { damage: 3 }], [LOAD_COUNT_VARIABLE]: 1 })
     expect(history.getHisotryChoiceData('gate')).toBe(1)
@@ -127,6 +130,16 @@ describe('save files', () => {
     expect(await archive.getAllArchives()).toMatchObject([{ id: 9 }])
     await archive.clearAllArchiveData()
     expect([...files]).toEqual([[expect.stringContaining('9.save.corrupted-'), 'damaged']])
+  })
+
+  test("a copy of another slot's file is not listed, and is kept aside when its slot is used", async () => {
+    const { archive, files } = await setUp()
+    await archive.save(8, 'eight')
+    const copied = files.get('data/saves/8.save') ?? ''
+    files.set('data/saves/1.save', copied)
+    expect(await archive.save(1)).not.toHaveProperty('userParams')
+    expect((await archive.getAllArchives()).map(({ id }) => id).sort()).toEqual([1, 8])
+    expect([...files]).toContainEqual([expect.stringContaining('1.save.corrupted-'), copied])
   })
 
   test('a save can be moved to a slot whose file is damaged, which is kept aside', async () => {

@@ -39,7 +39,7 @@ export class FileStorageStrategy implements ArchiveStorageStrategy {
     const text = await this.readText(path)
     if (!text) return undefined
     try {
-      return decodeArchive(text)
+      return this.readSlot(id, text)
     } catch (error) {
       const backupPath = await copyCorruptFileAside(this.fileSystem, path, text)
       log.warn(`⚠️ [文件存储策略] 存档文件损坏，已另存为: ${backupPath}`, error)
@@ -76,14 +76,21 @@ export class FileStorageStrategy implements ArchiveStorageStrategy {
     if (!Number.isSafeInteger(id) || id === ARCHIVE_QUICK_SAVE_ARCHIVE_ID) return undefined
     try {
       const text = await this.fileSystem.readFile(pathJoin(this.folder, name))
-      if (!text) return undefined
-      const record = this.validate(qevDecrypt(text))
-      if (record.id !== id) throw new Error('Archive slot id does not match filename')
-      return record.isQuickSave ? undefined : record
+      return text ? this.readSlot(id, text) : undefined
     } catch (error) {
       log.warn(`[文件存储策略] 跳过无法读取的存档: ${name}`, error)
       return undefined
     }
+  }
+
+  /** Throws for a file that the listing leaves out: its slot looks empty to the player. */
+  private readSlot(id: number, text: string): ArchiveRecord {
+    const record = this.validate(qevDecrypt(text))
+    const isQuickSave = id === ARCHIVE_QUICK_SAVE_ARCHIVE_ID
+    if (record.id !== id || (record.isQuickSave && !isQuickSave)) {
+      throw new Error('Archive slot id does not match filename')
+    }
+    return record
   }
 
   private async readText(path: string): Promise<string | null> {
