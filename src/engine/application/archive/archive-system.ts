@@ -1,4 +1,5 @@
 import { QEVEventEmitter, type Subscription } from '@engine/base/event-emitter'
+import { finiteOr } from '@engine/base/numbers'
 import { withinTime } from '@engine/base/signals'
 import { uuid } from '@engine/base/uuid'
 import {
@@ -338,8 +339,14 @@ function restoredArchive(outcome: ArchiveLoadOutcome): ArchiveRecord | undefined
   return outcome.status === 'restored' ? outcome.archive : undefined
 }
 
+/** A save that somebody passed on may lack its time. */
 function quickSaveThenNewest(a: ArchiveRecord, b: ArchiveRecord): number {
-  return Number(b.isQuickSave === true) - Number(a.isQuickSave === true) || b.createdTime - a.createdTime
+  const newestFirst = finiteOr(b.createdTime, 0) - finiteOr(a.createdTime, 0)
+  return Number(isQuickSave(b)) - Number(isQuickSave(a)) || newestFirst
+}
+
+function isQuickSave({ id }: ArchiveRecord): boolean {
+  return id === ARCHIVE_QUICK_SAVE_ARCHIVE_ID
 }
 
 function summarize({ id, cursorIndex, createdTime, modifiedTime, currentSpeaker }: ArchiveRecord) {

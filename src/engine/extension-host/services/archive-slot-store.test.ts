@@ -136,7 +136,7 @@ test.each([
   await archive.moveArchiveData(3, 5)
   await expect.poll(() => idsOf(store.getSnapshot())).toEqual(expected)
   expect(store.getSnapshot().at(-1)).toMatchObject({
-    snapshotDataUri: 'data:thumbnail',
+    snapshotDataUri: 'data:image/png;base64,thumbnail',
     currentDialogueText: 'Good night.',
     userParams: { title: 'Night' },
   })

@@ -19,7 +19,7 @@ export function createDevice(host: 'browser' | 'desktop') {
 
 /** The real archive, variables and history over a script that stands at its fourth line. */
 export async function launchGame({ host, datastore, fileSystem }: ReturnType<typeof createDevice>, gameId = 'demo') {
-  const thumbnail = vi.fn(async () => 'data:thumbnail')
+  const thumbnail = vi.fn(async () => 'data:image/png;base64,thumbnail')
   const onLoad = vi.fn(async () => {})
   const { engine } = createTestEngine({
     config: { gameId, game_data_dir: 'data' },
