@@ -3,7 +3,7 @@ import { log } from './log'
 import type { SoundPlayer } from './state'
 
 export const PLAYER_SETTLE_TIMEOUT_MS = 3000
-const PLAYER_SETTLE_POLL_MS = 20
+export const PLAYER_SETTLE_POLL_MS = 20
 
 export interface Fade {
   from: number

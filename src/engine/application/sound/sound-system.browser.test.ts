@@ -67,6 +67,29 @@ test('looping music fades in, outlasts its file, pauses, resumes and fades out',
   await hear(1)
 })
 
+/** Spends most of every frame in script, as the drawing of a full stage does. */
+function keepPageBusy(): void {
+  let frame = requestAnimationFrame(function draw() {
+    const until = performance.now() + 15
+    while (performance.now() < until);
+    frame = requestAnimationFrame(draw)
+  })
+  onTestFinished(() => cancelAnimationFrame(frame))
+}
+
+test('music falls evenly to silence while the page draws', async () => {
+  const { sound, speakers, cue, hear } = setUp()
+  cue(music(0.5, true))
+  await hear(1)
+  keepPageBusy()
+  sound.stop('BGM', 'bgm', 2000)
+  await expect.poll(() => sound.isSoundPlaying('BGM', 'bgm'), PATIENCE).toBe(false)
+  const levels = speakers.recentLevels(OpenHowler.ctx)
+  const steps = levels.slice(1).map((level, index) => Math.abs(level - (levels[index] ?? 0)))
+  expect(levels[0]).toBeGreaterThan(0.1)
+  expect(Math.max(...steps)).toBeLessThan(0.02)
+})
+
 test('a loop that is paused while the page is too busy to notice the end of a pass resumes', async () => {
   const { sound, cue, hear } = setUp()
   cue(music(0.2, true))

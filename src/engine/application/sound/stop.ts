@@ -3,7 +3,7 @@ import { forgetSuspendedPlayer } from './holds'
 import { log } from './log'
 import { silencePlayerOutput, syncPlayerOutput } from './loudness'
 import { settleSeekSoundMaterialization } from './materialization'
-import { cancelSettleWaiter, whenPlayerSettled } from './settling'
+import { cancelSettleWaiter, PLAYER_SETTLE_POLL_MS, whenPlayerSettled } from './settling'
 import { FORMATTED_SOUND_ID, IS_SOUND_ID_KIND_OF_TYPE, SOUND_ID_WITHOUT_TYPE_PREFIX } from './sound-id'
 import type { SoundPlayer, SoundState } from './state'
 import { cancelFadeStop, isLongRunning, unloadPlayer } from './unload'
@@ -75,7 +75,12 @@ function fadeOut(state: SoundState, player: SoundPlayer, fadeMs: number): void {
   const { audio } = player
   log.debug(`🔉 [音频系统] 开始淡出，原始音量: ${audio.volume}, 淡出时长: ${fadeMs}ms`)
   audio.fade(audio.volume, 0, fadeMs)
-  player.pendingFadeStop = setTimeout(() => finishStop(state, player), fadeMs)
+  function finishWhenSilent(): void {
+    // The audio device's clock may lag behind the page's, and the rest of the fade would be cut off.
+    if (audio.isFadingTo(0)) player.pendingFadeStop = setTimeout(finishWhenSilent, PLAYER_SETTLE_POLL_MS)
+    else finishStop(state, player)
+  }
+  player.pendingFadeStop = setTimeout(finishWhenSilent, fadeMs)
 }
 
 function finishStop(state: SoundState, player: SoundPlayer): void {

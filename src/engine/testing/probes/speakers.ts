@@ -5,6 +5,8 @@ const SAMPLE_RATE = 8000
 const HEADER_BYTES = 44
 const TONE_HZ = 400
 const TONE_PEAK = 0.25
+/** In samples. An analyser keeps no more. */
+const LONGEST_RECORD = 32_768
 
 /** The address of a WAV file with one steady tone. A whole number of waves, so that it loops without a click. */
 export function toneAddress(seconds: number): string {
@@ -39,5 +41,22 @@ export function listenToSpeakers() {
     if (meter.context.state === 'running') meter.getFloatTimeDomainData(samples)
     return Math.max(...samples)
   }
-  return { level: () => Math.max(0, ...[...meters.values()].map(peakOf)) / TONE_PEAK }
+
+  /** The level of each wave of the test tone in the last half second of decoded sound, oldest first. */
+  function recentLevels(context: BaseAudioContext): number[] {
+    const samples = new Float32Array(LONGEST_RECORD)
+    const meter = meters.get(context)
+    if (meter) {
+      const { fftSize } = meter
+      meter.fftSize = LONGEST_RECORD
+      meter.getFloatTimeDomainData(samples)
+      meter.fftSize = fftSize
+    }
+    const wave = Math.ceil(context.sampleRate / TONE_HZ)
+    return Array.from(
+      { length: Math.floor(LONGEST_RECORD / wave) },
+      (_, index) => Math.max(...samples.subarray(index * wave, (index + 1) * wave)) / TONE_PEAK,
+    )
+  }
+  return { level: () => Math.max(0, ...[...meters.values()].map(peakOf)) / TONE_PEAK, recentLevels }
 }

@@ -7,7 +7,6 @@ interface HowlInstance {
   _id: number
   _node?: GainNode | PooledMediaElement
   _volume?: number
-  _fadeTo?: number | null
 }
 
 /** The private members this folder relies on, as they are in the pinned version. */
@@ -17,7 +16,6 @@ export class OpenHowl extends Howl {
   declare _playLock: boolean
   declare _preload: boolean
   declare _volume: number
-  declare _stopFade: (id: number) => void
 }
 
 interface HowlerInternals {

@@ -4,6 +4,7 @@ import type { AudioPlayer, AudioPlayerEvents, AudioPlayerOptions, OutputGain } f
 import type { BoostContext } from './boost-context'
 import { gainNodeOf, loadLocalHtml5PlayerWithCors, mediaElementOf, OpenHowl, OpenHowler } from './howler-internals'
 import { insertOutputGain } from './output-gain'
+import { PlayerVolume } from './player-volume'
 
 /** The library refuses addresses without a known extension. Naming any format leaves the judging to the browser. */
 const ANY_FORMAT = ['wav']
@@ -17,6 +18,7 @@ export class HowlerPlayer implements AudioPlayer {
   corsPrimed = false
 
   private readonly howl: OpenHowl
+  private readonly level: PlayerVolume
   private readonly events = new NanoEvent<AudioPlayerEvents>()
   private readonly waitingCommands: (() => void)[] = []
   private shouldSound = false
@@ -31,6 +33,7 @@ export class HowlerPlayer implements AudioPlayer {
     this.howl = new OpenHowl({ src: [address], format: ANY_FORMAT, html5: streaming, loop, volume, preload: false })
     // The same flag later becomes the media element's `preload`, and a stream counts as loaded only once it is buffered.
     this.howl._preload = true
+    this.level = new PlayerVolume(this.howl, volume)
     this.howl.on('load', () => {
       this.loaded = this.howl.state() !== 'unloaded'
       this.events.emit('load')
@@ -75,7 +78,7 @@ export class HowlerPlayer implements AudioPlayer {
   }
 
   get volume(): number {
-    return this.howl.volume()
+    return this.level.value
   }
 
   on<Name extends keyof AudioPlayerEvents>(event: Name, handler: (...args: AudioPlayerEvents[Name]) => void) {
@@ -93,7 +96,7 @@ export class HowlerPlayer implements AudioPlayer {
     if (element && (this.boostSource || this.corsPrimed || this.howl._playLock)) element._unlocked = false
     this.loaded = this.shouldSound = this.waitsForContext = false
     this.waitingCommands.length = 0
-    this.endFade()
+    this.level.stopSteps()
     this.howl.unload()
     this.boostSource?.disconnect()
     this.tellBoostContext()
@@ -105,7 +108,7 @@ export class HowlerPlayer implements AudioPlayer {
       if (this.howl.playing()) return
       this.waitsForContext = !this.streaming && !isContextRunning()
       if (this.waitsForContext) OpenHowler._autoResume?.()
-      else this.howl.play()
+      else this.startHowl()
     })
   }
 
@@ -130,33 +133,28 @@ export class HowlerPlayer implements AudioPlayer {
       const wasPlaying = this.howl.playing()
       if (wasPlaying) this.howl.pause()
       this.moveTo(positionMs)
-      if (wasPlaying) this.howl.play()
+      if (wasPlaying) this.startHowl()
     })
   }
 
   setLoop(loop: boolean): void {
-    // Setting it restarts the buffer, which clicks and ends a fade.
-    if (loop !== this.loop) this.howl.loop(loop)
+    // Setting it restarts the buffer, which clicks.
+    if (loop === this.loop) return
+    this.level.tellLibrary()
+    this.howl.loop(loop)
   }
 
   setVolume(volume: number): void {
-    this.endFade()
-    this.howl._volume = volume
-    for (const instance of this.howl._sounds) instance._volume = volume
-    const gain = gainNodeOf(this.howl)
-    gain?.gain.setValueAtTime(volume, gain.context.currentTime)
-    const element = mediaElementOf(this.howl)
-    if (element) element.volume = volume * OpenHowler.volume()
+    this.level.set(volume)
   }
 
   fade(from: number, to: number, durationMs: number): void {
-    // The library never ends the timer of a fade that goes nowhere.
-    if (from === to || !this.loaded) this.setVolume(to)
-    else this.command(() => this.howl.fade(from, to, durationMs))
+    if (this.loaded) this.level.fade(from, to, durationMs)
+    else this.setVolume(to)
   }
 
   isFadingTo(volume: number): boolean {
-    return this.howl._sounds[0]?._fadeTo === volume
+    return this.level.isFadingTo(volume)
   }
 
   muteMediaElement(muted: boolean): void {
@@ -189,17 +187,17 @@ export class HowlerPlayer implements AudioPlayer {
     this.tellBoostContext()
   }
 
+  private startHowl(): void {
+    this.level.tellLibrary()
+    this.howl.play()
+  }
+
   private moveTo(positionMs: number): void {
     for (const { _id } of this.howl._sounds) this.howl.seek(positionMs / 1000, _id)
   }
 
   private playIfWaitingForContext(): void {
     if (this.waitsForContext) this.play()
-  }
-
-  private endFade(): void {
-    if (this.howl._playLock) return
-    for (const { _id } of this.howl._sounds) this.howl._stopFade(_id)
   }
 
   private tellBoostContext(): void {
