@@ -3,9 +3,8 @@ import { fileOf } from '@engine/testing/fakes/fake-videos'
 import type { QEVEngine } from '@engine/types/engine'
 import type { Statement } from './writer'
 
-/** A video and a particle effect share one space of ids, and a replay does not keep track of which one a removal hit. */
-const PARTICLE_IDS = ['snow', 'leaves']
-const VIDEO_IDS = ['rain', 'smoke']
+/** Of videos and particle effects alike. */
+const EFFECT_IDS = ['snow', 'rain', 'smoke']
 /** More than the longest fade of these statements needs. */
 const FADE_FRAMES = 10
 
@@ -16,7 +15,7 @@ export const EFFECT_STATEMENTS: Statement[] = [
     weight: 4,
     write: ({ dice, block }) => [
       block('particle', {
-        effectId: dice.pick(PARTICLE_IDS),
+        effectId: dice.pick(EFFECT_IDS),
         preset: dice.pick(['LIGHT_SNOW', 'HEAVY_RAIN', 'FIREFLY']),
         textureUri: dice.pick(['flake.png', 'leaf.png', LOST_PARTICLE_PICTURE]),
         optionsJson: JSON.stringify({ count: dice.roll(4), camera_follow: dice.oneIn(2) }),
@@ -30,7 +29,7 @@ export const EFFECT_STATEMENTS: Statement[] = [
     write: ({ dice, block }) => [
       block('particle', {
         mode: 'hide',
-        effectId: dice.pick([...PARTICLE_IDS, '']),
+        effectId: dice.pick([...EFFECT_IDS, '']),
         fadeOutDuration: dice.pick(['0', '100']),
       }),
     ],
@@ -39,7 +38,7 @@ export const EFFECT_STATEMENTS: Statement[] = [
     weight: 3,
     write: ({ dice, block }) => [
       block('video', {
-        videoId: dice.pick(VIDEO_IDS),
+        videoId: dice.pick(EFFECT_IDS),
         uri: dice.pick(['a.webm', 'b.webm']),
         loop: 'true',
         muted: dice.pick(['true', 'false']),
@@ -54,7 +53,7 @@ export const EFFECT_STATEMENTS: Statement[] = [
   {
     weight: 2,
     write: ({ dice, block }) => [
-      block('stopVideo', { videoId: dice.pick([...VIDEO_IDS, '']), fadeOutDuration: dice.pick(['0', '100']) }),
+      block('stopVideo', { videoId: dice.pick([...EFFECT_IDS, '']), fadeOutDuration: dice.pick(['0', '100']) }),
     ],
   },
 ]

@@ -38,7 +38,11 @@ export class QEVEffectSystem extends QEVEngineSystem implements EffectSystemApi 
   }
 
   async destroyEffect(id: string, fadeOutMs = 0): Promise<void> {
-    this.remove(id, fadeOutMs)
+    const owner = this.ownerOf(id)
+    this.particles.cancelCreation(id)
+    // Also one that is leaving already, whose id is free.
+    this.videos.remove(id, fadeOutMs)
+    if (owner === this.particles) this.particles.remove(id, fadeOutMs)
   }
 
   async destroyAllParticleEffects(fadeOutMs = 0): Promise<void> {
@@ -58,7 +62,7 @@ export class QEVEffectSystem extends QEVEngineSystem implements EffectSystemApi 
   }
 
   passOverMixVideo(id: string): void {
-    if (!this.videos.record({ kind: 'show', id, isOver: true })) this.videos.remove(id, 0)
+    if (!this.videos.record({ kind: 'show', id, isOver: true })) this.videos.passOver(id)
   }
 
   async destroyAllMixVideoEffects(fadeOutMs = 0): Promise<void> {
@@ -95,7 +99,7 @@ export class QEVEffectSystem extends QEVEngineSystem implements EffectSystemApi 
   }
 
   recordSeekParticleDestroy(id?: string): boolean {
-    return this.particles.record(id ? { kind: 'destroy', id } : { kind: 'destroy-all' })
+    return id ? this.ownerOf(id).record({ kind: 'destroy', id }) : this.particles.record({ kind: 'destroy-all' })
   }
 
   preflightPendingSeekParticleTextures(): Promise<void> {
@@ -103,7 +107,7 @@ export class QEVEffectSystem extends QEVEngineSystem implements EffectSystemApi 
   }
 
   completeSeekParticleTransaction(creation: ParticleCreationOptions = {}): Promise<void> {
-    return this.particles.completeSeek(creation, (id) => this.remove(id, 0))
+    return this.particles.completeSeek(creation)
   }
 
   discardSeekParticleTransaction(): void {
@@ -119,11 +123,12 @@ export class QEVEffectSystem extends QEVEngineSystem implements EffectSystemApi 
   }
 
   recordSeekVideoDestroy(id?: string): boolean {
-    return this.videos.record(id && id !== 'all' ? { kind: 'destroy', id } : { kind: 'destroy-all' })
+    const isOne = id !== undefined && id !== 'all'
+    return isOne ? this.ownerOf(id).record({ kind: 'destroy', id }) : this.videos.record({ kind: 'destroy-all' })
   }
 
   completeSeekVideoTransaction({ signal }: { signal: AbortSignal }): Promise<void> {
-    return this.videos.completeSeek(signal, (id) => this.remove(id, 0))
+    return this.videos.completeSeek(signal)
   }
 
   discardSeekVideoTransaction(): void {
@@ -135,9 +140,8 @@ export class QEVEffectSystem extends QEVEngineSystem implements EffectSystemApi 
     this.videos.destroy()
   }
 
-  /** When a video and a particle effect have the same id, only the video goes. */
-  private remove(id: string, fadeOutMs: number): void {
-    this.particles.cancelCreation(id)
-    if (!this.videos.remove(id, fadeOutMs)) this.particles.remove(id, fadeOutMs)
+  /** When a video and a particle effect have the same id, a removal means the video. */
+  private ownerOf(id: string): MixVideos | ParticleEffects {
+    return this.videos.has(id) ? this.videos : this.particles
   }
 }

@@ -120,7 +120,7 @@ export class ParticleEffects {
     }
   }
 
-  async completeSeek(creation: ParticleCreationOptions, destroyEffect: (id: string) => void): Promise<void> {
+  async completeSeek(creation: ParticleCreationOptions): Promise<void> {
     const { seek } = this
     await this.preflightSeek()
     if (!seek || this.seek !== seek) return
@@ -128,7 +128,7 @@ export class ParticleEffects {
       if (seek.log.clearsAll) this.removeAll(0)
       for (const change of endStateOf(seek)) {
         if (change.kind === 'destroy') {
-          destroyEffect(change.id)
+          this.remove(change.id, 0)
           continue
         }
         const texture = seek.textures.get(change.textureUri)

@@ -19,6 +19,10 @@ export class SeekLog<Show extends { id: string }> {
     } else this.changes.push(operation)
   }
 
+  lastChangeOf(id: string): EffectChange<Show> | undefined {
+    return this.changes.findLast((change) => change.id === id)
+  }
+
   /** In the order of recording. A show that fails `canShow` leaves the change before it in force, as it does in play. */
   lastChanges(canShow: (show: Show) => boolean = () => true): EffectChange<Show>[] {
     const last = new Map<string, EffectChange<Show>>()
@@ -33,6 +37,6 @@ export class SeekLog<Show extends { id: string }> {
   /** Takes back a show that came to nothing. Returns the change of its id that is in force without it. */
   takeBack(failed: EffectChange<Show>): EffectChange<Show> | undefined {
     this.changes = this.changes.filter((change) => change !== failed)
-    return this.changes.findLast(({ id }) => id === failed.id)
+    return this.lastChangeOf(failed.id)
   }
 }

@@ -19,6 +19,8 @@ export class MixVideos {
   private readonly starting = new Map<string, MixVideo>()
   private readonly shown = new Map<string, MixVideo>()
   private readonly live = new Set<MixVideo>()
+  /** The ids of films that were skipped or sought past. A film that was seen keeps its id, with its last picture. */
+  private readonly passedOver = new Set<string>()
   private readonly pausedByClock = new Set<MixVideo>()
   private readonly stopFollowingClock: () => void
   private cameraTransform: VideoCameraTransform = IDENTITY_VIDEO_CAMERA_TRANSFORM
@@ -38,6 +40,7 @@ export class MixVideos {
     this.starting.get(id)?.cleanUp()
     const video = new MixVideo(this.engine, show, { replacesAnother: this.shown.has(id) })
     this.starting.set(id, video)
+    this.passedOver.delete(id)
     this.live.add(video)
     video.onCleanedUp(() => this.forget(video))
     video.surface.setCameraTransform(this.cameraTransform)
@@ -51,19 +54,31 @@ export class MixVideos {
     return this.shown.get(id)
   }
 
-  /** Returns whether a video of the id was shown or starting. */
-  remove(id: string, fadeOutMs: number): boolean {
-    const wasThere = this.starting.has(id) || this.shown.has(id)
-    if (wasThere) log.debug(`[destroyDOMVideoEffect] id=${id} fadeOutMs=${fadeOutMs}`)
+  /** Whether a video has the id: on stage, or, during a replay, at this point of it. */
+  has(id: string): boolean {
+    const change = this.seek?.lastChangeOf(id)
+    if (change || this.seek?.clearsAll) return change?.kind === 'show'
+    return this.starting.has(id) || this.shown.has(id) || this.passedOver.has(id)
+  }
+
+  /** Takes the film's place without playing it. */
+  passOver(id: string): void {
+    this.remove(id, 0)
+    this.passedOver.add(id)
+  }
+
+  remove(id: string, fadeOutMs: number): void {
+    if (this.shown.has(id)) log.debug(`[destroyDOMVideoEffect] id=${id} fadeOutMs=${fadeOutMs}`)
     this.starting.get(id)?.cleanUp()
     this.shown.delete(id)
+    this.passedOver.delete(id)
     for (const video of this.live) if (video.id === id) video.fadeOut(fadeOutMs)
-    return wasThere
   }
 
   removeAll(fadeOutMs: number): void {
     for (const video of fadeOutMs > 0 ? this.starting.values() : this.live) video.cleanUp()
     for (const id of this.shown.keys()) this.remove(id, fadeOutMs)
+    this.passedOver.clear()
   }
 
   setCameraTransform(transform: VideoCameraTransform): void {
@@ -82,19 +97,19 @@ export class MixVideos {
   }
 
   /** The videos start one after another, each once the one before it has a picture. */
-  async completeSeek(signal: AbortSignal, destroyEffect: (id: string) => void): Promise<void> {
+  async completeSeek(signal: AbortSignal): Promise<void> {
     const { seek } = this
     const isCurrent = () => this.seek === seek && !signal.aborted
     if (!seek || !isCurrent()) return
     if (seek.clearsAll) this.removeAll(0)
     const carryOut = async (change: EffectChange<ReplayedShow>): Promise<boolean> => {
-      if ('isOver' in change) this.remove(change.id, 0)
+      if ('isOver' in change) this.passOver(change.id)
       else if (change.kind === 'show') {
         const previous = this.shown.get(change.id)
         const options = { ...change.options, waitForFinished: false, waitForPresentedFrame: true, signal }
         await this.create({ ...change, options })
         return this.shown.get(change.id) !== previous
-      } else if (!seek.clearsAll) destroyEffect(change.id)
+      } else this.remove(change.id, 0)
       return true
     }
     for (const last of seek.lastChanges()) {
