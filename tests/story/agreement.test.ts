@@ -84,6 +84,59 @@ describe('playing, skipping and loading agree', () => {
     ],
   ])('when an animated character %s', agree)
 
+  describe.each([true, false])('when a character (camera-bound: %s)', (cameraBound) => {
+    const still = show('ann', { cameraBound, motionWait: 'true', position: 'left' })
+    const enter = (motionPreset: string, props: BlockProps = {}) =>
+      show('ann', { cameraBound, motionPreset, motionWait: 'false', motionDuration: 1000, ...props })
+    const glide = update('ann', { position: 'right', ...GLIDE, placementTransitionDuration: 1000 })
+    const poseGlide = { ...GLIDE, placementTransitionDuration: 1000 }
+
+    test.each<Case>([
+      ['glides and an animation takes its place', [still, glide, animate('ann', { x: '960' })]],
+      ['glides and an animation takes its height', [still, glide, animate('ann', { y: '400' })]],
+      [
+        'glides and a clip shifts it',
+        [still, glide, clip({ ...track(character('ann'), 'x', { 200: 100 }), valueMode: 'cameraRelative' })],
+      ],
+      [
+        'glides, is animated and speaks',
+        [still, glide, animate('ann', { x: '960' }), say('ann', { position: 'right' })],
+      ],
+      ['slides in and is animated', [enter('slide'), animate('ann', { y: '400', alpha: 0.5 })]],
+      [
+        'slides in and a clip moves it',
+        [
+          enter('slide'),
+          clip(track(character('ann'), 'x', { 200: 300 }), track(character('ann'), 'alpha', { 200: 0.5 })),
+        ],
+      ],
+      [
+        'enters in the default way and is animated',
+        [show('ann', { cameraBound }), animate('ann', { x: '960', alpha: 0.5 })],
+      ],
+      ['pops up and is scaled', [enter('pop'), animate('ann', { scaleX: 1.5, scaleY: 1.5 })]],
+      ['pops up and a clip widens it', [enter('pop'), clip(track(character('ann'), 'width', { 200: 300 }))]],
+      ['is wiped in, made transparent and styled', [enter('wipe'), animate('ann', { alpha: 0.5 }), FOCUS, say('bob')]],
+      [
+        'takes a pose and is animated',
+        [
+          still,
+          pose('ann', { poseX: 70, poseY: 60, poseScale: 80, poseAlpha: 50, poseRotation: 10, ...poseGlide }),
+          animate('ann', { x: '960', scaleX: 1.5, rotation: 0.5, alpha: 0.7 }),
+        ],
+      ],
+      [
+        'changes its style and is animated',
+        [
+          still,
+          block('portraitStyleRule', { transitionDuration: 2000, stateSpeaking: 'set', performanceStateVersion: 1 }),
+          say('bob'),
+          animate('ann', { alpha: 0.5, scaleX: 1.5 }),
+        ],
+      ],
+    ])('%s', agree)
+  })
+
   test.each<Case>([
     ['slides out', [...ANN_IS_FRAMED, remove('ann', { motionPreset: 'slide' })]],
     ['leaves the camera', [...ANN_IS_FRAMED, show('ann', { position: 'center', cameraBound: false })]],
@@ -258,6 +311,18 @@ describe('playing, skipping and loading agree', () => {
       [narrate('Night.'), showScene('night', WAIT), narrate('A clip.'), ROOM_THEN_VOID],
     ],
   ])('when a scene without a picture %s', agree)
+
+  const weather = (props: BlockProps = {}) =>
+    block('particle', { effectId: 'rain', textureUri: 'drop.png', optionsJson: '{ "count": 2 }', ...props })
+  const film = (props: BlockProps = {}) => block('video', { videoId: 'rain', uri: 'rain.webm', loop: 'true', ...props })
+  const stopFilm = block('stopVideo', { videoId: 'rain' })
+
+  test.each<Case>([
+    ['a video, which is stopped before the particles come', [film(), stopFilm, weather()]],
+    ['a video, and the particles are hidden', [weather(), film(), weather({ mode: 'hide' })]],
+    ['a video, and both are taken away', [film(), weather(), stopFilm, stopFilm]],
+    ['a film that has ended, and the video is stopped', [weather(), film({ loop: 'false' }), stopFilm]],
+  ])('when particles share the id of %s', agree)
 
   test.each<Case>([
     [

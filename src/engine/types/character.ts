@@ -11,6 +11,7 @@ import type {
 } from './portrait'
 import type { CharacterPlacementTransition, PortraitMotion } from './portrait-motion'
 import type { CharacterSeekParticipant } from './seek'
+import type { StageAnimationSpriteProperty } from './stage-clip'
 
 /** The character that a request without an id addresses. */
 export const QEV_DEFAULT_CHARACTER_ID = 'qev_main_character'
@@ -235,7 +236,11 @@ export interface CharacterSystemApi extends SubSystem, CharacterSeekParticipant 
   bindCharactersToCamera(depths?: Readonly<Record<string, number>>): void
 
   cancelAllPortraitMotionAnimations(): void
-  completeCharacterStyleTransition(id: string): void
+  /**
+   * For an animation that is about to write these properties. Whatever else is moving them puts them at its end, which
+   * is where a load finds them, and goes on with the rest.
+   */
+  yieldCharacterToAnimation(id: string, properties: readonly StageAnimationSpriteProperty[]): void
   completePortraitFocusAnimations(options?: { keepFollow?: boolean }): void
   invalidatePendingPortraitFocusCameraRequests(): void
   releasePortraitFocusCameraOwnership(): void

@@ -166,6 +166,8 @@ export interface SpriteCharacterPresentation {
 
   beginPortraitMotion(reference: SpriteMotionReference, options: SpriteMotionOptions): void
   applyPortraitMotionFrame(frame: SpriteMotionFrame): void
+  /** Leaves these channels to an animation, which writes the sprite itself. */
+  yieldPortraitMotion(channels: ReadonlySet<string>): void
   endPortraitMotion(commit?: boolean): void
   isPortraitMotionActive(): boolean
 }

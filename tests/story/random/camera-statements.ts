@@ -148,14 +148,12 @@ function clipOf(dice: Dice): object {
 }
 
 /**
- * Two things differ by design from what a load shows: a motion that another cuts short, and a character that is
- * animated while it enters or glides. The player is asked a question to keep them apart, since a skip stops there too.
+ * A motion that another cuts short differs by design from what a load shows. The player is asked a question to keep them
+ * apart, since a skip stops there too.
  */
 function undisturbed(writer: Writer, motion: ChapterBlock): ChapterBlock[] {
-  const movesCharacter = motion.type === 'animateSprite' || JSON.stringify(motion).includes('characterId')
-  const before = movesCharacter ? [pauseFor(writer, motion)] : []
-  if (!writer.dice.oneIn(5)) return [...before, motion]
-  return [...before, { ...motion, props: { ...motion.props, waitForComplete: 'false' } }, pauseFor(writer, motion)]
+  if (!writer.dice.oneIn(5)) return [motion]
+  return [{ ...motion, props: { ...motion.props, waitForComplete: 'false' } }, pauseFor(writer, motion)]
 }
 
 function pauseFor({ block }: Writer, motion: ChapterBlock): ChapterBlock {

@@ -11,7 +11,7 @@ import { QEVObjectType, QEVSpriteFilterType, SpecialIDPrefixes } from '@engine/t
 import type { StageSprite } from '@engine/types/sprite'
 import { AnimationTarget, findAnimationTarget } from './animation-target'
 import { type Motion, normalizeLoop, RecordedAnimations } from './recorded-animations'
-import { createTimelineMotion, createTransitionMotion } from './sprite-motion'
+import { createTimelineMotion, createTransitionMotion, givenFields } from './sprite-motion'
 import { StageClipHost } from './stage-clip-host'
 import { StageClips } from './stage-clips/stage-clips'
 
@@ -42,6 +42,11 @@ export class QEVAnimationSystem extends StageClipHost implements AnimationSystem
     const recordId = SpecialIDPrefixes.NormalAnimation + spriteId + recordIdSuffix
     const isSceneLayer = objectType === QEVObjectType.SceneLayer
     const context = { target, options, screen: this.application.getConfig(), preserveFlip: !isSceneLayer }
+    if (objectType === QEVObjectType.Character) {
+      const steps = data.to ? [data.to] : (data.frames ?? [])
+      const fields = steps.flatMap(({ properties }) => givenFields(properties))
+      this.application.getSubSystem(QEVEngineSubSystem.CharacterSystem).yieldCharacterToAnimation(id, fields)
+    }
     if (data.to) return this.replace(recordId, createTransitionMotion(data.to, context), options)
     if (!data.frames?.length) throw new Error(`Invalid animate data: ${JSON.stringify(data)}`)
     const timeline = createTimelineMotion(data.frames, isSceneLayer ? 'whole-sequence' : 'each-frame', context)

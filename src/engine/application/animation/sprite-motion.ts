@@ -3,7 +3,14 @@ import { resolveEasing } from '@engine/content/easing'
 import { readLooseNumber, readNumeric } from '@engine/content/read'
 import type { AnimatedProperties, AnimationFrame, SpriteAnimationOptions } from '@engine/types/animation'
 import type { AnimationTarget } from './animation-target'
-import { ANIMATED_FIELDS, type FieldValues, type Keyframe, keyframeLength, sampleKeyframes } from './keyframes'
+import {
+  ANIMATED_FIELDS,
+  type AnimatedField,
+  type FieldValues,
+  type Keyframe,
+  keyframeLength,
+  sampleKeyframes,
+} from './keyframes'
 import { type Motion, normalizeLoop } from './recorded-animations'
 
 export interface SpriteMotionContext {
@@ -39,9 +46,14 @@ export function createTimelineMotion(
   return keyframeMotion(context.target, keyframes, sequenceLoop)
 }
 
-/** The fields that are given, as numbers. An empty value counts as not given. */
+/** An empty value counts as not given. */
+export function givenFields(properties: AnimatedProperties = {}): AnimatedField[] {
+  return ANIMATED_FIELDS.filter((field) => (properties[field] ?? '') !== '')
+}
+
+/** The fields that are given, as numbers. */
 export function calcSpriteProperties(properties: AnimatedProperties, screen: Size): FieldValues {
-  const given = ANIMATED_FIELDS.filter((field) => (properties[field] ?? '') !== '')
+  const given = givenFields(properties)
   const pair = (first: 'x' | 'width', second: 'y' | 'height') =>
     `(${[first, second].map((field) => (given.includes(field) ? coordinateText(properties[field]) : 0)).join(',')})`
   const resolved: Record<string, unknown> = {

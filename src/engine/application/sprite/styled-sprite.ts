@@ -28,6 +28,8 @@ interface MotionComposition {
   reference: SpriteMotionReference
   /** Only of the channels that the motion drives. */
   factors: Partial<SpriteMotionReference>
+  /** What an animation has taken over and writes to the sprite itself. */
+  yielded: Set<string>
 }
 
 function isDivisor(value: number): boolean {
@@ -193,7 +195,7 @@ export abstract class StyledSprite extends FilteredSprite implements SpriteChara
   beginPortraitMotion({ alpha, scaleX, scaleY }: SpriteMotionReference, options: SpriteMotionOptions): void {
     const styleScale = isDivisor(this.getCharacterStyleScale()) ? this.getCharacterStyleScale() : 1
     this.ensureCharacterStyleBase({ alpha, scaleX: scaleX / styleScale, scaleY: scaleY / styleScale })
-    this.motion = { reference: { alpha, scaleX, scaleY }, factors: {} }
+    this.motion = { reference: { alpha, scaleX, scaleY }, factors: {}, yielded: new Set() }
     for (const channel of MOTION_CHANNELS) {
       if (options[channel] === true) this.motion.factors[channel] = 1
     }
@@ -221,12 +223,18 @@ export abstract class StyledSprite extends FilteredSprite implements SpriteChara
       this.invalidateRender()
     }
     if (factors.alpha !== undefined) this.composeAlpha()
-    if (factors.scaleX !== undefined || factors.scaleY !== undefined) this.composeScale()
+    this.composeScale(factors)
+  }
+
+  yieldPortraitMotion(channels: ReadonlySet<string>): void {
+    if (!this.motion) return
+    for (const channel of channels) this.motion.yielded.add(channel)
+    for (const channel of MOTION_CHANNELS) if (channels.has(channel)) delete this.motion.factors[channel]
   }
 
   /** Without `commit` the sprite stays as the last frame left it; one that was being wiped away stays hidden. */
   endPortraitMotion(commit = true): void {
-    const factors = this.motion?.factors
+    const { factors, yielded } = this.motion ?? {}
     const revealProgress = this.revealFilter?.getProgress()
     this.motion = undefined
     if (!commit && revealProgress !== undefined && revealProgress < 1 - EPSILON) this.alpha = 0
@@ -234,7 +242,7 @@ export abstract class StyledSprite extends FilteredSprite implements SpriteChara
     if (!commit || !factors) return
 
     const base = this.ensureCharacterStyleBase()
-    if (factors.alpha !== undefined || revealProgress !== undefined) this.composeAlpha()
+    if (!yielded?.has('alpha') && (factors.alpha ?? revealProgress) !== undefined) this.composeAlpha()
     if (factors.scaleX !== undefined) this.scaleX = base.scaleX * this.getCharacterStyleScale()
     if (factors.scaleY !== undefined) this.scaleY = base.scaleY * this.getCharacterStyleScale()
     if (!this.isStyled) this.base = undefined
@@ -272,11 +280,12 @@ export abstract class StyledSprite extends FilteredSprite implements SpriteChara
     this.alpha = this.style.alpha * this.pose.alpha * (this.motion?.factors.alpha ?? 1)
   }
 
-  private composeScale(): void {
+  /** With `only`, of the directions that it names. */
+  private composeScale(only: Partial<SpriteMotionReference> = { scaleX: 1, scaleY: 1 }): void {
     const base = this.ensureCharacterStyleBase()
     const scale = this.getCharacterStyleScale()
-    this.scaleX = base.scaleX * scale * (this.motion?.factors.scaleX ?? 1)
-    this.scaleY = base.scaleY * scale * (this.motion?.factors.scaleY ?? 1)
+    if (only.scaleX !== undefined) this.scaleX = base.scaleX * scale * (this.motion?.factors.scaleX ?? 1)
+    if (only.scaleY !== undefined) this.scaleY = base.scaleY * scale * (this.motion?.factors.scaleY ?? 1)
   }
 
   /** One filter serves both blurs. Clamping is compiled into its program, so a change of that needs a new one. */

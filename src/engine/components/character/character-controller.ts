@@ -1,5 +1,7 @@
 import type { CharacterDestroyTarget, CharacterPresentationHooks, CharacterShowData } from '@engine/types/character'
 import type { QEVEngine } from '@engine/types/engine'
+import type { StageAnimationSpriteProperty } from '@engine/types/stage-clip'
+import { channelOf } from '../slots/sprite-frames'
 import { loadAppearance } from './appearance'
 import { CharacterExpressions } from './character-expressions'
 import { resolveCharacterId } from './character-ids'
@@ -20,6 +22,8 @@ import {
 import { releaseCharacter, removeCharacter } from './remove-character'
 import { addCharacter } from './show/add-character'
 import type { AddCharacterOptions } from './show/show-request'
+
+const STYLED_CHANNELS = ['alpha', 'scaleX', 'scaleY']
 
 /** Turns character records into sprites on the character layer. It draws at once; seeks are its owner's concern. */
 export class QEVCharacterController implements CharacterParts {
@@ -85,6 +89,21 @@ export class QEVCharacterController implements CharacterParts {
 
   measureCharacterPoseProjection(id: string): CharacterPoseProjection {
     return measureCharacterPoseProjection(this.stage, id)
+  }
+
+  /** Entry, glide, pose and style each give up what the animation is going to write. */
+  yieldToAnimation(id: string, properties: readonly StageAnimationSpriteProperty[]): void {
+    const { stage, motion, placements, poses, styles } = this
+    const sprite = stage.getStandingSprite(id)
+    if (!sprite || properties.length === 0) return
+    const channels = new Set(properties.map(channelOf))
+    stage.director.batch(() => {
+      // A style writes opacity and scale on every frame, whichever of its values are changing.
+      if (STYLED_CHANNELS.some((channel) => channels.has(channel))) styles.settle(id)
+      poses.yieldChannels(id, channels)
+      placements.yieldChannels(sprite, channels)
+      motion.yieldChannels(sprite, channels)
+    })
   }
 
   /** Everything stops where it is, and every request in flight drops its result. */

@@ -15,6 +15,7 @@ import type {
   PreparedCharacterExpression,
 } from '@engine/types/character'
 import type { CharacterAssemblyState, DifferentialPortraitConfig, PortraitSources } from '@engine/types/portrait'
+import type { StageAnimationSpriteProperty } from '@engine/types/stage-clip'
 import { AssemblyMemory } from './assembly-memory'
 import { QEVCharacterController } from './character-controller'
 import { ALL_CHARACTERS, type RemovalTarget, resolveCharacterId, resolveRemovalTargets } from './character-ids'
@@ -203,8 +204,8 @@ export class QEVCharacterSystem extends QEVEngineSystem implements CharacterSyst
     resetPortraitPerformanceRuntimeState(this.application)
   }
 
-  completeCharacterStyleTransition(id: string): void {
-    this.controller.styles.settle(id)
+  yieldCharacterToAnimation(id: string, properties: readonly StageAnimationSpriteProperty[]): void {
+    this.controller.yieldToAnimation(id, properties)
   }
 
   completePortraitFocusAnimations(options?: { keepFollow?: boolean }): void {

@@ -138,6 +138,10 @@ export class QEVCustomSlotSystem extends QEVEngineSystem implements CustomSlotSy
     this.animator.cancelForReplacement(sprite)
   }
 
+  yieldSpriteAnimationChannels(sprite: StageSprite, channels: ReadonlySet<string>): void {
+    this.animator.yieldChannels(sprite, channels)
+  }
+
   cancelHTMLElementAnimationForReplacement(element: HTMLElement): void {
     this.animator.cancel(element)
   }

@@ -4,7 +4,13 @@ import type { PortraitMotionPhase, PortraitRestPose } from '@engine/types/portra
 import type { SlotSpriteFrame, SpriteAnimationSlotData } from '@engine/types/slots'
 import type { StageSprite } from '@engine/types/sprite'
 import type { SlotAnimation } from './slot-animator'
-import { sampleSpriteAnimationFrame, startFrameOn, writeSlotFrame, writeSlotFrameField } from './sprite-frames'
+import {
+  filterFrame,
+  sampleSpriteAnimationFrame,
+  startFrameOn,
+  writeSlotFrame,
+  writeSlotFrameField,
+} from './sprite-frames'
 
 /** The sprite combines these with the character's style and pose, instead of taking them as they are. */
 const PORTRAIT_MOTION_COMPOSED_FIELDS: ReadonlySet<string> = new Set(['scaleX', 'scaleY', 'alpha', 'revealProgress'])
@@ -24,14 +30,24 @@ export interface SpriteSlotMotion {
 export function beginSpriteAnimation(motion: SpriteSlotMotion, group: TweenGroup): SlotAnimation | undefined {
   const { sprite, data, phase, reference, onFrame } = motion
   const write = reference ? composeFrame : writeSlotFrame
+  const yielded = new Set<string>()
+  const keep = (frame: SlotSpriteFrame) =>
+    yielded.size > 0 ? filterFrame(frame, (channel) => !yielded.has(channel)) : frame
   const apply = (frame: SlotSpriteFrame) => {
-    write(sprite, frame)
-    onFrame?.(frame)
+    const kept = keep(frame)
+    write(sprite, kept)
+    onFrame?.(kept)
   }
   const endOn = (frame: SlotSpriteFrame, commit: boolean) => {
-    write(sprite, frame)
+    const kept = keep(frame)
+    write(sprite, kept)
     if (reference) sprite.endPortraitMotion(commit)
-    onFrame?.(frame)
+    onFrame?.(kept)
+  }
+  const yieldChannels = (channels: ReadonlySet<string>) => {
+    apply(filterFrame(data.end, (channel) => channels.has(channel)))
+    for (const channel of channels) yielded.add(channel)
+    if (reference) sprite.yieldPortraitMotion(channels)
   }
   const complete = () => endOn(data.end, phase === 'enter')
   const isCutShort = () => phase !== undefined && prefersReducedMotion()
@@ -50,6 +66,7 @@ export function beginSpriteAnimation(motion: SpriteSlotMotion, group: TweenGroup
     complete,
     isCutShort,
     discard: reference && (() => sprite.endPortraitMotion(false)),
+    yieldChannels: phase === 'enter' ? yieldChannels : undefined,
     settleForReplacement: phase && (() => endOn(phase === 'enter' ? data.end : data.start, true)),
   }
 }

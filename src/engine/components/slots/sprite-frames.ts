@@ -52,6 +52,16 @@ export function writeSlotFrameField(sprite: StageSprite, field: string, value: n
   Reflect.set(sprite, field, field === 'rotation' ? value + sprite.getCharacterPoseRotation() : value)
 }
 
+/** The channel that a field moves. A size is a scale by another name. */
+export function channelOf(field: string): string {
+  if (field === 'width') return 'scaleX'
+  return field === 'height' ? 'scaleY' : field
+}
+
+export function filterFrame(frame: SlotSpriteFrame, includes: (channel: string) => boolean): SlotSpriteFrame {
+  return Object.fromEntries(Object.entries(frame).filter(([field]) => includes(channelOf(field))))
+}
+
 export function writeSlotFrame(sprite: StageSprite, frame: SlotSpriteFrame): void {
   for (const [field, value] of Object.entries(frame)) {
     if (field !== 'revealProgress') writeSlotFrameField(sprite, field, value)

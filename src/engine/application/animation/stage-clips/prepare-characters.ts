@@ -1,8 +1,17 @@
+import { isOneOf } from '@engine/content/read'
 import { isObjectCameraProperty } from '@engine/content/stage/camera'
+import { willStartStageAnimationShake } from '@engine/content/stage/clip-event'
 import { stageAnimationTrackTargets } from '@engine/content/stage/clip-track'
 import type { CharacterShowData } from '@engine/types/character'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import type { StageAnimationCharacterTarget, StageAnimationClip } from '@engine/types/stage-clip'
+import {
+  STAGE_ANIMATION_SPRITE_PROPERTIES,
+  type StageAnimationCharacterTarget,
+  type StageAnimationClip,
+  type StageAnimationSelection,
+  type StageAnimationSpriteProperty,
+  type StageAnimationTarget,
+} from '@engine/types/stage-clip'
 import { log } from './log'
 import { getStageAnimationSprite } from './targets'
 
@@ -11,9 +20,6 @@ const STALE_STAGE_ANIMATION_CHARACTER_PREPARATION = new Error('The clip no longe
 
 /** The camera fields that reach a character only once it is bound to the camera. */
 const PROJECTED_CAMERA_FIELDS: readonly string[] = ['offsetX', 'offsetY', 'zoom', 'focalDistance', 'blurStrength']
-
-/** The properties that a character's style writes too. */
-const STYLED_PROPERTIES: readonly string[] = ['alpha', 'scaleX', 'scaleY', 'width', 'height']
 
 /**
  * Shows the portraits that the clip's tracks name, then binds the characters that its camera must move.
@@ -25,7 +31,7 @@ export function prepareStageAnimationCharacters(
   isCurrent: () => boolean,
 ): Promise<void> | null {
   if (!isCurrent()) return null
-  completeCompetingStyleTransitions(engine, clip)
+  takeCharactersOver(engine, clip)
   // The portraits load together but appear in the clip's order: whoever is shown last stands in front.
   const shows: Promise<void>[] = []
   for (const target of portraitTargetsOf(clip)) {
@@ -40,14 +46,24 @@ export function prepareStageAnimationCharacters(
   return null
 }
 
-/** Such a transition would overwrite what the clip sets, but only in play: a load finds it ended. */
-function completeCompetingStyleTransitions(engine: QEVEngine, { tracks }: StageAnimationClip): void {
+/** Must come before the clip takes its start values. */
+function takeCharactersOver(engine: QEVEngine, { tracks, events }: StageAnimationClip): void {
   const characters = engine.getSubSystem(QEVEngineSubSystem.CharacterSystem)
-  for (const track of tracks) {
-    if (track.keyframes.length === 0 || !STYLED_PROPERTIES.includes(track.property)) continue
-    for (const target of stageAnimationTrackTargets(track)) {
-      if (target.kind === 'character') characters.completeCharacterStyleTransition(target.characterId)
+  const takeOver = (
+    item: StageAnimationSelection<StageAnimationTarget>,
+    ...properties: StageAnimationSpriteProperty[]
+  ) => {
+    for (const target of stageAnimationTrackTargets(item)) {
+      if (target.kind === 'character') characters.yieldCharacterToAnimation(target.characterId, properties)
     }
+  }
+  for (const track of tracks) {
+    const { keyframes, property } = track
+    if (keyframes.length > 0 && isOneOf(property, STAGE_ANIMATION_SPRITE_PROPERTIES)) takeOver(track, property)
+  }
+  for (const event of events) {
+    // It puts the character back where it found it.
+    if (event.type === 'objectShake' && willStartStageAnimationShake(event)) takeOver(event, 'x', 'y')
   }
 }
 

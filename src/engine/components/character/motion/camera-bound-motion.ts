@@ -7,13 +7,19 @@ import { getCharacterStyleScale } from '@engine/content/stage/character-camera'
 import type { SlotSpriteFrame } from '@engine/types/slots'
 import type { StageSprite } from '@engine/types/sprite'
 import type { CharacterBase } from '@engine/types/stage'
-import { sampleSpriteAnimationFrame, startFrameOn, writeSlotFrameField } from '../../slots/sprite-frames'
+import { filterFrame, sampleSpriteAnimationFrame, startFrameOn, writeSlotFrameField } from '../../slots/sprite-frames'
 import type { CharacterStage } from '../character-stage'
 import type { FrameAnchor, MotionTween } from './motion-tweens'
 
 /** With `alpha` and `revealProgress`, the fields of a frame that go to the sprite and not into its base. */
 const PLAIN_SPRITE_FIELDS = ['rotation', 'width', 'height']
 const SPRITE_FIELDS = [...PLAIN_SPRITE_FIELDS, 'alpha', 'revealProgress']
+
+interface WriteOptions {
+  anchor?: FrameAnchor
+  /** By default whatever no animation has taken over. */
+  includes?(channel: string): boolean
+}
 
 /**
  * One entry or exit of a camera-bound character. The projection would overwrite whatever moves the sprite itself,
@@ -24,6 +30,8 @@ export class CameraBoundMotion {
   private readonly endBase: CharacterBase
   private animation?: FrameAnimation
   private isComposing = false
+  /** What animations have taken over. */
+  private readonly yielded = new Set<string>()
 
   /** Measures the sprite, which must stand as it stood when the tween was resolved. Writes nothing yet. */
   constructor(
@@ -78,6 +86,16 @@ export class CameraBoundMotion {
     }
   }
 
+  /** An entry puts these channels at its end and goes on with the rest. */
+  yieldChannels(channels: ReadonlySet<string>): void {
+    if (!this.isEntry || !this.animation?.isAlive()) return
+    const { stage, sprite, yielded } = this
+    this.write(this.endBase, this.tween.end, { includes: (channel) => channels.has(channel) && !yielded.has(channel) })
+    for (const channel of channels) yielded.add(channel)
+    if (this.isComposing) sprite.yieldPortraitMotion(channels)
+    if (channels.has('x') || channels.has('y')) stage.pendingLayoutBases.delete(sprite.id)
+  }
+
   /** Stops where it is. Does nothing after the end. */
   cancel(): void {
     this.end(false)
@@ -108,11 +126,11 @@ export class CameraBoundMotion {
   }
 
   private writeStart(): void {
-    this.write(this.startBase, this.tween.start, this.tween.startAnchor)
+    this.write(this.startBase, this.tween.start, { anchor: this.tween.startAnchor })
   }
 
   private complete(): void {
-    this.write(this.endBase, this.tween.end, this.tween.endAnchor)
+    this.write(this.endBase, this.tween.end, { anchor: this.tween.endAnchor })
     this.end(this.isEntry)
   }
 
@@ -124,17 +142,26 @@ export class CameraBoundMotion {
     if (stage.pendingLayoutBases.get(sprite.id) === this.restBase) stage.pendingLayoutBases.delete(sprite.id)
   }
 
-  private write(base: CharacterBase, frame: SlotSpriteFrame, anchor?: FrameAnchor): void {
+  private write(
+    { baseX, baseY, baseScaleX, baseScaleY }: CharacterBase,
+    frame: SlotSpriteFrame,
+    { anchor, includes = (channel) => !this.yielded.has(channel) }: WriteOptions = {},
+  ): void {
     const { sprite } = this
-    const { alpha, revealProgress } = frame
+    const { alpha, revealProgress, ...plain } = filterFrame(frame, includes)
     if (sprite.isPortraitMotionActive()) sprite.applyPortraitMotionFrame({ alpha, revealProgress })
     else if (alpha !== undefined) sprite.alpha = alpha
     for (const field of PLAIN_SPRITE_FIELDS) {
-      const value = frame[field]
+      const value = plain[field]
       if (value !== undefined) writeSlotFrameField(sprite, field, value)
     }
     if (anchor) sprite.anchor = anchor
-    this.stage.director.setCharacterBase(sprite.id, base)
+    this.stage.director.setCharacterBase(sprite.id, {
+      baseX: includes('x') ? baseX : undefined,
+      baseY: includes('y') ? baseY : undefined,
+      baseScaleX: includes('scaleX') ? baseScaleX : undefined,
+      baseScaleY: includes('scaleY') ? baseScaleY : undefined,
+    })
   }
 }
 

@@ -177,6 +177,21 @@ test.each([true, false])('a pose that cuts into an entry holds (camera-bound: %s
 })
 
 test.each([true, false])(
+  'an entry leaves an animation what that writes, and goes on with the rest (camera-bound: %s)',
+  async (cameraBound) => {
+    const { characters, sprite, picture, pass } = await createMovingCharacterStage()
+    await characters.showCharacter({ ...ANN, cameraBound, entryMotion: motion() })
+    characters.yieldCharacterToAnimation('ann', ['alpha', 'height'])
+    expect(picture().ann).toMatchObject({ alpha: 1, scaleY: AT_REST.scaleY })
+    sprite('ann').alpha = 0.3
+    await pass(160)
+    expect(picture().ann).toMatchObject({ x: 358, alpha: 0.3 })
+    await pass(160)
+    expect(picture().ann).toMatchObject({ ...AT_REST, alpha: 0.3 })
+  },
+)
+
+test.each([true, false])(
   'a removal that cuts into an entry ends it quietly (camera-bound: %s)',
   async (cameraBound) => {
     const warn = muteConsole('warn')

@@ -20,8 +20,10 @@ interface Glide {
   animation: FrameAnimation
   position: string
   to: CharacterBase
-  /** Those that no pose has taken over. */
+  /** Those that no pose or animation has taken over. */
   axes: Set<'baseX' | 'baseY'>
+  /** Whether an animation has taken one. */
+  isAnimated: boolean
   finish(): void
 }
 
@@ -42,7 +44,7 @@ export class CharacterPlacements {
       writeCharacterPlace(this.stage, sprite, place)
     }
     const animation = this.stage.animateSprite(sprite, { durationMs, easing, write })
-    this.glides.set(id, { animation, position, to, axes, finish: () => write(1, true) })
+    this.glides.set(id, { animation, position, to, axes, isAnimated: false, finish: () => write(1, true) })
     await animation.finished
     if (this.glides.get(id)?.animation === animation) this.glides.delete(id)
   }
@@ -64,9 +66,27 @@ export class CharacterPlacements {
     return this.glides.get(id)?.finish
   }
 
+  /** An animated character is no longer on its way to the glide's position: it has been there, and has left. */
+  settleIfAnimated(id: string): void {
+    const glide = this.glides.get(id)
+    if (glide?.isAnimated) glide.animation.settle()
+  }
+
   /** Stops it where it is. */
   stop(id: string): void {
     this.glides.get(id)?.animation.cancel()
+  }
+
+  /** The axes that an animation takes over jump to the target, and the other goes on. */
+  yieldChannels(sprite: StageSprite, channels: ReadonlySet<string>): void {
+    const glide = this.glides.get(sprite.id)
+    if (!glide?.animation.isAlive()) return
+    const x = channels.has('x') && glide.axes.has('baseX') ? glide.to.baseX : undefined
+    const y = channels.has('y') && glide.axes.has('baseY') ? glide.to.baseY : undefined
+    if (x === undefined && y === undefined) return
+    writeCharacterPlace(this.stage, sprite, { baseX: x, baseY: y })
+    glide.isAnimated = true
+    this.yieldAxes(sprite.id, { x, y })
   }
 
   /** Gives up the axes that the pose sets, and goes on along the other. */

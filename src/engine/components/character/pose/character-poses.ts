@@ -8,6 +8,7 @@ import { CharacterDepthOrder } from '../../stage-direction/projection/depth-orde
 import type { CharacterStage } from '../character-stage'
 import type { CharacterPlacements } from '../motion/character-placements'
 import {
+  CHARACTER_POSE_TWEEN_CHANNELS,
   type CharacterPoseChannel,
   resolveCharacterPoseTargets,
   toChannelUnits,
@@ -101,6 +102,15 @@ export class CharacterPoses {
   /** A character on its way to a posed place jumps there. */
   settlePlace(id: string): void {
     this.motion.settle(id, PLACE_CHANNELS)
+  }
+
+  /** What an animation takes over jumps to its target. */
+  yieldChannels(id: string, channels: ReadonlySet<string>): void {
+    const isScaled = channels.has('scaleX') || channels.has('scaleY')
+    const taken = CHARACTER_POSE_TWEEN_CHANNELS.filter((channel) =>
+      channel === 'scale' ? isScaled : channels.has(channel),
+    )
+    this.motion.settle(id, taken)
   }
 
   /** A character on its way to a posed depth jumps there. */

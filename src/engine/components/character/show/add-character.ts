@@ -98,6 +98,7 @@ function takeOverPlacement(
   data: CharacterShowData,
 ): RunningPlacement {
   if (!data.position && !data.replayEntryMotion) return 'untouched'
+  placements.settleIfAnimated(id)
   const target = placements.getTarget(id)
   if (!data.replayEntryMotion && !data.placementTransition && target === data.position) return 'kept'
   placements.stop(id)
