@@ -79,10 +79,21 @@ export interface DialogueGroupHolder {
 
 export type BlockCompiler = (blocks: readonly ChapterBlock[], context?: ChapterCompileContext) => ChapterCompileResult
 
-/** `compile` is for the blocks that play other fragments. */
+export interface CompileRequest {
+  blocks: readonly ChapterBlock[]
+  context: ChapterCompileContext | undefined
+}
+
+/**
+ * Work that needs other lists compiled on its way: it yields each of them and is given the result. Called directly, a
+ * long chain of fragments would overflow the call stack.
+ */
+export type CompileSteps<Result> = Generator<CompileRequest, Result, ChapterCompileResult>
+
+type ConvertedBlock = OPNode | OPNode[] | undefined
+
 export type BlockConverter = (
   block: ChapterBlock,
   context: ChapterCompileContext | undefined,
   dialogueGroup: DialogueGroupHolder,
-  compile: BlockCompiler,
-) => OPNode | OPNode[] | undefined
+) => ConvertedBlock | CompileSteps<ConvertedBlock>

@@ -7,7 +7,8 @@ import { expect, test } from 'vitest'
 import { OPDestroyCharacter } from '../operations/character/destroy-character'
 import { OPDestroyDialogue } from '../operations/stage/destroy-dialogue'
 import { convertBlocksToOPNodes, convertBlocksToOPNodesWithMap } from './compile'
-import { expandFragment, MAX_EXPAND_DEPTH } from './fragment-expansion'
+import { finishSteps } from './compile-steps'
+import { expandFragment, MAX_EXPAND_DEPTH, withRootFragmentStack } from './fragment-expansion'
 import { collectNodeLists, markEndChapterNodesAsCallReturn, retargetEndChapterNodes } from './retarget'
 import { getPreviewRepresentativeOpIndex } from './wrap-up'
 
@@ -24,6 +25,9 @@ function chain(length: number, link: (next: string) => ChapterBlock[], last: Cha
   const links = Array.from({ length }, (_, index) => [`f${index}`, link(`f${index + 1}`)])
   return { ...Object.fromEntries(links), [`f${length}`]: last }
 }
+
+const option = (text: string, ...arm: ChapterBlock[]) => [block('choiceOption', { text }), ...arm]
+const ask = (...options: ChapterBlock[][]) => [block('choiceStart'), ...options.flat(), block('choiceEnd')]
 
 test('blocks without an operation map to the operation before them', () => {
   const disabled = block('endChapter', { disabled: true })
@@ -106,6 +110,13 @@ test('the depth limit cuts a chain also where its end was already compiled neare
   expect(warn).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('嵌套展开深度超过'))
 })
 
+test('a thousand fragments, each of which asks and jumps to the next, compile to the last', () => {
+  const warn = muteConsole('warn')
+  const nodes = compileChapter(chain(1000, (next) => ask(option('on', call(next))), [mark('end')]))
+  expect([...collectNodeLists(nodes)].at(-1)).toMatchObject([{ blockSource: { fragmentId: 'f1000', blockId: 'end' } }])
+  expect(warn).not.toHaveBeenCalled()
+})
+
 test('sixty choices whose ways meet again compile to sixty lists, and their one end is retargeted', () => {
   const fork = (fragmentId: string) => [block('branch', { choices: [{ fragmentId }, { fragmentId }] })]
   const nodes = compileChapter(chain(60, fork, [block('endChapter')]))
@@ -127,19 +138,19 @@ test('a shared list marks the carry as its compile did, and another carried stat
     return convertBlocksToOPNodesWithMap(blocks, context)
   }
   const fragment = { id: 'b', blocks: [mark('x')] }
-  const context = { expansions: new Map(), performanceCarry: createPerformanceCarry() }
-  const first = expandFragment(fragment, '', changingState, context)
+  const performanceCarry = createPerformanceCarry()
+  const context = withRootFragmentStack([], { performanceCarry })
+  const expand = () => finishSteps(expandFragment(fragment, '', context), changingState)
+  const first = expand()
 
-  context.performanceCarry.nestedDiverged = false
-  expect(expandFragment(fragment, '', changingState, context)).toBe(first)
-  expect(context.performanceCarry).toMatchObject({ nestedDiverged: true, cameraMode: 'off' })
+  performanceCarry.nestedDiverged = false
+  expect(expand()).toBe(first)
+  expect(performanceCarry).toMatchObject({ nestedDiverged: true, cameraMode: 'off' })
 
-  applyPerformanceStatePatch(context.performanceCarry, { props: {}, camera: 'spatial' })
-  expect(expandFragment(fragment, '', changingState, context)).not.toBe(first)
+  applyPerformanceStatePatch(performanceCarry, { props: {}, camera: 'spatial' })
+  expect(expand()).not.toBe(first)
 })
 
-const option = (text: string, ...arm: ChapterBlock[]) => [block('choiceOption', { text }), ...arm]
-const ask = (...options: ChapterBlock[][]) => [block('choiceStart'), ...options.flat(), block('choiceEnd')]
 const fork = (next: string) => ask(option('left', call(next)), option('right', call(next)))
 
 test.each([

@@ -7,12 +7,15 @@ import type {
   ChapterBlock,
   ChapterCompileContext,
   ChapterCompileResult,
+  CompileRequest,
+  CompileSteps,
   DialogueGroupHolder,
 } from '@engine/types/chapter'
 import type { OPNode } from '@engine/types/operation'
 import { OPHideParagraph } from '../operations/stage/paragraph-control'
 import { isBlockDisabled, setOpBlockSource } from './block'
 import { CompileOutput } from './compile-output'
+import { compileInSteps, finishSteps, isCompileSteps } from './compile-steps'
 import { packControlFlowStructure } from './control-flow/pack'
 import type { ControlFlowStructure } from './control-flow/resolve'
 import { resolveTopLevelControlFlowStructures } from './control-flow/structures'
@@ -37,7 +40,10 @@ export function convertBlocksToOPNodes(blocks: readonly ChapterBlock[], context?
   return convertBlocksToOPNodesWithMap(blocks, context).opNodes
 }
 
-export const convertBlocksToOPNodesWithMap: BlockCompiler = (blocks, given) => {
+export const convertBlocksToOPNodesWithMap: BlockCompiler = (blocks, context) =>
+  compileInSteps({ blocks, context }, compileList)
+
+function* compileList({ blocks, context: given }: CompileRequest): CompileSteps<ChapterCompileResult> {
   const context = given && {
     ...withRootFragmentStack(blocks, given),
     performanceCarry: given.performanceCarry ?? createPerformanceCarry(),
@@ -48,7 +54,7 @@ export const convertBlocksToOPNodesWithMap: BlockCompiler = (blocks, given) => {
     )
     return new CompileOutput().result
   }
-  return new BlockWalk(blocks, context).compile()
+  return yield* new BlockWalk(blocks, context).compile()
 }
 
 /** One block on its own, whether it is disabled or not. */
@@ -58,7 +64,17 @@ export function convertSingleBlock(
   dialogueGroup: DialogueGroupHolder,
   portraits?: PortraitPass,
 ): OPNode[] {
-  const converted = ownValue(converters, block.type)?.(block, context, dialogueGroup, convertBlocksToOPNodesWithMap)
+  return finishSteps(convertBlock(block, context, dialogueGroup, portraits), convertBlocksToOPNodesWithMap)
+}
+
+function* convertBlock(
+  block: ChapterBlock,
+  context: ChapterCompileContext | undefined,
+  dialogueGroup: DialogueGroupHolder,
+  portraits?: PortraitPass,
+): CompileSteps<OPNode[]> {
+  const answer = ownValue(converters, block.type)?.(block, context, dialogueGroup)
+  const converted = isCompileSteps(answer) ? yield* answer : answer
   if (!converted) return []
   const nodes = Array.isArray(converted) ? converted : [converted]
   return portraits ? portraits.processBlock(block, nodes) : nodes
@@ -79,7 +95,7 @@ class BlockWalk {
     this.sourceFragmentId = context?.currentFragmentId ?? context?.fragmentStack?.at(-1)
   }
 
-  compile(): ChapterCompileResult {
+  *compile(): CompileSteps<ChapterCompileResult> {
     const structures = resolveTopLevelControlFlowStructures(this.blocks).byStartIndex
     const segments = this.blocks.some(isPerformanceSegmentMarker)
       ? segmentCompiler.get().resolvePackablePerformanceSegments(this.blocks).byStartIndex
@@ -89,18 +105,18 @@ class BlockWalk {
       if (index < this.output.mappedBlocks) continue
       const structure = structures.get(index)
       const segment = segments?.get(index)
-      if (structure) this.addStructure(structure)
+      if (structure) yield* this.addStructure(structure)
       else if (segment && this.addSegment(segment)) continue
       else if (block.type === 'storyParagraph') this.addParagraphRun(index)
-      else this.addBlock(block)
+      else yield* this.addBlock(block)
     }
     return this.output.result
   }
 
-  private addStructure(structure: ControlFlowStructure): void {
+  private *addStructure(structure: ControlFlowStructure): CompileSteps<void> {
     const { blocks, context, sourceFragmentId, output } = this
     const request = { blocks, structure, context, sourceFragmentId }
-    output.appendPack(packControlFlowStructure(request, convertBlocksToOPNodesWithMap))
+    output.appendPack(yield* packControlFlowStructure(request))
     output.append(this.portraits.afterNestedStructure())
     this.dialogueGroup.current = undefined
   }
@@ -135,11 +151,11 @@ class BlockWalk {
     }
   }
 
-  private addBlock(block: ChapterBlock): void {
+  private *addBlock(block: ChapterBlock): CompileSteps<void> {
     const { output } = this
     // The mask converter reads the flag itself.
     const isSkipped = isBlockDisabled(block) && block.type !== 'stageMask'
-    const nodes = isSkipped ? [] : convertSingleBlock(block, this.context, this.dialogueGroup, this.portraits)
+    const nodes = isSkipped ? [] : yield* convertBlock(block, this.context, this.dialogueGroup, this.portraits)
     if (nodes.length === 0) {
       output.mapSilentBlock()
       return

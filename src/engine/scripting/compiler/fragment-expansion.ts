@@ -1,23 +1,26 @@
 import { createLogger } from '@engine/base/log'
 import { getOrCreate } from '@engine/base/maps'
 import { forkPerformanceCarry, snapshotPerformanceCarry } from '@engine/content/performance/carry'
-import type { BlockCompiler, ChapterBlock, ChapterCompileContext, ChapterFragment } from '@engine/types/chapter'
+import type { ChapterBlock, ChapterCompileContext, ChapterFragment, CompileSteps } from '@engine/types/chapter'
 import type { OPNode } from '@engine/types/operation'
 import type { PerformanceCarry } from '@engine/types/performance'
 
 const log = createLogger('[convertBlocksToOPNodes]')
 
-/** Cycles are cut by name, so this only guards the call stack. A story may well chain a hundred choices. */
-export const MAX_EXPAND_DEPTH = 256
+/** Cycles are cut by name, so this only bounds time and memory. A story may well chain several hundred choices. */
+export const MAX_EXPAND_DEPTH = 2000
+
+/** A bit for each fragment: long chains join and compare these sets at every link. */
+type FragmentSet = bigint
 
 /** What the compile of a called fragment depended on, apart from the carried state. */
 interface ExpansionTrace {
   /** The fragment and all that it calls, directly or not. */
-  reached: Set<string>
+  reached: FragmentSet
   /** The longest chain of calls below it. */
   height: number
   /** The callers that it calls again. Those calls were cut, and would not be where these are not open. */
-  cutCallers: Set<string>
+  cutCallers: FragmentSet
   hitDepthLimit: boolean
 }
 
@@ -27,24 +30,42 @@ interface Expansion extends ExpansionTrace {
   changesPerformanceState: boolean
 }
 
-interface ExpandingContext extends ChapterCompileContext {
+/** What all the lists of one root compile share. */
+class RootCompile {
   /**
-   * The lists of one root compile, by fragment and carried state. Branches that meet again share them; compiled anew
-   * for each way there, a story would double in size with every choice.
+   * By fragment and carried state. Branches that meet again share their lists; compiled anew for each way there, a story
+   * would double in size with every choice.
    */
-  expansions?: Map<string, Expansion[]>
-  /** The calls of one root compile that were cut. Rooms that all lead to each other cut each a thousand times. */
-  reportedCuts?: Set<string>
+  readonly expansions = new Map<string, Expansion[]>()
+  /** Rooms that all lead to each other cut each call a thousand times. */
+  readonly reportedCuts = new Set<string>()
+  private readonly members = new Map<string, FragmentSet>()
+
+  setOf(fragmentId: string): FragmentSet {
+    return getOrCreate(this.members, fragmentId, () => 1n << BigInt(this.members.size))
+  }
+}
+
+interface ExpandingContext extends ChapterCompileContext {
+  root: RootCompile
+  fragmentStack: readonly string[]
+  /** The members of `fragmentStack`. */
+  open: FragmentSet
   /** Of the innermost expansion under way. */
   trace?: ExpansionTrace
 }
 
 /** Opens the stack with the fragment being compiled, so that one that calls itself is caught at once. */
-export function withRootFragmentStack(blocks: readonly ChapterBlock[], context: ExpandingContext): ExpandingContext {
-  const { expansions = new Map(), reportedCuts = new Set() } = context
-  if (context.fragmentStack?.length) return { ...context, expansions, reportedCuts }
+export function withRootFragmentStack(
+  blocks: readonly ChapterBlock[],
+  context: ChapterCompileContext | ExpandingContext,
+): ExpandingContext {
+  if ('root' in context) return context
   const rootId = context.currentFragmentId ?? context.fragments?.find((fragment) => fragment.blocks === blocks)?.id
-  return { ...context, expansions, reportedCuts, fragmentStack: rootId === undefined ? [] : [rootId] }
+  const ofRoot = rootId === undefined ? [] : [rootId]
+  const fragmentStack = context.fragmentStack?.length ? context.fragmentStack : ofRoot
+  const root = new RootCompile()
+  return { ...context, fragmentStack, root, open: fragmentStack.reduce((open, id) => open | root.setOf(id), 0n) }
 }
 
 export function findFragment(context: ChapterCompileContext | undefined, id: string): ChapterFragment | undefined {
@@ -52,24 +73,25 @@ export function findFragment(context: ChapterCompileContext | undefined, id: str
 }
 
 /** Nothing when the fragment is already being expanded. */
-export function createNestedFragmentContext(
+function createNestedFragmentContext(
   context: ExpandingContext,
   fragmentId: string,
   sourceLabel: string,
-): ChapterCompileContext | undefined {
-  const { fragmentStack = [], expandDepth = 0, performanceCarry, reportedCuts } = context
-  const openAt = fragmentStack.indexOf(fragmentId)
-  if (openAt >= 0) {
-    const path = [...fragmentStack.slice(openAt), fragmentId].join(' -> ')
+): ExpandingContext | undefined {
+  const { fragmentStack, open, root, expandDepth = 0, performanceCarry } = context
+  const member = root.setOf(fragmentId)
+  if (open & member) {
+    const path = [...fragmentStack.slice(fragmentStack.indexOf(fragmentId)), fragmentId].join(' -> ')
     const cut = JSON.stringify([fragmentStack.at(-1), sourceLabel, fragmentId])
-    if (!reportedCuts?.has(cut)) log.warn(`Fragment 循环引用已截断: ${path}。来源: ${sourceLabel}。`)
-    reportedCuts?.add(cut)
+    if (!root.reportedCuts.has(cut)) log.warn(`Fragment 循环引用已截断: ${path}。来源: ${sourceLabel}。`)
+    root.reportedCuts.add(cut)
     return undefined
   }
   return {
     ...context,
     expandDepth: expandDepth + 1,
     fragmentStack: [...fragmentStack, fragmentId],
+    open: open | member,
     currentFragmentId: fragmentId,
     performanceCarry: forkPerformanceCarry(performanceCarry),
     controlFlowForcedArms: undefined,
@@ -77,29 +99,29 @@ export function createNestedFragmentContext(
 }
 
 /** The operations of a called fragment; none when the call is cut. Other callers may hold the same list. */
-export function expandFragment(
+export function* expandFragment(
   fragment: ChapterFragment,
   sourceLabel: string,
-  compile: BlockCompiler,
-  context: ExpandingContext = {},
-): OPNode[] {
-  const { expansions, trace, performanceCarry } = context
+  given: ChapterCompileContext = {},
+): CompileSteps<OPNode[]> {
+  const context = withRootFragmentStack([], given)
+  const { root, trace, performanceCarry } = context
   const nested = createNestedFragmentContext(context, fragment.id, sourceLabel)
   if (!nested) {
-    trace?.cutCallers.add(fragment.id)
+    if (trace) trace.cutCallers |= root.setOf(fragment.id)
     return []
   }
 
-  const variants = expansions ? getOrCreate(expansions, expansionKey(fragment, performanceCarry), () => []) : []
+  const variants = getOrCreate(root.expansions, expansionKey(fragment, performanceCarry), () => [])
   const known = variants.find((variant) => fitsInto(variant, context))
-  const expansion = known ?? compileExpansion(fragment, nested, compile)
+  const expansion = known ?? (yield* compileExpansion(fragment, nested))
   if (!known) variants.push(expansion)
 
   if (expansion.changesPerformanceState) markDiverged(performanceCarry)
   if (trace) {
-    for (const id of expansion.reached) trace.reached.add(id)
+    trace.reached |= expansion.reached
     trace.height = Math.max(trace.height, expansion.height + 1)
-    for (const id of expansion.cutCallers) trace.cutCallers.add(id)
+    trace.cutCallers |= expansion.cutCallers
     trace.hitDepthLimit ||= expansion.hitDepthLimit
   }
   return expansion.nodes
@@ -110,27 +132,27 @@ function expansionKey(fragment: ChapterFragment, carry: PerformanceCarry | undef
 }
 
 /** Whether a fresh compile at this place would cut the same calls, and no others. */
-function fitsInto(known: Expansion, { fragmentStack = [], expandDepth = 0 }: ChapterCompileContext): boolean {
+function fitsInto(known: Expansion, { open, expandDepth = 0 }: ExpandingContext): boolean {
   const depth = expandDepth + 1
   const fitsDepth = known.hitDepthLimit ? depth === known.depth : depth + known.height < MAX_EXPAND_DEPTH
-  if (!fitsDepth || fragmentStack.some((id) => known.reached.has(id))) return false
-  return [...known.cutCallers].every((id) => fragmentStack.includes(id))
+  return fitsDepth && (known.reached & open) === 0n && (known.cutCallers & ~open) === 0n
 }
 
-function compileExpansion(fragment: ChapterFragment, nested: ChapterCompileContext, compile: BlockCompiler): Expansion {
+function* compileExpansion(fragment: ChapterFragment, nested: ExpandingContext): CompileSteps<Expansion> {
   const depth = nested.expandDepth ?? 0
+  const member = nested.root.setOf(fragment.id)
   const trace: ExpansionTrace = {
-    reached: new Set([fragment.id]),
+    reached: member,
     height: 0,
-    cutCallers: new Set(),
+    cutCallers: 0n,
     hitDepthLimit: depth >= MAX_EXPAND_DEPTH,
   }
   // A carry of its own between the fragment's and the caller's is marked by this compile alone.
   const witness = nested.performanceCarry
-  const traced: ExpandingContext = { ...nested, trace, performanceCarry: forkPerformanceCarry(witness) }
-  const nodes = compile(fragment.blocks ?? [], traced).opNodes
+  const context: ExpandingContext = { ...nested, trace, performanceCarry: forkPerformanceCarry(witness) }
+  const { opNodes: nodes } = yield { blocks: fragment.blocks ?? [], context }
   // A call back to this fragment is cut whoever calls it.
-  trace.cutCallers.delete(fragment.id)
+  trace.cutCallers &= ~member
   return { ...trace, depth, nodes, changesPerformanceState: witness?.nestedDiverged === true }
 }
 

@@ -4,6 +4,7 @@ import { muteConsole } from '@engine/testing/probes/console'
 import type { BlockCompiler, ChapterBlock } from '@engine/types/chapter'
 import { expect, test } from 'vitest'
 import { convertBlocksToOPNodes, convertBlocksToOPNodesWithMap } from '../compile'
+import { finishSteps } from '../compile-steps'
 import { packControlFlowStructure } from './pack'
 import { resolveControlFlowStructures } from './resolve'
 import { performanceSegmentCrossesControlFlow } from './structures'
@@ -73,7 +74,7 @@ test.each([
   const blocks = script(text)
   const context = { performanceCarry: createPerformanceCarry() }
   for (const structure of resolveControlFlowStructures(blocks).structures) {
-    packControlFlowStructure({ blocks, structure, context, sourceFragmentId: undefined }, changingState)
+    finishSteps(packControlFlowStructure({ blocks, structure, context, sourceFragmentId: undefined }), changingState)
   }
   expect(seen).toEqual(expected)
   expect(Object.keys(context.performanceCarry.props)).toEqual(after)

@@ -1,7 +1,7 @@
 import { optionalText } from '@engine/content/optional-fields'
 import { forkPerformanceCarry } from '@engine/content/performance/carry'
 import { readBooleanProp, readText, readTrimmed } from '@engine/content/read'
-import type { BlockCompiler, ChapterBlock, ChapterCompileContext } from '@engine/types/chapter'
+import type { ChapterBlock, ChapterCompileContext, CompileSteps } from '@engine/types/chapter'
 import type { BranchChoice, OPNode } from '@engine/types/operation'
 import { compileChoiceVisibleIf } from '../../expressions/conditions/choice-visibility'
 import { compileCondition } from '../../expressions/conditions/condition-closure'
@@ -19,24 +19,25 @@ export interface ControlFlowRequest {
 }
 
 /** Nothing for a condition whose arms are all empty. */
-export function buildControlFlowStructureNode(request: ControlFlowRequest, compile: BlockCompiler): OPNode | undefined {
-  return request.structure.kind === 'choice' ? buildChoiceNode(request, compile) : buildConditionNode(request, compile)
+export function buildControlFlowStructureNode(request: ControlFlowRequest): CompileSteps<OPNode | undefined> {
+  return request.structure.kind === 'choice' ? buildChoiceNode(request) : buildConditionNode(request)
 }
 
-function buildChoiceNode(request: ControlFlowRequest, compile: BlockCompiler): OPNode {
+function* buildChoiceNode(request: ControlFlowRequest): CompileSteps<OPNode> {
   const { blocks, structure, context, sourceFragmentId } = request
   const { startIndex, startBlockId } = structure
-  const choices = enabledArms(structure).map((arm): BranchChoice => {
+  const choices: BranchChoice[] = []
+  for (const arm of enabledArms(structure)) {
     const props = blocks[arm.markerIndex]?.props ?? {}
     const text = readText(props.text)
-    return {
+    choices.push({
       text,
-      nodes: compileArm(request, arm, compile),
+      nodes: yield* compileArm(request, arm),
       isDefault: readBooleanProp(props.isDefault) || undefined,
       isVisible: compileChoiceVisibleIf(optionalText(props.visibleIf), `choice:${startBlockId || 'choice'}:${text}`),
       localization: createLocalizationRef({ id: arm.markerBlockId }, 'text', context),
-    }
-  })
+    })
+  }
 
   const authoredId = readTrimmed(blocks[startIndex]?.props?.branchId, startBlockId)
   const node = new OPBranch({ id: authoredId || `choice:${sourceFragmentId || 'fragment'}:${startIndex}`, choices })
@@ -45,11 +46,11 @@ function buildChoiceNode(request: ControlFlowRequest, compile: BlockCompiler): O
 }
 
 /** Each else-if becomes the one operation of the false arm before it. */
-function buildConditionNode(request: ControlFlowRequest, compile: BlockCompiler): OPNode | undefined {
+function* buildConditionNode(request: ControlFlowRequest): CompileSteps<OPNode | undefined> {
   const { blocks, structure, sourceFragmentId } = request
   const bodies: { arm: ControlFlowArm; nodes: OPNode[] }[] = []
   for (const arm of enabledArms(structure)) {
-    bodies.push({ arm, nodes: compileArm(request, arm, compile) })
+    bodies.push({ arm, nodes: yield* compileArm(request, arm) })
     if (arm.kind === 'else') break
   }
   if (bodies.every(({ nodes }) => nodes.length === 0)) return undefined
@@ -77,7 +78,8 @@ export function enabledArms({ arms }: ControlFlowStructure): ControlFlowArm[] {
 }
 
 /** Every arm has a carry of its own: what it changes holds neither in the other arms nor after the structure. */
-function compileArm({ blocks, context }: ControlFlowRequest, arm: ControlFlowArm, compile: BlockCompiler): OPNode[] {
+function* compileArm({ blocks, context }: ControlFlowRequest, arm: ControlFlowArm): CompileSteps<OPNode[]> {
   const armContext = context && { ...context, performanceCarry: forkPerformanceCarry(context.performanceCarry) }
-  return compile(blocks.slice(arm.bodyStart, arm.bodyEnd), armContext).opNodes
+  const { opNodes } = yield { blocks: blocks.slice(arm.bodyStart, arm.bodyEnd), context: armContext }
+  return opNodes
 }

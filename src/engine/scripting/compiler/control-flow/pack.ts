@@ -1,5 +1,5 @@
 import { createLogger } from '@engine/base/log'
-import type { BlockCompiler } from '@engine/types/chapter'
+import type { CompileSteps } from '@engine/types/chapter'
 import type { BlockPack } from '../compile-output'
 import { buildControlFlowStructureNode, type ControlFlowRequest, enabledArms } from './nodes'
 import type { ControlFlowArm } from './resolve'
@@ -8,19 +8,19 @@ import { structureLabel } from './structures'
 const log = createLogger('[blocks-to-ops]')
 
 /** A choice's preamble followed by the structure's node, or by the operations of the arm that the context forces. */
-export function packControlFlowStructure(request: ControlFlowRequest, compile: BlockCompiler): BlockPack {
+export function* packControlFlowStructure(request: ControlFlowRequest): CompileSteps<BlockPack> {
   const { blocks, structure, context } = request
-  const packer = new StructurePacker(request, compile)
+  const packer = new StructurePacker(request)
   if (structure.disabled) return packer.pack
   if (enabledArms(structure).length === 0) {
     log.warn(`${structureLabel(blocks, structure)}没有可用的选项，整个结构不执行`)
     return packer.pack
   }
 
-  packer.inline(structure.startIndex + 1, structure.preambleEnd)
+  yield* packer.inline(structure.startIndex + 1, structure.preambleEnd)
   const forcedArm = structure.arms[context?.controlFlowForcedArms?.get(structure.startBlockId) ?? -1]
-  if (forcedArm) packer.addForcedArm(forcedArm)
-  else packer.addNode()
+  if (forcedArm) yield* packer.addForcedArm(forcedArm)
+  else yield* packer.addNode()
   return packer.pack
 }
 
@@ -30,10 +30,7 @@ class StructurePacker {
   /** What stands for blocks that have no operation of their own in the pack. */
   private runningOffset = -1
 
-  constructor(
-    private readonly request: ControlFlowRequest,
-    private readonly compile: BlockCompiler,
-  ) {
+  constructor(private readonly request: ControlFlowRequest) {
     const consumed = request.structure.lastIndex - request.structure.startIndex + 1
     const perBlock = <Entry>(entry: Entry) => new Array<Entry>(consumed).fill(entry)
     this.pack = {
@@ -47,11 +44,11 @@ class StructurePacker {
   }
 
   /** Compiles blocks into the pack's own list. They always play, so they share the carry of the list around them. */
-  inline(from: number, to: number): void {
+  *inline(from: number, to: number): CompileSteps<void> {
     if (from >= to) return
     const { pack } = this
     const { blocks, structure, context } = this.request
-    const compiled = this.compile(blocks.slice(from, to), context)
+    const compiled = yield { blocks: blocks.slice(from, to), context }
     const base = pack.nodes.length
     pack.nodes = pack.nodes.concat(compiled.opNodes)
 
@@ -66,17 +63,17 @@ class StructurePacker {
     }
   }
 
-  addForcedArm({ bodyStart, bodyEnd, disabled }: ControlFlowArm): void {
+  *addForcedArm({ bodyStart, bodyEnd, disabled }: ControlFlowArm): CompileSteps<void> {
     this.fillFrom(this.request.structure.preambleEnd)
     if (disabled) return
-    this.inline(bodyStart, bodyEnd)
+    yield* this.inline(bodyStart, bodyEnd)
     this.fillFrom(bodyEnd)
   }
 
-  addNode(): void {
+  *addNode(): CompileSteps<void> {
     const { pack } = this
     const { startIndex, preambleEnd } = this.request.structure
-    const node = buildControlFlowStructureNode(this.request, this.compile)
+    const node = yield* buildControlFlowStructureNode(this.request)
     if (node) {
       // Generated offsets rise with the blocks, so after a preamble the node counts as the first option's.
       const owner = pack.nodes.length > 0 ? preambleEnd : startIndex

@@ -1,7 +1,7 @@
 import { createLogger } from '@engine/base/log'
 import { optionalFlag, optionalText, readJsonText } from '@engine/content/optional-fields'
 import { readList, readRecord, readText } from '@engine/content/read'
-import type { BlockConverter } from '@engine/types/chapter'
+import type { BlockConverter, ChapterCompileContext, CompileSteps } from '@engine/types/chapter'
 import type { BranchChoice, OPNode } from '@engine/types/operation'
 import { compileChoiceVisibleIf } from '../../expressions/conditions/choice-visibility'
 import { OPBranch } from '../../operations/control/branch'
@@ -34,29 +34,34 @@ export function parseBranchChoices(authored: unknown): BranchOption[] {
   return enforceSingleDefault(options)
 }
 
-export const convertBranch: BlockConverter = (block, context, _dialogueGroup, compile) => {
+export const convertBranch: BlockConverter = function* (block, context) {
   const { id = '', props = {} } = block
   const options = parseBranchChoices(props.choices)
   if (options.length === 0) return undefined
   const branchId = readText(props.branchId)
 
-  const nodesOf = (option: BranchOption): OPNode[] => {
-    if (option.mode === 'vars') return option.varOps.flatMap((varOp) => convertSetver({ props: { ...varOp } }) ?? [])
-    const { text, fragmentId } = option
-    const fragment = findFragment(context, fragmentId)
-    if (fragment) return expandFragment(fragment, `branch:${id}:${text}`, compile, context)
-    if (fragmentId) log.warn(`选项 "${text}" 绑定的 fragment ${fragmentId} 不存在，运行时将无动作`)
-    return []
-  }
-
-  const choices = options.map(
-    (option, position): BranchChoice => ({
+  const choices: BranchChoice[] = []
+  for (const [position, option] of options.entries()) {
+    choices.push({
       text: option.text,
-      nodes: nodesOf(option),
+      nodes: yield* convertOption(option, id, context),
       isDefault: option.isDefault,
       isVisible: compileChoiceVisibleIf(option.visibleIf, `branch:${id || branchId || 'branch'}:${option.text}`),
       localization: createLocalizationRef(block, `choice.${position}.text`, context),
-    }),
-  )
+    })
+  }
   return new OPBranch({ id: branchId || id || 'branch', choices })
+}
+
+function* convertOption(
+  option: BranchOption,
+  blockId: string,
+  context: ChapterCompileContext | undefined,
+): CompileSteps<OPNode[]> {
+  if (option.mode === 'vars') return option.varOps.flatMap((varOp) => convertSetver({ props: { ...varOp } }) ?? [])
+  const { text, fragmentId } = option
+  const fragment = findFragment(context, fragmentId)
+  if (fragment) return yield* expandFragment(fragment, `branch:${blockId}:${text}`, context)
+  if (fragmentId) log.warn(`选项 "${text}" 绑定的 fragment ${fragmentId} 不存在，运行时将无动作`)
+  return []
 }

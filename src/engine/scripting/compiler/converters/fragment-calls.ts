@@ -8,19 +8,19 @@ import { expandFragment, findFragment } from '../fragment-expansion'
 const log = createLogger()
 
 /** The fragment plays in place, as the one arm of a condition that always holds. */
-export const convertCallFragment: BlockConverter = ({ id = '', props = {} }, context, _dialogueGroup, compile) => {
+export const convertCallFragment: BlockConverter = function* ({ id = '', props = {} }, context) {
   const fragmentId = readText(props.fragmentId)
   const fragment = findFragment(context, fragmentId)
   if (!fragment) {
     if (fragmentId) log.warn(`[convertCallFragment] fragmentId ${fragmentId} 在当前 chapter 中不存在,运行时将无动作`)
     return undefined
   }
-  const nodes = expandFragment(fragment, `callFragment:${id}`, compile, context)
+  const nodes = yield* expandFragment(fragment, `callFragment:${id}`, context)
   if (nodes.length === 0) return undefined
   return new OPIf({ id: id || `call-${fragmentId}`, condition: () => true, trueStatment: nodes })
 }
 
-export const convertIf: BlockConverter = ({ id = '', props = {} }, context, _dialogueGroup, compile) => {
+export const convertIf: BlockConverter = function* ({ id = '', props = {} }, context) {
   const thenId = readText(props.thenFragmentId)
   const thenFragment = findFragment(context, thenId)
   if (!thenFragment) {
@@ -29,13 +29,13 @@ export const convertIf: BlockConverter = ({ id = '', props = {} }, context, _dia
       log.warn(`[convertIf] block ${id} 配置了 expression 但未指定 thenFragmentId,运行时将无动作`)
     return undefined
   }
-  const trueStatment = expandFragment(thenFragment, `if:${id}:then`, compile, context)
+  const trueStatment = yield* expandFragment(thenFragment, `if:${id}:then`, context)
 
   const elseId = readText(props.elseFragmentId)
   const elseFragment = findFragment(context, elseId)
   if (elseId && !elseFragment) {
     log.warn(`[convertIf] elseFragmentId ${elseId} 在当前 chapter 中不存在,假分支将走 fallthrough`)
   }
-  const falseStatment = elseFragment && expandFragment(elseFragment, `if:${id}:else`, compile, context)
+  const falseStatment = elseFragment && (yield* expandFragment(elseFragment, `if:${id}:else`, context))
   return new OPIf({ id: id || `if-${thenId}`, ...compileCondition(props), trueStatment, falseStatment })
 }
