@@ -4,9 +4,10 @@ import { textBlock } from '@engine/testing/fixtures/project'
 import { muteConsole } from '@engine/testing/probes/console'
 import type { ArchiveRecord } from '@engine/types/archive'
 import type { ChapterBlock } from '@engine/types/chapter'
-import { SHARED_PROFILE_TABLE } from '@engine/types/datastore'
+import { ARCHIVE_DATA_TABLE, SHARED_PROFILE_TABLE } from '@engine/types/datastore'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { assert, expect, test, vi } from 'vitest'
+import { whileTimePasses } from './game'
 import { launch, type ProjectFiles } from './launch'
 import { placeOf, placesOf, playOn, playThrough } from './playthrough'
 import { filesOf, oneChapter } from './random/project'
@@ -137,6 +138,17 @@ test('a damaged save named in the address is reported, and a new game starts', a
   const game = await launch('chapter-flow', { ...second.save, cursorIndex: Number.NaN })
   expect(alert).toHaveBeenCalledExactlyOnceWith('Unable to load archived: 1.save')
   expect(await placeOf(game)).toEqual(first.place)
+})
+
+test('a save that stands in a fragment which an update has removed is refused, and the running game stays', async () => {
+  const stop = (await playOn(await launch(growingStory({ isUpdated: false })), 0)).at(-1)
+  assert(stop)
+  const game = await launch('chapter-flow')
+  const archive = game.engine.getSubSystem(QEVEngineSubSystem.ArchiveSystem)
+  await game.engine.getSubSystem(QEVEngineSubSystem.DataStoreSystem).put(ARCHIVE_DATA_TABLE, { ...stop.save, id: 1 })
+  const place = await placeOf(game)
+  await expect(whileTimePasses(archive.load(1))).rejects.toThrow('存档所在的片段已不在项目中')
+  expect(await placeOf(game)).toEqual(place)
 })
 
 test('what is won just before the story returns to its entry is stored when the page goes', async () => {

@@ -20,7 +20,7 @@ import type { ContentReadSystemApi, GallerySystemApi, HistorySystemApi } from '.
 import type { PresentationRelease, RenderLayerApi, SceneLayerApi } from './render'
 import type { SceneSystemApi } from './scene'
 import type { ScheduleStrategyHostApi } from './schedule'
-import type { FragmentPreparer, ScriptingSystemApi, ScriptRunOptions, ScriptSeekApi } from './scripting'
+import type { FragmentFinder, FragmentPreparer, ScriptingSystemApi, ScriptRunOptions, ScriptSeekApi } from './scripting'
 import type { ConfigSystemApi } from './settings'
 import type { CustomSlotSystemApi } from './slots'
 import type { SoundSystemApi } from './sound'
@@ -136,6 +136,7 @@ export interface EngineAdapters {
 }
 
 export const DEBUG_DECISION_PROVIDER_KEY = 'debug-decision-provider'
+export const FRAGMENT_FINDER_KEY = 'fragment-finder'
 export const FRAGMENT_PREPARER_KEY = 'fragment-preparer'
 export const PENDING_WRITES_KEY = 'pending-writes'
 
@@ -145,6 +146,7 @@ export interface EngineExtensions {
   'extension-block-host': ExtensionMethodHostApi
   'schedule-strategy-host': ScheduleStrategyHostApi
   [DEBUG_DECISION_PROVIDER_KEY]: DecisionProvider
+  [FRAGMENT_FINDER_KEY]: FragmentFinder
   [FRAGMENT_PREPARER_KEY]: FragmentPreparer
   /** Resolves when everything that is still being saved has been written. */
   [PENDING_WRITES_KEY]: () => Promise<void>

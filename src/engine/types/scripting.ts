@@ -28,6 +28,9 @@ export interface FragmentRef {
 /** Finds and compiles a fragment of the project. A save made after a transfer to a fragment is loaded through it. */
 export type FragmentPreparer = (fragment: FragmentRef, signal: AbortSignal) => Promise<readonly OPNode[]>
 
+/** Whether the project still has the fragment that a save names. */
+export type FragmentFinder = (fragment: FragmentRef) => Promise<boolean>
+
 export interface StackFrame {
   kind: 'stack'
   /** Absent only in frames of older saves. */

@@ -15,7 +15,7 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { QEVEngineSystem } from '../engine-system'
 import { type ArchiveBackends, openDatabaseBackends } from './archive-backends'
 import { moveArchive } from './archive-move'
-import { applyArchiveState, collectArchiveState } from './archive-state'
+import { applyArchiveState, assertSavedFragmentsExist, collectArchiveState } from './archive-state'
 import { type ArchiveStorageStrategy, type ArchiveValidator, archiveFileName } from './archive-storage'
 import { ArchiveTurns, type Turn } from './archive-turns'
 import { log } from './log'
@@ -145,7 +145,7 @@ export class QEVArchiveSystem extends QEVEngineSystem implements ArchiveSystemAp
     try {
       await turn.ready
       if (this.destroyed) return superseded('引擎已销毁，取消读档')
-      archive = await this.storage.load(id)
+      archive = await this.loadRestorable(id)
     } finally {
       turn.release()
     }
@@ -177,12 +177,11 @@ export class QEVArchiveSystem extends QEVEngineSystem implements ArchiveSystemAp
   async restoreArchiveData(id: number, beforeApplying?: () => void): Promise<ArchiveRecord | null> {
     this.assertActive()
     log.debug('🔧 [存档系统] 开始恢复存档数据...', { id })
-    const stored = await this.whileActive(this.storage.load(id))
-    if (!stored) {
+    const record = await this.whileActive(this.loadRestorable(id))
+    if (!record) {
       log.error(`❌ [存档系统] 无法获取存档数据，存档ID: ${id}`)
       return null
     }
-    const record = this.services.snapshotArchiveForRestore(stored)
     beforeApplying?.()
     await this.whileActive(applyArchiveState(this.application, record, () => this.destroyed))
     log.debug('✅ [存档系统] 存档数据恢复完成', summarize(record))
@@ -296,6 +295,15 @@ export class QEVArchiveSystem extends QEVEngineSystem implements ArchiveSystemAp
   private get storage(): ArchiveStorageStrategy {
     if (!this.storageStrategy) throw new Error('Archive system is not initialized')
     return this.storageStrategy
+  }
+
+  /** Rejects for a save that cannot be restored, before anything is given up for it. */
+  private async loadRestorable(id: number): Promise<ArchiveRecord | undefined> {
+    const stored = await this.storage.load(id)
+    if (!stored) return undefined
+    const archive = this.services.snapshotArchiveForRestore(stored)
+    await assertSavedFragmentsExist(this.application, archive)
+    return archive
   }
 
   /** The player's progress matters more than its picture. */

@@ -3,7 +3,7 @@ import { createPlayerGameWindowController } from '@engine/application/host/game-
 import { createEngine } from '@engine/create-engine'
 import { fetchDocumentRuntime } from '@engine/extension-host/screens/documents'
 import type { ArchiveRecord } from '@engine/types/archive'
-import { FRAGMENT_PREPARER_KEY, PENDING_WRITES_KEY, type QEVEngine } from '@engine/types/engine'
+import { FRAGMENT_FINDER_KEY, FRAGMENT_PREPARER_KEY, PENDING_WRITES_KEY, type QEVEngine } from '@engine/types/engine'
 import type { PlayerConfig, PlayerRuntimeContext } from '@engine/types/project'
 import { injectRuntimeFontsCss } from '@engine/ui/assets/font-sheet'
 import { EngineSession, type PlayerEngineHandle } from './engine-session'
@@ -27,7 +27,7 @@ import {
 import { type ChapterExecutorSources, createScheduleRuntime, executeChapter } from './story/chapter-executor'
 import { createFragmentPreparer, createRuntimeFragmentFlowHost } from './story/fragment-flow-host'
 import { compileStartList } from './story/start-list'
-import { createPlayerStoryProvider, preprocessingChapterIdOf } from './story/story-provider'
+import { createFragmentFinder, createPlayerStoryProvider, preprocessingChapterIdOf } from './story/story-provider'
 
 const HOLDER_ID = 'qev-player-stage'
 
@@ -89,6 +89,7 @@ async function setUpProject(
   const declarations = readVariableDeclarations(dataSource)
   registerVariableDeclarations(engine, declarations)
   const modules = await preloadExtensions(engine, project)
+  engine.registerExtension(FRAGMENT_FINDER_KEY, createFragmentFinder(manifest, project.chapters))
   let restored: ArchiveRecord | null = null
   await engine.whenReady((archive) => {
     restored = archive

@@ -7,7 +7,7 @@ import { expect, test, vi } from 'vitest'
 import { chapter, halt, step, storyProject } from '../../testing/story-project'
 import { executeChapter } from './chapter-executor'
 import { createFragmentPreparer, createRuntimeFragmentFlowHost } from './fragment-flow-host'
-import { createPlayerStoryProvider } from './story-provider'
+import { createFragmentFinder, createPlayerStoryProvider } from './story-provider'
 
 const project = storyProject(
   {
@@ -61,6 +61,19 @@ test.each([
   ['blank', undefined, 'Fragment "blank" 没有可执行内容（章节 one-inside）'],
 ])('"%s" in %s is refused', async (fragmentId, chapterId, message) => {
   await expect(open().host.callFragment(fragmentId, { chapterId })).rejects.toThrow(message)
+})
+
+test.each([
+  ['cellar', 'two', true],
+  ['cellar', 'two-inside', true],
+  ['twice', 'first', true],
+  ['hidden', 'setup', true],
+  ['cellar', undefined, true],
+  ['cellar', 'one', false],
+  ['cellar', 'nowhere', false],
+])('a save finds "%s" in %s: %s', async (fragmentId, chapterId, isThere) => {
+  const find = createFragmentFinder(project.manifest, project.chapters)
+  expect(await find({ fragmentId, chapterId })).toBe(isThere)
 })
 
 test('a fragment that is found after a stop is not played', async () => {

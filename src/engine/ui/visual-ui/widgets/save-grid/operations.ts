@@ -21,18 +21,15 @@ export class SlotOperations {
   }
 
   save(slot: number, confirmOverwrite: boolean): Promise<void> {
-    return this.change(`保存到 #${slot} 失败`, () => this.services.saveToSlot(slot, confirmOverwrite))
+    return this.run(`保存到 #${slot} 失败`, () => this.services.saveToSlot(slot, confirmOverwrite))
   }
 
   load(slot: number): Promise<void> {
-    return this.run(
-      () => this.services.loadFromSlot(slot),
-      (error) => log.error(`读取 #${slot} 失败`, error),
-    )
+    return this.run(`读取 #${slot} 失败`, () => this.services.loadFromSlot(slot))
   }
 
   delete(slot: number, translate: InterfaceTranslator): Promise<void> {
-    return this.change(MANAGEMENT_FAILED, async () => {
+    return this.run(MANAGEMENT_FAILED, async () => {
       const id = pad2(slot)
       const confirmed = await this.services.confirm({
         copyKey: 'archive.delete',
@@ -49,7 +46,7 @@ export class SlotOperations {
 
   /** The two slots' boxes in `root` change places while the archive moves the saves. */
   move(from: number, to: number, root: HTMLElement): Promise<void> {
-    return this.change(MANAGEMENT_FAILED, async () => {
+    return this.run(MANAGEMENT_FAILED, async () => {
       // Commits the pending renders, so that the copies carry neither the marks of the drag nor a hover lift.
       flushSync(() => {})
       const [source, target] = [from, to].map((id) => root.querySelector<HTMLElement>(`[${SLOT_ID_ATTRIBUTE}="${id}"]`))
@@ -68,27 +65,15 @@ export class SlotOperations {
     this.exchange = undefined
   }
 
-  /** A change that fails is shown: the player must not leave believing that it was made. */
-  private change(failureMessage: string, work: () => Promise<void>): Promise<void> {
-    return this.run(
-      () => {
-        this.set({ failed: false })
-        return work()
-      },
-      (error) => {
-        log.error(failureMessage, error)
-        this.set({ failed: true })
-      },
-    )
-  }
-
-  private async run(work: () => Promise<void>, onFailure: (error: unknown) => void): Promise<void> {
+  /** A failure is shown: the player must not leave believing that a save was made, nor wait for one that cannot load. */
+  private async run(failureMessage: string, work: () => Promise<void>): Promise<void> {
     if (this.busy) return
-    this.set({ busy: true })
+    this.set({ busy: true, failed: false })
     try {
       await work()
     } catch (error) {
-      onFailure(error)
+      log.error(failureMessage, error)
+      this.set({ failed: true })
     } finally {
       this.set({ busy: false })
     }

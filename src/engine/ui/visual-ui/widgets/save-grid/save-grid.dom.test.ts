@@ -90,16 +90,19 @@ test('in load mode only an occupied slot answers', async () => {
   expect(page.host.archive.load.mock.calls).toEqual([[1]])
 })
 
-test('a failed save is shown even without management, until the next one', async () => {
-  const page = mountSaveGrid([])
-  page.host.archive.save.mockRejectedValueOnce(new Error('disk full'))
-  page.click(page.button(1))
-  await idle(page)
-  expect(errorText(page)).toBe('存档操作失败，请重试')
-  page.click(page.button(1))
-  await idle(page)
-  expect(errorText(page)).toBeUndefined()
-})
+test.each(['save', 'load'] as const)(
+  'a failed %s is shown even without management, until the next one',
+  async (mode) => {
+    const page = mountSaveGrid([saveIn(1)], { props: { mode }, answer: true })
+    page.host.archive[mode].mockRejectedValueOnce(new Error('disk full'))
+    page.click(page.button(1))
+    await idle(page)
+    expect(errorText(page)).toBe('存档操作失败，请重试')
+    page.click(page.button(1))
+    await idle(page)
+    expect(errorText(page)).toBeUndefined()
+  },
+)
 
 test.each([
   ['the template’s button, confirmed', [], true, [[1]]],

@@ -37,7 +37,7 @@ export interface SaveSlots {
   busy: boolean
   /** The slot that the player holds. */
   heldSlot?: number
-  /** Translated. Empty unless the last change failed. */
+  /** Translated. Empty unless the last operation failed. */
   errorText: string
   management?: SlotManagement
   onPage(page: number): void
