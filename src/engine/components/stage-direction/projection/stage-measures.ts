@@ -46,17 +46,23 @@ export class StageMeasures {
     return { centerX, top, bottom, depth: character.cameraDistance }
   }
 
+  /** Layers of the last scene count too for as long as they are on screen: the next one may still be loading. */
   coverLayers(metrics: StageMetrics, backgroundDepth: number, stageDepth?: number): RealCameraCoverLayer[] {
     const { screenWidth: width, screenHeight: height } = metrics
     if (width <= 0 || height <= 0) return []
     const { scene, characters } = this.bus.get()
     const floor = computeRealCameraBackgroundFloor(characters, stageDepth)
-    return scene.layers.flatMap((layer) => {
+    const measured = new Set<StageSprite>()
+    return [...scene.layers, ...scene.leavingLayers].flatMap((layer) => {
       if (isCharacterPlaceholder(layer)) return []
-      const base = this.scene.getBase(scene.id, layer.id)
-      const sprite = this.scene.getSprite(scene.id, layer.id)
+      const sceneId = layer.ownerSceneId ?? scene.id
+      const base = this.scene.getBase(sceneId, layer.id)
+      const sprite = this.scene.getSprite(sceneId, layer.id)
+      // One that recurs in the next scene is drawn as that one has it.
+      if (!sprite || measured.has(sprite)) return []
+      measured.add(sprite)
       // A layer of particles has no edge to hide, and its bounds are wherever they happen to be.
-      const bounds = sprite?.isDynamicDisplay() ? undefined : localBounds(sprite)
+      const bounds = sprite.isDynamicDisplay() ? undefined : localBounds(sprite)
       if (!base || !bounds) return []
       const x = base.baseX + layerOffsetPx(layer.offsetXPercent, width)
       const y = base.baseY + layerOffsetPx(layer.offsetYPercent, height)

@@ -220,6 +220,18 @@ describe('a camera at rest', () => {
     expect(director.getRealCameraCoverLayers(camera.getState().config.backgroundDepth)).toHaveLength(1)
   })
 
+  test('keeps the old background covering the screen until the next scene stands', async () => {
+    const { aim, pass, shown, exposure, director, characters } = await setUp()
+    await characters.showCharacter({ ...standing('ann', -150), cameraBound: true })
+    aim(closeUp('ann', { size: 0.6 }))
+    pass(SETTLE_MS)
+    const before = shown()
+    director.applyScene('street', [{ id: 'houses', distance: 1, assetPath: 'loading.png' }])
+    pass(SETTLE_MS)
+    expect(shown()).toEqual(before)
+    expect(exposure()).toBeLessThan(1)
+  })
+
   test('waits asleep for a subject that is not on stage yet', async () => {
     const { aim, pass, shown, characters, asksForFrames } = await setUp()
     aim(closeUp('cat'))
