@@ -3,7 +3,7 @@ import { TestScreen } from '@engine/testing/fakes/test-screen'
 import { block } from '@engine/testing/fixtures/blocks'
 import { textBlock } from '@engine/testing/fixtures/project'
 import { muteConsole } from '@engine/testing/probes/console'
-import type { BlockProps } from '@engine/types/chapter'
+import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
 import { expect, test, vi } from 'vitest'
@@ -171,4 +171,39 @@ test('a scene that ends with a wait for a click waits again after a load, though
   expect([game.text, waitsAfterScene()]).toEqual([undefined, true])
   await game.settle()
   expect(game.text).toBe('After.')
+})
+
+const PAN = { offsetX: '1000', duration: '4000', easing: 'linear', waitForComplete: 'false' }
+const SHAKE = { shakeAmplitude: '8', shakeFrequency: '12', shakeDuration: '200' }
+const shakes = (props?: BlockProps) => block('camera', { ...SHAKE, ...props })
+const scene = (...members: ChapterBlock[]) => [block('performanceStart'), ...members, block('performanceEnd')]
+
+test.each<[string, ChapterBlock[]]>([
+  ['the shakes of a scene', scene(block('camera', PAN), shakes({ segmentStart: 500 }), shakes({ segmentStart: 900 }))],
+  ['a line where a shake ends', scene(block('camera', PAN), shakes({ segmentStart: 500 }), say('Ah!'))],
+  ['a scene that shakes over it', [block('camera', PAN), ...scene(shakes(), shakes(), say('Ah!'))]],
+  ['a change of the lens', [block('camera', PAN), say('Ah!'), block('camera', { lightLeakIntensity: '1' })]],
+  [
+    'a background loop that shakes, and its end',
+    [
+      block('performanceStart', { segmentBackgroundLoop: true }),
+      shakes(),
+      shakes({ segmentStart: 400 }),
+      block('performanceEnd'),
+      block('camera', PAN),
+      say('Ah!'),
+      block('stopBackgroundPerformance'),
+    ],
+  ],
+])('a camera pan goes on evenly to its end through %s', async (_, story) => {
+  const game = await launch(filesOf(oneChapter([say('Before.'), ...story, say('After.')]), crypto.randomUUID()))
+  const offsets = [0]
+  for (let elapsedMs = 0; elapsedMs < 6000; elapsedMs += 50) {
+    if (elapsedMs % 1000 === 0) game.press()
+    await game.pass(50)
+    offsets.push(game.engine.getSubSystem(QEVEngineSubSystem.StageDirector).getSnapshot().camera.offsetX)
+  }
+  const steps = offsets.slice(1).map((offset, index) => offset - (offsets[index] ?? 0))
+  expect(offsets.at(-1)).toBe(1000)
+  expect(Math.max(...steps)).toBeLessThan(30)
 })

@@ -75,7 +75,7 @@ export interface StageAnimationClipsApi {
   invalidateStageAnimationPreviewForExternalCameraAuthor(): void
 
   /** Whoever is about to write the camera says so first; playing clips leave those fields alone from then on. */
-  suppressStageAnimationCameraForExternalPatch(fields: ReadonlySet<string>, fullState: boolean): void
+  suppressStageAnimationCameraForExternalPatch(fields: ReadonlySet<string>): void
   suppressStageAnimationCameraForReset(): void
   suppressStageAnimationCameraForPortraitFocus(): void
   suppressStageAnimationCameraForShake(): void

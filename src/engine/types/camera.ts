@@ -163,6 +163,8 @@ export interface CameraResetOptions {
   duration?: number
   /** A camera easing name; anything else is linear. */
   easing?: string
+  /** Whoever starts the motion, and may have to finish it without touching those of others. */
+  owner?: object
 }
 
 export interface CameraMotionOptions extends CameraResetOptions {

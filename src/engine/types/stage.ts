@@ -144,11 +144,11 @@ export interface StageCharacterWriter {
 
 export interface StageCameraWriter {
   getCamera(): CameraState
-  /** Unlike a patch, this lets a running motion go on. */
-  setTargets(targets: readonly CameraTarget[]): void
-  /** The running motion jumps to its end. */
-  finishCurrentAnimation(): void
-  /** Motion and shake stop where they are. */
+  /** The camera as the running motions will leave it, which is also where a load has it. */
+  getArrivingCamera(): CameraState
+  /** The running motions that were started with this `owner` jump to their end. */
+  finishMotionsOf(owner: object): void
+  /** Motions and shake stop where they are. */
   cancelAnimations(): void
 }
 
@@ -217,7 +217,6 @@ export interface StageDirectorApi extends SubSystem, StageProjection {
   resetCamera(options?: CameraResetOptions): Promise<void>
   shakeCamera(options: CameraShakeOptions): Promise<void>
   finishCameraShake(): void
-  cancelCameraMotionAnimation(): void
   /** Applies the patch at once and leaves the listed fields without a value. */
   restoreCameraPatch(patch: CameraPatch, clearFields?: readonly CameraField[]): void
 

@@ -148,12 +148,13 @@ function clipOf(dice: Dice): object {
 }
 
 /**
- * A motion that another cuts short differs by design from what a load shows. The player is asked a question to keep them
- * apart, since a skip stops there too.
+ * A clip that changes the scene differs by design from what a load shows when the story has already gone on to another.
+ * The player is asked a question to keep them apart, since a skip stops there too.
  */
 function undisturbed(writer: Writer, motion: ChapterBlock): ChapterBlock[] {
-  if (!writer.dice.oneIn(5)) return [motion]
-  return [{ ...motion, props: { ...motion.props, waitForComplete: 'false' } }, pauseFor(writer, motion)]
+  if (!writer.dice.oneIn(3)) return [motion]
+  const after = JSON.stringify(motion).includes('sceneCue') ? [pauseFor(writer, motion)] : []
+  return [{ ...motion, props: { ...motion.props, waitForComplete: 'false' } }, ...after]
 }
 
 function pauseFor({ block }: Writer, motion: ChapterBlock): ChapterBlock {
@@ -181,7 +182,7 @@ export const CAMERA_STATEMENTS: Statement[] = [
     write(writer) {
       const { dice, block } = writer
       const move = block('camera', { ...dice.pick(MOVES), duration: '400', waitForComplete: 'false' })
-      return [move, block('camera', { ...SHAKE, targets: dice.pick(TARGETS) }), pauseFor(writer, move)]
+      return [move, block('camera', { ...SHAKE, targets: dice.pick(TARGETS) })]
     },
   },
 ]

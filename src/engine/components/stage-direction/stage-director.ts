@@ -146,10 +146,6 @@ export class StageDirector implements StageDirectorApi {
     this.camera.finishCurrentShake()
   }
 
-  cancelCameraMotionAnimation(): void {
-    this.camera.cancelCurrentAnimation()
-  }
-
   applyScopedCameraPatch(...scope: Parameters<LensEffectsApi['applyScopedPatch']>): void {
     this.lensEffects?.applyScopedPatch(...scope)
   }

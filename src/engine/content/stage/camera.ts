@@ -188,6 +188,10 @@ export const CAMERA_FIXED_PARAMETER_FIELDS = [
 const TWEEN_FIELDS: ReadonlySet<unknown> = new Set(CAMERA_TWEEN_FIELDS)
 const OBJECT_CAMERA_PROPERTIES: ReadonlySet<unknown> = new Set(STAGE_ANIMATION_OBJECT_CAMERA_PROPERTIES)
 
+export function definedCameraFields(patch: CameraPatch): CameraField[] {
+  return CAMERA_FIELDS.filter((field) => patch[field] !== undefined)
+}
+
 export function isCameraTweenField(field: unknown): field is CameraTweenField {
   return TWEEN_FIELDS.has(field)
 }

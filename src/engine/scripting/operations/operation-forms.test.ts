@@ -102,7 +102,7 @@ const CASES: Record<string, Forms> = {
   },
   'an animated camera reset': {
     node: new OPResetCamera({ resetMode: 'animated', duration: 600 }),
-    live: [...cameraLetGo, ['director.resetCamera', { duration: 600, easing: 'linear' }]],
+    live: [...cameraLetGo, ['director.resetCamera', having({ duration: 600, easing: 'linear' })]],
     replay: [...cameraLetGo, ['director.resetCamera']],
   },
   'stage breath told that nobody speaks': {

@@ -29,9 +29,8 @@ export class CameraSuppression implements SuppressedCamera {
     return this.hasEveryField || this.suppressed.has(field)
   }
 
-  /** With `fullState` the other author tweens the whole camera, which leaves the clip only its shakes. */
-  yieldToPatch(fields: ReadonlySet<string>, fullState: boolean): void {
-    this.suppress((field) => field === 'reset' || (fullState ? field !== 'shake' : fields.has(field)))
+  yieldToPatch(fields: ReadonlySet<string>): void {
+    this.suppress((field) => field === 'reset' || fields.has(field))
   }
 
   yieldToReset(): void {

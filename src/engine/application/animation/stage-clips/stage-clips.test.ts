@@ -159,25 +159,20 @@ test.each<[string, object[], object[], boolean]>([
 
 describe('other camera authors', () => {
   test.each([
-    ['at once takes over only its own fields', 0, 100],
-    ['with a motion takes the whole camera, and is not cut short', 1000, 50],
-  ])('a camera block %s', async (_, duration, offsetX) => {
+    ['at once', 0],
+    ['with a motion, which is not cut short', 1000],
+  ])('a camera block takes over only its own fields, %s', async (_, duration) => {
     const { engine, play, frameAfter, camera } = await createClipStage()
     play(clipOf(PAN, ZOOM))
     await frameAfter(500)
     void new OPCamera({ zoom: 4, duration }).run(engine)
     for (const ms of [250, 250, 500]) await frameAfter(ms)
-    expect(camera()).toMatchObject({ offsetX, zoom: 4 })
+    expect(camera()).toMatchObject({ offsetX: 100, zoom: 4 })
   })
 
   test.each<[string, (clips: StageAnimationClipsApi) => void, string[]]>([
     ['nobody', () => {}, ['offsetX', 'zoom', 'reset', 'shake']],
-    [
-      'a patch',
-      (clips) => clips.suppressStageAnimationCameraForExternalPatch(new Set(['zoom']), false),
-      ['offsetX', 'shake'],
-    ],
-    ['a whole tween', (clips) => clips.suppressStageAnimationCameraForExternalPatch(new Set(), true), ['shake']],
+    ['a patch', (clips) => clips.suppressStageAnimationCameraForExternalPatch(new Set(['zoom'])), ['offsetX', 'shake']],
     ['a shake', (clips) => clips.suppressStageAnimationCameraForShake(), ['offsetX', 'zoom', 'reset']],
     ['a focus', (clips) => clips.suppressStageAnimationCameraForPortraitFocus(), []],
     ['a reset', (clips) => clips.suppressStageAnimationCameraForReset(), []],

@@ -81,8 +81,8 @@ export class StageClips implements StageAnimationClipsApi {
     this.previews.forgetInitials()
   }
 
-  suppressStageAnimationCameraForExternalPatch(fields: ReadonlySet<string>, fullState: boolean): void {
-    this.yieldCamera((suppression) => suppression.yieldToPatch(fields, fullState))
+  suppressStageAnimationCameraForExternalPatch(fields: ReadonlySet<string>): void {
+    this.yieldCamera((suppression) => suppression.yieldToPatch(fields))
   }
 
   suppressStageAnimationCameraForReset(): void {

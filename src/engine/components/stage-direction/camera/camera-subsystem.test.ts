@@ -8,6 +8,7 @@ import { interpolateCamera } from './camera-state'
 
 /** Frames come every 16 ms here, so that half of this is a whole number of them. */
 const DURATION_MS = 960
+const OWNER = {}
 const SHAKE = { amplitude: 20, frequency: 1, duration: DURATION_MS }
 
 beforeEach(() => void vi.useFakeTimers())
@@ -51,11 +52,12 @@ test('a motion glides its tween fields, switches the rest at once and ends exact
 
 test.each<[string, (director: StageDirector) => void]>([
   ['runs out', passHalf],
-  ['is finished early', (director) => director.camera.finishCurrentAnimation()],
+  ['is finished early', (director) => director.camera.finishMotionsOf(OWNER)],
 ])('a tone that a motion takes away stays while it fades and is gone when the motion %s', (_, end) => {
   const { director, camera } = setUp()
   void director.applyCamera({ colorToneMode: 'sepia', colorToneIntensity: 1 })
-  void director.applyCamera({ colorToneMode: 'none', colorToneIntensity: 0.5 }, { duration: DURATION_MS })
+  const fading = { colorToneMode: 'none', colorToneIntensity: 0.5 } as const
+  void director.applyCamera(fading, { duration: DURATION_MS, owner: OWNER })
   passHalf()
   expect(camera().colorToneMode).toBe('sepia')
   end(director)
@@ -75,19 +77,32 @@ test('under a paused clock a motion asks for no frames, and afterwards goes on w
 })
 
 test.each<[string, (director: StageDirector) => unknown, number]>([
-  ['cancelled', (director) => director.cancelCameraMotionAnimation(), 1.5],
-  ['finished', (director) => director.camera.finishCurrentAnimation(), 2],
-  ['overtaken by a patch', (director) => director.applyCamera({ offsetX: 1 }), 1.5],
-  ['overtaken by a motion', (director) => director.applyCamera({ offsetX: 1 }, { duration: 10 }), 1.5],
+  ['cancelled', (director) => director.camera.cancelAnimations(), 1.5],
+  ['finished', (director) => director.camera.finishMotionsOf(OWNER), 2],
+  ['overtaken by a patch', (director) => director.applyCamera({ zoom: 3 }), 3],
+  ['overtaken by a motion', (director) => director.applyCamera({ zoom: 3 }, { duration: 10 }), 3],
   ['cleared away', (director) => director.reset(), 1],
 ])('a motion that is %s releases its waiter and writes no more', async (_, end, zoom) => {
   const { director, camera } = setUp()
-  const motion = director.applyCamera({ zoom: 2 }, { duration: DURATION_MS })
+  const motion = director.applyCamera({ zoom: 2 }, { duration: DURATION_MS, owner: OWNER })
   passHalf()
   end(director)
   await motion
   passHalf()
   expect(camera().zoom).toBe(zoom)
+})
+
+test('what a new motion does not name goes on to its end, and what both name follows the newer one', () => {
+  const { director, camera } = setUp()
+  void director.applyCamera({ offsetX: 100, zoom: 2, colorToneMode: 'sepia' }, { duration: DURATION_MS })
+  passHalf()
+  void director.applyCamera({ zoom: 1, lightLeakIntensity: 1 }, { duration: DURATION_MS })
+  void director.applyCamera({ colorToneMode: 'grayscale' })
+  expect(director.camera.getArrivingCamera()).toMatchObject({ offsetX: 100, zoom: 1, lightLeakIntensity: 1 })
+  passHalf()
+  expect(camera()).toMatchObject({ offsetX: 100, zoom: 1.25, lightLeakIntensity: 0.5, colorToneMode: 'grayscale' })
+  passHalf()
+  expect(camera()).toEqual({ ...DEFAULT_CAMERA, offsetX: 100, lightLeakIntensity: 1, colorToneMode: 'grayscale' })
 })
 
 test('a shake dies down beside a motion and keeps its targets', async () => {

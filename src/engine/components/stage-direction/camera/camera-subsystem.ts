@@ -3,7 +3,14 @@ import { registerPerformancePreviewAnimationSource } from '@engine/application/r
 import { positiveOr } from '@engine/base/numbers'
 import { PerformanceClock } from '@engine/base/performance-clock'
 import { resolveCameraEasing } from '@engine/content/easing'
-import { CAMERA_TWEEN_FIELDS, DEFAULT_CAMERA, isCameraParameterAnimatable } from '@engine/content/stage/camera'
+import {
+  CAMERA_FIELDS,
+  CAMERA_TWEEN_FIELDS,
+  copyCameraField,
+  DEFAULT_CAMERA,
+  definedCameraFields,
+  isCameraParameterAnimatable,
+} from '@engine/content/stage/camera'
 import { sampleShakeOffset, shakeEnvelope } from '@engine/content/stage/shake'
 import type {
   CameraField,
@@ -12,27 +19,47 @@ import type {
   CameraResetOptions,
   CameraShakeOptions,
   CameraState,
-  CameraTarget,
 } from '@engine/types/camera'
 import type { StageCameraWriter } from '@engine/types/stage'
 import type { SnapshotBus } from '../snapshot-bus'
 import { applyCameraPatch, interpolateCamera } from './camera-state'
 
+/** All that a reset brings back over time. */
+const UNSHAKEN_FIELDS = CAMERA_FIELDS.filter((field) => field !== 'shakeOffsetX' && field !== 'shakeOffsetY')
+
 function blendedFields(fields: readonly string[] = CAMERA_TWEEN_FIELDS): ReadonlySet<string> {
   return new Set(fields.filter(isCameraParameterAnimatable))
 }
 
+function copyFields(fields: Iterable<CameraField>, from: Readonly<CameraState>, to: CameraState): void {
+  for (const field of fields) copyCameraField(from, to, field)
+}
+
+/** A motion writes only the fields that nobody has set since it began. */
+interface CameraMotion {
+  readonly fields: Set<CameraField>
+  readonly target: Readonly<CameraState>
+  readonly owner?: object
+  readonly animation: FrameAnimation
+}
+
+interface CameraCourse {
+  durationMs: number
+  cameraAt(progress: number): CameraState
+  target: Readonly<CameraState>
+  owner?: object
+}
+
 /**
- * Writes the snapshot's `camera`. One motion and one shake may run side by side, each keeping the other's fields.
- * Their promises resolve however they end.
+ * Writes the snapshot's `camera`. Motions run side by side, and beside one shake: each field follows whoever named it
+ * last, so a replay, which applies them one after another, ends on the same camera. Their promises resolve however
+ * they end.
  */
 export class CameraSubsystem implements StageCameraWriter {
   private clock = new PerformanceClock()
   private unregisterPreviewSource?: () => void
-  private motion?: FrameAnimation
+  private motions: CameraMotion[] = []
   private shaking?: FrameAnimation
-  /** Targets set since the running motion began, which its frames must not undo. */
-  private laterTargets?: CameraState['targets']
 
   constructor(private readonly bus: SnapshotBus) {}
 
@@ -40,7 +67,8 @@ export class CameraSubsystem implements StageCameraWriter {
     this.clock = clock
     this.unregisterPreviewSource?.()
     this.unregisterPreviewSource = registerPerformancePreviewAnimationSource(clock, {
-      listPreviewAnimations: () => [this.motion, this.shaking].filter((animation) => animation?.isAlive()),
+      listPreviewAnimations: () =>
+        [...this.runningMotions().map(({ animation }) => animation), this.shaking].filter((each) => each?.isAlive()),
     })
   }
 
@@ -48,17 +76,18 @@ export class CameraSubsystem implements StageCameraWriter {
     return this.bus.get().camera
   }
 
-  setTargets(targets: readonly CameraTarget[]): void {
-    this.laterTargets = [...targets]
-    this.bus.publish({ camera: { ...this.getCamera(), targets: this.laterTargets } })
+  getArrivingCamera(): CameraState {
+    const camera = { ...this.getCamera() }
+    for (const { fields, target } of this.runningMotions()) copyFields(fields, target, camera)
+    return camera
   }
 
-  applyImmediate(patch: CameraPatch, clearFields?: readonly CameraField[]): void {
-    this.cancelCurrentAnimation()
+  applyImmediate(patch: CameraPatch, clearFields: readonly CameraField[] = []): void {
+    this.takeOver([...definedCameraFields(patch), ...clearFields])
     this.bus.publish({ camera: applyCameraPatch(this.getCamera(), patch, clearFields) })
   }
 
-  applyAnimated(patch: CameraPatch, { duration = 0, easing, tweenFields }: CameraMotionOptions): Promise<void> {
+  applyAnimated(patch: CameraPatch, { duration = 0, easing, tweenFields, owner }: CameraMotionOptions): Promise<void> {
     if (tweenFields && !tweenFields.some((field) => field in patch)) {
       this.applyImmediate(patch)
       return Promise.resolve()
@@ -66,10 +95,11 @@ export class CameraSubsystem implements StageCameraWriter {
     const start = this.getCamera()
     const target = applyCameraPatch(start, patch)
     const curve = resolveCameraEasing(easing)
-    const fields = blendedFields(tweenFields)
-    const cameraAt = (progress: number) => interpolateCamera(start, target, progress, curve, fields)
-    const finished = this.startMotion(Math.max(1, duration), cameraAt, target)
-    this.publishMotionFrame(cameraAt(0))
+    const blended = blendedFields(tweenFields)
+    const cameraAt = (progress: number) => interpolateCamera(start, target, progress, curve, blended)
+    const fields = definedCameraFields(patch)
+    const finished = this.startMotion(fields, { durationMs: Math.max(1, duration), cameraAt, target, owner })
+    this.publishFields(fields, cameraAt(0))
     return finished
   }
 
@@ -86,9 +116,10 @@ export class CameraSubsystem implements StageCameraWriter {
     }
     const start = this.getCamera()
     const curve = resolveCameraEasing(options.easing)
-    const fields = blendedFields()
-    const cameraAt = (progress: number) => interpolateCamera(start, DEFAULT_CAMERA, progress, curve, fields)
-    const finished = this.startMotion(duration, cameraAt, DEFAULT_CAMERA)
+    const blended = blendedFields()
+    const cameraAt = (progress: number) => interpolateCamera(start, DEFAULT_CAMERA, progress, curve, blended)
+    const course = { durationMs: duration, cameraAt, target: DEFAULT_CAMERA, owner: options.owner }
+    const finished = this.startMotion(UNSHAKEN_FIELDS, course)
     this.finishCurrentShake()
     return finished
   }
@@ -117,16 +148,12 @@ export class CameraSubsystem implements StageCameraWriter {
       settle: () => this.publishShakeOffset(0, 0),
     })
     this.shaking = shaking
-    if (targets) this.setTargets(targets)
+    if (targets) this.applyImmediate({ targets: [...targets] })
     return shaking.finished
   }
 
-  cancelCurrentAnimation(): void {
-    this.motion?.cancel()
-  }
-
-  finishCurrentAnimation(): void {
-    this.motion?.settle()
+  finishMotionsOf(owner: object): void {
+    for (const motion of this.runningMotions()) if (motion.owner === owner) motion.animation.settle()
   }
 
   finishCurrentShake(): void {
@@ -135,35 +162,41 @@ export class CameraSubsystem implements StageCameraWriter {
   }
 
   cancelAnimations(): void {
-    this.motion?.cancel()
+    for (const { animation } of this.motions) animation.cancel()
     this.shaking?.cancel()
   }
 
   /** Ends on `target` itself, as a replay does: a blend would keep for good the tone or LUT that was only fading. */
-  private startMotion(
-    durationMs: number,
-    cameraAt: (progress: number) => CameraState,
-    target: Readonly<CameraState>,
-  ): Promise<void> {
-    this.cancelCurrentAnimation()
-    this.laterTargets = undefined
-    this.motion = new FrameAnimation(this.clock, {
+  private startMotion(named: readonly CameraField[], { durationMs, cameraAt, target, owner }: CameraCourse) {
+    this.takeOver(named)
+    const fields = new Set(named)
+    const animation = new FrameAnimation(this.clock, {
       step: (elapsedMs) => {
         const hasEnded = elapsedMs >= durationMs
-        this.publishMotionFrame(hasEnded ? { ...target } : cameraAt(elapsedMs / durationMs))
+        this.publishFields(fields, hasEnded ? target : cameraAt(elapsedMs / durationMs))
         return hasEnded
       },
-      settle: () => this.publishMotionFrame({ ...target }),
+      settle: () => this.publishFields(fields, target),
     })
-    return this.motion.finished
+    this.motions = [...this.runningMotions(), { fields, target, owner, animation }]
+    return animation.finished
   }
 
-  /** Takes over a fresh record, and puts the offsets and targets of a shake into it. */
-  private publishMotionFrame(camera: CameraState): void {
-    const current = this.getCamera()
-    camera.shakeOffsetX = current.shakeOffsetX
-    camera.shakeOffsetY = current.shakeOffsetY
-    camera.targets = this.laterTargets ?? camera.targets
+  /** The running motions leave these fields alone from now on. One that has nothing else to write is over. */
+  private takeOver(fields: readonly CameraField[]): void {
+    for (const motion of this.runningMotions()) {
+      for (const field of fields) motion.fields.delete(field)
+      if (motion.fields.size === 0) motion.animation.cancel()
+    }
+  }
+
+  private runningMotions(): CameraMotion[] {
+    return this.motions.filter(({ animation }) => animation.isAlive())
+  }
+
+  private publishFields(fields: Iterable<CameraField>, from: Readonly<CameraState>): void {
+    const camera = { ...this.getCamera() }
+    copyFields(fields, from, camera)
     this.bus.publish({ camera })
   }
 

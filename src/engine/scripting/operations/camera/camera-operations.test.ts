@@ -22,52 +22,52 @@ const shake = { amplitude: 8, frequency: 10, duration: 300 }
 const ann = { kind: 'character', characterId: 'ann' }
 const scene = { kind: 'scene', sceneId: 'hall' }
 const bind: RecordedCall[] = [['character.bindCharactersToCamera']]
-const takeOver = (fields: string[], fullState: boolean): RecordedCall => [
+const takeOver = (fields: string[]): RecordedCall => [
   'animation.suppressStageAnimationCameraForExternalPatch',
   new Set(fields),
-  fullState,
 ]
+const move = new OPCamera({ zoom: 2, duration: 500, easing: 'easeIn' })
 
 test.each<[string, OPNode, live: RecordedCall[], replayed: RecordedCall[]]>([
   [
     'a move binds the characters',
-    new OPCamera({ zoom: 2, duration: 500, easing: 'easeIn' }),
-    [takeOver(['zoom'], true), ...bind, ['director.applyCamera', { zoom: 2 }, { duration: 500, easing: 'easeIn' }]],
-    [takeOver(['zoom'], false), ...bind, ['director.applyCamera', { zoom: 2 }]],
+    move,
+    [
+      takeOver(['zoom']),
+      ...bind,
+      ['director.applyCamera', { zoom: 2 }, { duration: 500, easing: 'easeIn', owner: move }],
+    ],
+    [takeOver(['zoom']), ...bind, ['director.applyCamera', { zoom: 2 }]],
   ],
   [
     'a move of the scene in which nothing glides takes only its own fields',
     new OPCamera({ zoom: 2, targets: ['scene'], duration: 500, tweenFields: ['offsetX'] }),
-    [
-      takeOver(['zoom', 'targets'], false),
-      ['director.applyCamera', { zoom: 2, targets: ['scene'] }, expect.anything()],
-    ],
-    [takeOver(['zoom', 'targets'], false), ['director.applyCamera', { zoom: 2, targets: ['scene'] }]],
+    [takeOver(['zoom', 'targets']), ['director.applyCamera', { zoom: 2, targets: ['scene'] }, expect.anything()]],
+    [takeOver(['zoom', 'targets']), ['director.applyCamera', { zoom: 2, targets: ['scene'] }]],
   ],
   [
     'a lens effect binds nobody',
     new OPCamera({ blurAmount: 1 }),
-    [takeOver(['blurAmount'], false), ['director.applyCamera', { blurAmount: 1 }]],
-    [takeOver(['blurAmount'], false), ['director.applyCamera', { blurAmount: 1 }]],
+    [takeOver(['blurAmount']), ['director.applyCamera', { blurAmount: 1 }]],
+    [takeOver(['blurAmount']), ['director.applyCamera', { blurAmount: 1 }]],
   ],
   [
     'the targets and the binding of a shake outlast it',
     new OPShakeCamera({ ...shake, targets: ['characters'] }),
     [
       ['animation.suppressStageAnimationCameraForShake'],
-      takeOver(['targets'], false),
+      takeOver(['targets']),
       ...bind,
       ['director.shakeCamera', { ...shake, targets: ['characters'] }],
     ],
-    [takeOver(['targets'], false), ...bind, ['director.setTargets', ['characters']]],
+    [takeOver(['targets']), ...bind, ['director.applyCamera', { targets: ['characters'] }]],
   ],
   ['a shake without amplitude does nothing', new OPShakeCamera({ ...shake, amplitude: 0, targets: ['scene'] }), [], []],
   [
-    'a camera clip stops the camera motion, and is sampled afresh',
+    'a clip is sampled afresh',
     new OPStageAnimation({ id: 'c', clip }),
-    [['director.cancelCameraMotionAnimation'], ['animation.playStageAnimation', { id: 'c', clip }]],
+    [['animation.playStageAnimation', { id: 'c', clip }]],
     [
-      ['director.cancelCameraMotionAnimation'],
       ['animation.resetStageAnimationPreview', 'c'],
       ['animation.sampleStageAnimation', 'c', clip, 400],
     ],

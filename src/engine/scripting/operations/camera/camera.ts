@@ -19,7 +19,7 @@ export class OPCamera extends StageNode<OPCameraData> {
   }
 
   protected async play(engine: QEVEngine): Promise<void> {
-    const motion = this.tolerate(() => applyCamera(engine, this.data))
+    const motion = this.tolerate(() => applyCamera(engine, this.data, this))
     if (this.data.waitForComplete !== false) await motion
   }
 
@@ -32,17 +32,12 @@ export class OPCamera extends StageNode<OPCameraData> {
   }
 }
 
-function applyCamera(engine: QEVEngine, data: OPCameraData): Promise<void> {
+function applyCamera(engine: QEVEngine, data: OPCameraData, owner?: OPCamera): Promise<void> {
   const { duration = 0, easing, tweenFields, waitForComplete: _, ...patch } = data
   const director = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
-  prepareForCameraPatch(engine, patch, cameraPatchUsesFullStateTween(patch, duration, tweenFields))
+  prepareForCameraPatch(engine, patch)
   if (shouldAffectVisibleCharacters(patch, director.camera.getCamera().targets)) bindCharactersToCamera(engine)
-  return director.applyCamera(patch, duration > 0 ? { duration, easing, tweenFields } : undefined)
-}
-
-/** Every frame of a motion writes the whole camera, not only the fields of its patch. */
-function cameraPatchUsesFullStateTween(patch: CameraPatch, duration: number, tweenFields?: readonly string[]): boolean {
-  return duration > 0 && (tweenFields?.some((field) => field in patch) ?? true)
+  return director.applyCamera(patch, duration > 0 ? { duration, easing, tweenFields, owner } : undefined)
 }
 
 function shouldAffectVisibleCharacters(patch: CameraPatch, currentTargets: readonly CameraTarget[]): boolean {

@@ -1,27 +1,20 @@
 /** The camera has several authors. Before one of them writes, it tells the others what it takes over. */
-import { keysOf } from '@engine/base/records'
-import { isObjectCameraProperty } from '@engine/content/stage/camera'
+import { definedCameraFields, isObjectCameraProperty } from '@engine/content/stage/camera'
 import { isExecutableStageAnimationSceneCue } from '@engine/content/stage/clip-event'
 import { normalizeStageAnimationClipForPlayback } from '@engine/content/stage/clip-playback'
 import { sceneTrackCameraField, stageAnimationTrackTargets } from '@engine/content/stage/clip-track'
-import type { CameraField, CameraPatch } from '@engine/types/camera'
+import type { CameraPatch } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { StageAnimationClip, StageAnimationTrack } from '@engine/types/stage-clip'
 
 /** Stands for every field of the camera. */
 const WHOLE_CAMERA = '*'
 
-export function definedCameraFields(patch: CameraPatch): Set<CameraField> {
-  return new Set(keysOf<CameraField>(patch).filter((field) => patch[field] !== undefined))
-}
-
-/** Running clips stop writing the fields of the patch; with `fullState`, the whole camera. */
-export function prepareForCameraPatch(engine: QEVEngine, patch: CameraPatch, fullState: boolean): void {
-  const fields = definedCameraFields(patch)
-  if (fields.size === 0 && !fullState) return
-  engine
-    .getSubSystem(QEVEngineSubSystem.AnimationSystem)
-    .suppressStageAnimationCameraForExternalPatch(fields, fullState)
+/** Running clips stop writing the fields of the patch. */
+export function prepareForCameraPatch(engine: QEVEngine, patch: CameraPatch): void {
+  const fields = new Set(definedCameraFields(patch))
+  if (fields.size === 0) return
+  engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).suppressStageAnimationCameraForExternalPatch(fields)
 }
 
 /** Whatever else drives the camera lets go of it, or its next frame would undo the reset. */
@@ -30,17 +23,6 @@ export function prepareForCameraReset(engine: QEVEngine): void {
   const characters = engine.getSubSystem(QEVEngineSubSystem.CharacterSystem)
   characters.completePortraitFocusAnimations()
   characters.releasePortraitFocusCameraOwnership()
-}
-
-/** A camera motion stops where it is when a clip begins that drives the camera. */
-export function prepareForStageAnimation(engine: QEVEngine, clip: StageAnimationClip): void {
-  if (stageAnimationGlobalCameraFields(clip).size === 0) return
-  engine.getSubSystem(QEVEngineSubSystem.StageDirector).cancelCameraMotionAnimation()
-}
-
-/** The running camera motion jumps to its end. */
-export function settleCameraMotionAnimation(engine: QEVEngine): void {
-  engine.getSubSystem(QEVEngineSubSystem.StageDirector).camera.finishCurrentAnimation()
 }
 
 /** Binds the characters on stage and those that a seek has only recorded so far. */

@@ -20,17 +20,17 @@ export class OPShakeCamera extends StageNode<OPShakeCameraData> {
   }
 
   /** Nothing shakes, but the camera's targets and the binding of the characters outlast a shake. */
-  protected replay(engine: QEVEngine): void {
+  protected async replay(engine: QEVEngine): Promise<void> {
     if (!willStartCameraShake(this.data)) return
     this.takeTargets(engine)
     const { targets } = this.data
-    if (targets) engine.getSubSystem(QEVEngineSubSystem.StageDirector).camera.setTargets(targets)
+    if (targets) return engine.getSubSystem(QEVEngineSubSystem.StageDirector).applyCamera({ targets })
   }
 
   private takeTargets(engine: QEVEngine): void {
     const { targets } = this.data
     const { camera } = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
-    if (targets) prepareForCameraPatch(engine, { targets }, false)
+    if (targets) prepareForCameraPatch(engine, { targets })
     if ((targets ?? camera.getCamera().targets).includes('characters')) bindCharactersToCamera(engine)
   }
 }

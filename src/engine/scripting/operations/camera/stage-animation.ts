@@ -17,7 +17,6 @@ import type {
   StageAnimationTarget,
 } from '@engine/types/stage-clip'
 import { StageNode } from '../stage-node'
-import { prepareForStageAnimation } from './handover'
 
 /** Plays a clip; a replay puts the stage in the clip's end state. */
 export class OPStageAnimation extends StageNode<StageAnimationPlayData> {
@@ -30,8 +29,7 @@ export class OPStageAnimation extends StageNode<StageAnimationPlayData> {
   }
 
   protected async play(engine: QEVEngine): Promise<void> {
-    const { clip, loop, waitForComplete } = this.data
-    prepareForStageAnimation(engine, clip)
+    const { loop, waitForComplete } = this.data
     const animations = engine.getSubSystem(QEVEngineSubSystem.AnimationSystem)
     const playing = this.tolerate(() => animations.playStageAnimation(this.data))
     if (waitForComplete !== false && loop !== Infinity) await playing
@@ -39,7 +37,6 @@ export class OPStageAnimation extends StageNode<StageAnimationPlayData> {
 
   protected async replay(engine: QEVEngine): Promise<void> {
     const { id, clip } = this.data
-    prepareForStageAnimation(engine, clip)
     const animations = engine.getSubSystem(QEVEngineSubSystem.AnimationSystem)
     // Samples remember by id where they began; a second run of this node has to start from the stage as it is now.
     animations.resetStageAnimationPreview(id)

@@ -26,7 +26,7 @@ export class OPResetCamera extends StageNode<ResetCameraData> {
     if (!isAnimated || duration === 0) return director.resetCamera()
 
     const motion = this.tolerate(() =>
-      director.resetCamera({ duration, easing: easing === 'easeInOut' ? easing : 'linear' }),
+      director.resetCamera({ duration, easing: easing === 'easeInOut' ? easing : 'linear', owner: this }),
     )
     if (waitForComplete !== false) await motion
   }

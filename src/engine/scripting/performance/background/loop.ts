@@ -5,9 +5,8 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { BackgroundPerformance } from '@engine/types/scripting'
 import { log } from '../log'
 import { buildPerformanceTerminalSteps } from '../planning/terminal-steps'
-import { finishCameraMoveAtEnd, finishCameraMoveBefore } from '../playing/camera-moves'
+import { finishCameraMoves } from '../playing/camera-moves'
 import { PerformanceSegmentScheduler } from '../playing/cue-scheduler'
-import { finishCameraMotion } from '../playing/finish-running'
 import { preloadSegment } from '../playing/preload'
 import { finishSpriteAnimationBefore, finishSpriteAnimations } from '../playing/sprite-animations'
 import type { SegmentContent } from '../segment-content'
@@ -78,18 +77,13 @@ export class BackgroundPerformanceLoop implements BackgroundPerformance {
       clock,
       origin,
       executor: {
-        beforeBody(plan) {
-          finishCameraMoveBefore(plan, content.plans, engine)
-          finishSpriteAnimationBefore(plan, content, engine)
-        },
+        beforeBody: (plan) => finishSpriteAnimationBefore(plan, content, engine),
         runOp: (child) => content.runChild(engine, child),
       },
       warn: (message, error) => log.warn(`${this.id}: ${message}`, error),
     })
     await Promise.all([this.scheduler.start(), clock.delay(origin + roundMs - clock.now(), this.lifetime.signal)])
-    if (this.lifetime.signal.aborted) return
-    finishCameraMoveAtEnd(content.plans, roundMs, engine)
-    finishSpriteAnimations(content, engine)
+    if (!this.lifetime.signal.aborted) finishSpriteAnimations(content, engine)
   }
 
   private async end(settles: boolean): Promise<void> {
@@ -98,7 +92,7 @@ export class BackgroundPerformanceLoop implements BackgroundPerformance {
     scheduler?.stop()
     if (!settles || !scheduler || runSignal.aborted) return
     try {
-      finishCameraMotion(engine)
+      finishCameraMoves(content, engine)
       finishSpriteAnimations(content, engine)
       await engine.getSubSystem(QEVEngineSubSystem.SceneSystem).settleSceneTransitions(runSignal)
       await scheduler.settleInFlight(SETTLE_TIMEOUT_MS, runSignal)

@@ -1,32 +1,15 @@
-import { CAMERA_OBJECT_KEY } from '@engine/content/performance/object-keys'
-import type { QEVEngine } from '@engine/types/engine'
-import type { PerformanceCuePlan } from '../planning/cue-plan'
-import { finishCameraMotion } from './finish-running'
+import { attempt } from '@engine/base/errors'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { log } from '../log'
+import type { SegmentContent } from '../segment-content'
 
-const movesCamera = ({ objectKeys }: PerformanceCuePlan) => objectKeys.includes(CAMERA_OBJECT_KEY)
-
-/**
- * A move starts at the moment at which the one before it ends, when that one may still lack its last frame. Cut off
- * there, the camera would stop short of where a load puts it.
- */
-export function finishCameraMoveBefore(
-  plan: PerformanceCuePlan,
-  plans: readonly PerformanceCuePlan[],
-  engine: QEVEngine,
-): void {
-  const earlier = plans.slice(0, plan.index).findLast(movesCamera)
-  if (!earlier) return
-  // A line may move the camera too. Long after the earlier move, what runs is another line's, and goes on.
-  const isOver = movesCamera(plan) ? earlier.end <= plan.start : plan.text && earlier.end === plan.start
-  if (isOver) finishCameraMotion(engine)
-}
-
-/** The same, for what follows the whole timeline. */
-export function finishCameraMoveAtEnd(
-  plans: readonly PerformanceCuePlan[],
-  durationMs: number,
-  engine: QEVEngine,
-): void {
-  const last = plans.findLast(movesCamera)
-  if (last && last.end >= durationMs) finishCameraMotion(engine)
+/** For a segment that is cut short. What the story or another segment is doing with the camera goes on. */
+export function finishCameraMoves(content: SegmentContent, engine: QEVEngine): void {
+  attempt(
+    () => {
+      const { camera } = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
+      for (const node of content.runnableNodes()) camera.finishMotionsOf(node)
+    },
+    (error) => log.warn('补完进行中的镜头补间失败', error),
+  )
 }

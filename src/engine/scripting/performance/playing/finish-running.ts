@@ -1,8 +1,6 @@
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { ContentUIStatus } from '@engine/types/kinds'
 import type { TypewriterMode } from '@engine/types/text-reveal'
-import { settleCameraMotionAnimation } from '../../operations/camera/handover'
-import { log } from '../log'
 
 /** A line may stop at inline waits; each takes a step of its own. */
 const MAX_STEPS = 32
@@ -21,14 +19,5 @@ export async function finishDialogueTyping(engine: QEVEngine, mode: TypewriterMo
     } else {
       return
     }
-  }
-}
-
-/** The running camera motion jumps to its end. */
-export function finishCameraMotion(engine: QEVEngine): void {
-  try {
-    settleCameraMotionAnimation(engine)
-  } catch (error) {
-    log.warn('补完进行中的镜头补间失败', error)
   }
 }

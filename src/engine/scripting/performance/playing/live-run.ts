@@ -2,9 +2,9 @@ import { attempt } from '@engine/base/errors'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { log } from '../log'
 import { buildPerformanceTerminalSteps } from '../planning/terminal-steps'
-import { finishCameraMoveAtEnd, finishCameraMoveBefore } from './camera-moves'
+import { finishCameraMoves } from './camera-moves'
 import { PerformanceSegmentScheduler } from './cue-scheduler'
-import { finishCameraMotion, finishDialogueTyping } from './finish-running'
+import { finishDialogueTyping } from './finish-running'
 import { preloadSegment } from './preload'
 import type { PerformanceSegmentRun } from './segment-run'
 import { finishSpriteAnimationBefore, finishSpriteAnimations } from './sprite-animations'
@@ -45,10 +45,7 @@ export async function playLive(
     preExecuted: start.preExecuted,
     preStarted: start.preStarted,
     executor: {
-      beforeBody(plan) {
-        finishCameraMoveBefore(plan, content.plans, engine)
-        finishSpriteAnimationBefore(plan, content, engine)
-      },
+      beforeBody: (plan) => finishSpriteAnimationBefore(plan, content, engine),
       runOp: (child) => content.runChild(engine, child),
       finishDialogue: () => finishDialogueTyping(engine, 'normal'),
     },
@@ -61,7 +58,6 @@ export async function playLive(
   // An interruption stops the scheduler and cuts the timeline short.
   await Promise.all([scheduler.start(), timeline])
   if (run.isInterrupted) return finishInterrupted(run, start)
-  finishCameraMoveAtEnd(content.plans, content.durationMs, engine)
   finishSpriteAnimations(content, engine)
   return true
 }
@@ -94,7 +90,7 @@ async function finishInterrupted(run: PerformanceSegmentRun, start?: Performance
   await start?.settle?.()
   await run.settleStartedChildren(SKIP_SETTLE_TIMEOUT_MS)
   if (runSignal.aborted) return false
-  finishCameraMotion(engine)
+  finishCameraMoves(content, engine)
   finishSpriteAnimations(content, engine)
   const steps = buildPerformanceTerminalSteps(content.plans, { executed: run.startedChildren })
   run.enter('terminal')
