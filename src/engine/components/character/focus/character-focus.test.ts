@@ -125,6 +125,33 @@ describe.each([
     expect([focusOf('ann'), camera().offsetX]).toEqual([undefined, -160])
   })
 
+  test.each<[string, Partial<CharacterFocusData>, object]>([
+    ['arrives at the speaker', on('ann', { depthBlur: 2, focusDistance: 2 }), { offsetX: -320, depthBlurStrength: 2 }],
+    ['returns from there', { cameraMotion: 'clear' }, { offsetX: 0, depthBlurStrength: 0, targets: ['characters'] }],
+  ])('%s although a narration asks for another zoom on the way', async (_, data, arrived) => {
+    const { focus, camera, characters, pass } = await createStage()
+    await focus(on('bob', { ...CUT, depthBlur: 1, cameraTargets: 'sceneAndCharacters' }))
+    await focus({ characterIds: [], ...mode, ...data })
+    await pass(64)
+    const { offsetX } = camera()
+    await focus({ ...mode, characterIds: [], cameraZoom: 2 })
+    await pass(32)
+    expect(Math.abs(camera().offsetX - offsetX)).toBeGreaterThan(0)
+    await pass(2000)
+    expect(camera()).toMatchObject({ ...arrived, zoom: 2 })
+    const isStillInFocus = characters.controller.focus.hasPortraitFocusCameraOwnership()
+    expect(isStillInFocus).toBe(data.cameraMotion === 'focus')
+  })
+
+  test('frames the speaker where a pan of the stage will leave the camera', async () => {
+    const { focus, sprite, director, pass } = await createStage()
+    void director.applyCamera({ offsetX: 100 }, { duration: 1000 })
+    await pass(64)
+    await focus(on('ann', mode))
+    await pass(3000)
+    expect(sprite('ann').x).toBeCloseTo(960)
+  })
+
   test('lets go of the camera on a reset, and of everything on a cancel', async () => {
     const { focus, camera, focusOf, characters, pass } = await createStage()
     await focus(on('ann', mode))

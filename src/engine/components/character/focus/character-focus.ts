@@ -134,8 +134,6 @@ export class CharacterFocusControl {
     const focus = normalizeCharacterFocus(data)
     const follows = data.followMode === 'follow' && timing.durationMs > 0 && !isAfterEntry && !prefersReducedMotion()
     const movesCamera = this.latestForCamera === token
-    // A plan that only zooms keeps the pan it finds, which must not be one that a follow has half done.
-    if (movesCamera && !follows && data.cameraMotion === 'none') writer.batch(() => follow.finish())
     const plan = movesCamera ? this.createCameraPlan(data, (id) => this.findSubject(id)) : undefined
 
     if (follows) {

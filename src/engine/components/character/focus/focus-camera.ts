@@ -67,8 +67,16 @@ export class FocusCamera {
       case 'none':
         return this.plan(request, {})
       case 'clear':
-        // The blur gets a target even while it is 0: a follow may be about to raise it.
-        return base && this.plan(request, { toOffsetX: base.offsetX, restoreTargets: base.targets, toDepthBlur: 0 })
+        // The blur gets a target even while it is 0: the plan before may be about to raise it.
+        return (
+          base &&
+          this.plan(request, {
+            motion: 'clear',
+            toOffsetX: base.offsetX,
+            restoreTargets: base.targets,
+            toDepthBlur: 0,
+          })
+        )
       case 'focus':
         return subject && this.stage.metrics.screenWidth > 0 ? this.planFocus(request, focus, subject) : undefined
     }
@@ -97,26 +105,26 @@ export class FocusCamera {
     this.stage.director.resetPortraitCamera()
   }
 
-  private plan({ motion, zoom }: FocusCameraRequest, changes: Partial<FocusCameraPlan>): FocusCameraPlan {
+  /** What a plan leaves alone goes on to where the one before was taking it: the whole pan, when it only zooms. */
+  private plan({ zoom }: FocusCameraRequest, changes: Partial<FocusCameraPlan>): FocusCameraPlan {
     const { offsetX, zoom: fromZoom, depthBlurStrength, targets } = this.stage.director.getSnapshot().portraitCamera
+    const standing = { motion: 'none', toOffsetX: offsetX, targets } as const
     this.unfinishedPlan = {
+      ...(this.unfinishedPlan ?? standing),
       runId: ++this.runId,
-      motion,
       fromOffsetX: offsetX,
-      toOffsetX: offsetX,
       fromZoom: positiveOr(fromZoom, 1),
-      // What this plan leaves alone must not stay halfway to where the one before was taking it.
-      toZoom: zoom ?? this.unfinishedPlan?.toZoom,
-      toDepthBlur: this.unfinishedPlan?.toDepthBlur,
       fromDepthBlur: Math.max(0, finiteOr(depthBlurStrength, 0)),
-      targets,
+      ...(zoom !== undefined && { toZoom: zoom }),
       ...changes,
     }
     return this.unfinishedPlan
   }
 
   private planFocus(request: FocusCameraRequest, focus: StageCharacterFocus, subject: FocusSubject): FocusCameraPlan {
-    const { camera, portraitCamera } = this.stage.director.getSnapshot()
+    const { portraitCamera } = this.stage.director.getSnapshot()
+    // A pan that is on its way would take the subject out of the frame again.
+    const camera = this.stage.director.camera.getArrivingCamera()
     const { designScale } = this.stage.metrics
     this.base ??= { offsetX: portraitCamera.offsetX, targets: portraitCamera.targets }
 
@@ -129,16 +137,19 @@ export class FocusCamera {
 
     const { depthBlur, depthBlurBackground } = request
     return this.plan(request, {
+      motion: 'focus',
       toOffsetX: (baseX - wantedX) * distance - mainOffsetX,
+      restoreTargets: undefined,
       targets: request.movesScene ? SCENE_AND_CHARACTERS : CHARACTERS,
       ...(depthBlur !== undefined && { toDepthBlur: depthBlur, focalDistance: distance, depthBlurBackground }),
     })
   }
 
-  /** An unbound subject is read against the end of the running movement, where a skip or a load has the camera. */
+  /** An unbound subject is read against the end of the running movements, where a skip or a load has the cameras. */
   private baseXOf({ x, cameraDistance }: FocusSubject): number {
     if (cameraDistance !== undefined) return x
-    const { camera, portraitCamera } = this.stage.director.getSnapshot()
+    const camera = this.stage.director.camera.getArrivingCamera()
+    const { portraitCamera } = this.stage.director.getSnapshot()
     const plan = this.unfinishedPlan
     const arrived = plan
       ? { ...portraitCamera, offsetX: plan.toOffsetX, targets: plan.restoreTargets ?? plan.targets }

@@ -30,7 +30,6 @@ interface FollowedCharacter {
 }
 
 interface FollowedCamera {
-  /** With what it takes over from the plans it continues. */
   plan: FocusCameraPlan
   offsetX: FollowChannel
   zoom?: FollowChannel
@@ -88,9 +87,8 @@ export class FocusFollow {
     this.followedCamera = undefined
   }
 
-  private followPlan(next: FocusCameraPlan): void {
-    const running = this.followedCamera?.plan.runId === next.runId - 1 ? this.followedCamera : undefined
-    const plan = running ? continuePlan(running.plan, next) : next
+  private followPlan(plan: FocusCameraPlan): void {
+    const running = this.followedCamera?.plan.runId === plan.runId - 1 ? this.followedCamera : undefined
     const { toZoom, toDepthBlur, targets, focalDistance, depthBlurBackground } = plan
     this.followedCamera = {
       plan,
@@ -176,17 +174,4 @@ export class FocusFollow {
 /** A running channel keeps its value and its velocity. */
 function aim(running: FollowChannel | undefined, from: number, target: number): FollowChannel {
   return running ? { ...running, target } : createFollowChannel(from, target)
-}
-
-/** What the next plan leaves alone goes on to its target. That includes the pan, when the next plan only zooms. */
-function continuePlan(previous: FocusCameraPlan, next: FocusCameraPlan): FocusCameraPlan {
-  if (next.motion === 'none') return { ...previous, runId: next.runId, fromZoom: next.fromZoom, toZoom: next.toZoom }
-  const { focalDistance, depthBlurBackground } = next.focalDistance === undefined ? previous : next
-  return {
-    ...next,
-    toZoom: next.toZoom ?? previous.toZoom,
-    toDepthBlur: next.toDepthBlur ?? previous.toDepthBlur,
-    focalDistance,
-    depthBlurBackground,
-  }
 }
