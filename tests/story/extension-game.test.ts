@@ -4,6 +4,7 @@ import { OPSchedule } from '@engine/scripting/flow/schedule/schedule-node'
 import { ScheduleStrategyHost } from '@engine/scripting/flow/schedule/schedule-strategy-host'
 import { fake } from '@engine/testing/fakes/fake'
 import { block } from '@engine/testing/fixtures/blocks'
+import { textBlock } from '@engine/testing/fixtures/project'
 import {
   EXTENSION_BLOCK_HOST_KEY,
   type ExtensionMethodHostApi,
@@ -19,8 +20,9 @@ import { createPlayerStoryProvider } from '../../src/studio/player/start/story/s
 import { chapter, storyProject } from '../../src/studio/player/testing/story-project'
 import { launch } from './launch'
 import { placesOf, playOn } from './playthrough'
+import { filesOf, oneChapter } from './random/project'
 
-const say = (text: string) => ({ ...block('narration', {}, text), content: [{ type: 'text', text }] })
+const say = (text: string) => textBlock('narration', text, {}, text)
 const option = (text: string) => block('choiceOption', { text }, text)
 
 const PROJECT = storyProject({
@@ -75,6 +77,22 @@ async function launchTown() {
   await game.settle()
   return { game, methodCalls }
 }
+
+test('a line or a page that a screen covers with a fragment while it is typed comes back whole', async () => {
+  const page = ['Rain.', 'Wind.'].map((text) => textBlock('storyParagraph', text))
+  const game = await launch(filesOf(oneChapter([say('Dusk.'), say('The lamp is lit.'), ...page]), 'covered'))
+  const seen: unknown[] = []
+  for (let calls = 0; calls < 2; calls++) {
+    game.press()
+    await game.pass(30)
+    void game.scripting.callFragment('phone', convertBlocksToOPNodes([say('The phone rings.')]))
+    await game.settle()
+    seen.push(game.text)
+    await game.advance()
+    seen.push(game.text)
+  }
+  expect(seen).toEqual(['The phone rings.', 'The lamp is lit.', 'The phone rings.', 'Wind.'])
+})
 
 test("a save inside a fragment that an extension's method called comes back with one live call of it", async () => {
   const original = await launchTown()

@@ -11,8 +11,8 @@ export interface FlowAPI {
    * the call, or the story goes on behind the fragment.
    *
    * To load a save that was made in the fragment, the game runs the calling method again, so the method must make the
-   * same call every time. When a shortcut or a screen makes the call, the story waits for it, and a save made meanwhile
-   * goes on at the interrupted line.
+   * same call every time. When a shortcut or a screen makes the call, the story waits for it and then shows the
+   * interrupted line again. A save made meanwhile goes on at that line.
    */
   callFragment(fragmentId: string, target?: FragmentTarget): Promise<void>
   /** Drops whatever runs and plays the fragment in its place. Does nothing during a performance segment. */

@@ -10,6 +10,7 @@ import {
   OPType,
 } from '@engine/types/operation'
 import { decideControlNode } from './control-decision'
+import { wasInterrupted } from './frames/fragment-aside'
 import { log } from './log'
 import { breakSkipMode, directlySetSkipMode, isInSkipMode, resumeLockedAutoMode } from './modes'
 import { assertFitsSavedExecution, assertFrameRestored, rejectUnreachedArchiveTarget } from './restore/checks'
@@ -76,8 +77,10 @@ export async function handleRunNode(
     const startedAt = replayed && state.seekModeStats ? performance.now() : undefined
     const work = replayed ? replay(state, position, replayEnd) : play(state, position, skipped)
     if (work) await work
-    // The press that leaves an aside's first line ends this node's wait too.
-    while (position.aside) await position.aside.ended
+    while (await wasInterrupted(state, position)) {
+      signal.throwIfAborted()
+      await play(state, position, settleSkipMode(state, node))
+    }
     signal.throwIfAborted()
     if (savedFrame) assertFrameRestored(state, savedFrame)
     if (replayed) recordReplaySafeDialogueExecution(state, position)

@@ -28,6 +28,8 @@ export interface NodePosition {
   /** The running node whose arm or call this list is. */
   outer?: NodePosition
   aside?: FragmentAside
+  /** An aside's text has taken this node's place before the player had left it. */
+  isInterrupted?: boolean
 }
 
 /** A fragment that plays while a node waits, called by a shortcut, a screen or a link and not by the script. */

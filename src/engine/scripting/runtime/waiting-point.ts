@@ -1,3 +1,4 @@
+import { markInterruptedNode } from './frames/fragment-aside'
 import { log } from './log'
 import { recordReplaySafeDialogueExecution } from './seek/narration-island'
 import type { RuntimeState } from './state'
@@ -17,6 +18,7 @@ export function pause(state: RuntimeState): Promise<void> {
   }
 
   // Nothing could ever release a waiter whose place is taken.
+  if (state.resolver) markInterruptedNode(state)
   releaseWaitingPoint(state)
   return new Promise((resolve) => {
     state.resolver = resolve

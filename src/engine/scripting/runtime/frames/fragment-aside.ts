@@ -1,6 +1,6 @@
 import { createDeferred } from '@engine/base/deferred'
 import { OPType, type OPTypeId } from '@engine/types/operation'
-import type { FragmentAside, RuntimeState } from '../state'
+import type { FragmentAside, NodePosition, RuntimeState } from '../state'
 
 /** These nodes call their fragment again when a save is loaded, and only so can a load get back inside it. */
 const CALLING_NODE_TYPES: ReadonlySet<OPTypeId> = new Set([
@@ -28,6 +28,25 @@ export function beginAsideIfUncalled(state: RuntimeState): (() => void) | undefi
 function isAskingForRoute({ stackChainInRuntimes }: RuntimeState): boolean {
   const innermost = stackChainInRuntimes.at(-1)
   return innermost?.kind === 'schedule' && innermost.graphState?.phase === 'choice'
+}
+
+/** An aside's first text ends the wait of the line that it covers, which is therefore to be played again. */
+export function markInterruptedNode(state: RuntimeState): void {
+  for (let position = state.running; position; position = position.outer) {
+    if (position.aside) {
+      position.isInterrupted = true
+      return
+    }
+  }
+}
+
+/** Resolves when no aside plays over the node, with whether the player has yet to read it. */
+export async function wasInterrupted(state: RuntimeState, position: NodePosition): Promise<boolean> {
+  while (position.aside) await position.aside.ended
+  const { isInterrupted = false } = position
+  position.isInterrupted = false
+  const isLeaving = state.isStopRequested || state.isJumping || state.isHeadingForOuterTarget
+  return isInterrupted && !isLeaving && !state.requestedFragmentReturnFrame
 }
 
 /** What a choice leads to must not play over the fragment that was called while the choice waited. */

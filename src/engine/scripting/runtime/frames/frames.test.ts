@@ -69,10 +69,18 @@ describe('a fragment that is called from outside while a line waits', () => {
     return game
   }
 
-  test('holds the story until it has returned', async () => {
+  test('holds the story until it has returned, and gives the player the line back', async () => {
     const game = await interrupted()
-    expect([await game.advance(), await game.advance(), await game.advance()]).toEqual(['?answer', 'hello', 'after'])
-    expect(game.historyTexts().slice(-2)).toEqual(['hello', 'after'])
+    const trail = [await game.advance(), await game.advance(), await game.advance(), await game.advance()]
+    expect(trail).toEqual(['?answer', 'hello', 'waiting', 'after'])
+  })
+
+  test('leaves the line alone when it has no text of its own', async () => {
+    const game = createStoryGame()
+    await game.play([line('waiting'), line('after')])
+    await game.scripting.callFragment('phone', [act(() => {})])
+    expect([await game.waitsAt(), await game.advance()]).toEqual(['waiting', 'after'])
+    expect(game.historyTexts()).toEqual(['waiting', 'after'])
   })
 
   test('holds what a choice leads to as well', async () => {
