@@ -85,6 +85,8 @@ export interface VariableSystemApi extends SubSystem, SeekNotificationParticipan
   restoreSlotSnapshotForTemporarySession(values: VariableRecord): Promise<void>
   onSaveShared(): Promise<VariableRecord>
   onLoadShared(values: VariableRecord): Promise<void>
+  /** Gives the shared variables the values that `merge` makes of the present ones. Those it leaves out stay as they are. */
+  mergeShared(merge: (values: VariableRecord) => VariableRecord): void
 
   registerSystemVariable(name: string, initial: unknown): void
   /** The engine's own write, without the read-only check. */

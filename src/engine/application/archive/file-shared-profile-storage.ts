@@ -10,6 +10,7 @@ const SHARED_PROFILE_FILE = 'shared.save'
 /** The profile as an encrypted file, for the desktop shell. */
 export class FileSharedProfileStorage implements SharedProfileStorage {
   private readonly path: string
+  private lastWrite: Promise<unknown> = Promise.resolve()
 
   constructor(
     private readonly fileSystem: FileSystemAdapter,
@@ -27,9 +28,14 @@ export class FileSharedProfileStorage implements SharedProfileStorage {
     }
   }
 
-  async save(record: SharedProfileRecord): Promise<void> {
-    await this.fileSystem.mkdir(this.folder, { recursive: true })
-    await writeRecordFile(this.fileSystem, this.path, qevEncrypt(record))
+  /** Of two writes at once, the older one could end last. */
+  save(record: SharedProfileRecord): Promise<void> {
+    const write = this.lastWrite.then(async () => {
+      await this.fileSystem.mkdir(this.folder, { recursive: true })
+      await writeRecordFile(this.fileSystem, this.path, qevEncrypt(record))
+    })
+    this.lastWrite = Promise.allSettled([write])
+    return write
   }
 
   delete(): Promise<void> {

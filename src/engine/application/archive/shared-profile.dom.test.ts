@@ -1,3 +1,4 @@
+import { createDeferred } from '@engine/base/deferred'
 import { createDevice, launchGame } from '@engine/testing/rigs/saving-game'
 import { SHARED_PROFILE_TABLE } from '@engine/types/datastore'
 import { PLAY_TIME_VARIABLE } from '@engine/types/variables'
@@ -130,4 +131,43 @@ test('two tabs that write at the same moment keep the changes of both', async ()
   expect(await device.datastore.getAll(SHARED_PROFILE_TABLE)).toMatchObject([
     { variables: { endings: ['true'], songs: ['theme'] } },
   ])
+})
+
+test('a tab that was left open shows what another one has unlocked since, and adds to it', async () => {
+  const device = createDevice('browser')
+  const older = await launchGame(device)
+  await older.archive.loadSharedProfile()
+  const newer = await launchGame(device)
+  await newer.archive.loadSharedProfile()
+  newer.variables.setValue('endings', ['port'])
+  await newer.archive.flushSharedProfile()
+  newer.engine.destroy()
+
+  document.dispatchEvent(new Event('visibilitychange'))
+  await vi.advanceTimersByTimeAsync(0)
+  expect(older.variables.getValue('endings')).toEqual(['port'])
+  older.variables.setValue('endings', ['port', 'hill'])
+  await older.archive.flushSharedProfile()
+  expect(await device.datastore.getAll(SHARED_PROFILE_TABLE)).toMatchObject([
+    { variables: { endings: ['port', 'hill'] } },
+  ])
+})
+
+test('a change just before the page closes is written at once, and an older write does not follow it', async () => {
+  const device = createDevice('browser')
+  const { archive, variables } = await launchGame(device)
+  await archive.loadSharedProfile()
+  const read = createDeferred<undefined>()
+  vi.spyOn(device.datastore, 'get').mockReturnValue(read.promise)
+  variables.setValue('endings', ['port'])
+  const olderWrite = archive.flushSharedProfile()
+  variables.setValue('endings', ['port', 'hill'])
+  window.dispatchEvent(new Event('beforeunload'))
+  await vi.advanceTimersByTimeAsync(0)
+  const stored = () => device.datastore.getAll(SHARED_PROFILE_TABLE)
+  expect(await stored()).toMatchObject([{ variables: { endings: ['port', 'hill'] } }])
+
+  read.resolve(undefined)
+  expect(await olderWrite).toBe(true)
+  expect(await stored()).toMatchObject([{ variables: { endings: ['port', 'hill'] } }])
 })

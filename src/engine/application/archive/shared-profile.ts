@@ -1,13 +1,8 @@
 import { deepEqual, isRecord, ownValue } from '@engine/base/records'
-import {
-  PLAY_DAYS_VARIABLE,
-  PLAY_TIME_VARIABLE,
-  type VariableChange,
-  type VariableRecord,
-  type VariableSystemApi,
-} from '@engine/types/variables'
+import type { VariableChange, VariableRecord, VariableSystemApi } from '@engine/types/variables'
 import { assertPersistableSaveValue } from '../variable/persistable-value'
 import { log } from './log'
+import { mergeVariables, PLAY_TIME_VARIABLES } from './merge-changes'
 import type { SharedProfileStorage, StoredProfile } from './shared-profile-storage'
 
 const SHARED_PROFILE_SCHEMA_VERSION = 1
@@ -17,10 +12,19 @@ const SHARED_FLUSH_DEBOUNCE_MS = 500
 /** Longest delay after the first change of a burst. */
 const SHARED_FLUSH_MAX_WAIT_MS = 10_000
 
+/** One request to write. */
+interface WriteRequest {
+  /** The values of that moment. Absent before the stored ones have been read, which come first. */
+  captured: Promise<VariableRecord> | undefined
+  modifiedTime: number
+  /** The latest write of a closing page by then. */
+  closingWrite: Promise<void> | undefined
+}
+
 /**
  * Keeps the shared variables across saves and launches. It never overwrites a profile that it has not read:
  * the values of a fresh start would take the place of everything the player has unlocked. Another tab may write the
- * profile too, so a write lays only this page's changes over what is stored by then.
+ * profile too, so a write lays only this page's changes over what is stored by then, and this page takes in the others.
  */
 export class SharedProfile {
   /** "waiting" until the engine start asks for the load; then "unread" until a read has worked. */
@@ -28,17 +32,17 @@ export class SharedProfile {
   private hasHeldWrite = false
   /** A profile that was read but is unusable, until a copy of it has been made. */
   private damaged: StoredProfile | undefined
-  /** This page's values as of its last read or write. What differs from them is its own change. */
+  /** What this page and the storage last agreed on. This page's values that differ are its own changes. */
   private synced: VariableRecord = {}
-  /** What its last write stored, the other tabs' values included. */
+  /** The stored values as far as this page knows them. */
   private lastStored: VariableRecord | undefined
   private queue: Promise<unknown> = Promise.resolve()
+  private closingWrite: Promise<void> | undefined
   private debounceTimer: ReturnType<typeof setTimeout> | undefined
   private maxWaitTimer: ReturnType<typeof setTimeout> | undefined
   private readonly unsubscribe: () => void
   private readonly flushNow = () => void this.flush()
-  /** A page that is closing may not live to see a read answered, so a change that is still waiting goes without. */
-  private readonly flushAtUnload = () => void this.flush({ readsAgain: this.debounceTimer === undefined })
+  private readonly flushAtUnload = () => void this.flush({ isClosing: true })
 
   constructor(
     private readonly storage: SharedProfileStorage,
@@ -47,6 +51,8 @@ export class SharedProfile {
   ) {
     this.unsubscribe = variables.onChange((change) => this.onVariableChange(change))
     globalThis.window?.addEventListener('beforeunload', this.flushAtUnload)
+    // A player who comes back from another tab finds here what was unlocked there.
+    globalThis.document?.addEventListener('visibilitychange', this.flushNow)
   }
 
   /** Never fails: after a read error every write tries the read again first. */
@@ -57,17 +63,16 @@ export class SharedProfile {
     if (this.hasHeldWrite && !this.isDestroyed) this.scheduleFlush()
   }
 
-  async flush({ readsAgain = true } = {}): Promise<boolean> {
+  async flush({ isClosing = false } = {}): Promise<boolean> {
     if (this.isDestroyed) return false
     this.stopTimers()
     this.hasHeldWrite = this.state === 'waiting'
     if (this.hasHeldWrite) return false
 
-    const modifiedTime = Date.now()
-    // Each write carries the values of its own request, unless the stored ones have yet to be merged into them.
     const captured = this.state === 'read' ? this.variables.onSaveShared() : undefined
+    const request = { captured, modifiedTime: Date.now(), closingWrite: this.closingWrite }
     try {
-      await Promise.all([captured, this.enqueue(() => this.write(captured, { modifiedTime, readsAgain }))])
+      await Promise.all([captured, isClosing ? this.writeAtOnce(request) : this.enqueue(() => this.write(request))])
       return !this.isDestroyed
     } catch (error) {
       if (this.isDestroyed) return false
@@ -95,6 +100,7 @@ export class SharedProfile {
     this.stopTimers()
     this.unsubscribe()
     globalThis.window?.removeEventListener('beforeunload', this.flushAtUnload)
+    globalThis.document?.removeEventListener('visibilitychange', this.flushNow)
   }
 
   private get isDestroyed(): boolean {
@@ -111,6 +117,7 @@ export class SharedProfile {
     try {
       const { variables, modifiedTime } = checkProfile(stored.decode())
       this.synced = structuredClone(variables)
+      this.lastStored = this.synced
       await this.variables.onLoadShared(variables)
       log.debug('[存档系统] shared.save 已加载', {
         variables: Object.keys(variables).length,
@@ -122,24 +129,56 @@ export class SharedProfile {
     }
   }
 
-  private async write(
-    captured: Promise<VariableRecord> | undefined,
-    { modifiedTime, readsAgain }: { modifiedTime: number; readsAgain: boolean },
-  ): Promise<void> {
-    if (!captured && this.state === 'unread') await this.read()
-    const mergeAndSave = async () => {
-      const stored = readsAgain ? await this.readAgain() : this.lastStored
+  private async write(request: WriteRequest): Promise<void> {
+    if (!request.captured && this.state === 'unread') await this.read()
+    await withoutOtherTabs(async () => {
+      const stored = await this.readAgain()
       await this.damaged?.copyAside()
       this.damaged = undefined
-      const own = await (captured ?? this.variables.onSaveShared())
+      const own = await (request.captured ?? this.variables.onSaveShared())
       if (this.isDestroyed) return
-      const variables = stored ? withChanges(stored, { before: this.synced, after: own }) : own
-      await this.storage.save({ version: SHARED_PROFILE_SCHEMA_VERSION, variables, modifiedTime })
-      this.synced = own
-      this.lastStored = variables
-    }
-    // A page that is closing has no time to wait for its turn.
-    await (readsAgain ? withoutOtherTabs(mergeAndSave) : mergeAndSave())
+      // The page stayed after all. What it wrote then is newer than what this request holds.
+      if (request.closingWrite !== this.closingWrite) return this.closingWrite
+      const variables = this.withOwnChanges(own, stored)
+      if (stored) this.takeIn(stored)
+      await this.save(own, variables, request)
+    })
+  }
+
+  /**
+   * A page that is closing may not live to see a read answered or its turn come, so its changes go over what it knows to
+   * be stored. The play time alone is not worth the risk that another tab has stored more by now.
+   */
+  private async writeAtOnce(request: WriteRequest): Promise<void> {
+    const own = await request.captured
+    if (!own || this.damaged || !this.hasChanged(own)) return this.enqueue(() => this.write(request))
+    this.closingWrite = this.save(own, this.withOwnChanges(own, this.lastStored), request)
+    return this.closingWrite
+  }
+
+  private async save(own: VariableRecord, variables: VariableRecord, { modifiedTime }: WriteRequest): Promise<void> {
+    await this.storage.save({ version: SHARED_PROFILE_SCHEMA_VERSION, variables, modifiedTime })
+    // A variable that another tab has removed stays in this page, but is no change of its own.
+    this.synced = { ...own, ...variables }
+    this.lastStored = variables
+  }
+
+  private hasChanged(own: VariableRecord): boolean {
+    const names = Object.keys({ ...this.synced, ...own })
+    return names.some(
+      (name) => !PLAY_TIME_VARIABLES.has(name) && !deepEqual(ownValue(own, name), ownValue(this.synced, name)),
+    )
+  }
+
+  private withOwnChanges(own: VariableRecord, stored: VariableRecord | undefined): VariableRecord {
+    return stored ? mergeVariables({ before: this.synced, own, stored }) : own
+  }
+
+  /** Gives this page what other tabs have stored since it last looked. */
+  private takeIn(stored: VariableRecord): void {
+    if (!deepEqual(stored, this.lastStored)) this.variables.mergeShared((own) => this.withOwnChanges(own, stored))
+    this.synced = { ...this.synced, ...stored }
+    this.lastStored = stored
   }
 
   /** Returns nothing for a profile that is missing or damaged: this page's values then take its place. */
@@ -163,7 +202,7 @@ export class SharedProfile {
   private onVariableChange({ key }: VariableChange): void {
     if (this.variables.getPersistence(key) !== 'shared') return
     // The play time changes every second, which is not worth a write every second.
-    if (key === PLAY_TIME_VARIABLE || key === PLAY_DAYS_VARIABLE) this.armMaxWait()
+    if (PLAY_TIME_VARIABLES.has(key)) this.armMaxWait()
     else this.scheduleFlush()
   }
 
@@ -189,17 +228,6 @@ export class SharedProfile {
 async function withoutOtherTabs(step: () => Promise<void>): Promise<void> {
   const locks: LockManager | undefined = globalThis.navigator?.locks
   await (locks ? locks.request(LOCK_NAME, step) : step())
-}
-
-function withChanges(stored: VariableRecord, { before, after }: { before: VariableRecord; after: VariableRecord }) {
-  const merged = new Map(Object.entries(stored))
-  for (const name of Object.keys(before)) {
-    if (!Object.hasOwn(after, name)) merged.delete(name)
-  }
-  for (const [name, value] of Object.entries(after)) {
-    if (!deepEqual(value, ownValue(before, name))) merged.set(name, value)
-  }
-  return Object.fromEntries(merged)
 }
 
 function checkProfile(stored: unknown): { variables: VariableRecord; modifiedTime: number } {

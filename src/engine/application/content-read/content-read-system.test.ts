@@ -1,3 +1,5 @@
+import { createDeferred } from '@engine/base/deferred'
+import { yieldToEventLoop } from '@engine/base/signals'
 import { MemoryDataStore } from '@engine/testing/fakes/memory-data-store'
 import { MemoryFileSystem } from '@engine/testing/fakes/memory-file-system'
 import { createTestEngine } from '@engine/testing/test-engine'
@@ -54,3 +56,18 @@ test.each(['delay', 'flushReadContent', 'destroy'] as const)(
     expect(['one', 'two', 'forgotten'].map((id) => next.isContentRead(id))).toEqual([true, true, false])
   },
 )
+
+test('whoever flushes the marks also waits for those that an earlier call is writing', async () => {
+  const datastore = new MemoryDataStore()
+  const content = await launch(datastore)
+  const writing = createDeferred<void>()
+  vi.spyOn(datastore, 'put').mockReturnValueOnce(writing.promise)
+  content.setContentRead('line')
+  const events: string[] = []
+  const flushed = content.flushReadContent().then(() => events.push('flushed'))
+  await yieldToEventLoop()
+  events.push('written')
+  writing.resolve()
+  await flushed
+  expect(events).toEqual(['written', 'flushed'])
+})

@@ -20,6 +20,8 @@ export class QEVContentReadSystem extends QEVEngineSystem implements ContentRead
   private records = new Map<string, ContentReadRecord>()
   private currentSystemId = uuid()
   private readonly unwritten = new Map<string, ContentReadRecord>()
+  /** Settles with the last write that has begun. */
+  private written: Promise<unknown> = Promise.resolve()
   private writeTimer: ReturnType<typeof setTimeout> | undefined
   private readonly flushNow = () => void this.flushReadContent()
 
@@ -69,7 +71,10 @@ export class QEVContentReadSystem extends QEVEngineSystem implements ContentRead
     // Rows that are put in one turn share one write of the file.
     const writes = Array.from(this.unwritten.values(), (record) => this.datastore.put(READ_CONTENT_TABLE, record))
     this.unwritten.clear()
-    await Promise.all(writes).catch((error) => log.error('保存已读内容记录失败:', error))
+    const writing = Promise.all(writes).catch((error) => log.error('保存已读内容记录失败:', error))
+    // Whoever waits also means the marks that an earlier call is still writing.
+    this.written = Promise.all([this.written, writing])
+    await this.written
   }
 
   setContentUnread(contentId: string): void {

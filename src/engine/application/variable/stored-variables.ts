@@ -1,3 +1,4 @@
+import { deepEqual } from '@engine/base/records'
 import type { SaveSlotOptions, VariablePersistence, VariableRecord } from '@engine/types/variables'
 import type { LaunchVariables } from './launch-variables'
 import { clonePersistableVariableSnapshot } from './persistable-snapshot'
@@ -57,12 +58,20 @@ export class StoredVariables {
   }
 
   loadShared(record: VariableRecord): void {
-    for (const [storedName, value] of Object.entries(record)) {
-      const name = this.aliases.resolve(storedName)
-      const isUndeclared = !this.declarations.isTransient(name) && !this.declarations.scopes.has(name)
-      if (isUndeclared) this.pendingShared.set(storedName, value)
-    }
+    this.holdUndeclared(record)
     this.writeAll(this.selectScope(record, 'shared'), 'shared')
+  }
+
+  /** Only a value that differs is written, so that nobody hears of a change that is none. */
+  mergeShared(merge: (record: VariableRecord) => VariableRecord): void {
+    const present = this.saveShared()
+    // Scripts may change a value in place, so they get one of their own.
+    const merged = structuredClone(merge(present))
+    this.holdUndeclared(merged)
+    for (const [name, value] of this.selectScope(merged, 'shared')) {
+      const isOfThisLaunch = this.declarations.usesLaunchStorage(name)
+      if (!isOfThisLaunch && !deepEqual(value, present[name])) this.values.write(name, value)
+    }
   }
 
   /** Removes the profile entries waiting for this variable and returns their value, if there were any. */
@@ -82,6 +91,14 @@ export class StoredVariables {
     }
     if (scope === 'shared') this.clearPendingShared()
     this.values.replace(this.namesIn(scope), new Map())
+  }
+
+  private holdUndeclared(record: VariableRecord): void {
+    for (const [storedName, value] of Object.entries(record)) {
+      const name = this.aliases.resolve(storedName)
+      const isUndeclared = !this.declarations.isTransient(name) && !this.declarations.scopes.has(name)
+      if (isUndeclared) this.pendingShared.set(storedName, value)
+    }
   }
 
   private writeAll(values: ReadonlyMap<string, unknown>, scope: VariablePersistence): void {

@@ -244,6 +244,10 @@ export class QEVVariableSystem extends QEVEngineSystem implements VariableSystem
     this.stored.loadShared(values)
   }
 
+  mergeShared(merge: (values: VariableRecord) => VariableRecord): void {
+    this.stored.mergeShared(merge)
+  }
+
   private resolveWritableName(name: string): string {
     const key = this.resolveName(name)
     if (this.declarations.systemNames.has(key)) throw new SystemVariableReadOnlyError(key)

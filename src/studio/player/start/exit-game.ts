@@ -5,13 +5,17 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 /** A save is written seconds after it was asked for where its picture is slow to draw. */
 const PENDING_WRITES_PATIENCE_MS = 10_000
 
-/** Waits for queued saves and writes what is still being gathered. A write that fails has been reported, and one that hangs is given up. */
+/**
+ * Waits for queued saves and writes what is still being gathered, at first and again when they are done, as the story may
+ * go on until then. A write that fails has been reported, and one that hangs is given up.
+ */
 export async function finishPendingWrites(engine: QEVEngine): Promise<void> {
-  const writes = Promise.allSettled([
-    archiveQueueOf(engine).drained(),
-    engine.getSubSystem(QEVEngineSubSystem.ArchiveSystem).flushSharedProfile(),
-    engine.getSubSystem(QEVEngineSubSystem.ContentReadSystem).flushReadContent(),
-  ])
+  const writeGathered = () =>
+    Promise.allSettled([
+      engine.getSubSystem(QEVEngineSubSystem.ArchiveSystem).flushSharedProfile(),
+      engine.getSubSystem(QEVEngineSubSystem.ContentReadSystem).flushReadContent(),
+    ])
+  const writes = Promise.all([writeGathered(), archiveQueueOf(engine).drained().then(writeGathered)])
   await withinTime(writes, PENDING_WRITES_PATIENCE_MS)
 }
 
