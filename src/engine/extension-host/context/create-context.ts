@@ -4,6 +4,7 @@ import type { StoryProvider } from '@engine/types/story'
 import type { DatabaseAPI } from '../../../sdk/api/database'
 import type { ExtensionResourceAPI } from '../../../sdk/api/resources'
 import type { CurtainAPI, SceneRenderAPI } from '../../../sdk/api/stage'
+import type { ScopedDatabaseFactory } from '../database/database-factory'
 import type { CreateEngine } from '../scene-preview'
 import { UNAVAILABLE_NATIVE_API } from '../services/native-api'
 import { createSteamAPI } from '../services/steam-api'
@@ -35,7 +36,7 @@ export interface SDKContextOptions {
   fragmentFlow?: FragmentFlow
   /** Makes the engines that draw gallery scenes. */
   createEngine?: CreateEngine
-  databaseFactory?: (extensionId: string) => DatabaseAPI
+  databaseFactory?: ScopedDatabaseFactory
   extensionResourceFactory?: (extensionId: string) => ExtensionResourceAPI
 }
 

@@ -6,10 +6,10 @@ import { type SharedSDKContext, scopeExtensionContext } from './scope'
 /** The context that an extension's code receives: its own settings, tables and native capability. */
 export function createExtensionContext(
   shared: SharedSDKContext,
-  { extensionId, uiId, record, writeVariable }: StrategyContextScope,
+  { extensionId, uiId, record, method, writeVariable }: StrategyContextScope & { method?: string },
 ): SharedSDKContext {
   const nativeOf = () => createScopedNativeAPI(record)
-  const scoped = scopeExtensionContext(shared, extensionId, uiId, createScopedSettings, nativeOf)
+  const scoped = scopeExtensionContext(shared, extensionId, uiId, createScopedSettings, nativeOf, method)
   return writeVariable ? withVariableWriter(scoped, writeVariable) : scoped
 }
 

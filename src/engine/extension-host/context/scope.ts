@@ -1,5 +1,6 @@
 import type { EngineSDKContext } from '../../../sdk/api/context'
 import type { UIAPI } from '../../../sdk/api/screens'
+import type { ScopedDatabaseFactory } from '../database/database-factory'
 
 // Symbols keep the two factories out of an author's way, and still travel with a spread copy of the context.
 export const scopedDatabaseFactoryKey = Symbol('scopedDatabaseFactory')
@@ -7,7 +8,7 @@ export const scopedExtensionResourceFactoryKey = Symbol('scopedExtensionResource
 
 /** The context as the hosts hold it, with what it takes to make each extension's copy. */
 export interface SharedSDKContext extends EngineSDKContext {
-  [scopedDatabaseFactoryKey]?: (extensionId: string) => EngineSDKContext['database']
+  [scopedDatabaseFactoryKey]?: ScopedDatabaseFactory
   [scopedExtensionResourceFactoryKey]?: (extensionId: string) => EngineSDKContext['extensionResource']
 }
 
@@ -30,13 +31,14 @@ export function scopeExtensionContext(
   uiId?: string,
   settingsFactory?: (extensionId: string, uiId?: string) => EngineSDKContext['settings'],
   nativeFactory?: (extensionId: string) => EngineSDKContext['native'],
+  method?: string,
 ): SharedSDKContext {
   return {
     ...shared,
     ui: scopeUI(shared.ui, extensionId),
     settings: settingsFactory?.(extensionId, uiId) ?? shared.settings,
     native: nativeFactory?.(extensionId) ?? shared.native,
-    database: shared[scopedDatabaseFactoryKey]?.(extensionId) ?? shared.database,
+    database: shared[scopedDatabaseFactoryKey]?.(extensionId, method) ?? shared.database,
     extensionResource: shared[scopedExtensionResourceFactoryKey]?.(extensionId) ?? shared.extensionResource,
     input: {
       ...shared.input,

@@ -35,19 +35,20 @@ function asRequested<Argument>(argument: Argument): Argument {
 export function createCollectionAPI(
   binding: DatabaseCollectionBinding,
   store: DatabaseOverlayStore,
+  method?: string,
 ): DatabaseCollection {
   const { key, runtimePolicy } = binding
 
   /** `decide` is synchronous: a wait between reading the overlay and storing it would lose concurrent changes. */
   async function change<Answer>(
-    decide: (source: Documents, overlay: DatabaseOverlayState) => Change<Answer>,
+    decide: (source: Documents, overlay: DatabaseOverlayState, isReplay: boolean) => Change<Answer>,
   ): Promise<Answer> {
     if (binding.access !== 'runtime-write') throw new Error('[database] 当前扩展只声明了只读访问')
     if (runtimePolicy === 'readonly') throw new Error('[database] 当前 collection 的运行时策略是 readonly')
     // Asked before the wait, during which a load may end.
     const isReplay = store.isReplayingStoredChanges(runtimePolicy)
     const source = await binding.readSource()
-    const { answer, overlay } = decide(source, store.get(key, runtimePolicy))
+    const { answer, overlay } = decide(source, store.get(key, runtimePolicy), isReplay)
     if (overlay && !isReplay) store.set(key, runtimePolicy, overlay)
     return answer
   }
@@ -73,9 +74,11 @@ export function createCollectionAPI(
     async insertOne(input) {
       // A copy too, but as JSON, because that is how the document is stored.
       const fields = copyAsJson(input)
-      return change((source, overlay) => {
+      let id = store.idOfInsert(runtimePolicy, method)
+      return change((source, overlay, isReplay) => {
         if (!isRecord(fields)) throw new Error('[database] 文档校验失败：$ 文档必须是对象')
-        let id = createDatabaseDocumentId()
+        const inserted = isReplay && findMergedDocument(source, overlay, id)
+        if (inserted) return { answer: structuredClone(inserted) }
         while (findMergedDocument(source, overlay, id)) id = createDatabaseDocumentId()
         const document = { ...fields, id }
         return { answer: structuredClone(document), overlay: write(overlay, document) }

@@ -11,7 +11,8 @@ import {
 import type { ProjectDatabase } from './project-database'
 import { validateDatabaseDocument } from './validation'
 
-export type ScopedDatabaseFactory = (extensionId: string) => DatabaseAPI
+/** `method` names the method whose run gets the tables, for a load has to run it again. */
+export type ScopedDatabaseFactory = (extensionId: string, method?: string) => DatabaseAPI
 
 interface DatabaseBindingResolver {
   /** Throws for an alias that leads to no collection. */
@@ -24,13 +25,13 @@ export function createScopedDatabaseFactory(
   resolver: DatabaseBindingResolver,
   store: DatabaseOverlayStore = createMemoryDatabaseOverlayStore(),
 ): ScopedDatabaseFactory {
-  return (extensionId) => {
+  return (extensionId, method) => {
     // `Fields` is the author's word for what the table holds; only the table's schema is checked.
     function collection<Fields extends object>(alias: string): DatabaseCollection<Fields>
     function collection(alias: string): DatabaseCollection {
       const name = alias.trim()
       if (!name) throw new Error('[database] dependency alias 不能为空')
-      return createCollectionAPI(resolver.resolve(extensionId, name), store)
+      return createCollectionAPI(resolver.resolve(extensionId, name), store, method)
     }
     return { collection }
   }

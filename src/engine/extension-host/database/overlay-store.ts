@@ -3,6 +3,7 @@ import { createLogger } from '@engine/base/log'
 import { NanoEvent } from '@engine/base/nano-event'
 import type { ScriptingSystemApi } from '@engine/types/scripting'
 import type { VariableSystemApi } from '@engine/types/variables'
+import { createDatabaseDocumentId } from './documents'
 import { type DatabaseOverlayState, EMPTY_OVERLAY, isOverlayState } from './overlay'
 import type { DatabaseRuntimePolicy } from './project-database'
 
@@ -16,6 +17,8 @@ export interface DatabaseOverlayStore {
   set(key: string, policy: DatabaseRuntimePolicy, overlay: DatabaseOverlayState): void
   /** Whether a change asked for now only repeats one that the overlay already holds. */
   isReplayingStoredChanges(policy: DatabaseRuntimePolicy): boolean
+  /** The id for a row that the method inserts, or that it has inserted when a load runs it again. */
+  idOfInsert(policy: DatabaseRuntimePolicy, method: string | undefined): string
   subscribe(key: string, listener: () => void): () => void
 }
 
@@ -36,6 +39,10 @@ class MemoryOverlayStore implements DatabaseOverlayStore {
     return false
   }
 
+  idOfInsert(): string {
+    return createDatabaseDocumentId()
+  }
+
   /** A listener's failure is logged: the change is stored by then, and must not look as if it had failed. */
   subscribe(key: string, listener: () => void): () => void {
     return this.changes.on(key, () => attempt(listener, (error) => log.error(`"${key}" 的 watch 回调抛错:`, error)))
@@ -53,7 +60,10 @@ export function createMemoryDatabaseOverlayStore(): DatabaseOverlayStore {
 /** Keeps "archive" and "profile" overlays in engine variables, which carries them into saves and the profile. */
 export function createVariableDatabaseOverlayStore(
   variables: VariableSystemApi,
-  scripting: Pick<ScriptingSystemApi, 'isRestoringSavedExecution' | 'getActiveSeekPurpose'>,
+  scripting: Pick<
+    ScriptingSystemApi,
+    'isRestoringSavedExecution' | 'getActiveSeekPurpose' | 'getCurrentRunningNode' | 'recallDecision' | 'recordDecision'
+  >,
 ): DatabaseOverlayStore {
   const memory = new MemoryOverlayStore()
   variables.onChange(({ key }) => {
@@ -82,6 +92,17 @@ export function createVariableDatabaseOverlayStore(
       livesInVariable(policy) &&
       scripting.isRestoringSavedExecution() &&
       scripting.getActiveSeekPurpose() !== 'snapshot-restore',
+    idOfInsert(policy, method) {
+      // Screens and registration hooks do not run again.
+      if (!method || !livesInVariable(policy)) return memory.idOfInsert()
+      // The block keeps two calls apart when an update of the game has moved one to the other's place.
+      const question = `insertOne ${method} ${scripting.getCurrentRunningNode()?.blockSource?.blockId}`
+      const inserted = scripting.recallDecision(question)
+      if (typeof inserted === 'string') return inserted
+      const id = memory.idOfInsert()
+      scripting.recordDecision(question, id)
+      return id
+    },
     subscribe: (key, listener) => memory.subscribe(key, listener),
   }
 }

@@ -118,26 +118,31 @@ export class ExtensionBlockHost implements ExtensionMethodHostApi {
     return undefined
   }
 
-  private runClassBlock({ ctor, extensionId }: BlockClassEntry, params: UnknownRecord, call: MethodCall): unknown {
-    const block = new ctor()
-    return (block[call.mode] ?? block.run).call(block, this.contextFor(extensionId, undefined, call), params)
+  private runClassBlock(entry: BlockClassEntry, params: UnknownRecord, call: MethodCall): unknown {
+    const block = new entry.ctor()
+    return (block[call.mode] ?? block.run).call(block, this.contextFor(entry, undefined, call), params)
   }
 
   private runModuleMethod(entry: ModuleMethodEntry, params: UnknownRecord, call: MethodCall): unknown {
     const { moduleCtor, def, extensionId } = entry
     const { restoreReplay } = call
     const instance = new moduleCtor()
-    const context = this.contextFor(extensionId, moduleCtor.uiId, call)
+    const context = this.contextFor(entry, moduleCtor.uiId, call)
     instance.__attachHost({ id: extensionId, context, close() {} })
     instance.__attachSaveProxy(this.options.saveProxyFactory(extensionId, moduleCtor.saveSchema, { restoreReplay }))
     return (def[call.mode] ?? def.run).call(instance, context, params)
   }
 
-  private contextFor(extensionId: string, uiId: string | undefined, { restoreReplay }: MethodCall): SharedSDKContext {
+  private contextFor(
+    { extensionId, globalType }: ExtensionMethodEntry,
+    uiId: string | undefined,
+    { restoreReplay }: MethodCall,
+  ): SharedSDKContext {
     const { options } = this
     return createExtensionContext(options.contextProvider(), {
       extensionId,
       uiId,
+      method: globalType,
       record: options.listRecords().find(({ manifest }) => manifest.id === extensionId),
       writeVariable: restoreReplay ? options.restoreReplayVariableSetter : undefined,
     })

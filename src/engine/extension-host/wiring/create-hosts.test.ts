@@ -117,16 +117,18 @@ test('a write in the synchronous part of a restored lifecycle step is routed, an
   expect(variables.getValue('sky')).toBe('live')
 })
 
-test('no load doubles a record, whether the save lies behind the method or inside it', async () => {
+test('no load doubles or forgets a record, whether the save lies behind the method or inside it', async () => {
   const game = createStoryGame()
   const { engine, scripting } = game
   class Town extends Extension {
     static visit = method({
       title: 'Visit',
       async run({ database, flow }) {
-        await database.collection('log').insertOne({ text: 'in' })
+        const log = database.collection('log')
+        const [, { id }] = [await log.insertOne({ text: 'in' }), await log.insertOne({ text: 'shopping' })]
         await flow.callFragment('shop')
-        await database.collection('log').insertOne({ text: 'out' })
+        await log.updateOne({ id }, { $set: { text: 'shopped' } })
+        await log.insertOne({ text: 'out' })
       },
     })
   }
@@ -142,7 +144,7 @@ test('no load doubles a record, whether the save lies behind the method or insid
   const error = muteConsole('error')
 
   await game.play([callMethod('town/visit'), line('behind')])
-  for (const [place, texts] of Object.entries({ inside: ['in'], behind: ['in', 'out'] })) {
+  for (const [place, texts] of Object.entries({ inside: ['in', 'shopping'], behind: ['in', 'shopped', 'out'] })) {
     const save = await game.save()
     for (const _ of [1, 2]) await engine.reloadFromArchive(save)
     expect([await game.waitsAt(), await logged()]).toEqual([place, texts])
