@@ -385,9 +385,12 @@ test('a fragment is recorded under its id when the chapters cannot be read', asy
   expect(warn).toHaveBeenCalledOnce()
 })
 
-test('loading a save runs no call again, so what was unlocked after them stays', async () => {
-  const { call, lists, play, save, engine, waitsAt } = await setUp({ unlockedFragmentsSlot: [legacy] })
+test('loading a save unlocks what its story unlocks by now, and takes nothing back that was earned since', async () => {
+  const { call, lists, play, save, engine, waitsAt } = await setUp()
   const calls: Call[] = [
+    ['add-music-to-gallery', { audio: 'a.ogg' }],
+    ['add-music-to-gallery', { audio: 'b.ogg' }],
+    sceneCall('gate', { album: 'sea' }),
     ['clear-gallery'],
     ['add-music-to-gallery', { audio: 'a.ogg' }],
     ['add-fragment-to-gallery', { fragment: 'walk' }],
@@ -401,14 +404,16 @@ test('loading a save runs no call again, so what was unlocked after them stays',
   expect(atSave).toMatchObject({ unlockedMusicShared: [{ title: 'a' }], unlockedFragmentsShared: [{ title: 'walk' }] })
 
   const archive = await save()
+  // As if the save came from a version of the game that did not unlock these.
+  await call('clear-gallery')
   await call(...sceneCall('gate'))
-  await call('remove-music-from-gallery', { audio: 'a.ogg' })
-  await engine.reloadFromArchive(archive)
-  expect(await waitsAt()).toBe('saved')
-  expect(lists()).toEqual({
-    unlockedShared: [sceneEntry('gate')],
-    unlockedFragmentsShared: atSave.unlockedFragmentsShared,
-  })
+  await call(...sceneCall('pier', { album: 'sea' }))
+  const earned = lists()
+  for (const _ of [1, 2]) {
+    await engine.reloadFromArchive(archive)
+    expect(await waitsAt()).toBe('saved')
+    expect(lists()).toEqual({ ...earned, ...atSave })
+  }
 })
 
 test('a fragment whose chapters arrive after a load is not put into the lists of that save', async () => {

@@ -14,7 +14,7 @@ import { GALLERY_SCREEN_ID, GalleryScreenView } from './gallery-screen-view'
 import { keepListsClean } from './list-upkeep'
 import { addMusic, removeMusic } from './music-records'
 import { optionalTrimmedText } from './texts'
-import type { UnlockLists, UnlockScope } from './unlock-lists'
+import { takeBack, type UnlockLists, type UnlockScope } from './unlock-lists'
 
 const SAVED = defineSave({
   /** A character's name; "" shows every entry. */
@@ -96,7 +96,7 @@ export class GalleryScreen extends Extension.withSave(SAVED) {
       characters: CG_CHARACTER_PARAM,
     },
     run(_, params) {
-      this.change('cg', (lists, scope) => addScene(lists, params, scope))
+      this.add('cg', (lists, scope) => addScene(lists, params, scope))
     },
   })
 
@@ -112,7 +112,7 @@ export class GalleryScreen extends Extension.withSave(SAVED) {
       characters: CG_CHARACTER_PARAM,
     },
     run(_, params) {
-      this.change('cg', (lists, scope) => addImages(lists, params, scope))
+      this.add('cg', (lists, scope) => addImages(lists, params, scope))
     },
   })
 
@@ -127,7 +127,7 @@ export class GalleryScreen extends Extension.withSave(SAVED) {
       characters: CG_CHARACTER_PARAM,
     },
     run(_, { image, title, characters }) {
-      this.change('cg', (lists, scope) => addImages(lists, { image, title, characters }, scope))
+      this.add('cg', (lists, scope) => addImages(lists, { image, title, characters }, scope))
     },
   })
 
@@ -147,7 +147,7 @@ export class GalleryScreen extends Extension.withSave(SAVED) {
     description: '移除指定场景图集；未填写标识时使用首场景 ID',
     schema: { album: { type: 'string', label: '图集标识或首场景 ID', required: true } },
     run(_, params) {
-      this.change('cg', (lists) => removeAlbum(lists, params))
+      this.remove('cg', (lists) => removeAlbum(lists, params))
     },
   })
 
@@ -157,7 +157,7 @@ export class GalleryScreen extends Extension.withSave(SAVED) {
     description: '从鉴赏室移除指定场景对应的条目(两个记录桶都会找)',
     schema: { scene: SCENE_PARAM },
     run(_, params) {
-      this.change('cg', (lists) => removeScene(lists, params))
+      this.remove('cg', (lists) => removeScene(lists, params))
     },
   })
 
@@ -172,7 +172,7 @@ export class GalleryScreen extends Extension.withSave(SAVED) {
       description: { type: 'string', label: '曲目说明（选填）', multiline: true },
     },
     run(_, params) {
-      this.change('music', (lists, scope) => addMusic(lists, params, scope))
+      this.add('music', (lists, scope) => addMusic(lists, params, scope))
     },
   })
 
@@ -182,7 +182,7 @@ export class GalleryScreen extends Extension.withSave(SAVED) {
     description: '从音乐鉴赏中移除指定音乐（全局与当前存档都会移除）',
     schema: { audio: MUSIC_PARAM },
     run(_, params) {
-      this.change('music', (lists) => removeMusic(lists, params))
+      this.remove('music', (lists) => removeMusic(lists, params))
     },
   })
 
@@ -197,13 +197,11 @@ export class GalleryScreen extends Extension.withSave(SAVED) {
       description: { type: 'string', label: '片段说明（选填）', multiline: true },
       cover: { type: 'asset', label: '封面图（选填）', assetType: 'image' },
     },
-    async run({ flow, story }, params) {
-      if (flow.isRestoring) return
-      const { signal } = flow
+    async run({ flow: { signal }, story }, params) {
       const unlock = await describeFragment(story, params, this.listsOf('fragment'))
       // A save that was loaded meanwhile has brought lists of its own.
       if (!unlock || signal.aborted) return
-      this.change('fragment', (lists, scope) => addFragment(lists, unlock, scope))
+      this.add('fragment', (lists, scope) => addFragment(lists, unlock, scope))
     },
   })
 
@@ -213,7 +211,7 @@ export class GalleryScreen extends Extension.withSave(SAVED) {
     description: '从片段鉴赏中移除指定剧情片段（全局与当前存档都会移除）',
     schema: { fragment: FRAGMENT_PARAM, chapterId: { type: 'string', label: '章节 ID（选填）' } },
     run(_, params) {
-      this.change('fragment', (lists) => removeFragment(lists, params))
+      this.remove('fragment', (lists) => removeFragment(lists, params))
     },
   })
 
@@ -223,13 +221,16 @@ export class GalleryScreen extends Extension.withSave(SAVED) {
     description: '清空 CG、音乐与片段鉴赏的全部解锁记录（慎用）',
     run() {
       for (const kind of UNLOCK_KINDS) {
-        this.change(kind, ({ shared, slot }) => ({
+        this.remove(kind, ({ shared, slot }) => ({
           shared: shared.length > 0 ? [] : shared,
           slot: slot.length > 0 ? [] : slot,
         }))
       }
     },
   })
+
+  /** By run. Every call has an instance of its own, and a page may hold several engines. */
+  private static readonly beforeReplay = new WeakMap<AbortSignal, Partial<Record<UnlockKind, UnlockLists>>>()
 
   override render() {
     return { component: GalleryScreenView, props: {} }
@@ -243,13 +244,37 @@ export class GalleryScreen extends Extension.withSave(SAVED) {
     return { shared: read('shared'), slot: read('slot') }
   }
 
-  /** Writes the lists that `change` returns anew. A write to a shared list also writes the player's profile. */
-  private change(kind: UnlockKind, change: (lists: UnlockLists, scope: UnlockScope) => UnlockLists): void {
-    // Loading a save runs the story's calls again. They must not undo what was earned after them.
-    if (this.context.flow.isRestoring) return
-    const scope = this.context.settings.get('unlockScope') === 'slot' ? 'slot' : 'shared'
+  /** Loading a save adds again, so that what an update of the game unlocks on the way reaches older saves. */
+  private add(kind: UnlockKind, add: (lists: UnlockLists, scope: UnlockScope) => UnlockLists): void {
     const lists = this.listsOf(kind)
-    const changed = change(lists, scope)
+    this.rememberBeforeReplay(kind, lists)
+    this.write(kind, lists, add(lists, this.context.settings.get('unlockScope') === 'slot' ? 'slot' : 'shared'))
+  }
+
+  /** Loading a save takes back only what the replay has added, never what the player has earned since. */
+  private remove(kind: UnlockKind, remove: (lists: UnlockLists) => UnlockLists): void {
+    const lists = this.listsOf(kind)
+    const before = this.rememberBeforeReplay(kind, lists)
+    const left = remove(lists)
+    const taken = before && {
+      shared: takeBack(lists.shared, left.shared, before.shared),
+      slot: takeBack(lists.slot, left.slot, before.slot),
+    }
+    this.write(kind, lists, taken ?? left)
+  }
+
+  /** Returns the lists as the replay under way has found them; nothing in play. */
+  private rememberBeforeReplay(kind: UnlockKind, lists: UnlockLists): UnlockLists | undefined {
+    const { isRestoring, signal } = this.context.flow
+    if (!isRestoring) return undefined
+    const known = GalleryScreen.beforeReplay.get(signal)
+    const before = { [kind]: lists, ...known }
+    GalleryScreen.beforeReplay.set(signal, before)
+    return before[kind]
+  }
+
+  /** Writes the lists that are new. A write to a shared list also writes the player's profile. */
+  private write(kind: UnlockKind, lists: UnlockLists, changed: UnlockLists): void {
     for (const target of ['shared', 'slot'] as const) {
       if (changed[target] !== lists[target]) this.save.set(UNLOCK_FIELDS[kind][target], [...changed[target]])
     }

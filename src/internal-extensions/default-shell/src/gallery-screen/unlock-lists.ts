@@ -49,6 +49,21 @@ export function keepEntries(list: readonly unknown[], isKept: (entry: unknown) =
   return list.every(isKept) ? list : list.filter(isKept)
 }
 
+/** What is not in `left` goes. But a record that was there before the replay only goes back to what it was then. */
+export function takeBack(
+  list: readonly unknown[],
+  left: readonly unknown[],
+  before: readonly unknown[],
+): readonly unknown[] {
+  if (left === list) return list
+  const taken = list.flatMap((entry) => {
+    if (left.includes(entry)) return [entry]
+    const isSameEntry = hasEntryId(isRecord(entry) ? String(entry.entryId) : '')
+    return before.filter((earlier) => earlier === entry || isSameEntry(earlier))
+  })
+  return taken.every((entry, index) => entry === list[index]) && taken.length === list.length ? list : taken
+}
+
 export function inBothLists(lists: UnlockLists, change: (list: readonly unknown[]) => readonly unknown[]): UnlockLists {
   return { shared: change(lists.shared), slot: change(lists.slot) }
 }
