@@ -1,4 +1,5 @@
 import { AssetAddresses } from '@engine/application/assets/asset-addresses'
+import { resolveAndroidTextureVariant } from '@engine/application/assets/textures/texture-variants'
 import type { EngineConfig } from '@engine/types/engine-config'
 import type { OPNode } from '@engine/types/operation'
 import { askAhead } from '../project/ask-ahead'
@@ -7,5 +8,11 @@ import { askAhead } from '../project/ask-ahead'
 export function askForFirstPictures(nodes: readonly OPNode[], config: EngineConfig): void {
   const addresses = new AssetAddresses(() => config)
   const uris = nodes.map((node) => node.getPreloadURIs()).find(({ length }) => length > 0) ?? []
-  for (const url of new Set(uris.map((uri) => addresses.getURL(uri)))) askAhead(url)
+  // Whether the device takes the original or its smaller copy is known only once there is a canvas.
+  const smallLimit = config.androidTextureVariants?.maxTextureSize
+  const urls = uris.flatMap((uri) => {
+    const url = addresses.getURL(uri)
+    return resolveAndroidTextureVariant(uri, url, smallLimit, config) ? [] : url
+  })
+  for (const url of new Set(urls)) askAhead(url)
 }

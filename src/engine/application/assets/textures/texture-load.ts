@@ -30,7 +30,8 @@ const sizeText = ({ width, height }: Size) => `${width}x${height}`
 
 /**
  * The way of one request to a texture within the device's limit. Bitmaps come first, as they are decoded off the
- * page's thread and straight to their size; each failure falls back once to an image element.
+ * page's thread and straight to their size; each failure falls back once to an image element. A variant that is missing
+ * falls back to its original.
  * Whatever `run` returns is the caller's to dispose, also after an abort.
  */
 export class TextureLoad {
@@ -40,8 +41,12 @@ export class TextureLoad {
   ) {}
 
   run(): Promise<LoadedTexture> {
-    const { url, limit, variant } = this.request
-    if (variant) return this.loadVariant(variant)
+    const { variant } = this.request
+    return variant ? this.loadVariant(variant) : this.loadOriginal()
+  }
+
+  private loadOriginal(): Promise<LoadedTexture> {
+    const { url, limit } = this.request
     if (isLocalUrl(url)) return this.loadLocal()
     if (limit && REDUCIBLE_EXTENSIONS.includes(getAssetExtension(url))) return this.loadRemote()
     return this.loadShared(url)
@@ -60,8 +65,12 @@ export class TextureLoad {
     } catch (error) {
       this.fallBack('Android 衍生纹理位图解码失败', error)
     }
-    const loaded = await (bytes ? this.loadExclusive(bytes) : this.loadShared(url))
-    return this.adapt(loaded, url, originalSize)
+    try {
+      return await this.adapt(await (bytes ? this.loadExclusive(bytes) : this.loadShared(url)), url, originalSize)
+    } catch (error) {
+      this.fallBack('Android 衍生纹理无法加载', error, '原图')
+    }
+    return this.loadOriginal()
   }
 
   private async loadRemote(): Promise<LoadedTexture> {

@@ -139,6 +139,11 @@ describe('the device limit', () => {
     expect(describeSizes(await assets.toTexture('Tall.png'))).toBe('32x64 shown as 100x200')
   })
 
+  test('a missing variant costs nothing: the original is reduced on the device', async () => {
+    const { assets } = setUp({ 'Tall.png': picture(100, 200) }, withVariant('Tall.png', 'lost.webp'))
+    expect(describeSizes(await assets.toTexture('Tall.png'))).toBe('32x64 shown as 100x200')
+  })
+
   test('an animated picture is never reduced', async () => {
     const still = await picture(200, 100)
     // One frame, repeated for ever, with its checksum; it follows the 33 bytes of signature and header.
