@@ -31,6 +31,7 @@ const MAX_LABEL_LENGTH = 80
 const MAX_PROP_COUNT = 256
 const MAX_PROP_LENGTH = 16384
 const PROP_NAME = /^[a-z][a-zA-Z0-9]*$/
+const VOICE_TAG = /\[voice=([^\]]*)\]/g
 
 // The parts of a tag are percent-encoded. They exclude whatever the parser escapes or turns into an element, so a
 // tag reads the same in the authored text and in the display markup.
@@ -66,6 +67,22 @@ export function removeDialogueExpressionTags(text: string): string {
 
 export function removeDialogueCameraTags(text: string): string {
   return text.replace(createDialogueCameraTagRegex(), '')
+}
+
+/** The path in the first `[voice=PATH]`. */
+export function findDialogueVoicePath(text: string): string | undefined {
+  const [first] = closedPart(text).matchAll(VOICE_TAG)
+  return first?.[1]
+}
+
+export function removeDialogueVoiceTags(text: string): string {
+  const closed = closedPart(text)
+  return closed.replace(VOICE_TAG, '') + text.slice(closed.length)
+}
+
+/** Behind the last bracket every open tag would be followed to the end of the text, which takes seconds for thousands. */
+function closedPart(text: string): string {
+  return text.slice(0, text.lastIndexOf(']') + 1)
 }
 
 export function decodeDialogueCameraConfig(encoded: string): DialogueCameraConfig | null {

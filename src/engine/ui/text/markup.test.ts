@@ -11,6 +11,12 @@ test.each([
   ['unpaired tags', '[c=#f00]a[/bg]', '<span style="color:#f00;-webkit-text-fill-color:#f00">a</span>', 'a'],
   ['ruby around a tag', '[rt=かん][b]漢[/b][/rt]', '<ruby><b>漢</b><rt>かん</rt></ruby>', '漢'],
   ['ruby left open', '[rt=かん]漢', '[rt=かん]漢', '[rt=かん]漢'],
+  [
+    'ruby between what is none',
+    '[/rt][rt=][rt=a][b[/rt][rt=c][/rt]',
+    '[/rt][rt=]<ruby>[b<rt>a</rt></ruby>[rt=c][/rt]',
+    '[/rt][rt=][b[rt=c][/rt]',
+  ],
   ['waits', 'a[wait]b[wait=0]', 'a[wait]b[wait time="0"]', 'ab'],
   ['cues', '[expression=%E7%AC%91]a[camera=k,%7B]', '[expression=%E7%AC%91]a[camera=k,%7B]', 'a'],
   ['a voice, up to the first bracket', '[voice=a.ogg]say [this]', 'say [this]', 'say [this]'],
@@ -32,6 +38,12 @@ test.each(['[B]', '[size=]', '[color=rgb(0,0,0)]', '[c=red;top:0]', '[link=a"onc
     expect(parser.parse(text, ParseMode.Erase)).toBe(text)
   },
 )
+
+// Followed to the end of the text from each of its starts, such a tag would hold the page for minutes.
+test.each(['[rt=', '[rt=a]', '[voice='])('a million characters of "%s" stay as written', (tag) => {
+  const text = tag.repeat(1_000_000 / tag.length)
+  expect(parser.parse(text) === text).toBe(true)
+})
 
 test('the parts of a tag are decoded, or read as written when they do not decode', () => {
   expect(scanDialogueExpressionTags('a[expression=%E7%AC%91][expression=100%]')).toEqual([

@@ -1,9 +1,14 @@
 import { ParseMode } from '@engine/types/text-reveal'
-import { createDialogueCameraTagRegex, createDialogueExpressionTagRegex } from './inline-tags'
+import { createDialogueCameraTagRegex, createDialogueExpressionTagRegex, removeDialogueVoiceTags } from './inline-tags'
 import { extractDialogueVariableNames } from './variable-references'
 
+/** A regular expression, or a search that stays quick where one would follow every open tag to the end of the text. */
+interface TagPattern {
+  [Symbol.replace](text: string, replacement: string): string
+}
+
 interface TranslationRule {
-  regex: RegExp
+  regex: TagPattern
   render_rule: string
   /** Without one, plain text loses whatever the rule matches. */
   erase_rule?: string
@@ -13,7 +18,32 @@ const COLOR_SPAN = '<span style="color:$1;-webkit-text-fill-color:$1">'
 const SIZE_SPAN = '<span style="font-size: $1px;">'
 const UNCHANGED = '$&'
 
-const rule = (regex: RegExp, render_rule: string, erase_rule?: string): TranslationRule => ({
+const RUBY_START = '[rt='
+const RUBY_END = '[/rt]'
+const RUBY_TAG = /\[rt=([^\]]+)\](.+?)\[\/rt\]/gs
+
+const RUBY: TagPattern = {
+  [Symbol.replace](text, replacement) {
+    let result = ''
+    let done = 0
+    let start = text.indexOf(RUBY_START)
+    while (start >= 0) {
+      const reading = start + RUBY_START.length
+      const readingEnd = text.indexOf(']', reading)
+      if (readingEnd > reading) {
+        const baseEnd = text.indexOf(RUBY_END, readingEnd + 2)
+        if (baseEnd < 0) break
+        const end = baseEnd + RUBY_END.length
+        result += text.slice(done, start) + text.slice(start, end).replace(RUBY_TAG, replacement)
+        done = end
+      } else if (readingEnd < 0) break
+      start = text.indexOf(RUBY_START, Math.max(done, reading))
+    }
+    return result + text.slice(done)
+  },
+}
+
+const rule = (regex: TagPattern, render_rule: string, erase_rule?: string): TranslationRule => ({
   regex,
   render_rule,
   erase_rule,
@@ -52,8 +82,8 @@ const RULES: readonly TranslationRule[] = [
   rule(/\[wait\]/g, UNCHANGED),
   rule(createDialogueCameraTagRegex(), UNCHANGED),
   rule(createDialogueExpressionTagRegex(), UNCHANGED),
-  rule(/\[voice=[^\]]*\]/g, ''),
-  rule(/\[rt=([^\]]+)\](.+?)\[\/rt\]/gs, '<ruby>$2<rt>$1</rt></ruby>', '$2'),
+  rule({ [Symbol.replace]: removeDialogueVoiceTags }, ''),
+  rule(RUBY, '<ruby>$2<rt>$1</rt></ruby>', '$2'),
   rule(/\[bgcolor=([A-Za-z\d#]+)\]/g, '<span style="background-color:$1; padding: 5px;">'),
   rule(/\[\/bgcolor\]/g, '</span>'),
   rule(/\[bg=([A-Za-z\d#]+)\]/g, '<span style="background-color:$1">'),

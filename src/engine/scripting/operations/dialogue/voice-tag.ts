@@ -1,4 +1,4 @@
-const VOICE_TAG = /\[voice=([^\]]*)\]/g
+import { findDialogueVoicePath, removeDialogueVoiceTags } from '@engine/ui/text/inline-tags'
 
 export interface VoicedText {
   /** Without any voice tag. */
@@ -8,7 +8,5 @@ export interface VoicedText {
 }
 
 export function parseVoiceFromText(text: string): VoicedText {
-  if (!text.includes('[voice=')) return { text }
-  const [first] = text.matchAll(VOICE_TAG)
-  return { text: text.replace(VOICE_TAG, ''), voice: first?.[1] || undefined }
+  return { text: removeDialogueVoiceTags(text), voice: findDialogueVoicePath(text) || undefined }
 }
