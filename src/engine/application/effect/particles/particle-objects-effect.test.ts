@@ -1,10 +1,13 @@
 import { IDENTITY_PARTICLE_CAMERA_FRAME } from '@engine/content/stage/follow-camera'
 import { resolveParticleEffectOptions } from '@engine/content/stage/particle-options'
 import { fake } from '@engine/testing/fakes/fake'
+import { countedTexture } from '@engine/testing/fakes/fake-display'
+import { muteConsole } from '@engine/testing/probes/console'
 import { createTestEngine } from '@engine/testing/test-engine'
 import type { ParticleCameraFrame } from '@engine/types/stage'
 import { Container, Sprite } from 'pixi.js'
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
+import { registerTextureResidency } from '../../sprite/texture-residency'
 import { Gusts } from './gusts'
 import type { ParticleObject } from './particle'
 import type { ParticleCameraBinding } from './particle-camera'
@@ -119,6 +122,21 @@ describe('fades', () => {
     for (let count = 0; count < 4; count++) frame()
     expect([first().y, ends]).toEqual([y, 1])
   })
+})
+
+test('a flake that cannot be destroyed keeps neither the others nor the picture', () => {
+  const warn = muteConsole('warn')
+  const texture = countedTexture()
+  let holds = 0
+  registerTextureResidency(texture, { retain: () => holds++, release: () => holds-- })
+  const { effect, first } = setUp({ ...STILL, count: 3 }, { texture })
+  const sprites = effect.particleObjects.map(({ sprite }) => sprite)
+  vi.spyOn(first().sprite, 'destroy').mockImplementation(() => {
+    throw new Error('stuck')
+  })
+  effect.dispose()
+  expect([sprites.map(({ destroyed }) => destroyed), holds]).toEqual([[false, true, true], 0])
+  expect(warn).toHaveBeenCalledOnce()
 })
 
 describe('under the camera', () => {

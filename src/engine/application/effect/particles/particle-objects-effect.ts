@@ -1,6 +1,8 @@
 import { applyImageSampling } from '@engine/application/sprite/image-sampling'
 import { QEVSprite } from '@engine/application/sprite/qev-sprite'
 import { retainTextureResidency } from '@engine/application/sprite/texture-residency'
+import { attempt } from '@engine/base/errors'
+import { createLogger } from '@engine/base/log'
 import { resolveEffectQuality, resolveParticleCount } from '@engine/content/display/graphics'
 import type { ParticleCreationOptions, ParticleEffectOptions } from '@engine/types/effects'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
@@ -11,6 +13,8 @@ import { Gusts } from './gusts'
 import { generateArea, isInsideArea, ParticleObject, readStep, type SpawnArea } from './particle'
 import { ParticleCamera, type ParticleCameraBinding } from './particle-camera'
 import { createDebugger, type TunableParticles } from './tuning-panel'
+
+const log = createLogger('[粒子系统]')
 
 const DEFAULT_DEFERRED_PARTICLE_BATCH_SIZE = 32
 const NO_CONTAINERS: readonly Container[] = []
@@ -133,7 +137,7 @@ export class ParticleObjectsEffect implements QEVEffect, TunableParticles {
     if (this.isDisposed) return
     this.isDisposed = true
     this.disposeParticles()
-    for (const release of this.releases) release()
+    for (const release of this.releases) cleanUp('释放材质纹理驻留失败（继续清理）', release)
   }
 
   private getEffectiveParticleCount(): number {
@@ -182,8 +186,14 @@ export class ParticleObjectsEffect implements QEVEffect, TunableParticles {
 
   /** Sprites that stood in the character layer when it was destroyed never come home; they went with it. */
   private disposeParticles(): void {
-    this.camera?.reset()
+    cleanUp('清空粒子容器失败（继续清理）', () => this.camera?.reset())
     this.particles = []
-    for (const sprite of this.home.removeChildren()) sprite.destroy()
+    for (const sprite of this.home.removeChildren()) {
+      cleanUp('释放粒子 Sprite 失败（继续清理）', () => sprite.destroy())
+    }
   }
+}
+
+function cleanUp(warning: string, step: () => void): void {
+  attempt(step, (error) => log.warn(warning, error))
 }
