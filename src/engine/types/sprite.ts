@@ -205,6 +205,8 @@ export type SpriteFilterOptions = Record<string, unknown>
 export interface SpriteFilter {
   /** The sprite needs every frame while this filter stands. */
   readonly continuous: boolean
+  /** Where the effect shows, when that is not the whole sprite. */
+  readonly maskConfig: SpriteFilterMaskConfig | undefined
   filterType(): QEVSpriteFilterType
   rawFilter(): Filter
   setResolution(resolution: number): void

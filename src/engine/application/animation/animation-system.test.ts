@@ -216,6 +216,17 @@ describe('a filter animation', () => {
     await expect(animations.simpleAnimateFilter('hero', data, Character)).rejects.toThrow('must have a filter')
   })
 
+  test('keeps the mask of its filter', async () => {
+    const { engine, hero, animations, seek } = await createFilteredStage()
+    const mask_config = { rect: { position: '(10,0)', size: '(50,50)' } }
+    const filters = engine.getSubSystem(QEVEngineSubSystem.FilterSystem)
+    filters.addFilter('hero', { filter_type, sprite_type: Character, config: { brightness: 1 }, mask_config })
+    await animations.simpleAnimateFilter('hero', { filter_type, to: { brightness: 3 }, duration: 100 }, Character)
+    for (const ms of [50, 100]) seek(ms)
+    expect(hero.getFilter(filter_type)).toMatchObject({ maskConfig: mask_config })
+    expect(hero.getFilter(filter_type)?.getFilterData().brightness).toBe(3)
+  })
+
   test('towards an option of the wrong kind is reported once and ends', async () => {
     const { animations, seek, running } = await createFilteredStage()
     const report = muteConsole('error')

@@ -93,7 +93,8 @@ export class QEVAnimationSystem extends StageClipHost implements AnimationSystem
       hasTarget: () => target.isOnStage() && target.sprite.hasFilter(filter_type),
       render(timeMs) {
         const config = start.onTweenUpdateFilterOptions(duration > 0 ? timeMs / duration : 1, to)
-        filters.addFilter(id, { filter_type, sprite_type: objectType, config }, sceneId)
+        const record = { filter_type, sprite_type: objectType, config, mask_config: start.maskConfig }
+        filters.addFilter(id, record, sceneId)
       },
     })
   }

@@ -68,7 +68,7 @@ export class MaskedSpriteFilter implements SpriteFilter {
   constructor(
     readonly innerFilter: SpriteFilter,
     private readonly sprite: StageSprite,
-    private maskConfig: SpriteFilterMaskConfig,
+    public maskConfig: SpriteFilterMaskConfig,
   ) {}
 
   get continuous(): boolean {

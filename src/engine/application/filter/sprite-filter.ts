@@ -14,6 +14,7 @@ export function isNumberList(value: unknown): value is number[] {
 
 /** A picture effect on a stage sprite: a renderer filter with the authored options that it was made from. */
 export abstract class QEVSpriteFilter<RawFilter extends Filter = Filter> implements SpriteFilter {
+  readonly maskConfig = undefined
   /** Where an interpolation starts. */
   protected options: SpriteFilterOptions
 
