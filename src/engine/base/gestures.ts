@@ -2,7 +2,7 @@
 const GESTURES = ['pointerdown', 'pointerup', 'keydown']
 
 /** Calls the listener at every input after which a browser may allow sound. Returns the remover. */
-export function onGestures(listener: () => void): () => void {
+export function onGestures(listener: (event: Event) => void): () => void {
   if (typeof window === 'undefined') return () => {}
   for (const gesture of GESTURES) window.addEventListener(gesture, listener, true)
   return () => {

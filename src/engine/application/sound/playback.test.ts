@@ -195,6 +195,16 @@ test('of the sounds that the browser has held back, the first press lets out all
   expect(audio.heard()).toEqual({ theme: 1, rain: 1, line: 1 })
 })
 
+test('an effect that a press has caused sounds, however many presses come while the audio device wakes', async () => {
+  const { audio, pass, start } = createTestSound()
+  audio.startDelayMs = 500
+  audio.press()
+  await start(DOOR)
+  audio.press()
+  await pass(500)
+  expect(audio.heard()).toEqual({ door: 1 })
+})
+
 test.each([false, true])(
   'a stream that breaks off is loaded afresh by the next play: preloaded %s',
   async (preloaded) => {

@@ -36,7 +36,7 @@ import { SoundState } from './state'
 import { pause, stop, stopAllSoundsByType } from './stop'
 import { destroySounds, stopAndUnloadAll } from './teardown'
 import { getInspectionSnapshot, getSoundPlayback, hasLoaded, isSoundPlaying, loadTrack } from './tracks'
-import { restartRefusedPlayers, suspendSoundType } from './type-suspension'
+import { letSoundsOut, suspendSoundType } from './type-suspension'
 import {
   adjustAllVolumnByType,
   adjustPlayerVolume,
@@ -68,7 +68,7 @@ export class QEVSoundSystem extends QEVEngineSystem implements SoundSystemApi {
     this.state = state
     this.subscriptions = [
       state.performanceClock.subscribe((event) => handlePerformanceClockEvent(state, event)),
-      state.library.unlockOnGestures(() => restartRefusedPlayers(state)),
+      state.library.unlockOnGestures((wasBlocked) => letSoundsOut(state, wasBlocked)),
     ]
   }
 

@@ -29,14 +29,15 @@ export function suspendSoundType(state: SoundState, type: QEVSoundType): () => v
 
 /**
  * Until the first press a browser turns streams down and holds all other sounds back. Music is still wanted then; an
- * effect would come too late, and together with all that were held back before it.
+ * effect would come too late, and together with all that were held back before it. Once sound is allowed, one that is
+ * still starting was caused by this press or waits only for the audio device.
  */
-export function restartRefusedPlayers(state: SoundState): void {
+export function letSoundsOut(state: SoundState, wasBlocked: boolean): void {
   for (const player of [...state.players.values()]) {
     const { type, id, audio } = player
     const isStillWanted = player.startToken === player.issuedStartToken && isLongRunning(player)
     // A stream may be starting merely because its line is slow.
-    const isLateEffect = type === QEVSoundType.SE && audio.starting && !audio.loop && !audio.streaming
+    const isLateEffect = wasBlocked && type === QEVSoundType.SE && audio.starting && !audio.loop && !audio.streaming
     if (player.refused && isStillWanted) continueHeldPlayer(state, player)
     else if (isLateEffect) stop(state, type, id)
   }

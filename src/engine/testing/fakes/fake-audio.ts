@@ -18,7 +18,8 @@ export class FakeAudio implements AudioLibrary {
   /** How long a player takes from `play` to sounding. */
   startDelayMs = 0
   refusesStreams = false
-  private readonly gestures = new NanoEvent<{ press: [] }>()
+  private isBlocked = true
+  private readonly gestures = new NanoEvent<{ press: [wasBlocked: boolean] }>()
 
   readonly createPlayer = (options: AudioPlayerOptions) => {
     const player = new FakeAudioPlayer(this, options)
@@ -30,11 +31,13 @@ export class FakeAudio implements AudioLibrary {
   }
   readonly getContext = (): AudioContext | undefined => undefined
   readonly isSafeHtml5BoostSource = (address: string) => !address.includes('foreign')
-  readonly unlockOnGestures = (listener: () => void) => this.gestures.on('press', listener)
+  readonly unlockOnGestures = (listener: (wasBlocked: boolean) => void) => this.gestures.on('press', listener)
 
   press(): void {
     this.refusesStreams = false
-    this.gestures.emit('press')
+    const wasBlocked = this.isBlocked
+    this.isBlocked = false
+    this.gestures.emit('press', wasBlocked)
   }
 
   /** The newest player of that file. */

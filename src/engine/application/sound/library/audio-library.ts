@@ -79,6 +79,9 @@ export interface AudioLibrary {
   getContext(): AudioContext | undefined
   /** Whether a stream from this address stays audible inside an audio graph. */
   isSafeHtml5BoostSource(address: string): boolean
-  /** Wakes blocked audio at every press, then calls the listener. Returns the remover. */
-  unlockOnGestures(listener: () => void): () => void
+  /**
+   * Wakes blocked audio at every press, then calls the listener. `wasBlocked` is true at the beginning of a press before
+   * which the browser let nothing sound. Returns the remover.
+   */
+  unlockOnGestures(listener: (wasBlocked: boolean) => void): () => void
 }

@@ -37,10 +37,16 @@ function isSafeHtml5BoostSource(address: string): boolean {
   }
 }
 
-function unlockOnGestures(listener: () => void): () => void {
-  return onGestures(() => {
-    if (OpenHowler.ctx?.state === 'suspended') OpenHowler.ctx.resume().catch(() => {})
+function unlockOnGestures(listener: (wasBlocked: boolean) => void): () => void {
+  let isAllowed = false
+  return onGestures(({ type }) => {
+    const { ctx } = OpenHowler
+    // A context that has run before, or was allowed to by an earlier press, is not blocked: it merely takes time to wake.
+    const wasBlocked = ctx?.state === 'interrupted' || !(isAllowed || ctx?.currentTime)
+    // A finger that goes down, or the Escape key, does not count as a press yet.
+    isAllowed ||= navigator.userActivation?.hasBeenActive ?? true
+    if (ctx?.state === 'suspended') ctx.resume().catch(() => {})
     boost.unlock()
-    listener()
+    listener(wasBlocked && type !== 'pointerup')
   })
 }
