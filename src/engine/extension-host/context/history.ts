@@ -1,4 +1,5 @@
 import { listenTo } from '@engine/base/event-emitter'
+import { takeTurnToSpeak } from '@engine/scripting/operations/dialogue/line-voice'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { QEVSoundType } from '@engine/types/kinds'
 import type { HistoryEntry } from '@engine/types/play-records'
@@ -13,7 +14,6 @@ export function createHistoryAPI(engine: QEVEngine, events: ContextEvents): Hist
   const choices = () => ({ ...history.getHistoryChoiceDatas() })
   const ifResults = () => ({ ...history.getHistoryIfStatmentDatas() })
   const inputs = () => history.getHistoryInputBoxDatas()
-  const replays = new VoiceReplays(engine)
   const snapshot = (): SDKHistorySnapshot => ({
     entries: entries(),
     choices: choices(),
@@ -27,7 +27,7 @@ export function createHistoryAPI(engine: QEVEngine, events: ContextEvents): Hist
     choices,
     ifResults,
     inputs,
-    replayVoice: (voiceUri) => replays.play(voiceUri),
+    replayVoice: (voiceUri) => replayVoice(engine, voiceUri),
     useSnapshot: () => useReading(events.source('history:changed'), snapshot),
   }
 }
@@ -48,34 +48,26 @@ function toStoredEntry({ voiceUri, ...entry }: HistoryEntrySummary): HistoryEntr
   return { ...entry, voiceURI: voiceUri }
 }
 
-/** Plays one voice at a time: a newer replay stops the one before. */
-class VoiceReplays {
-  private lastId?: string
-
-  constructor(private readonly engine: QEVEngine) {}
-
-  async play(uri: string | undefined): Promise<void> {
-    if (!uri) return
-    const sound = this.engine.getSubSystem(QEVEngineSubSystem.SoundSystem)
-    if (this.lastId !== undefined) sound.stop(QEVSoundType.VOCAL, this.lastId)
-    const id = `sdk-voice-${Date.now()}`
-    this.lastId = id
-    const removers: (() => void)[] = []
-    try {
-      // The sound system's `play` ends before the file has loaded, so a missing file would look like one that plays.
-      await new Promise<void>((resolve, reject) => {
-        const settleFor = (track: { id: string }) => track.id === id && resolve()
-        removers.push(listenTo(sound, 'sound-track-play-start', settleFor), this.engine.onDestroy(resolve))
-        sound.loadTrack({ type: QEVSoundType.VOCAL, id, uri })
-        sound
-          .play(QEVSoundType.VOCAL, id, undefined, (event) => {
-            if (event === 'loaderror' || event === 'playerror') reject(new Error(`语音无法播放 (${event}): ${uri}`))
-            else resolve()
-          })
-          .catch(reject)
-      })
-    } finally {
-      for (const remove of removers) remove()
-    }
+async function replayVoice(engine: QEVEngine, uri: string | undefined): Promise<void> {
+  if (!uri) return
+  const sound = engine.getSubSystem(QEVEngineSubSystem.SoundSystem)
+  const id = `sdk-voice-${Date.now()}`
+  takeTurnToSpeak(engine, id)
+  const removers: (() => void)[] = []
+  try {
+    // The sound system's `play` ends before the file has loaded, so a missing file would look like one that plays.
+    await new Promise<void>((resolve, reject) => {
+      const settleFor = (track: { id: string }) => track.id === id && resolve()
+      removers.push(listenTo(sound, 'sound-track-play-start', settleFor), engine.onDestroy(resolve))
+      sound.loadTrack({ type: QEVSoundType.VOCAL, id, uri })
+      sound
+        .play(QEVSoundType.VOCAL, id, undefined, (event) => {
+          if (event === 'loaderror' || event === 'playerror') reject(new Error(`语音无法播放 (${event}): ${uri}`))
+          else resolve()
+        })
+        .catch(reject)
+    })
+  } finally {
+    for (const remove of removers) remove()
   }
 }

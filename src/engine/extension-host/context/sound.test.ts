@@ -1,4 +1,5 @@
 import { QEVSoundSystem } from '@engine/application/sound/sound-system'
+import { startLineVoice } from '@engine/scripting/operations/dialogue/line-voice'
 import { FAKE_LOAD_MS, FakeAudio } from '@engine/testing/fakes/fake-audio'
 import { muteConsole } from '@engine/testing/probes/console'
 import { createTestEngine } from '@engine/testing/test-engine'
@@ -49,11 +50,19 @@ test.each([
   expect(outcome).toBe(expected)
 })
 
-test('a voice that is replayed silences the one replayed before', async () => {
-  const { history, audio } = launch()
-  for (const line of ['first', 'second']) {
-    void history.replayVoice(line)
+test('a replayed voice and the voices of the story speak one at a time', async () => {
+  const { engine, history, audio } = launch()
+  const speak = [
+    () => startLineVoice(engine, 'first-line'),
+    () => history.replayVoice('replay'),
+    () => history.replayVoice('next-replay'),
+    () => startLineVoice(engine, 'next-line'),
+  ]
+  const heard: string[][] = []
+  for (const start of speak) {
+    void start()
     await vi.advanceTimersByTimeAsync(1000)
+    heard.push(Object.keys(audio.heard()))
   }
-  expect(Object.keys(audio.heard())).toEqual([expect.stringContaining('second')])
+  expect(heard).toEqual([['first-line'], ['replay'], ['next-replay'], ['next-line']])
 })

@@ -8,7 +8,7 @@ const log = createLogger('[OPDialogue]')
 const { VOCAL } = QEVSoundType
 
 interface LineVoices {
-  /** The sound id of the newest voice that a line has started, so that a later line can stop it. */
+  /** The sound id of the newest voice, so that a later line can stop it. */
   newestId?: string
   /** The voice of the line that a replay has left on screen, until another line follows. */
   ofSeek?: { uri: string | undefined; isStarted: boolean }
@@ -30,13 +30,18 @@ export function stopPreviousVoice(engine: QEVEngine): void {
   if (sound.hasLoaded(VOCAL, id)) sound.stop(VOCAL, id)
 }
 
+/** One voice speaks at a time: the one before falls silent, and the next line silences this one in turn. */
+export function takeTurnToSpeak(engine: QEVEngine, id: string): void {
+  stopPreviousVoice(engine)
+  voicesOf(engine).newestId = id
+}
+
 /** A line without a voice lets the previous one play on, but takes away the chance to hear it again. */
 export function startLineVoice(engine: QEVEngine, uri: string | undefined): void {
   const sound = engine.getSubSystem(QEVEngineSubSystem.SoundSystem)
   sound.clearRecentVoice()
   if (!uri) return
   if (engine.isPreview()) sound.stopAllSoundsByType(VOCAL)
-  else stopPreviousVoice(engine)
   void playVoice(engine, uri)
 }
 
@@ -72,7 +77,7 @@ async function playVoice(engine: QEVEngine, uri: string): Promise<void> {
   const release = () => {
     if (dialogue.getPlayingVoiceId() === id) dialogue.setPlayingVoiceId('')
   }
-  voicesOf(engine).newestId = id
+  takeTurnToSpeak(engine, id)
   try {
     sound.loadTrack({ type: VOCAL, id, uri })
     dialogue.setPlayingVoiceId(id)
