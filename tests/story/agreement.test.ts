@@ -54,6 +54,15 @@ const BOB_GLIDES_BACK = [
   pose('bob', { poseDepth: 2, ...GLIDE }),
 ]
 const WAIT = { waitForComplete: 'true' }
+const AT_ONCE = { segmentStart: 0 }
+const WALL_MOVES = block('animateSprite', {
+  targetType: 'sceneLayer',
+  sceneId: 'room',
+  targetId: 'wall',
+  x: '30%',
+  duration: '200',
+  ...AT_ONCE,
+})
 /** The last of its scenes has no picture that can be loaded. */
 const ROOM_THEN_VOID = clip(
   { type: 'sceneCue', time: 100, sceneId: 'room', transitionDuration: 50 },
@@ -290,6 +299,16 @@ describe('playing, skipping and loading agree', () => {
       ],
     ],
     [
+      'a character enters a scene just after a camera move that has to wait for the picture behind it',
+      [
+        block('performanceStart'),
+        showScene('room', { resetCamera: true, ...AT_ONCE }),
+        block('camera', { zoom: '1.5', duration: '400', ...AT_ONCE }),
+        show('ann', AT_ONCE),
+        block('performanceEnd'),
+      ],
+    ],
+    [
       'a clip lets the camera see the characters in depth for a while',
       [
         block('camera', { offsetX: '10', targets: 'scene' }),
@@ -299,6 +318,22 @@ describe('playing, skipping and loading agree', () => {
       ],
     ],
   ])('when %s', agree)
+
+  test.each<Case>([
+    [
+      'begins together with the scene in a performance',
+      [
+        block('performanceStart'),
+        showScene('room', { transitionMode: 'fade-to-white', ...AT_ONCE }),
+        WALL_MOVES,
+        block('performanceEnd'),
+      ],
+    ],
+    [
+      'follows a scene that nobody waits for',
+      [showScene('room', { transitionMode: 'iris', waitForComplete: 'false' }), WALL_MOVES],
+    ],
+  ])("when the animation of a scene's layer %s", agree)
 
   test.each<Case>([
     [
@@ -338,6 +373,26 @@ describe('playing, skipping and loading agree', () => {
       [
         block('switchDialogueStyle', { source: 'user', targetId: 'letter' }),
         textBlock('dialogue', 'Hi.', { characterId: 'cat' }),
+      ],
+    ],
+    [
+      'a text floats by at the moment at which a line has to wait for the one before it',
+      [
+        block('performanceStart'),
+        textBlock('narration', 'One.', { segmentHold: 400 }),
+        textBlock('narration', 'Two.', { segmentHold: 400 }),
+        float('place', 'The harbour', { recordHistory: 'true', duration: '100', ...AT_ONCE }),
+        block('performanceEnd'),
+      ],
+    ],
+    [
+      'a text floats by while a page is read',
+      [
+        block('performanceStart'),
+        textBlock('storyParagraph', 'One.', { segmentHold: 400 }),
+        float('place', 'The harbour', { recordHistory: 'true', duration: '100', ...AT_ONCE }),
+        textBlock('storyParagraph', 'Two.', { segmentHold: 400 }),
+        block('performanceEnd'),
       ],
     ],
     [

@@ -123,6 +123,31 @@ test.each(Object.entries(INTERRUPTIONS))('%s at any moment changes nothing of wh
   }
 })
 
+test('a loop that shows its own scene animates a layer of it in every round', async () => {
+  const wall = { targetType: 'sceneLayer', sceneId: 'room', targetId: 'wall' }
+  const game = await launch(
+    filesOf(
+      oneChapter([
+        block('performanceStart', { segmentBackgroundLoop: true }),
+        block('scene', { sceneId: 'room', transitionMode: 'fade-to-white', transitionDuration: '400' }),
+        block('animateSprite', { ...wall, x: '0%', duration: '1000', segmentStart: 0 }),
+        block('performanceEnd'),
+        say('It turns.'),
+      ]),
+      crypto.randomUUID(),
+    ),
+  )
+  const rounds = [0, 0, 0]
+  for (const round of rounds.keys()) {
+    for (let frame = 0; frame < 10; frame++) {
+      await game.pass(100)
+      const [layer] = game.engine.getRenderLayer('Scene').getSpriteList()
+      rounds[round] = Math.max(rounds[round] ?? 0, 1 - (layer?.x ?? 0) / 960)
+    }
+  }
+  for (const distance of rounds) expect(distance).toBeGreaterThan(0.5)
+})
+
 test('a loop that nothing stops ends with its chapter in a schedule', async () => {
   const breathe = [
     block('performanceStart', { segmentBackgroundLoop: true }),

@@ -1,6 +1,7 @@
 import type { EventSource } from '../base/event-emitter'
 import type { SubSystem } from './engine'
 import type { ContentUIStatus } from './kinds'
+import type { HistoryPlace } from './play-records'
 import type { DialogueRevealEffect, DialogueRevealParameters, TypewriterMode } from './text-reveal'
 import type { VisualUIDocument } from './visual-ui'
 
@@ -14,6 +15,8 @@ export interface ParagraphShowData {
   groupId?: string
   /** Where to begin when a save or a seek resumes inside the page. */
   startAtIndex?: number
+  /** Kept for the texts of a timed page, in the middle of which others may be told. */
+  historyPlace?: HistoryPlace
 }
 
 export const PARAGRAPH_READ_MODES = ['dim', 'keep', 'hide'] as const

@@ -14,9 +14,18 @@ export interface HistoryEntry {
   isChoice?: boolean
 }
 
+/** Where entries are still to come, while later ones are there already. Only the history looks inside. */
+export interface HistoryPlace {
+  readonly index: number
+}
+
 export interface HistorySystemApi extends SubSystem, SeekNotificationParticipant {
   addHistoryData(entry: Partial<HistoryEntry>): void
-  addHistoryDataBatch(entries: readonly Partial<HistoryEntry>[]): void
+  /** At the end, or where the place is that was kept for them. */
+  addHistoryDataBatch(entries: readonly Partial<HistoryEntry>[], place?: HistoryPlace): void
+  /** The present end of the list, which stays in front of all that is added without a place. */
+  keepHistoryPlace(): HistoryPlace
+  releaseHistoryPlace(place: HistoryPlace): void
   /** The live list. */
   getHistoryData(): HistoryEntry[]
   /** Removes the last `count` entries. */

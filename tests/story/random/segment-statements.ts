@@ -1,4 +1,5 @@
-import type { BlockProps } from '@engine/types/chapter'
+import { getTextFromContent } from '@engine/content/block'
+import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
 import { CAMERA_STATEMENTS } from './camera-statements'
 import { COVER_STATEMENTS } from './cover-statements'
 import { EFFECT_STATEMENTS } from './effect-statements'
@@ -51,14 +52,28 @@ const MEMBERS: ((writer: Writer, timing: BlockProps) => ReturnType<Statement['wr
   ({ dice, line }, timing) => dice.some(1, 3, (index) => line('storyParagraph', index === 0 ? timing : {})),
 ]
 
+/** None starts before the one above it, so these start together with that one. */
+function atOnce(blocks: ChapterBlock[]): ChapterBlock[] {
+  return blocks.map((each) => ({ ...each, props: { ...each.props, segmentStart: 0 } }))
+}
+
+/** Its reader decides when a tag in a line moves the camera, and so what it meets in the middle of the line. */
+const movesCameraWhileRead = ({ content }: ChapterBlock) => getTextFromContent(content).includes('[camera=')
+
 export const SEGMENT_STATEMENTS: Statement[] = [
   {
     weight: 5,
     write(writer) {
       const { dice, block, line } = writer
+      const isCrowded = dice.oneIn(2)
       const members = dice.some(1, 6, () => {
-        if (dice.oneIn(3)) return dice.pick(UNTIMED).write(writer)
-        const timing = dice.oneIn(2) ? { segmentStart: dice.roll(5) * 700 } : {}
+        if (dice.oneIn(3)) {
+          const blocks = dice.pick(UNTIMED).write(writer)
+          if (!isCrowded) return blocks
+          const told = blocks.filter((each) => !movesCameraWhileRead(each))
+          return dice.oneIn(3) ? told : atOnce(told)
+        }
+        const timing = dice.oneIn(2) ? { segmentStart: isCrowded ? 0 : dice.roll(5) * 700 } : {}
         return dice.pick(MEMBERS)(writer, timing)
       })
       const end = block('performanceEnd')

@@ -1,4 +1,5 @@
 import { createTestEngine } from '@engine/testing/test-engine'
+import type { HistoryPlace } from '@engine/types/play-records'
 import { expect, test, vi } from 'vitest'
 import { QEVHistorySystem } from './history-system'
 
@@ -35,6 +36,24 @@ test.each([
   history.truncateHistoryData(count)
   expect(history.getHistoryData()).toHaveLength(left)
   expect(callback).toHaveBeenCalledTimes(left === 3 ? 0 : 1)
+})
+
+test('what is told late goes to the place that was kept for it', () => {
+  const { history } = setUp(['a'])
+  const add = (text: string, place?: HistoryPlace) => history.addHistoryDataBatch([{ text }], place)
+  const [second, third] = [history.keepHistoryPlace(), history.keepHistoryPlace()]
+  add('d')
+  add('c', third)
+  add('b1', second)
+  add('b2', second)
+  history.releaseHistoryPlace(third)
+  add('e', third)
+  const texts = () => history.getHistoryData().map(({ text }) => text)
+  expect(texts()).toEqual(['a', 'b1', 'b2', 'c', 'd', 'e'])
+  history.clearHistoryData()
+  add('f')
+  add('g', second)
+  expect(texts()).toEqual(['f', 'g'])
 })
 
 test('decisions outlast the list and never write into the save they came from', () => {

@@ -1,6 +1,6 @@
 import { QEVEventEmitter, type Subscription } from '@engine/base/event-emitter'
 import { emptyRecord } from '@engine/base/records'
-import type { HistoryEntry, HistorySystemApi } from '@engine/types/play-records'
+import type { HistoryEntry, HistoryPlace, HistorySystemApi } from '@engine/types/play-records'
 import { ParseMode } from '@engine/types/text-reveal'
 import { dialogueContentParser } from '@engine/ui/text/markup'
 import { QEVEngineSystem } from '../engine-system'
@@ -9,6 +9,8 @@ import { QEVEngineSystem } from '../engine-system'
 export class QEVHistorySystem extends QEVEngineSystem implements HistorySystemApi {
   private readonly emitter = new QEVEventEmitter<{ 'history-data-changed': HistoryEntry[] }>()
   private readonly entries: HistoryEntry[] = []
+  /** In the order in which they were asked for, which is that of their indices. */
+  private places: { index: number }[] = []
   private historyChoices = emptyRecord<number>()
   private historyIfStatmentData = emptyRecord<boolean>()
   private historyInputBoxData = emptyRecord<string>()
@@ -23,12 +25,27 @@ export class QEVHistorySystem extends QEVEngineSystem implements HistorySystemAp
     this.addHistoryDataBatch([entry])
   }
 
-  addHistoryDataBatch(entries: readonly Partial<HistoryEntry>[]): void {
+  addHistoryDataBatch(entries: readonly Partial<HistoryEntry>[], place?: HistoryPlace): void {
     if (entries.length === 0) return
-    for (const entry of entries) {
-      this.entries.push({ ...entry, text: dialogueContentParser.parse(entry.text ?? '', ParseMode.Erase) })
-    }
+    const added = entries.map((entry) => ({
+      ...entry,
+      text: dialogueContentParser.parse(entry.text ?? '', ParseMode.Erase),
+    }))
+    const turn = place ? this.places.indexOf(place) : -1
+    this.entries.splice(this.places[turn]?.index ?? this.entries.length, 0, ...added)
+    // What else comes to this place follows, as do the places after it.
+    if (turn >= 0) for (const kept of this.places.slice(turn)) kept.index += added.length
     this.publish()
+  }
+
+  keepHistoryPlace(): HistoryPlace {
+    const place = { index: this.entries.length }
+    this.places.push(place)
+    return place
+  }
+
+  releaseHistoryPlace(place: HistoryPlace): void {
+    this.places = this.places.filter((kept) => kept !== place)
   }
 
   getHistoryData(): HistoryEntry[] {
@@ -39,11 +56,13 @@ export class QEVHistorySystem extends QEVEngineSystem implements HistorySystemAp
     const removed = Math.min(Math.trunc(count), this.entries.length)
     if (!(removed > 0)) return
     this.entries.length -= removed
+    for (const place of this.places) place.index = Math.min(place.index, this.entries.length)
     this.publish()
   }
 
   clearHistoryData(): void {
     this.entries.length = 0
+    this.places = []
     this.publish()
   }
 

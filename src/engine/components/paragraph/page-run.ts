@@ -1,6 +1,7 @@
 import { createDeferred } from '@engine/base/deferred'
 import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
+import type { HistoryPlace } from '@engine/types/play-records'
 import type { DialogueTypewriter } from '@engine/ui/text/typewriter'
 import type { DialogueTypewriterOptions } from '@engine/ui/text/typewriter-options'
 
@@ -9,6 +10,7 @@ const log = createLogger('[ParagraphController]')
 export interface PageContent {
   texts: readonly string[]
   contentUUID: string
+  historyPlace: HistoryPlace | undefined
   /** The paragraphs before it are complete from the start. */
   startAtIndex: number
   reveal: Pick<DialogueTypewriterOptions, 'fadeInDuration' | 'revealEffect' | 'revealParameters'>

@@ -297,11 +297,11 @@ export class QEVParagraphController implements EventSource<ParagraphEvents> {
     if (row) row.style.opacity = '1'
   }
 
-  private enterHistory({ content: { texts, contentUUID } }: PageRun, start: number, end: number): void {
+  private enterHistory({ content: { texts, contentUUID, historyPlace } }: PageRun, start: number, end: number): void {
     const { application } = this
     const isReadBefore = application.getSubSystem(QEVEngineSubSystem.ContentReadSystem).isContentReadBefore(contentUUID)
     const records = texts.slice(start, end).map((text) => ({ uuid: contentUUID, text, isReadBefore }))
-    application.getSubSystem(QEVEngineSubSystem.HistorySystem).addHistoryDataBatch(records)
+    application.getSubSystem(QEVEngineSubSystem.HistorySystem).addHistoryDataBatch(records, historyPlace)
   }
 
   /** A game's own fade may move what it is given, so it gets the paragraphs one by one. */

@@ -168,7 +168,7 @@ export class QEVParagraphSystem extends QEVEngineSystem implements ParagraphSyst
   }
 
   private pageContent(
-    { texts, speed, startAtIndex }: ParagraphShowData,
+    { texts, speed, startAtIndex, historyPlace }: ParagraphShowData,
     contentUUID: string,
     baseline: ParagraphPlaybackBaseline,
   ): PageContent {
@@ -179,6 +179,7 @@ export class QEVParagraphSystem extends QEVEngineSystem implements ParagraphSyst
     return {
       texts,
       contentUUID,
+      historyPlace,
       startAtIndex: isFiniteNumber(startAtIndex) ? clamp(Math.floor(startAtIndex), 0, lastIndex) : 0,
       reveal: {
         fadeInDuration: charFadeIn ?? baseline.charFadeIn,

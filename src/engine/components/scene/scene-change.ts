@@ -37,7 +37,7 @@ export class SceneChange {
   constructor(
     private readonly engine: QEVEngine,
     private readonly scene: StandingScene,
-    private readonly deferDirectorRender: boolean,
+    private readonly options: { deferDirectorRender?: boolean; onLayersStand?(): void },
   ) {
     const { width, height } = engine.getConfig()
     this.layer = engine.getRenderLayer(QEVRenderLayers.Scene)
@@ -100,7 +100,8 @@ export class SceneChange {
       this.director.preRegisterLayerBase(this.scene.sceneId, layer.id, sprite.x, sprite.y, sprite.scaleX, sprite.scaleY)
       await this.layer.addSprite(sprite, false, place === 'bottom' ? index : undefined)
     }
-    if (!this.deferDirectorRender) this.director.renderNow()
+    if (!this.options.deferDirectorRender) this.director.renderNow()
+    this.options.onLayersStand?.()
   }
 
   private async reveal(

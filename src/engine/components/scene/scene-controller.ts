@@ -20,6 +20,8 @@ export interface SceneAddOptions {
   requireEveryPicture?: boolean
   /** Calls the change off for as long as its pictures are on their way. */
   signal?: AbortSignal
+  /** Called when the layers stand, which is mostly in the middle of the transition. */
+  onLayersStand?(): void
 }
 
 /** Puts scenes on the Scene layer and takes them off. The scene system sees to it that calls never overlap. */
@@ -87,7 +89,7 @@ export class QEVSceneController {
     const replaced = [...this.scenes.values()].filter(
       ({ sceneId }) => options.removeExistingScenes || sceneId === scene.sceneId,
     )
-    const change = new SceneChange(this.engine, scene, options.deferDirectorRender === true)
+    const change = new SceneChange(this.engine, scene, options)
     try {
       for (const layer of scene.layers) {
         const sprite = this.sprites.create(scene, layer, textures)

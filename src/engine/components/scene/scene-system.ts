@@ -1,4 +1,5 @@
 import { QEVEngineSystem } from '@engine/application/engine-system'
+import { createDeferred, type Deferred } from '@engine/base/deferred'
 import { stageLayersOf } from '@engine/scripting/operations/stage/scene-record'
 import { QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
 import { QEV_SPRITE_ID_WITH_SCENE } from '@engine/types/render'
@@ -18,7 +19,7 @@ import { lastSceneOf, type SceneRegistry, type StandingScene, toStandingScene } 
 /** One change in both its forms. */
 interface SceneMutation extends SceneNote {
   /** Changes the stage. `seek` is given when it is a seek's replay that does so. */
-  perform(seek: SeekSceneTransaction | undefined): Promise<void>
+  perform(seek: SeekSceneTransaction | undefined, onLayersStand: () => void): Promise<void>
 }
 
 /** Knows which scenes stand, changes them one operation at a time, and in a seek builds only the end result. */
@@ -27,6 +28,8 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
   private readonly controller = new QEVSceneController(this.application, this.scenes)
   private readonly chain = new SceneOperationChain()
   private seek: SeekSceneTransaction | undefined
+  /** One for each scene whose layers are not on stage yet. */
+  private readonly arrivals = new Set<Deferred<void>>()
 
   override destroy(): void {
     this.discardPendingSeekScenes()
@@ -38,9 +41,10 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
     return this.mutate(options, {
       scene,
       note: (pending) => pending.add(scene),
-      perform: async (seek) => {
+      perform: async (seek, onLayersStand) => {
         if (seek?.isImmediate && !(await this.makeRoomInSeek(seek, scene))) return
-        await this.showScene(scene, { removeExistingScenes: false, requireEveryPicture: !seek, signal })
+        const requireEveryPicture = !seek
+        await this.showScene(scene, { removeExistingScenes: false, requireEveryPicture, signal, onLayersStand })
       },
     })
   }
@@ -54,9 +58,9 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
     return this.mutate(options, {
       scene,
       note: (pending) => pending.replaceAll(scene),
-      perform: async (seek) => {
+      perform: async (seek, onLayersStand) => {
         if (seek?.isImmediate && !(await this.makeRoomInSeek(seek, scene))) return
-        await this.showScene(scene, { removeExistingScenes: true, signal })
+        await this.showScene(scene, { removeExistingScenes: true, signal, onLayersStand })
       },
     })
   }
@@ -100,6 +104,10 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
 
   hasPendingSceneOperations(): boolean {
     return this.chain.isBusy
+  }
+
+  waitForSceneLayers(): Promise<unknown> | undefined {
+    return this.arrivals.size > 0 ? Promise.all([...this.arrivals].map(({ promise }) => promise)) : undefined
   }
 
   async settleSceneTransitions(signal?: AbortSignal): Promise<void> {
@@ -195,10 +203,24 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
       return seek.pending.take(mutation)
     }
     if (seek) seek.needsFinalUpload = true
+    const endArrival = mutation.scene ? this.beginArrival() : () => {}
     await this.chain.enqueue(async () => {
-      await mutation.perform(seek)
+      try {
+        await mutation.perform(seek, endArrival)
+      } finally {
+        endArrival()
+      }
       if (seek?.isImmediate && this.seek === seek) this.syncDirectorTo(this.scenes)
     })
+  }
+
+  private beginArrival(): () => void {
+    const arrival = createDeferred()
+    this.arrivals.add(arrival)
+    return () => {
+      this.arrivals.delete(arrival)
+      arrival.resolve()
+    }
   }
 
   private async showScene(scene: StandingScene, options: SceneAddOptions): Promise<void> {

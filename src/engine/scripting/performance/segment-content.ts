@@ -9,6 +9,7 @@ import { dialogueContentParser } from '@engine/ui/text/markup'
 import { OPDialogue } from '../operations/dialogue/dialogue'
 import { OPShowParagraph } from '../operations/dialogue/show-paragraph'
 import { OPShowFloatingText } from '../operations/effect/show-floating-text'
+import { OPAnimateSprite } from '../operations/stage/animate-sprite'
 import { resourceKey } from '../preload/resources'
 import { log } from './log'
 import { type PerformanceChildPolicy, preparePerformanceChildOp } from './planning/child-policy'
@@ -67,6 +68,7 @@ export class SegmentContent {
     const node = this.runnable(index)
     if (!node) return this.warnSkipped(index)
     if (node instanceof OPDialogue) return node.runWithoutPause(engine)
+    if (node instanceof OPAnimateSprite) return node.begin(engine)
     if (this.policies[index]?.execution !== 'background') return node.run(engine)
     void this.runUnawaited(engine, node, index)
     return undefined
@@ -87,6 +89,17 @@ export class SegmentContent {
   renameChildren(contentId: string): void {
     for (const [index, node] of this.nodes.entries()) {
       if (node && isContentNode(node)) node.setContentNodeId(`${contentId}_c${index}`)
+    }
+  }
+
+  /** The history lists texts in the order of the segment, although one may have to wait for another to end. */
+  keepHistoryPlaces(engine: QEVEngine, { bodyIndices }: PerformanceCuePlan): () => void {
+    const releases = bodyIndices.flatMap((index) => {
+      const node = this.runnable(index)
+      return node && isContentNode(node) ? node.keepHistoryPlace(engine) : []
+    })
+    return () => {
+      for (const release of releases) release()
     }
   }
 

@@ -117,6 +117,10 @@ class Line extends OPNodeBase<{ text: string; isNarration: boolean }> implements
   }
 
   setContentNodeId() {}
+
+  keepHistoryPlace() {
+    return () => {}
+  }
 }
 
 class Choice extends OPNodeBase<OPBranchData> implements BranchNode {

@@ -13,6 +13,7 @@ import { ParseMode } from '@engine/types/text-reveal'
 import { dialogueContentParser } from '@engine/ui/text/markup'
 import { OPNodeBase } from '../node-base'
 import { skipsUnreadText, speakerDigest, TextDigest, wasReadBefore } from './content-id'
+import { HistoryRecorder } from './history-recorder'
 import { createDialogueCameraCommand } from './inline-cameras'
 import { hasPicture, hidesSpeaker, isSpeakerOnStage } from './line-portraits'
 import { lineResources, lineTextures } from './line-resources'
@@ -47,6 +48,7 @@ export class OPDialogue extends OPNodeBase<OPDialogue_NodeData> implements Dialo
   #contentNodeId = ''
   #lastNarration: ResolvedLine | null = null
   readonly #textDigest = new TextDigest(ParseMode.Erase)
+  readonly #history = new HistoryRecorder()
 
   /** Of a speaker's portrait-only lines, only the first has to hide the speaker while the player skips. */
   constructor(
@@ -83,7 +85,7 @@ export class OPDialogue extends OPNodeBase<OPDialogue_NodeData> implements Dialo
     const signal = this.beginRun(engine)
     if (signal.aborted) return
     const line = createResolvedDialogueData(engine, this.data)
-    const replayed = await new LineRun(engine, line, this.generateDialogueContentUUID(line), signal).replay()
+    const replayed = await this.createLineRun(engine, line, signal).replay()
     if (replayed) this.#lastNarration = createReplaySafeNarrationSnapshot(this.data, line)
   }
 
@@ -131,6 +133,10 @@ export class OPDialogue extends OPNodeBase<OPDialogue_NodeData> implements Dialo
     return this.#contentNodeId
   }
 
+  keepHistoryPlace(engine: QEVEngine): () => void {
+    return this.#history.keepPlace(engine)
+  }
+
   /** The authored speaker comes first, so that renaming a character in play does not turn its lines unread. */
   generateDialogueContentUUID(line: OPDialogue_NodeData = this.data): string {
     const speaker = line.characterId || this.data.characterId || this.data.name || line.name || ''
@@ -144,10 +150,17 @@ export class OPDialogue extends OPNodeBase<OPDialogue_NodeData> implements Dialo
     const { snapshot } = presentation
     const line = snapshot ? { ...snapshot } : createResolvedDialogueData(engine, this.data)
     const resolveContent = snapshot ? undefined : createVariableLineContentResolver(engine, this.data)
-    const run = new LineRun(engine, line, this.generateDialogueContentUUID(line), signal)
-    if (!(await run.show(presentation, resolveContent))) return
+    if (!(await this.createLineRun(engine, line, signal).show(presentation, resolveContent))) return
     this.#lastNarration = createReplaySafeNarrationSnapshot(this.data, line)
     if (presentation.pauseAfter) await engine.pause()
+  }
+
+  private createLineRun(engine: QEVEngine, line: ResolvedLine, signal: AbortSignal): LineRun {
+    return new LineRun(engine, line, {
+      contentId: this.generateDialogueContentUUID(line),
+      history: this.#history,
+      signal,
+    })
   }
 
   private beginRun(engine: QEVEngine): AbortSignal {

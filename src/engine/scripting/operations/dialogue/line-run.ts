@@ -3,6 +3,7 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { ContentUIStatus } from '@engine/types/kinds'
 import type { ExpressionChangeHandler } from '@engine/types/text-reveal'
 import { markRead, wasReadBefore } from './content-id'
+import type { HistoryRecorder } from './history-recorder'
 import { DialogueInlineCameraRuntime } from './inline-cameras'
 import { applyInlineExpressionChange, changeExpressions, resolveFinalInlineExpressionState } from './inline-expressions'
 import {
@@ -32,14 +33,19 @@ const NO_CHANGE: PortraitChange = { expressions: [] }
 
 /** One run of one line. Both of its forms answer false when the run signal has cut them short. */
 export class LineRun {
+  private readonly contentId: string
+  private readonly history: HistoryRecorder
+  private readonly signal: AbortSignal
   private readonly cameras: DialogueInlineCameraRuntime | undefined
 
   constructor(
     private readonly engine: QEVEngine,
     private line: ResolvedLine,
-    private readonly contentId: string,
-    private readonly signal: AbortSignal,
+    { contentId, history, signal }: { contentId: string; history: HistoryRecorder; signal: AbortSignal },
   ) {
+    this.contentId = contentId
+    this.history = history
+    this.signal = signal
     const cues = line.inlineCameraCues
     if (cues && hasEntries(cues)) this.cameras = new DialogueInlineCameraRuntime(engine, cues, signal)
   }
@@ -121,15 +127,9 @@ export class LineRun {
     if (engine.getSubSystem(QEVEngineSubSystem.ConfigSystem).getOption('stopVoiceOnNextDialogue')) {
       stopPreviousVoice(engine)
     }
-    engine.getSubSystem(QEVEngineSubSystem.HistorySystem).addHistoryData({
-      uuid: contentId,
-      text: line.text,
-      characterId: line.characterId,
-      name: line.name,
-      voiceURI: line.voice,
-      isReadBefore: wasReadBefore(engine, contentId),
-      isChoice: false,
-    })
+    const { text, characterId, name, voice: voiceURI } = line
+    const isReadBefore = wasReadBefore(engine, contentId)
+    this.history.enter(engine, [{ uuid: contentId, text, characterId, name, voiceURI, isReadBefore, isChoice: false }])
   }
 
   private placeSpeaker(portraitShown: boolean, { synchronized }: LineManner): void {

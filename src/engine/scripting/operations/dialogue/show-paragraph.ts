@@ -9,6 +9,7 @@ import { resolveDialogueVariableText } from '@engine/ui/text/variable-references
 import { logFailure } from '../failures'
 import { OPNodeBase } from '../node-base'
 import { markRead, skipsUnreadText, TextDigest, wasReadBefore } from './content-id'
+import { HistoryRecorder } from './history-recorder'
 import { readVariable } from './resolve-line'
 
 interface OPShowParagraph_NodeData extends ParagraphShowData {
@@ -20,6 +21,7 @@ interface OPShowParagraph_NodeData extends ParagraphShowData {
 export class OPShowParagraph extends OPNodeBase<OPShowParagraph_NodeData> implements ContentNode {
   #contentNodeId = ''
   readonly #textDigest = new TextDigest(ParseMode.HTML)
+  readonly #history = new HistoryRecorder()
 
   constructor(data: OPShowParagraph_NodeData) {
     super(OPType.OP_ShowParagraph, data)
@@ -47,9 +49,8 @@ export class OPShowParagraph extends OPNodeBase<OPShowParagraph_NodeData> implem
     const page = this.createResolvedParagraphData(engine)
     const uuid = this.generateParagraphContentUUID(page)
     const isReadBefore = wasReadBefore(engine, uuid)
-    engine
-      .getSubSystem(QEVEngineSubSystem.HistorySystem)
-      .addHistoryDataBatch(page.texts.map((text) => ({ uuid, text, isReadBefore })))
+    const entries = page.texts.map((text) => ({ uuid, text, isReadBefore }))
+    this.#history.enter(engine, entries)
     return engine.getSubSystem(QEVEngineSubSystem.DialogueSystem).destroyDialogue(false)
   }
 
@@ -71,6 +72,10 @@ export class OPShowParagraph extends OPNodeBase<OPShowParagraph_NodeData> implem
     return this.#contentNodeId
   }
 
+  keepHistoryPlace(engine: QEVEngine): () => void {
+    return this.#history.keepPlace(engine)
+  }
+
   generateParagraphContentUUID({ texts }: ParagraphShowData = this.data): string {
     return `${this.#contentNodeId}_${this.#textDigest.of(texts.join(''))}`
   }
@@ -83,7 +88,8 @@ export class OPShowParagraph extends OPNodeBase<OPShowParagraph_NodeData> implem
       : undefined
     if (exitSignal?.aborted) return
 
-    const page = { ...this.createResolvedParagraphData(engine), ...overrides }
+    const historyPlace = this.#history.keptPlace
+    const page = { ...this.createResolvedParagraphData(engine), historyPlace, ...overrides }
     engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem).switchToParagraphChannel()
     if (exitSignal) {
       await dialogue.destroyDialogue(animated).catch((error: unknown) => {

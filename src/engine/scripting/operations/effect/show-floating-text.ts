@@ -17,6 +17,7 @@ import { resolveRuntimeLocalizedText } from '@engine/ui/text/localized-text'
 import { dialogueContentParser } from '@engine/ui/text/markup'
 import { resolveDialogueVariableText } from '@engine/ui/text/variable-references'
 import { markRead, wasReadBefore } from '../dialogue/content-id'
+import { HistoryRecorder } from '../dialogue/history-recorder'
 import { readVariable } from '../dialogue/resolve-line'
 import { OPNodeBase } from '../node-base'
 import { closeFloatingText, showFloatingTextAfterSeek } from '../ui/seek-screens'
@@ -48,6 +49,7 @@ function ifReadable(text: string | undefined, Units: typeof QEVPoint | typeof QE
 export class OPShowFloatingText extends OPNodeBase<OPShowFloatingText_NodeData> implements ContentNode {
   #contentNodeId = ''
   #contentId?: { source: string; id: string }
+  readonly #history = new HistoryRecorder()
 
   constructor(data: OPShowFloatingText_NodeData) {
     super(OPType.OP_ShowFloatingText, data)
@@ -81,6 +83,10 @@ export class OPShowFloatingText extends OPNodeBase<OPShowFloatingText_NodeData> 
 
   setContentNodeId(id: string): void {
     this.#contentNodeId = id
+  }
+
+  keepHistoryPlace(engine: QEVEngine): () => void {
+    return this.#history.keepPlace(engine)
   }
 
   /** Stored in the read records, and the same in every language and for all values of the variables. */
@@ -124,6 +130,6 @@ export class OPShowFloatingText extends OPNodeBase<OPShowFloatingText_NodeData> 
     if (!this.data.recordHistory) return
     const contentId = this.getContentUUID()
     const entry = { uuid: contentId, text: this.resolveText(engine), isReadBefore: wasReadBefore(engine, contentId) }
-    engine.getSubSystem(QEVEngineSubSystem.HistorySystem).addHistoryData(entry)
+    this.#history.enter(engine, [entry])
   }
 }

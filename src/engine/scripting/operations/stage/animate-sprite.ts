@@ -21,8 +21,19 @@ export class OPAnimateSprite extends StageNode<AnimateSpriteData> {
     this.spriteIDs = typeof spriteIDs === 'string' ? [spriteIDs] : spriteIDs
   }
 
-  protected play(engine: QEVEngine): Promise<void> {
-    return this.animate(engine, this.data)
+  /** The story does not wait for a layer that is still on its way unless it waits for the animation as well. */
+  protected play(engine: QEVEngine): Promise<void> | undefined {
+    const isOnItsWay = this.arrivalOfLayers(engine) !== undefined
+    const animation = this.begin(engine)
+    return isOnItsWay && !this.data.waitForComplete ? undefined : animation
+  }
+
+  /** Ends when the animation has begun, or with the animation if that is to be waited for. */
+  async begin(engine: QEVEngine): Promise<void> {
+    const signal = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunSignal()
+    const arrival = this.arrivalOfLayers(engine)
+    if (arrival) await arrival
+    if (!signal.aborted) await this.animate(engine, this.data)
   }
 
   protected replay(engine: QEVEngine): Promise<void> {
@@ -42,6 +53,11 @@ export class OPAnimateSprite extends StageNode<AnimateSpriteData> {
 
   override requiresCharacterMaterialization(): boolean {
     return this.spriteType === QEVObjectType.Character
+  }
+
+  private arrivalOfLayers(engine: QEVEngine): Promise<unknown> | undefined {
+    if (this.spriteType !== QEVObjectType.SceneLayer) return undefined
+    return engine.getSubSystem(QEVEngineSubSystem.SceneSystem).waitForSceneLayers()
   }
 
   /** A sprite that is missing does not cut short the wait for the others. */

@@ -93,9 +93,10 @@ export class BackgroundPerformanceLoop implements BackgroundPerformance {
     if (!settles || !scheduler || runSignal.aborted) return
     try {
       finishCameraMoves(content, engine)
-      finishSpriteAnimations(content, engine)
       await engine.getSubSystem(QEVEngineSubSystem.SceneSystem).settleSceneTransitions(runSignal)
       await scheduler.settleInFlight(SETTLE_TIMEOUT_MS, runSignal)
+      // Not earlier: one may have waited for its layer until now.
+      finishSpriteAnimations(content, engine)
       await this.applyRest(scheduler.executedNodeIndices())
     } catch (error) {
       log.warn(`后台演出 ${this.id} 停止时摆终态失败`, error)

@@ -118,6 +118,15 @@ test('who enters after a camera move waits for it, but not for one that goes on'
   expect(plans.map(({ predecessors }) => predecessors)).toEqual([[], [], [0], []])
 })
 
+test('who enters at the moment of a camera move or of another entrance lets what is listed before go first', () => {
+  const plans = plan([
+    { at: [0, 900], does: { touchesAllCharacters: true } },
+    { at: [0, 300], does: { entranceCharacters: ['a'] } },
+    { at: [0, 300], does: { entranceCharacters: ['b'] } },
+  ])
+  expect(plans.map(({ predecessors }) => predecessors)).toEqual([[], [0], [0, 1]])
+})
+
 test.each<[PerformanceTerminalOptions, number[]]>([
   [{}, [0, 2, 1, 3]],
   [{ until: 500 }, [0, 2]],

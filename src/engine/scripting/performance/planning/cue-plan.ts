@@ -205,6 +205,13 @@ function startOfNext(
 }
 
 /**
+ * Whether the later of two cues must let the earlier one go first although they share no object. One in the middle of
+ * its time has begun already, and if it has not, it is held up for long: nobody else has to wait with it.
+ */
+const comesFirst = (earlier: PerformanceCuePlan, later: PerformanceCuePlan) =>
+  earlier.start === later.start || earlier.end <= later.start
+
+/**
  * The last holder of each object. A camera move also waits for those who enter: it takes along only who is there. For
  * the same reason whoever is to come after a move must not overtake it.
  */
@@ -219,7 +226,7 @@ function linkPredecessors(
     // A line moves more characters than its speaker: those that listen, or on whom the camera focuses.
     const keys = unique([...plan.objectKeys, ...plan.touchedCharacters.map(characterObjectKey)])
     const before = keys.flatMap((key) => holders.get(key) ?? [])
-    const lastMove = moves.findLast(({ end }) => end <= plan.start)
+    const lastMove = moves.findLast((move) => comesFirst(move, plan))
     if (lastMove && plan.touchedCharacters.length > 0) before.push(lastMove.index)
     if (plan.bodyIndices.some((child) => traitsOf(child).touchesAllCharacters)) {
       before.push(...entrances.values())
@@ -231,12 +238,12 @@ function linkPredecessors(
   }
 }
 
-/** Who enters later stands in front, so nobody may overtake an entrance whose time is over. */
+/** Who enters later stands in front. */
 function keepEntrancesInOrder(plans: readonly PerformanceCuePlan[]): void {
   const entrances = plans.filter(({ entranceCharacters }) => entranceCharacters.length > 0)
   for (const plan of entrances) {
-    const ended = entrances.filter(({ index, end }) => index < plan.index && end <= plan.start)
-    const before = [...plan.predecessors, ...ended.map(({ index }) => index)]
+    const earlier = entrances.slice(0, entrances.indexOf(plan)).filter((entrance) => comesFirst(entrance, plan))
+    const before = [...plan.predecessors, ...earlier.map(({ index }) => index)]
     plan.predecessors = unique(before).sort((first, second) => first - second)
   }
 }

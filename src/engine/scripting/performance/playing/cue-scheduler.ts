@@ -10,6 +10,8 @@ const BODY_SETTLE_TIMEOUT_MS = 3000
 const DIALOGUE_FINISH_POLL_MS = 50
 
 interface PerformanceCueExecutor {
+  /** The cue's time has come. Cues are announced in their order, whatever they have to wait for now. */
+  onTurn?(plan: PerformanceCuePlan): void
   /** The cue's turn has come, and none of its children has started. */
   beforeBody?(plan: PerformanceCuePlan): void
   runOp(childIndex: number, plan: PerformanceCuePlan, phase: 'body' | 'wrapUp'): unknown
@@ -113,6 +115,7 @@ export class PerformanceSegmentScheduler {
       await this.reach(plan.start)
       const state = this.states[index]
       if (this.isStopped || !state) return
+      this.options.executor.onTurn?.(plan)
       void this.launch(plan, state)
     }
   }

@@ -45,6 +45,7 @@ export async function playLive(
     preExecuted: start.preExecuted,
     preStarted: start.preStarted,
     executor: {
+      onTurn: (plan) => run.onEnd(content.keepHistoryPlaces(engine, plan)),
       beforeBody: (plan) => finishSpriteAnimationBefore(plan, content, engine),
       runOp: (child) => content.runChild(engine, child),
       finishDialogue: () => finishDialogueTyping(engine, 'normal'),
@@ -88,6 +89,8 @@ async function finishInterrupted(run: PerformanceSegmentRun, start?: Performance
 
   await finishDialogueTyping(engine, 'instant')
   await start?.settle?.()
+  // Animations of their layers wait for these, and could otherwise begin after the end state stands.
+  await engine.getSubSystem(QEVEngineSubSystem.SceneSystem).settleSceneTransitions(runSignal)
   await run.settleStartedChildren(SKIP_SETTLE_TIMEOUT_MS)
   if (runSignal.aborted) return false
   finishCameraMoves(content, engine)
