@@ -27,6 +27,8 @@ export interface DialogueLine {
 }
 
 export interface DialogueSpeakerPortrait {
+  /** Whose face it is. While the next one loads, the box keeps only a face of the same character. */
+  characterId?: string
   /** The still image, or a layered portrait's cover; may be blank for a model. */
   uri: string
   expression: string

@@ -7,6 +7,12 @@ import { resolveDifferentialPortraitState } from '@engine/content/portrait/diffe
 import { readStrictNumber } from '@engine/content/read'
 import type { DialogueSpeakerPortrait } from '@engine/types/dialogue'
 
+/**
+ * How long another character's face may stay while the next one loads. Two frames, which nobody sees, so that the
+ * frame is not empty between two faces that are at hand.
+ */
+export const OTHERS_FACE_MS = 32
+
 /** A copy that shares nothing its owner might change. */
 export function cloneSpeakerPortrait(
   portrait: DialogueSpeakerPortrait | null | undefined,

@@ -11,7 +11,7 @@ import type { DialogueSpeakerPortrait } from '@engine/types/dialogue'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { PortraitDisplay } from '@engine/types/portrait-display'
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
-import { dialoguePortraitCrossfadeMs, speakerPortraitCrop } from '../speaker-portrait'
+import { dialoguePortraitCrossfadeMs, OTHERS_FACE_MS, speakerPortraitCrop } from '../speaker-portrait'
 import { FILL_FRAME, type PortraitImageAppearance } from '../view/portrait-style'
 import { PortraitDisplayCache } from './display-cache'
 import { SpeakerCanvas } from './speaker-canvas'
@@ -22,7 +22,7 @@ export interface DynamicSpeakerPortraitProps {
   application: QEVEngine
   portrait: DialogueSpeakerPortrait
   appearance: PortraitImageAppearance
-  /** Shown until the first display is ready, and for good when none can be made. */
+  /** Shown while no display of the character is ready, and for good when none can be made. */
   fallback?: ReactNode
   /** While false the portrait stands still and asks for no frames. */
   active?: boolean
@@ -42,7 +42,10 @@ export function DialogueDynamicSpeakerPortrait({
   const { objectFit } = appearance
 
   const present = useEffectEvent((canvas: SpeakerCanvas, display: PortraitDisplay, shown: DialogueSpeakerPortrait) => {
-    canvas.present(display, { crop: speakerPortraitCrop(shown), objectFit }, dialoguePortraitCrossfadeMs(shown))
+    canvas.present(
+      { display, characterId: shown.characterId, fit: { crop: speakerPortraitCrop(shown), objectFit } },
+      dialoguePortraitCrossfadeMs(shown),
+    )
     setReady(true)
   })
 
@@ -66,7 +69,17 @@ export function DialogueDynamicSpeakerPortrait({
 
   // The request comes before the activity, so a box that was hidden does not fade from the speaker it showed then.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new `objectFit` takes effect by presenting again.
-  useEffect(() => view?.displays.request(portrait), [view, portrait, objectFit])
+  useEffect(() => {
+    if (!view) return undefined
+    const { canvas, displays } = view
+    const clearOthersFace = () => {
+      if (canvas.clearUnlessOf(portrait.characterId, dialoguePortraitCrossfadeMs(portrait))) setReady(false)
+    }
+    displays.request(portrait)
+    if (!canvas.isActive) clearOthersFace()
+    const timer = setTimeout(clearOthersFace, OTHERS_FACE_MS)
+    return () => clearTimeout(timer)
+  }, [view, portrait, objectFit])
   useEffect(() => view?.canvas.setActive(active), [view, active])
 
   return (

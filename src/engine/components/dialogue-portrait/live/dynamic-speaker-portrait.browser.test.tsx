@@ -13,10 +13,12 @@ import { createTestEngine } from '@engine/testing/test-engine'
 import type { DialogueSpeakerPortrait } from '@engine/types/dialogue'
 import { AlphaFilter, Container, Sprite, Texture } from 'pixi.js'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { OTHERS_FACE_MS } from '../speaker-portrait'
 import { DialogueDynamicSpeakerPortrait } from './dialogue-dynamic-speaker-portrait'
 
 const RED = [255, 0, 0, 255]
 const BLUE = [0, 0, 255, 255]
+const NOTHING = [0, 0, 0, 0]
 
 function layered(color: string, transitionMs?: number): DialogueSpeakerPortrait {
   const layers = [{ id: 'body', defaultOptionId: color, options: [{ id: color, assetPath: color }] }]
@@ -74,6 +76,32 @@ test('the still picture stands in until the portrait is ready, the next fades in
   draw(null)
   expect([contexts.getContextCount(), assets.unreleased()]).toEqual([contextsBefore, []])
 })
+
+test.each([
+  ['at once after a still speaker', false],
+  ['after moments otherwise', true],
+])(
+  "another character's face goes %s, and that of the same character stays until the next is ready",
+  async (_, stays) => {
+    const { assets, host, show, pixel } = createFrame()
+    const ann = { ...layered('red'), characterId: 'ann' }
+    const ben = { ...layered('blue'), characterId: 'ben' }
+    show(ann)
+    await expect.poll(pixel).toEqual(RED)
+
+    const arrive = assets.delay('blue')
+    show({ ...ben, characterId: 'ann' })
+    await sleep(2 * OTHERS_FACE_MS)
+    expect([host.textContent, pixel()]).toEqual(['', RED])
+    if (!stays) show(ann, false)
+    show(ben)
+    if (stays) await expect.poll(pixel).toEqual(NOTHING)
+    expect(pixel()).toEqual(NOTHING)
+    await expect.poll(() => host.textContent).toBe('still')
+    arrive()
+    await expect.poll(() => [host.textContent, pixel()]).toEqual(['', BLUE])
+  },
+)
 
 test('a preloaded model is taken over and given its voice, and stands still while the box is hidden', async () => {
   const { assets, show } = createFrame()

@@ -9,6 +9,12 @@ import type { PortraitDisplay } from '@engine/types/portrait-display'
 import { AlphaFilter, Container, Ticker, type WebGLRenderer } from 'pixi.js'
 import { fitPortraitDisplay, type PortraitFit } from './fit-display'
 
+export interface ShownPortrait {
+  display: PortraitDisplay
+  characterId: string | undefined
+  fit: PortraitFit
+}
+
 const log = createLogger('[对白头像]')
 
 const MAX_RESOLUTION = 2
@@ -32,8 +38,8 @@ export class SpeakerCanvas {
   private readonly sizeObserver = new ResizeObserver(() => this.redraw())
   private readonly releaseScreenshotProvider: () => void
   private readonly fades = new Map<Container, Fade>()
-  private shown: { display: PortraitDisplay; fit: PortraitFit } | undefined
-  private isActive = false
+  private shown: ShownPortrait | undefined
+  private active = false
 
   /** Throws when the page cannot have another WebGL context. */
   constructor(
@@ -66,27 +72,38 @@ export class SpeakerCanvas {
     this.sizeObserver.observe(host)
   }
 
+  get isActive(): boolean {
+    return this.active
+  }
+
   /** The display shown before fades out above the new one. */
-  present(display: PortraitDisplay, fit: PortraitFit, crossfadeMs: number): void {
-    const previous = this.shown?.display.displayObject
-    const next = display.displayObject
-    this.shown = { display, fit }
-    if (next !== previous) {
+  present(shown: ShownPortrait, crossfadeMs: number): void {
+    const next = shown.display.displayObject
+    if (next !== this.shown?.display.displayObject) {
       this.endFade(next)
-      if (previous && this.isActive && crossfadeMs > 0) this.beginFade(previous, crossfadeMs)
-      else previous?.removeFromParent()
+      this.takeOff(crossfadeMs)
       this.stage.addChildAt(next, 0)
     }
+    this.shown = shown
     this.canvas.style.opacity = '1'
     this.canvas.dataset.ready = 'true'
-    this.setActive(this.isActive)
+    this.setActive(this.active)
+  }
+
+  /** Takes off the face of any other character. Returns whether there was one. */
+  clearUnlessOf(characterId: string | undefined, fadeMs: number): boolean {
+    if (!this.shown || this.shown.characterId === characterId) return false
+    this.takeOff(fadeMs)
+    this.canvas.dataset.ready = 'false'
+    this.setActive(this.active)
+    return true
   }
 
   setActive(isActive: boolean): void {
-    this.isActive = isActive
+    this.active = isActive
     if (!isActive) for (const object of this.fades.keys()) this.endFade(object)
     this.redraw()
-    if (isActive && this.shown) this.ticker.start()
+    if (isActive && (this.shown || this.fades.size > 0)) this.ticker.start()
     else this.ticker.stop()
   }
 
@@ -104,10 +121,10 @@ export class SpeakerCanvas {
 
   private redraw(): void {
     const { clientWidth: width, clientHeight: height } = this.host
-    if (!this.shown || width <= 0 || height <= 0) return
+    if (width <= 0 || height <= 0) return
     const { screen } = this.renderer
     if (screen.width !== width || screen.height !== height) this.renderer.resize(width, height)
-    fitPortraitDisplay(this.shown.display, { width, height }, this.shown.fit)
+    if (this.shown) fitPortraitDisplay(this.shown.display, { width, height }, this.shown.fit)
     this.renderer.render(this.stage)
   }
 
@@ -120,11 +137,19 @@ export class SpeakerCanvas {
         if (fade.remainingMs <= 0 || object.destroyed) this.endFade(object)
       }
       if (hasChanged) this.renderer.render(this.stage)
+      if (!this.shown && this.fades.size === 0) this.ticker.stop()
     } catch (error) {
       // The picture stands until the next portrait, instead of failing at every frame.
       this.ticker.stop()
       log.warn('动态模型绘制失败', error)
     }
+  }
+
+  private takeOff(fadeMs: number): void {
+    const object = this.shown?.display.displayObject
+    this.shown = undefined
+    if (object && this.active && fadeMs > 0) this.beginFade(object, fadeMs)
+    else object?.removeFromParent()
   }
 
   private beginFade(object: Container, durationMs: number): void {

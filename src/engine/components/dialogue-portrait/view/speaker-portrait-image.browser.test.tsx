@@ -50,6 +50,15 @@ test('a picture that fails, or is overtaken, never replaces the one on show', as
   await expect.poll(buffersOf(host)).toEqual(['current image 3'])
 })
 
+test("another character's face goes while the next picture loads, and does not come back when that one fails", async () => {
+  const { host, draw } = mount(view(picture(1), { characterId: 'ann' }))
+  await expect.poll(buffersOf(host)).toEqual(['current image 1'])
+  draw(view('data:image/png;base64,AAAA', { characterId: 'ben' }))
+  await expect.poll(buffersOf(host)).toEqual([])
+  draw(view(picture(2), { characterId: 'ben' }))
+  await expect.poll(buffersOf(host)).toEqual(['current image 2'])
+})
+
 test('a surface that cannot be drawn gives way to the image, which is cropped', async () => {
   const empty = Object.assign(document.createElement('canvas'), { width: 0 })
   const { host, find } = mount(view(picture(4), { crop: { x: 0.25, y: 0, w: 0.5, h: 0.5 } }, empty))

@@ -1,6 +1,6 @@
 import type { DialogueSpeakerPortrait, SpeakerPortraitSurface } from '@engine/types/dialogue'
 import { useEffect, useState } from 'react'
-import { dialoguePortraitCrossfadeMs, dialogueSpeakerPortraitRenderKey } from '../speaker-portrait'
+import { dialoguePortraitCrossfadeMs, dialogueSpeakerPortraitRenderKey, OTHERS_FACE_MS } from '../speaker-portrait'
 
 /** Two frames, so that the old picture does not go before the new one covers it. */
 const OUTGOING_GRACE_MS = 32
@@ -27,7 +27,10 @@ interface Buffers {
 
 const NOTHING_SHOWN = { newestKey: 0, dismissedKey: null, current: null, outgoing: null, fadeMs: 0 }
 
-/** A new picture loads unseen and replaces the one on show only when it is ready, and still the newest. */
+/**
+ * A new picture loads unseen and replaces the one on show only when it is ready, and still the newest. Until then the
+ * face before it stays if it is the same character's.
+ */
 export function usePortraitBuffers(
   portrait: DialogueSpeakerPortrait,
   url: string,
@@ -48,6 +51,15 @@ export function usePortraitBuffers(
     const timer = setTimeout(() => setState(drop), fadeMs + OUTGOING_GRACE_MS)
     return () => clearTimeout(timer)
   }, [outgoing, fadeMs])
+
+  const isOthersFace =
+    current !== null && current.renderKey !== newestKey && current.portrait.characterId !== portrait.characterId
+  useEffect(() => {
+    if (!isOthersFace) return
+    const drop = (now: Buffers) => (now.current === current ? { ...now, current: null, outgoing: null } : now)
+    const timer = setTimeout(() => setState(drop), OTHERS_FACE_MS)
+    return () => clearTimeout(timer)
+  }, [isOthersFace, current])
 
   const newest: SpeakerPortraitLayer = { renderKey: newestKey, portrait, url, preparedSurface }
   const isPending = current?.renderKey !== newestKey && dismissedKey !== newestKey

@@ -122,7 +122,7 @@ test.each<[string, Partial<CharacterExpression>, object]>([
   const character = stillCharacter({ dialoguePortraitEnabled: true })
   const expression = { name: 'calm', assetPath: 'calm.png', ...changes }
   const portrait = resolvePreloadableSpeakerPortrait(character, expression, '', undefined)
-  expect(portrait).toEqual({ expression: 'calm', ...expected })
+  expect(portrait).toEqual({ characterId: character.id, expression: 'calm', ...expected })
 })
 
 test('a loading strategy lists what the real blocks would show', () => {

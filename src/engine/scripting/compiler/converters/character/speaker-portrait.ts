@@ -60,7 +60,7 @@ export function resolvePreloadableSpeakerPortrait(
   patch?: DifferentialCompilationPatch,
 ): DialogueSpeakerPortrait | undefined {
   if (!character || !isCharacterDialoguePortraitEnabled(character)) return undefined
-  return unlessPortraitBroken(character, () => {
+  const portrait = unlessPortraitBroken(character, () => {
     if (!authored) {
       const differential = resolvePortraitSources(character, undefined, skin, patch)?.differential
       return resolveCharacterDialogueSpeakerPortrait(character, undefined, { differential })
@@ -79,6 +79,7 @@ export function resolvePreloadableSpeakerPortrait(
     const live = { uri: plain?.uri ?? '', expression: expression.name, spine, live2d, differential }
     return withCrop(live, expression.dialoguePortrait?.crop)
   })
+  return portrait && { ...portrait, characterId: character.id }
 }
 
 function optimizedPortrait(
