@@ -81,6 +81,11 @@ export class LayerSurface {
     this.releaseScreenshotProvider = registerScreenshotCanvasProvider(canvas, (size) => this.capture(size))
   }
 
+  /** True some time before the event arrives. */
+  get isContextLost(): boolean {
+    return this.renderer.gl.isContextLost()
+  }
+
   get contextId(): number | undefined {
     return this.canvas.__webglContextId
   }

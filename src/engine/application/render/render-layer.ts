@@ -272,7 +272,7 @@ export class QEVRenderLayer extends LayerContent implements RenderLayerApi {
     }
     const spritesChanged = this.updateContent(delta)
     // A completion callback may have started a seek or destroyed the layer.
-    if (!this.surface || this.isInSeekMode) return false
+    if (!this.surface || this.surface.isContextLost || this.isInSeekMode) return false
     if (this.isPictureFrozen()) return true
 
     const mustDraw = this.needsRender || isAnimated || spritesChanged
@@ -302,8 +302,7 @@ export class QEVRenderLayer extends LayerContent implements RenderLayerApi {
 
   private handleRenderPipelineFailure(stage: string, error: unknown): void {
     this.needsRender = false
-    // A context is lost some time before its event arrives.
-    if (this.isWebGLContextLost || this.surface?.renderer.gl.isContextLost()) {
+    if (this.isWebGLContextLost || this.surface?.isContextLost) {
       this.waiters.skipPlain()
     } else {
       this.waiters.rejectAll(error)
@@ -331,6 +330,8 @@ export class QEVRenderLayer extends LayerContent implements RenderLayerApi {
   private handleContextRestored(): void {
     log.warn('♻️ [渲染层] WebGL 上下文已恢复', { layer: this.layerName, contextId: this.surface?.contextId })
     this.isWebGLContextLost = false
+    // The loss itself may have been the fault: a context can fail before it says that it is lost.
+    this.fault.clear()
     this.markRenderDirty()
     this.onRenderContextRestored()
   }

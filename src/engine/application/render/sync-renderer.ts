@@ -4,7 +4,15 @@ import 'pixi.js/filters'
 // Only portrait runtimes draw meshes, and they are fetched after the renderers are made.
 import 'pixi.js/mesh'
 import './renderer-defaults'
-import { AbstractRenderer, type Texture, unpremultiplyAlpha, type WebGLOptions, WebGLRenderer } from 'pixi.js'
+import {
+  AbstractRenderer,
+  type Container,
+  type RenderOptions,
+  type Texture,
+  unpremultiplyAlpha,
+  type WebGLOptions,
+  WebGLRenderer,
+} from 'pixi.js'
 
 /** Canvases only draw; these systems would listen to the whole page. */
 const UNUSED_SYSTEMS = new Set(['events', 'accessibility'])
@@ -15,6 +23,8 @@ interface RendererInternals {
   runners: { init: { items: { init(options: object): unknown }[] } }
   _systemsHash: Record<string, { constructor: { defaultOptions?: object } }>
   _initOptions: object
+  filter: { _filterStackIndex: number }
+  uniformGroup: { _cache: object; _uniformGroupSyncHash: object }
   _addSystems(systems: unknown[]): void
   _addPipes(pipes: unknown[], adaptors: unknown[]): void
 }
@@ -34,6 +44,7 @@ export function createSyncRenderer(options: Partial<WebGLOptions>): WebGLRendere
   internals._addSystems(systems.filter(({ name }) => !UNUSED_SYSTEMS.has(name)))
   internals._addPipes(renderPipes, renderPipeAdaptors)
   limitShaderTrials(renderer)
+  surviveLostContexts(renderer)
 
   let settings: object = { gcActive: false, ...options }
   for (const system of Object.values(internals._systemsHash)) {
@@ -68,6 +79,27 @@ function limitShaderTrials(renderer: WebGLRenderer): void {
     limits.maxTextures ||= LEAST_TEXTURES
     limits.maxBatchableTextures ||= LEAST_TEXTURES
   }
+}
+
+/**
+ * The library would go on drawing on a lost context, and keep for good what it read there: shaders without uniforms.
+ * A drawing that fails half-way would leave its filters on the stack, and every later one would be shifted by them.
+ */
+function surviveLostContexts(renderer: WebGLRenderer): void {
+  const { filter, uniformGroup } = renderer as unknown as RendererInternals
+  const render = renderer.render.bind(renderer)
+  renderer.render = (request: Container | RenderOptions) => {
+    if (renderer.gl.isContextLost()) return
+    const openFilters = filter._filterStackIndex
+    try {
+      render(request)
+    } catch (error) {
+      filter._filterStackIndex = openFilters
+      throw error
+    }
+  }
+  const forgetUniforms = () => Object.assign(uniformGroup, { _cache: {}, _uniformGroupSyncHash: {} })
+  renderer.runners.contextChange.add({ contextChange: forgetUniforms })
 }
 
 export interface RenderPipeClass {

@@ -96,6 +96,8 @@ function listParameters(model: CoreModel): Live2DParameters {
 export class CubismRig {
   /** The framework keeps one set of shader programs for each context, page-wide, and can only drop all of them. */
   private static readonly alive = new Set<CubismRig>()
+  /** The contexts for which the framework holds shader programs. */
+  private static readonly contexts = new Set<GL>()
 
   readonly parameters: Live2DParameters
   /** The model's own canvas, in its pixels, before and after the `Layout` of its settings. */
@@ -247,8 +249,9 @@ export class CubismRig {
     this.leaveContext()
     this.context = gl
     this.model.updateWebGLContext(gl, 0)
-    // A restored context is the same object, but has lost every program and buffer.
-    gl.canvas.addEventListener('webglcontextrestored', CubismRig.dropShaders)
+    CubismRig.contexts.add(gl)
+    // When it is restored it is the same object, but has no program and no buffer.
+    gl.canvas.addEventListener('webglcontextlost', CubismRig.dropShaders)
   }
 
   /** The framework never deletes its mask buffers, which would stay in the stage's context for good. */
@@ -270,8 +273,17 @@ export class CubismRig {
   private static dropShaders(): void {
     for (const rig of CubismRig.alive) rig.leaveContext()
     const [anyRig] = CubismRig.alive
+    if (!anyRig) return
+    const contexts = [...CubismRig.contexts]
+    CubismRig.contexts.clear()
+    // Where a context was lost while its programs were compiled, the framework holds zeros, and fails to delete them.
+    for (const gl of contexts) {
+      const deleteProgram = gl.deleteProgram.bind(gl)
+      gl.deleteProgram = (program) => program && deleteProgram(program)
+    }
     // The library does not export its renderer's class.
-    if (anyRig) Reflect.get(anyRig.model.renderer.constructor, 'doStaticRelease')()
+    Reflect.get(anyRig.model.renderer.constructor, 'doStaticRelease')()
+    for (const gl of contexts) Reflect.deleteProperty(gl, 'deleteProgram')
   }
 }
 

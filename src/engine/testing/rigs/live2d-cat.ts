@@ -48,15 +48,21 @@ export async function setUpCat(form: CoreForm, changedFiles: Record<string, stri
     document.querySelector('script[data-qev-live2d-cubism-core]')?.remove()
   })
 
+  async function load(changes?: Partial<Live2DPortraitConfig>): Promise<PortraitDisplay> {
+    const display = await loadLive2DPortraitDisplay(config(changes), assets)
+    displays.push(display)
+    return display
+  }
+
   return {
     config,
     renderer,
     stage,
+    load,
     /** Loads a display and puts it on the stage, with the middle of its bounds in the middle. */
     async show(changes?: Partial<Live2DPortraitConfig>): Promise<PortraitDisplay> {
-      const display = await loadLive2DPortraitDisplay(config(changes), assets)
+      const display = await load(changes)
       const { displayObject, bounds } = display
-      displays.push(display)
       displayObject.pivot.x = bounds.width / 2
       displayObject.x = SIDE_PX / 2
       displayObject.scale.set(SIDE_PX / bounds.height)

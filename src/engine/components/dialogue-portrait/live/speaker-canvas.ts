@@ -65,7 +65,7 @@ export class SpeakerCanvas {
     Object.assign(canvas.style, { width: '100%', height: '100%', opacity: '0' })
     Object.assign(canvas.dataset, { testid: 'dialogue-dynamic-speaker-portrait', ready: 'false' })
     canvas.setAttribute('aria-hidden', 'true')
-    canvas.addEventListener('webglcontextrestored', () => this.redraw())
+    canvas.addEventListener('webglcontextrestored', () => this.setActive(this.active))
     this.releaseScreenshotProvider = registerScreenshotCanvasProvider(canvas, (size) => this.capture(size))
     this.ticker.maxFPS = maxFPS
     this.ticker.add(({ deltaMS }) => this.advance(deltaMS))
