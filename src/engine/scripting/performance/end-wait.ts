@@ -5,6 +5,7 @@ import { BuiltinInputAction } from '@engine/types/input'
 import { ContentUIStatus } from '@engine/types/kinds'
 import { OPType } from '@engine/types/operation'
 import { ReplayableNode } from '../operations/replayable-node'
+import { watchMenus } from '../operations/watch-menus'
 
 interface PerformanceEndWaitData {
   /** The segment that the wait follows. */
@@ -41,16 +42,22 @@ export function hasTextOnScreen(engine: QEVEngine): boolean {
   return [dialogue, page].some((status) => (status ?? ContentUIStatus.Destroyed) !== ContentUIStatus.Destroyed)
 }
 
-/** Where no text listens: ends with a press, in skip mode at once, and in auto mode after its interval. */
+/**
+ * Where no text listens: ends with a press, in skip mode at once, and in auto mode after its interval. Neither mode
+ * goes on behind a menu.
+ */
 export async function waitForAdvance(engine: QEVEngine, until?: AbortSignal): Promise<void> {
   const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
   const input = engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
   const over = new AbortController()
   const end = () => over.abort()
+  let isMenuOpen = false
   let autoDelay = new AbortController()
-  const followAutoMode = () => {
+  const followModes = () => {
     autoDelay.abort()
     autoDelay = new AbortController()
+    if (isMenuOpen) return
+    if (scripting.isInSkipMode()) end()
     if (!scripting.isInAutoMode()) return
     const { signal } = autoDelay
     const elapsed = engine.getPerformanceClock().delay(scripting.getAutoModeInterval(), signal)
@@ -59,11 +66,13 @@ export async function waitForAdvance(engine: QEVEngine, until?: AbortSignal): Pr
   const removers = [
     onAbort(scripting.getRunOverSignal(), end),
     onAbort(until, end),
-    listenTo(scripting, 'skipMode', (isOn) => isOn && end()),
-    listenTo(scripting, 'autoMode', followAutoMode),
+    listenTo(scripting, 'skipMode', followModes),
+    listenTo(scripting, 'autoMode', followModes),
+    watchMenus(engine, (isOpen) => {
+      isMenuOpen = isOpen
+      followModes()
+    }),
   ]
-  if (scripting.isInSkipMode()) end()
-  followAutoMode()
   await input.waitForAction(BuiltinInputAction.Advance, over.signal)
   autoDelay.abort()
   for (const remove of removers) remove()

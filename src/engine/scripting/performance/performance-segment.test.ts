@@ -1,9 +1,12 @@
+import { fake } from '@engine/testing/fakes/fake'
 import { createSegmentGame, segment } from '@engine/testing/rigs/segment-game'
 import { act, line } from '@engine/testing/rigs/story-game'
 import { OPType } from '@engine/types/operation'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { OPShowFloatingText } from '../operations/effect/show-floating-text'
 import { OPStopBackgroundPerformance } from '../operations/flow/stop-background-performance'
 import { OPNodeBase } from '../operations/node-base'
+import { OPPerformanceEndWait } from './end-wait'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -146,3 +149,32 @@ test('a loop ends with the run cycle', async () => {
   await pass(5000)
   expect(shown).toHaveBeenCalledTimes(2)
 })
+
+test('a loop adds no floating texts while a menu suspends them', async () => {
+  const show = vi.fn(async () => {})
+  const { play, setMenuOpen } = createSegmentGame({ floatingTexts: () => fake({ show }) })
+  play([segment([[0, new OPShowFloatingText({ text: 'Drip.' })]], { backgroundLoop: true }), line('talk')])
+  await pass(1500)
+  setMenuOpen(true)
+  await pass(60_000)
+  expect(show).toHaveBeenCalledTimes(2)
+  setMenuOpen(false)
+  await pass(1000)
+  expect(show).toHaveBeenCalledTimes(3)
+})
+
+test.each(['setAutoMode', 'setSkipMode'] as const)(
+  'after a segment without a text, %s goes on only when no menu is open',
+  async (setMode) => {
+    const { play, scripting, setMenuOpen, waitsFor } = createSegmentGame()
+    play([new OPPerformanceEndWait({ segmentId: 'scene' }), line('after')])
+    await pass(100)
+    setMenuOpen(true)
+    scripting[setMode](true)
+    await pass(60_000)
+    expect(waitsFor()).toEqual({ segmentId: 'scene' })
+    setMenuOpen(false)
+    await pass(scripting.getAutoModeInterval())
+    expect(waitsFor()).not.toEqual({ segmentId: 'scene' })
+  },
+)

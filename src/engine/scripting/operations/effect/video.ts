@@ -3,6 +3,7 @@ import { type MixVideoOptions, VIDEO_LAYERS } from '@engine/types/effects'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { type OPCompletion, OPType } from '@engine/types/operation'
 import { ReplayableNode } from '../replayable-node'
+import { watchMenus } from '../watch-menus'
 
 export interface AddVideoData extends Omit<MixVideoOptions, 'signal' | 'waitForPresentedFrame'> {
   id: string
@@ -49,11 +50,41 @@ export class OPAddVideo extends ReplayableNode<AddVideoData> {
     }
   }
 
-  private create(engine: QEVEngine, timing: MixVideoOptions): Promise<void> {
+  private async create(engine: QEVEngine, timing: MixVideoOptions): Promise<void> {
+    const { id, uri } = this.data
     const signal = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunOverSignal()
-    return engine
-      .getSubSystem(QEVEngineSubSystem.EffectSystem)
-      .createMixVideoEffect(this.data.id, this.data.uri, { ...this.appearance(), ...timing, signal })
+    const options = { ...this.appearance(), ...timing, signal }
+    const finished = engine.getSubSystem(QEVEngineSubSystem.EffectSystem).createMixVideoEffect(id, uri, options)
+    const letGo = timing.waitForFinished && !options.loop ? holdBehindMenus(engine, id) : undefined
+    await finished
+    letGo?.()
+  }
+}
+
+/** A film that the story waits for stands still while a menu covers it. Returns the end of that. */
+function holdBehindMenus(engine: QEVEngine, id: string): () => void {
+  const effects = engine.getSubSystem(QEVEngineSubSystem.EffectSystem)
+  let isCovered = false
+  let isHeld = false
+  const hold = () => {
+    if (isCovered && effects.pauseMixVideoEffect(id)) isHeld = true
+  }
+  const letGo = () => {
+    if (isHeld) void effects.resumeMixVideoEffect(id)
+    isHeld = false
+  }
+  const removers = [
+    // One that begins behind the menu stops at its first picture.
+    effects.onActiveVideoElementChanged(hold),
+    watchMenus(engine, (isOpen) => {
+      isCovered = isOpen
+      if (isOpen) hold()
+      else letGo()
+    }),
+  ]
+  return () => {
+    for (const remove of removers) remove()
+    letGo()
   }
 }
 

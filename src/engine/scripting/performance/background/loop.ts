@@ -2,6 +2,7 @@ import { nonNegativeNumberOr } from '@engine/base/numbers'
 import type { PerformanceClock } from '@engine/base/performance-clock'
 import { onAbort, untilAborted } from '@engine/base/signals'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { OPType } from '@engine/types/operation'
 import type { BackgroundPerformance } from '@engine/types/scripting'
 import { log } from '../log'
 import { buildPerformanceTerminalSteps } from '../planning/terminal-steps'
@@ -78,12 +79,20 @@ export class BackgroundPerformanceLoop implements BackgroundPerformance {
       origin,
       executor: {
         beforeBody: (plan) => finishSpriteAnimationBefore(plan, content, engine),
-        runOp: (child) => content.runChild(engine, child),
+        runOp: (child) => this.runChild(child),
       },
       warn: (message, error) => log.warn(`${this.id}: ${message}`, error),
     })
     await Promise.all([this.scheduler.start(), clock.delay(origin + roundMs - clock.now(), this.lifetime.signal)])
     if (!this.lifetime.signal.aborted) finishSpriteAnimations(content, engine)
+  }
+
+  /** A menu suspends the floating texts, and those of every round would pile up behind it. */
+  private runChild(index: number): unknown {
+    const { content, engine } = this
+    const isText = content.typeOf(index) === OPType.OP_ShowFloatingText
+    const isSuspended = isText && engine.getSubSystem(QEVEngineSubSystem.UISystem).hasInteractiveModal()
+    return isSuspended ? content.runnable(index)?.runImmediately(engine) : content.runChild(engine, index)
   }
 
   private async end(settles: boolean): Promise<void> {
