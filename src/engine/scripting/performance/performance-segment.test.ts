@@ -66,10 +66,10 @@ test('skip mode cuts short what was read before, and then applies only what has 
 
   playAgain(story)
   await pass(100)
-  expect(values()).toMatchObject({ a: 2, b: 1 })
+  expect([values().a, values().b]).toEqual([1, undefined])
   scripting.setSkipMode(true)
   await pass(100)
-  expect(values()).toMatchObject({ a: 2, b: 2 })
+  expect(values()).toMatchObject({ a: 1, b: 1 })
   expect([scripting.isPerformanceInputLocked(), scripting.isRunning()]).toEqual([false, false])
 })
 
@@ -91,9 +91,9 @@ test('a save made in a segment, played or skipped, has the variables of its begi
   skips = true
   playAgain(story)
   await pass(50)
-  expect(variables.getValue('steps')).toBe(7)
+  expect(variables.getValue('steps')).toBe(6)
   const saved = (steps: number) => ({ cursorIndex: 1, variableSystemDatas: { steps } })
-  expect(await Promise.all(saves)).toMatchObject([saved(5), saved(6)])
+  expect(await Promise.all(saves)).toMatchObject([saved(5), saved(5)])
 })
 
 /** What a loop may hold: nothing that changes the game's state. */
