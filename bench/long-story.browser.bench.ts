@@ -9,7 +9,7 @@ import { openGame, PATIENCE } from '../tests/stage/game'
 import { compile } from '../tests/stage/sample'
 import { elapsedMs, median, report } from './figures'
 import { retainedBytes } from './heap'
-import { FIRST_LINE, generateStory, LAST_LINE } from './long-story'
+import { compileNestedStory, FIRST_LINE, generateStory, LAST_LINE, NESTED_ROUNDS } from './long-story'
 import { countWorkWhileOff, openStatistics } from './statistics'
 
 const LENGTHS = [5_000, 10_000, 20_000]
@@ -77,6 +77,31 @@ test('long stories in the whole engine', async () => {
       report(`story: ${figure}, ${length.toLocaleString('en')} operations`, unit, at(length))
     report(`story: ${figure}, growth over 4 times the length`, 'x', at(20_000) / at(5_000))
   }
+})
+
+async function measureNestedLoad(kind: string, rounds: number): Promise<number> {
+  const { engine, restAt, close } = await openGame()
+  const nodes = compileNestedStory(kind, rounds)
+  await seekToTheEnd(engine, nodes)
+  await standAtTheEnd(engine)
+  const save = snapshotArchiveForRestore(JSON.parse(JSON.stringify(await collectArchiveState(engine))))
+  void engine.reload(nodes)
+  await restAt(FIRST_LINE)
+  const loadMs = await elapsedMs(async () => expect(await engine.reloadFromArchive(save)).toBe(true))
+  await standAtTheEnd(engine)
+  close()
+  return loadMs
+}
+
+test.each(Object.keys(NESTED_ROUNDS))('a long story of nothing but %s', async (kind) => {
+  await measureNestedLoad(kind, 1_000)
+  const runs = []
+  for (let repeat = 0; repeat < REPEATS; repeat++) {
+    runs.push({ short: await measureNestedLoad(kind, 5_000), long: await measureNestedLoad(kind, 20_000) })
+  }
+  const name = `story of nothing but ${kind}: restore a save at the end`
+  report(`${name}, 20,000 of them`, 'ms', ...runs.map(({ long }) => long))
+  report(`${name}, growth over 4 times the length`, 'x', ...runs.map(({ short, long }) => long / short))
 })
 
 /** The same blocks either way: the operations that the rule adds come on top. */

@@ -1,5 +1,7 @@
+import { convertBlocksToOPNodes } from '@engine/scripting/compiler/compile'
 import { block } from '@engine/testing/fixtures/blocks'
 import type { ChapterBlock } from '@engine/types/chapter'
+import type { OPNode } from '@engine/types/operation'
 import { compile, say, scene, speak } from '../tests/stage/sample'
 
 export const FIRST_LINE = '始发站到了。'
@@ -32,6 +34,38 @@ function round(index: number): ChapterBlock[] {
     add('behind'),
     block('conditionEnd'),
   ]
+}
+
+/** Stories whose main list holds no line, so that every line stands in an arm or in a called fragment. */
+export const NESTED_ROUNDS: Record<string, (text: string, index: number) => ChapterBlock[]> = {
+  choices: (text) => [
+    block('choiceStart'),
+    block('choiceOption', { text: '寄出' }),
+    say(text),
+    block('choiceOption', { text: '留下' }),
+    block('choiceEnd'),
+  ],
+  conditions: (text, index) => [
+    block('conditionStart', { expression: `sent == ${index}` }),
+    block('conditionElse'),
+    say(text),
+    block('conditionEnd'),
+  ],
+  calls: (_, index) => [block('callFragment', { fragmentId: `letter${index % 100}` })],
+}
+
+export function compileNestedStory(kind: string, rounds: number): OPNode[] {
+  const letters = Array.from({ length: 100 }, (_, index) => ({
+    id: `letter${index}`,
+    blocks: [say(`第${index}封信。`)],
+  }))
+  const round = NESTED_ROUNDS[kind] ?? (() => [])
+  const middle = Array.from({ length: rounds }, (_, index) => round(`第${index}天的信。`, index)).flat()
+  const blocks = [say(FIRST_LINE), ...middle, say(LAST_LINE)].map((entry, index) => ({
+    ...entry,
+    id: `block-${index}`,
+  }))
+  return convertBlocksToOPNodes(blocks, { fragments: letters })
 }
 
 /** Whole rounds that come nearest to this many operations. Those inside the arms come on top. */

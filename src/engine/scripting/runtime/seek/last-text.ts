@@ -1,4 +1,3 @@
-import { getOrCreate } from '@engine/base/maps'
 import {
   type DialogueNode,
   isControlNode,
@@ -18,12 +17,37 @@ export function isTextSource(node: OPNode): node is DialogueNode | PerformanceSe
   return textState === 'dialogue' || textState === 'paragraph'
 }
 
-/** Arms are shared between calls, so each node is looked into once. */
+/** Arms are shared between calls, so each control node is looked into once. */
 const chapterEnders = new WeakMap<OPNode, boolean>()
 
+/** Undefined for a control node that has not been looked into yet. */
+function isKnownToEndChapter(node: OPNode | undefined): boolean | undefined {
+  return node && isControlNode(node) ? chapterEnders.get(node) : node?.type === OPType.OP_EndChapter
+}
+
+function* nodesInArms(node: OPNode): Generator<OPNode> {
+  for (const arm of armsOf(node)) yield* arm
+}
+
+/** Goes down without recursion: a story that asks and jumps a thousand times over is as many arms deep. */
 function mayEndChapter(node: OPNode | undefined): boolean {
-  if (!node || !isControlNode(node)) return node?.type === OPType.OP_EndChapter
-  return getOrCreate(chapterEnders, node, () => armsOf(node).some((arm) => arm.some(mayEndChapter)))
+  const known = isKnownToEndChapter(node)
+  if (known !== undefined || !node) return known === true
+
+  const path = [{ node, inner: nodesInArms(node) }]
+  for (let innermost = path.at(-1); innermost; innermost = path.at(-1)) {
+    const next = innermost.inner.next()
+    const ends = next.done ? false : isKnownToEndChapter(next.value)
+    if (ends) {
+      for (const around of path) chapterEnders.set(around.node, true)
+      return true
+    }
+    if (next.done) {
+      chapterEnders.set(innermost.node, false)
+      path.pop()
+    } else if (ends === undefined) path.push({ node: next.value, inner: nodesInArms(next.value) })
+  }
+  return false
 }
 
 /** A page of paragraphs closes the box before it, and itself at its end. */
@@ -32,18 +56,34 @@ function changesText(node: OPNode | undefined): boolean {
   return isDialogueNode(node) || node?.type === OPType.OP_ShowParagraph
 }
 
-/**
- * Whether no node after `index`, up to `last`, replaces or closes the text. It looks forwards and only as far as the
- * next such node, so asking for every line of a replay walks the list once.
- */
+/** A stretch of a list without text. `next` stands after it, and is absent at the list's end. */
+interface Silence {
+  from: number
+  to: number
+  next: OPNode | undefined
+}
+
+/** The stretch that was asked about last. A replay asks about the same one for every arm and call in it. */
+const silences = new WeakMap<readonly OPNode[], Silence>()
+
+/** Ends before the next node that changes the text, or after which the text may never be reached. */
+function silenceFrom(list: readonly OPNode[], from: number): Silence {
+  const known = silences.get(list)
+  // The main list can be edited while it plays.
+  if (known && known.from <= from && from <= known.to && list[known.to] === known.next) return known
+  let to = from
+  while (to < list.length && !changesText(list[to]) && !mayEndChapter(list[to])) to++
+  const silence = { from, to, next: list[to] }
+  silences.set(list, silence)
+  return silence
+}
+
+/** Whether no node after `index`, up to `last`, replaces or closes the text. */
 export function isLastTextNode(list: readonly OPNode[], index: number, last: number): boolean {
   const end = Math.min(last, list.length - 1)
-  for (let later = index + 1; later <= end; later++) {
-    if (changesText(list[later])) return false
-    // The text after an end of chapter may never be reached.
-    if (mayEndChapter(list[later])) break
-  }
-  return index <= end
+  if (index > end) return false
+  const { to, next } = silenceFrom(list, index + 1)
+  return to > end || !changesText(next)
 }
 
 /**
@@ -51,10 +91,12 @@ export function isLastTextNode(list: readonly OPNode[], index: number, last: num
  * would put its last line on screen. Lists that are replayed whole do not count: they may be left before their end.
  */
 export function isTextReplacedFurtherOut({ outer }: NodePosition): boolean {
-  if (!outer?.replayed) return false
-  const { list, node, index, replayTarget = index } = outer
-  const goesOn = index < replayTarget && !mayEndChapter(node)
-  return (goesOn && !isLastTextNode(list, index, replayTarget)) || isTextReplacedFurtherOut(outer)
+  for (let position = outer; position?.replayed; position = position.outer) {
+    const { list, node, index, replayTarget = index } = position
+    const goesOn = index < replayTarget && !mayEndChapter(node)
+    if (goesOn && !isLastTextNode(list, index, replayTarget)) return true
+  }
+  return false
 }
 
 export function isLastDialogueSourceForSeek(state: RuntimeState, node: OPNode): boolean {

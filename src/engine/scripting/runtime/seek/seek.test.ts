@@ -1,6 +1,6 @@
 import { fake } from '@engine/testing/fakes/fake'
 import { createTestRuntime } from '@engine/testing/rigs/test-runtime'
-import { OPType, type PerformanceTextState } from '@engine/types/operation'
+import { type OPNode, OPType, type PerformanceTextState } from '@engine/types/operation'
 import { expect, test, vi } from 'vitest'
 
 const notes = (calls: string[], name: string) => async () => void calls.push(name)
@@ -52,6 +52,14 @@ test("an arm's last line stays off the screen when a line further out replaces i
   const nested = choice('door', [choice('stairs', [line('a')])])
   void runtime.addOPNode([nested, line('b'), choice('window', [line('c')]), step('d'), line('e')]).run(3)
   expect(await settle()).toEqual(['replay a', 'last b', 'last c', 'run d', 'run e'])
+})
+
+test('a seek passes a story that asks two thousand times over, each time inside the last answer', async () => {
+  const { runtime, line, choice, settle } = createTestRuntime()
+  let arm: OPNode[] = [line('innermost')]
+  for (let depth = 0; depth < 2000; depth++) arm = [choice('door', arm)]
+  await runtime.addOPNode([...arm, line('after')]).run(1, { stopBeforeSeekTarget: true })
+  expect(await settle()).toEqual(['last innermost'])
 })
 
 test('a seek stops at an undecided choice and goes on to its target after the answer', async () => {
