@@ -73,6 +73,20 @@ test.each<[string, string, (route: Route) => Promise<void>]>([
   expect(errors).toEqual([])
 })
 
+test.each([
+  ['zh-CN', '启动失败', '游戏需要 WebGL'],
+  ['de-DE', 'Das Spiel konnte nicht starten', 'Das Spiel braucht WebGL'],
+])('a browser without WebGL is told so in %s', async (locale, heading, reason) => {
+  const { page, url } = await openPlayer()
+  await page.addInitScript((saved) => {
+    localStorage.setItem('studio-ui-locale', saved)
+    HTMLCanvasElement.prototype.getContext = () => null
+  }, locale)
+  await page.goto(url)
+  await page.getByRole('heading', { name: heading }).waitFor()
+  expect(await failureOf(page)).toContain(reason)
+})
+
 test("one retry is enough after the engine's script and the project were lost together", async () => {
   const { page, url } = await openPlayer()
   const script = '**/start-engine-*.js'

@@ -51,8 +51,16 @@ export function createSyncRenderer(options: Partial<WebGLOptions>): WebGLRendere
     settings = { ...system.constructor.defaultOptions, ...settings }
   }
   settings = { ...AbstractRenderer.defaultOptions, ...settings }
-  for (const system of internals.runners.init.items) {
-    if (system.init(settings) instanceof Promise) throw new Error('A renderer system starts asynchronously.')
+  try {
+    for (const system of internals.runners.init.items) {
+      if (system.init(settings) instanceof Promise) throw new Error('A renderer system starts asynchronously.')
+    }
+  } catch (cause) {
+    if (renderer.gl) throw cause
+    // Players read this. The library's own advice is for programmers.
+    throw new Error('游戏需要 WebGL，但此设备或浏览器不支持，或已将其关闭。请开启硬件加速，或更新浏览器后重试。', {
+      cause,
+    })
   }
   internals._initOptions = settings
 

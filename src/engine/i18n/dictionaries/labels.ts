@@ -340,6 +340,24 @@ export const PLAYER_LABELS = fromTuples(['zh-TW', 'ja-JP', 'en-US', 'ar-SA', 'de
     'Il numero deve essere al massimo {maxValue}',
   ],
 
+  启动失败: [
+    '啟動失敗',
+    '起動できませんでした',
+    'The game could not start',
+    'تعذر بدء اللعبة',
+    'Das Spiel konnte nicht starten',
+    "Le jeu n'a pas pu démarrer",
+    'Impossibile avviare il gioco',
+  ],
+  '游戏需要 WebGL，但此设备或浏览器不支持，或已将其关闭。请开启硬件加速，或更新浏览器后重试。': [
+    '遊戲需要 WebGL，但此裝置或瀏覽器不支援，或已將其關閉。請開啟硬體加速，或更新瀏覽器後重試。',
+    'このゲームには WebGL が必要ですが、この端末またはブラウザーでは対応していないか、無効になっています。ハードウェアアクセラレーションを有効にするか、ブラウザーを更新してから、もう一度お試しください。',
+    'The game needs WebGL, which this device or browser does not support or has switched off. Turn on hardware acceleration or update the browser, then try again.',
+    'تحتاج اللعبة إلى WebGL، لكن هذا الجهاز أو المتصفح لا يدعمه أو أنه معطّل. فعّل تسريع الأجهزة أو حدّث المتصفح، ثم أعد المحاولة.',
+    'Das Spiel braucht WebGL, das dieses Gerät oder dieser Browser nicht unterstützt oder abgeschaltet hat. Schalte die Hardwarebeschleunigung ein oder aktualisiere den Browser, und versuche es dann erneut.',
+    "Le jeu a besoin de WebGL, que cet appareil ou ce navigateur ne prend pas en charge ou a désactivé. Activez l'accélération matérielle ou mettez le navigateur à jour, puis réessayez.",
+    "Il gioco richiede WebGL, che questo dispositivo o browser non supporta o ha disattivato. Attiva l'accelerazione hardware o aggiorna il browser, poi riprova.",
+  ],
   界面资源加载失败: [
     '介面資源載入失敗',
     '画面の素材を読み込めませんでした',
