@@ -6,8 +6,8 @@ export interface Rewrite {
   replacement?: string
 }
 
-/** Returns nothing for a character that is simply copied. */
-export type RewriteRule = (index: number, outputSoFar: string) => Rewrite | undefined
+/** Returns nothing for a character that is simply copied. The innermost brace around it may be a template's. */
+export type RewriteRule = (index: number, outputSoFar: string, isInBraces: boolean) => Rewrite | undefined
 
 /** Offers the rule every position that is code: outside quoted texts, but inside the substitutions of templates. */
 export function rewriteCode(text: string, rule: RewriteRule): string {
@@ -40,7 +40,7 @@ export function rewriteCode(text: string, rule: RewriteRule): string {
       case '}':
         return openBraces.pop() === 'substitution' ? passTemplateText() : undefined
       default:
-        return rule(index, output)
+        return rule(index, output, openBraces.at(-1) === 'block')
     }
   }
 

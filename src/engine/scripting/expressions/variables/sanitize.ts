@@ -27,13 +27,13 @@ export function parseConditionExpression(text: string): ParsedExpression {
 
 /** Replaces author-only syntax by parseable characters of the same length, so that every offset stays true. */
 export function sanitizeExpressionForAst(text: string): string {
-  return rewriteCode(text, (index, output) => {
+  return rewriteCode(text, (index, output, isInBraces) => {
     if (text[index] === '/') return passCommentOrRegex(text, index, output)
     const key = readUuidScopedKey(text, index)
     if (key) return { end: index + key.length, replacement: '_'.repeat(key.length) }
     if (!isIdentifierStart(text, index)) return undefined
     const word = readIdentifier(text, index)
-    return { end: index + word.length, replacement: sanitizeWord(word, text, index) }
+    return { end: index + word.length, replacement: sanitizeWord(word, text, index, isInBraces) }
   })
 }
 
@@ -44,14 +44,15 @@ function passCommentOrRegex(text: string, index: number, output: string): Rewrit
   return isRegex ? { end: regexLiteralEnd(text, index) } : undefined
 }
 
-function sanitizeWord(word: string, text: string, start: number): string | undefined {
+function sanitizeWord(word: string, text: string, start: number, isInBraces: boolean): string | undefined {
   const next = nextNonTriviaIndex(text, start + word.length)
   if (text[next] === '.' && EXPRESSION_KEYWORDS.has(word) && !KEYWORDS_WITH_MEMBERS.has(word)) {
     return '_'.repeat(word.length)
   }
   if (word === 'var' && text[next] === '(') return '_v_'
   const operator = WORD_OPERATORS.get(word)
-  return operator && !isPropertyLike(text, start, next) ? operator.padEnd(word.length) : undefined
+  if (!operator || isPropertyLike(text, start, next) || (isInBraces && isModifiedMember(text, start))) return undefined
+  return operator.padEnd(word.length)
 }
 
 /** Whether the word names a member, a key, a method or an arrow's parameter. */
@@ -62,7 +63,15 @@ function isPropertyLike(text: string, start: number, next: number): boolean {
     before === '.' ||
     ((before === '{' || before === ',') && (after === ':' || after === '(')) ||
     (before === '*' && after === '(') ||
-    MEMBER_MODIFIERS.has(previousIdentifier(text, start)) ||
     text.startsWith('=>', next)
   )
+}
+
+/** As in `{ get and() {…} }`. Projects have variables of the modifiers' names too. */
+function isModifiedMember(text: string, start: number): boolean {
+  const modifier = previousIdentifier(text, start)
+  if (!MEMBER_MODIFIERS.has(modifier)) return false
+  const modifierStart = text.lastIndexOf(modifier, start)
+  const before = previousNonWhitespace(text, modifierStart)
+  return (before !== undefined && '{},;'.includes(before)) || isModifiedMember(text, modifierStart)
 }

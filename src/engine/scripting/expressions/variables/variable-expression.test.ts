@@ -12,6 +12,7 @@ const LETTER_KEY = 'af8fad5b-d9cb-469f-a165-70867728950e.stats.hp'
 const variables = new Map<string, unknown>(
   Object.entries({
     gold: 12,
+    get: true,
     name: 'Ada',
     key: 'gold',
     stats: { hp: 1 },
@@ -43,6 +44,8 @@ describe('conditions', () => {
     ['Math.max(gold, 1e1) + parseInt("2")', 14, ['Math', 'gold', 'parseInt']],
     ['[Date == 1, JSON, NaN, undefined]', [true, undefined, 9, undefined], ['Date', 'JSON', 'NaN', 'undefined']],
     ['[gold] instanceof Array', true, ['gold', 'Array']],
+    ['get and gold', 12, ['get', 'gold']],
+    ['({ a: get and gold }).a and `${get and not static}` and async or 1', 1, ['get', 'gold', 'static', 'async']],
     ['class.level + let', 5, ['class.level', 'let']],
     ['({ and: 1, gold, name: 2 }) and ({ or: gold })', { or: 12 }, ['gold']],
     ['__wtrReadVariable + stats.hp', 130, ['__wtrReadVariable', 'stats.hp']],
@@ -97,6 +100,7 @@ describe('listing names', () => {
     ['function f() { a; { var a; let b } b; try {} catch (e) { e } f(arguments) }', ['b']],
     ['() => { top: for (const i of list) { if (i) break top } return i }', ['list', 'i']],
     ['class A extends Base { size = A.max + limit; get [key]() { return this.size } }', ['Base', 'limit', 'key']],
+    ['gold and { get and() { return a }, async or() {} }', ['gold', 'a']],
     ['gold >', []],
     [undefined, []],
   ])('%s', (text, names) => expect(extractVariableNamesFromExpression(text)).toEqual(names))
