@@ -1,8 +1,11 @@
 import { isRecord } from '@engine/base/records'
 import type { ChapterBlock, ChapterDocument } from '@engine/types/chapter'
-import { recordsOf } from './read'
+import { readId, recordsOf } from './read'
 
-/** Leaves out fragments and blocks that are no records, and reads such props as empty, so that no converter checks. */
+/**
+ * Leaves out fragments and blocks that are no records, reads such props as empty, and makes every id a text, so that no
+ * converter checks.
+ */
 export function withoutUnusableEntries(chapter: ChapterDocument): ChapterDocument {
   const fragments = recordsOf(chapter.fragments).map((fragment) => ({
     ...withTextId(fragment),
@@ -26,13 +29,16 @@ export function withConditionIds(chapter: ChapterDocument, chapterId: string): C
   return { ...chapter, fragments }
 }
 
-/** Authors may number their blocks, but saves name them by text. */
 function withTextId<Entry extends { id?: string }>(entry: Entry): Entry {
   const id: unknown = entry.id
-  if (id === undefined || typeof id === 'string') return entry
-  return { ...entry, id: typeof id === 'number' ? String(id) : undefined }
+  return id === undefined || typeof id === 'string' ? entry : { ...entry, id: readId(id) || undefined }
 }
 
 function withUsableProps(block: ChapterBlock): ChapterBlock {
-  return block.props === undefined || isRecord(block.props) ? block : { ...block, props: {} }
+  const { props } = block
+  if (props === undefined) return block
+  if (!isRecord(props)) return { ...block, props: {} }
+  const numbered = Object.entries(props).filter(([name, value]) => name.endsWith('Id') && typeof value === 'number')
+  if (numbered.length === 0) return block
+  return { ...block, props: { ...props, ...Object.fromEntries(numbered.map(([name, id]) => [name, readId(id)])) } }
 }

@@ -26,6 +26,11 @@ export function readText(value: unknown, fallback = ''): string {
   return typeof value === 'string' ? value : fallback
 }
 
+/** Authors may number what they write, but saves and references name it by text. */
+export function readId(value: unknown): string {
+  return typeof value === 'number' ? String(value) : readText(value)
+}
+
 /** The text without surrounding blanks; the fallback when nothing is left. */
 export function readTrimmed(value: unknown, fallback = ''): string {
   return readText(value).trim() || fallback

@@ -4,7 +4,7 @@ import type { CharacterRecord } from '@engine/types/character-record'
 import { distinctBy, isFilledText, presentMembers } from '../members'
 import { anyText, optionalText } from '../optional-fields'
 import { readPortraitCrop } from '../portrait/size'
-import { readList, readText } from '../read'
+import { readId, readList, readText } from '../read'
 
 const charactersOfStored = new WeakMap<object, readonly CharacterRecord[]>()
 
@@ -26,7 +26,7 @@ export function normalizeCharacterRecord(raw: Readonly<UnknownRecord>): object {
   const { portraitSkinConfig: skinConfig, portraitProfiles, nameVariants, portraitLayout } = raw
   return presentMembers({
     ...raw,
-    id: readText(raw.id),
+    id: readId(raw.id),
     name: optionalText(raw.name),
     expressions: readList(raw.expressions).filter(isRecord).map(normalizeExpression),
     portraitSkinConfig: isRecord(skinConfig) ? normalizeSkinConfig(skinConfig) : undefined,

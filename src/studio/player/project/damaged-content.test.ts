@@ -1,6 +1,7 @@
 import { readRecord } from '@engine/content/read'
 import { convertBlocksToOPNodes } from '@engine/scripting/compiler/compile'
 import { converters } from '@engine/scripting/compiler/converters/table'
+import { armsOf } from '@engine/scripting/compiler/retarget'
 import { runChapterFragmentFlow } from '@engine/scripting/flow/fragment-flow'
 import { fake } from '@engine/testing/fakes/fake'
 import { chapterNode, graphOf } from '@engine/testing/fixtures/graphs'
@@ -26,6 +27,38 @@ test('null among fragments, blocks, props and scene layers costs only that entry
   const dataSource = createManifestDataSource(meta, [], async () => null)
   const nodes = convertBlocksToOPNodes(fragments?.[0]?.blocks ?? [], { fragments, dataSource })
   expect(nodes.at(-1)?.data).toMatchObject({ sceneId: 'room', layers: [{ id: '5', uri: 'a.png' }] })
+})
+
+test('fragments, characters, scenes and sounds whose ids are written as numbers are found', async () => {
+  const choices = [{ text: 'on', fragmentId: 2 }]
+  const blocks = [
+    { type: 'scene', props: { sceneId: 4 } },
+    { type: 'sound', props: { soundId: 5, uri: 'a.ogg' } },
+    { type: 'callFragment', props: { fragmentId: 2 } },
+    { type: 'if', props: { expression: 'true', thenFragmentId: 2, elseFragmentId: 2 } },
+    { type: 'branch', props: { choices } },
+    { type: 'branch', props: { choices: JSON.stringify(choices), branchId: 6 } },
+  ]
+  const said = [{ type: 'dialogue', props: { characterId: 3 }, content: [{ type: 'text', text: 'Hello' }] }]
+  const chapter = {
+    id: 'one',
+    fragments: [
+      { id: 1, blocks },
+      { id: 2, blocks: said },
+    ],
+  }
+  const { fetchImpl } = fakeServer({ one: chapter })
+  const { fragments } = await new ChapterLoader(fake({ resolveChapter: (id) => id }), 1, fetchImpl).load('one')
+  const meta = JSON.parse(
+    '{"scenes":{"scenes":[{"id":4,"layers":[{"assetPath":"a.png"}]}]},"characters":{"characters":[{"id":3,"name":"Ann"}]}}',
+  )
+  const dataSource = createManifestDataSource(meta, [], async () => null)
+  const nodes = convertBlocksToOPNodes(fragments[0]?.blocks ?? [], { fragments, dataSource })
+  expect(nodes.slice(0, 2).map(({ data }) => data)).toMatchObject([{ sceneId: '4' }, { id: '5' }])
+  expect(nodes.at(-1)?.data).toMatchObject({ id: '6' })
+  const arms = nodes.slice(2).flatMap(armsOf)
+  expect(arms).toHaveLength(5)
+  for (const arm of arms) expect(arm[0]?.data).toMatchObject({ text: 'Hello', name: 'Ann', characterId: '3' })
 })
 
 test('a flow in a chapter without fragments says which it misses', async () => {

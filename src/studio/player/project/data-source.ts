@@ -5,7 +5,7 @@ import {
   normalizeRuntimeAssetPath,
   paragraphStyleRefEqual,
 } from '@engine/content/project-references'
-import { recordOf, recordsOf } from '@engine/content/read'
+import { readId, recordOf, recordsOf } from '@engine/content/read'
 import type { VisualUILoader } from '@engine/types/extension'
 import type { LocalizationData } from '@engine/types/localization'
 import type { ManifestAsset, ManifestDataSource } from '@engine/types/project'
@@ -26,7 +26,11 @@ export function createManifestDataSource(
   const looks = recordOf(meta.personalization) ?? {}
   // The same empty value at every call: readers keep what they derive from these by identity.
   const characters = meta.characters?.characters ?? []
-  const scenes = recordsOf(meta.scenes?.scenes).map((scene) => ({ ...scene, layers: recordsOf(scene.layers) }))
+  const scenes = recordsOf(meta.scenes?.scenes).map((scene) => ({
+    ...scene,
+    id: readId(scene.id),
+    layers: recordsOf(scene.layers),
+  }))
   const globalSettings = recordOf(meta.characters?.globalSettings) ?? {}
   return {
     getCharacters: () => characters,

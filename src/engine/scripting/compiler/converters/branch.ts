@@ -1,6 +1,6 @@
 import { createLogger } from '@engine/base/log'
 import { optionalFlag, optionalText, readJsonText } from '@engine/content/optional-fields'
-import { readList, readRecord, readText } from '@engine/content/read'
+import { readId, readList, readRecord, readText } from '@engine/content/read'
 import type { BlockConverter, ChapterCompileContext, CompileSteps } from '@engine/types/chapter'
 import type { BranchChoice, OPNode } from '@engine/types/operation'
 import { compileChoiceVisibleIf } from '../../expressions/conditions/choice-visibility'
@@ -29,7 +29,7 @@ export function parseBranchChoices(authored: unknown): BranchOption[] {
     }
     return raw.mode === 'vars'
       ? { ...shown, mode: 'vars', varOps: readList(raw.varOps).map(normalizeVarOp) }
-      : { ...shown, mode: 'jump', fragmentId: readText(raw.fragmentId) }
+      : { ...shown, mode: 'jump', fragmentId: readId(raw.fragmentId) }
   })
   return enforceSingleDefault(options)
 }

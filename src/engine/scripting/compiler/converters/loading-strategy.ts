@@ -2,7 +2,7 @@ import { attempt, errorMessage } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import { isRecord } from '@engine/base/records'
 import { readJsonText } from '@engine/content/optional-fields'
-import { readList, readText } from '@engine/content/read'
+import { readId, readList } from '@engine/content/read'
 import type { BlockConverter, BlockProps, ChapterCompileContext } from '@engine/types/chapter'
 import type { PreloadResource } from '@engine/types/operation'
 import { portraitResources } from '../../operations/character/portrait-resources'
@@ -44,7 +44,7 @@ function sceneResources({ sceneId }: BlockProps, context: Context): PreloadResou
 }
 
 function characterResources(selection: BlockProps, context: Context): PreloadResource[] {
-  const character = findCharacter(context, { id: readText(selection.characterId), name: '' })
+  const character = findCharacter(context, { id: readId(selection.characterId), name: '' })
   const expression = character?.expressions.find(({ name }) => name === selection.expression)
   if (!character || !expression) throw new Error('加载策略引用的角色表情不存在')
   const presentation = resolveCharacterPresentation({ type: 'showCharacter', props: selection }, context)

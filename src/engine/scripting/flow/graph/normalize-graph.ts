@@ -1,5 +1,5 @@
 import type { UnknownRecord } from '@engine/base/records'
-import { readList, readRecord, readStrictNumber, readText } from '@engine/content/read'
+import { readId, readList, readRecord, readStrictNumber, readText } from '@engine/content/read'
 import type { ChapterFlowEdge, ChapterFlowGraph, ChapterFlowNode } from '@engine/types/schedule'
 import { isCursorPosition } from '../../runtime/restore/archived-cursor'
 import { flowError } from '../flow-error'
@@ -24,7 +24,7 @@ export function readFlowNodes(stored: unknown): ChapterFlowNode[]
 export function readFlowNodes(stored: unknown): object[] {
   return readRecords(stored).map((node) => ({
     ...node,
-    id: readText(node.id),
+    id: readId(node.id),
     kind: readText(node.kind),
     x: readStrictNumber(node.x, 0),
     y: readStrictNumber(node.y, 0),
@@ -35,21 +35,21 @@ export function readFlowNodes(stored: unknown): object[] {
 export function readFlowEdges(stored: unknown): ChapterFlowEdge[] {
   return readRecords(stored).map((edge) => ({
     ...edge,
-    id: readText(edge.id),
-    source: readText(edge.source),
+    id: readId(edge.id),
+    source: readId(edge.source),
     port: readText(edge.port),
-    target: readText(edge.target),
+    target: readId(edge.target),
   }))
 }
 
 function readFieldsOfKind(node: Readonly<UnknownRecord>): UnknownRecord {
   switch (node.kind) {
     case 'chapter':
-      return { chapterId: readText(node.chapterId) }
+      return { chapterId: readId(node.chapterId) }
     case 'extension':
       return {
         strategyTarget: readText(node.strategyTarget),
-        chapterIds: readList(node.chapterIds).map((id) => readText(id)),
+        chapterIds: readList(node.chapterIds).map(readId),
         ...(node.schedulerId !== undefined && { schedulerId: readText(node.schedulerId) }),
       }
     case 'condition':
@@ -71,12 +71,12 @@ function readCondition(stored: Readonly<UnknownRecord>): UnknownRecord {
 }
 
 function readOption(stored: Readonly<UnknownRecord>): UnknownRecord {
-  return { ...stored, id: readText(stored.id), text: readText(stored.text) }
+  return { ...stored, id: readId(stored.id), text: readText(stored.text) }
 }
 
 function readLegacyExtension(value: unknown): ChapterFlowGraph['legacyExtension'] {
   const stored = readRecord(value)
-  const nodeId = readText(stored.nodeId)
+  const nodeId = readId(stored.nodeId)
   const strategyTarget = readText(stored.strategyTarget)
   const { entryChapterCount } = stored
   if (!nodeId.trim() || !strategyTarget.trim() || !isCursorPosition(entryChapterCount)) return undefined
