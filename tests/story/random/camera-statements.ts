@@ -148,13 +148,14 @@ function clipOf(dice: Dice): object {
 }
 
 /**
- * A clip that changes the scene differs by design from what a load shows when the story has already gone on to another.
- * The player is asked a question to keep them apart, since a skip stops there too.
+ * A clip or a sprite's animation that another cuts short differs by design from what a load shows, while the stage's
+ * own camera ends every motion. The player is asked a question to keep those apart, since a skip stops there too.
  */
 function undisturbed(writer: Writer, motion: ChapterBlock): ChapterBlock[] {
   if (!writer.dice.oneIn(3)) return [motion]
-  const after = JSON.stringify(motion).includes('sceneCue') ? [pauseFor(writer, motion)] : []
-  return [{ ...motion, props: { ...motion.props, waitForComplete: 'false' } }, ...after]
+  const isCameraMotion = ['camera', 'resetCamera'].includes(motion.type) && !motion.props?.objectTargetsJson
+  const unawaited = { ...motion, props: { ...motion.props, waitForComplete: 'false' } }
+  return isCameraMotion ? [unawaited] : [unawaited, pauseFor(writer, motion)]
 }
 
 function pauseFor({ block }: Writer, motion: ChapterBlock): ChapterBlock {
