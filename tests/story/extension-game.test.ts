@@ -94,6 +94,15 @@ test('a line or a page that a screen covers with a fragment while it is typed co
   expect(seen).toEqual(['The phone rings.', 'The lamp is lit.', 'The phone rings.', 'Wind.'])
 })
 
+test('a line comes back that a fragment without any text has closed', async () => {
+  const game = await launch(filesOf(oneChapter([say('Dusk.'), say('Night.')]), 'closed'))
+  void game.scripting.callFragment('flash', convertBlocksToOPNodes([block('closeDialogue')]))
+  await game.settle()
+  expect(game.text).toBe('Dusk.')
+  await game.advance()
+  expect(game.text).toBe('Night.')
+})
+
 test("a save inside a fragment that an extension's method called comes back with one live call of it", async () => {
   const original = await launchTown()
   const stops = await playOn(original.game, 1)

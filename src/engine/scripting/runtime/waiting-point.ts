@@ -1,4 +1,3 @@
-import { markInterruptedNode } from './frames/fragment-aside'
 import { log } from './log'
 import { recordReplaySafeDialogueExecution } from './seek/narration-island'
 import type { RuntimeState } from './state'
@@ -29,4 +28,14 @@ export function releaseWaitingPoint(state: RuntimeState): void {
   const { resolver } = state
   state.resolver = undefined
   resolver?.()
+}
+
+/** An aside's first text ends the wait of the line that it covers, which is therefore to be played again. */
+function markInterruptedNode(state: RuntimeState): void {
+  for (let position = state.running; position; position = position.outer) {
+    if (position.aside) {
+      position.isInterrupted = true
+      return
+    }
+  }
 }

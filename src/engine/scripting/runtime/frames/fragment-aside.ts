@@ -1,6 +1,8 @@
 import { createDeferred } from '@engine/base/deferred'
 import { OPType, type OPTypeId } from '@engine/types/operation'
+import { hasTextOnScreen } from '../../performance/end-wait'
 import type { FragmentAside, NodePosition, RuntimeState } from '../state'
+import { releaseWaitingPoint } from '../waiting-point'
 
 /** These nodes call their fragment again when a save is loaded, and only so can a load get back inside it. */
 const CALLING_NODE_TYPES: ReadonlySet<OPTypeId> = new Set([
@@ -16,10 +18,16 @@ export function beginAsideIfUncalled(state: RuntimeState): (() => void) | undefi
   if (!position || position.replayed || position.aside) return undefined
   if (CALLING_NODE_TYPES.has(position.node.type) && !isAskingForRoute(state)) return undefined
   const { promise, resolve } = createDeferred()
-  const { pendingBranchDecisionId, stackChainInRuntimes } = state
+  const { engine, runSignal, pendingBranchDecisionId, stackChainInRuntimes } = state
+  const coversText = hasTextOnScreen(engine)
   position.aside = { depth: stackChainInRuntimes.length, pendingBranchDecisionId, ended: promise }
   return () => {
     position.aside = undefined
+    // A line that was closed beneath its wait takes no press.
+    if (coversText && state.resolver && state.isOwnedBy(runSignal) && !hasTextOnScreen(engine)) {
+      position.isInterrupted = true
+      releaseWaitingPoint(state)
+    }
     resolve()
   }
 }
@@ -28,16 +36,6 @@ export function beginAsideIfUncalled(state: RuntimeState): (() => void) | undefi
 function isAskingForRoute({ stackChainInRuntimes }: RuntimeState): boolean {
   const innermost = stackChainInRuntimes.at(-1)
   return innermost?.kind === 'schedule' && innermost.graphState?.phase === 'choice'
-}
-
-/** An aside's first text ends the wait of the line that it covers, which is therefore to be played again. */
-export function markInterruptedNode(state: RuntimeState): void {
-  for (let position = state.running; position; position = position.outer) {
-    if (position.aside) {
-      position.isInterrupted = true
-      return
-    }
-  }
 }
 
 /** Resolves when no aside plays over the node, with whether the player has yet to read it. */
