@@ -84,18 +84,27 @@ test.each([
   }
 })
 
-/** Two start chapters and a scheduled one. An update has added a line to the beginning and the end of each. */
+/**
+ * Two start chapters and a scheduled one. An update has added a line to the beginning and the end of each, and between the
+ * paragraphs of every page.
+ */
 function growingStory({ isUpdated }: { isUpdated: boolean }): ProjectFiles {
   const line = (text: string) => textBlock('narration', text, {}, text)
   const chapter = (id: string, ...story: ChapterBlock[]) => {
     const blocks = isUpdated ? [line(`${id} prologue`), ...story, line(`${id} epilogue`)] : story
     return { id, fragments: [{ id: `${id} story`, blocks }] }
   }
+  const page = (...texts: string[]) =>
+    texts.flatMap((text, index) => [
+      ...(isUpdated && index > 0 ? [line(`${text} interlude`)] : []),
+      textBlock('storyParagraph', text, {}, text),
+    ])
   const choice = [
     block('choiceStart', {}, 'door'),
     block('choiceOption', { text: 'Open it' }, 'open'),
     line('It creaks.'),
     line('It falls.'),
+    ...page('Dust.', 'Silence.'),
     block('choiceEnd', {}, 'door end'),
   ]
   const schedule = {
@@ -106,22 +115,17 @@ function growingStory({ isUpdated }: { isUpdated: boolean }): ProjectFiles {
   }
   const chapters = [
     chapter('c0', line('Night.')),
-    chapter('c1', ...choice, line('Dawn.')),
-    chapter('c2', line('Noon.')),
+    chapter('c1', ...choice, line('Dawn.'), ...page('Birds.', 'Bells.', 'Bread.')),
+    chapter('c2', line('Noon.'), ...page('Heat.', 'Haze.')),
   ]
   return filesOf({ seed: 1, chapters, schedule }, 'growing')
 }
 
 test.each(Object.entries(WAYS_IN))('a save %s finds its place again after an update of the story', async (_, wayIn) => {
   const stops = await playOn(await launch(growingStory({ isUpdated: false })), 0)
-  expect(stops.map(({ place }) => place.text)).toEqual([
-    'Night.',
-    'Open it',
-    'It creaks.',
-    'It falls.',
-    'Dawn.',
-    'Noon.',
-  ])
+  expect(stops.map(({ place }) => place.text).join(' ')).toBe(
+    'Night. Open it It creaks. It falls. Silence. Dawn. Bread. Noon. Haze.',
+  )
   for (const { save, place } of stops) {
     const game = await wayIn(growingStory({ isUpdated: true }), save)
     expect(game.text).toBe(place.text)

@@ -106,6 +106,8 @@ export type PreloadResource =
 export interface OpBlockSource {
   fragmentId?: string
   blockId?: string
+  /** For a page, the block of each paragraph. `blockId` is the first of them. */
+  paragraphBlockIds?: readonly (string | undefined)[]
 }
 
 /**

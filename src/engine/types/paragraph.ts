@@ -69,6 +69,8 @@ export interface ParagraphSystemApi extends SubSystem, EventSource<ParagraphEven
   isParagraphHidden(): boolean
   getParagraphStatus(): ContentUIStatus
 
+  /** The paragraph that was begun last; -1 without a page. */
+  getCurrentParagraphIndex(): number
   /** The last completed paragraph as plain text; null while the page is destroyed. */
   getCurrentParagraphText(): string | null
   /** Captures the playback baseline from the dialogue style, unless there is one. */

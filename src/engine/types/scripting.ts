@@ -93,6 +93,8 @@ export interface SavedExecution {
   /** Older saves have only the index. */
   mainCursorAnchor?: MainCursorAnchor
   frames: ScriptRuntimeFrame[]
+  /** The block of the paragraph that the player had come to, if a page was on screen. */
+  paragraphBlockId?: string
   /** The choice that was waiting for the player. */
   pendingBranchDecisionId?: string
   /** Set when the main list was not the game's own but the one call of this fragment. */

@@ -114,6 +114,10 @@ export class QEVParagraphSystem extends QEVEngineSystem implements ParagraphSyst
     return this.controller.getParagraphStatus()
   }
 
+  getCurrentParagraphIndex(): number {
+    return this.store.state.activeParagraphIndex
+  }
+
   getCurrentParagraphText(): string | null {
     const isClosed = this.getParagraphStatus() === ContentUIStatus.Destroyed
     return isClosed ? null : this.store.getCurrentDisplayingParagraphString()

@@ -141,7 +141,8 @@ class BlockWalk {
 
     const shown = run.filter((_, offset) => subIdxForBlock[offset] !== undefined)
     const hide = new OPHideParagraph({})
-    setOpBlockSource(op, this.sourceFragmentId, shown[0]?.id)
+    const paragraphBlockIds = shown.map(({ id }) => id)
+    op.blockSource = { fragmentId: this.sourceFragmentId, blockId: paragraphBlockIds[0], paragraphBlockIds }
     setOpBlockSource(hide, this.sourceFragmentId, shown.at(-1)?.id)
     const showIndex = output.append([op, hide])
     let paragraph = 0

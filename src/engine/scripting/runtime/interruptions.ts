@@ -128,6 +128,7 @@ function forgetFrames(state: RuntimeState): void {
   state.restoredPendingBranchMainCursor = undefined
   state.restoredTransfer = undefined
   state.restoredMainCursorAnchor = undefined
+  state.restoredParagraphBlockId = undefined
   state.decisionVisits.reset()
   state.isWaitingForBranchDecision = false
   state.pendingBranchDecisionId = undefined

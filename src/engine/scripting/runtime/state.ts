@@ -132,6 +132,7 @@ export class RuntimeState {
   restoredPendingBranchMainCursor: number | undefined
   restoredTransfer: FragmentRef | undefined
   restoredMainCursorAnchor: MainCursorAnchor | undefined
+  restoredParagraphBlockId: string | undefined
 
   readonly decisionVisits = new DecisionVisits()
   isWaitingForBranchDecision = false

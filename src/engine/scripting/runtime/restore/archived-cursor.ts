@@ -3,6 +3,7 @@ import { isRecord } from '@engine/base/records'
 import { type DialogueRestoreAnchor, isDialogueNode, type OPNode } from '@engine/types/operation'
 import type { CursorAnchor, FragmentFrame, StackFrame } from '@engine/types/scripting'
 import type { RuntimeState } from '../state'
+import { takePageOfSavedParagraph } from './saved-paragraph'
 
 /** The line that was on screen in a save without anchors, and how to ask a node for its own. */
 export interface LegacyDialogueHint {
@@ -23,7 +24,7 @@ export function takeArchivedCursor(
 ): number {
   const { index } = resolveArchivedCursor(nodes, saved, legacyDialogueHint(state))
   state.archivedStackChain.shift()
-  return index
+  return state.hasArchivedFrames ? index : takePageOfSavedParagraph(state, nodes, index)
 }
 
 /** The saved line says something only about the innermost frame, and nothing while a choice stood there. */

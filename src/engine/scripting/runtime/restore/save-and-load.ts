@@ -7,6 +7,7 @@ import type { RuntimeState } from '../state'
 import { isSavedPositionAhead } from './checks'
 import { captureMainCursorAnchor } from './main-cursor'
 import { normalizeScriptingArchiveData } from './saved-execution'
+import { captureParagraph } from './saved-paragraph'
 
 export function saveExecution(state: RuntimeState): ScriptingArchiveData {
   if (isBetweenPositions(state)) throw new Error('Cannot save while script restoration or cancellation is in progress')
@@ -26,6 +27,8 @@ export function saveExecution(state: RuntimeState): ScriptingArchiveData {
   }
   const mainCursorAnchor = captureMainCursorAnchor(state)
   if (mainCursorAnchor) saved.mainCursorAnchor = mainCursorAnchor
+  const paragraphBlockId = aside ? undefined : captureParagraph(state)
+  if (paragraphBlockId) saved.paragraphBlockId = paragraphBlockId
   if (pendingBranchDecisionId) saved.pendingBranchDecisionId = pendingBranchDecisionId
   if (state.transfer) saved.transferredFragment = { ...state.transfer.fragment }
   const decisionVisits = state.decisionVisits.toSaved()
@@ -46,8 +49,8 @@ function isBetweenPositions(state: RuntimeState): boolean {
 /** Only arms the restore; the next run carries it out. */
 export function loadExecution(state: RuntimeState, stored: unknown, line: Partial<DialogueRestoreAnchor> = {}): void {
   log.debug('💾 [脚本系统] 开始加载存档数据...')
-  const { frames, pendingBranchDecisionId, mainCursorAnchor, transferredFragment, decisionVisits } =
-    normalizeScriptingArchiveData(stored)
+  const saved = normalizeScriptingArchiveData(stored)
+  const { frames, pendingBranchDecisionId, mainCursorAnchor, transferredFragment, decisionVisits } = saved
   const { speaker, text } = line
   // A newer save lacks an anchor only where a block has no id. There the index holds.
   const isLegacy = mainCursorAnchor === undefined && typeof speaker === 'string' && typeof text === 'string'
@@ -57,6 +60,7 @@ export function loadExecution(state: RuntimeState, stored: unknown, line: Partia
   state.restoredPendingBranchDecisionId = pendingBranchDecisionId
   state.restoredTransfer = transferredFragment
   state.restoredMainCursorAnchor = mainCursorAnchor
+  state.restoredParagraphBlockId = saved.paragraphBlockId
   state.decisionVisits.reset(decisionVisits)
   if (frames.length > 0) log.debug('✅ [脚本系统] 存档恢复成功', { 栈链深度: frames.length, 栈链: [...frames] })
   else log.debug('📋 [脚本系统] 没有需要恢复的栈链数据')

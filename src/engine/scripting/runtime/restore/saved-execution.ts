@@ -38,6 +38,7 @@ export function normalizeScriptingArchiveData(value: unknown): SavedExecution {
   return dropAbsent({
     frames,
     pendingBranchDecisionId: optional(text, stored.pendingBranchDecisionId, 'pendingBranchDecisionId') || undefined,
+    paragraphBlockId: optional(text, stored.paragraphBlockId, 'paragraphBlockId'),
     mainCursorAnchor: optional(readMainCursorAnchor, stored.mainCursorAnchor, 'mainCursorAnchor'),
     transferredFragment: optional(readFragmentRef, stored.transferredFragment, 'transferredFragment'),
     decisionVisits: optional(readDecisionVisits, stored.decisionVisits, 'decisionVisits'),

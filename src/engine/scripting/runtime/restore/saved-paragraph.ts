@@ -1,0 +1,26 @@
+import { QEVEngineSubSystem } from '@engine/types/engine'
+import type { OPNode } from '@engine/types/operation'
+import type { RuntimeState } from '../state'
+
+export function captureParagraph({ engine, running }: RuntimeState): string | undefined {
+  const paragraphs = engine.getSubSystem(QEVEngineSubSystem.ParagraphSystem)
+  return running?.node.blockSource?.paragraphBlockIds?.[paragraphs.getCurrentParagraphIndex()]
+}
+
+/**
+ * Consumes the paragraph of the loaded save and returns the index of its page. That is the saved page, unless an update
+ * has put something between its paragraphs: the rest of them then stands on pages further on.
+ */
+export function takePageOfSavedParagraph(state: RuntimeState, nodes: readonly OPNode[], savedPage: number): number {
+  const blockId = state.restoredParagraphBlockId
+  state.restoredParagraphBlockId = undefined
+  const saved = nodes[savedPage]?.blockSource
+  if (blockId === undefined || !saved?.paragraphBlockIds) return savedPage
+  const index = nodes.findIndex(
+    ({ blockSource }, page) =>
+      page >= savedPage &&
+      blockSource?.fragmentId === saved.fragmentId &&
+      blockSource?.paragraphBlockIds?.includes(blockId) === true,
+  )
+  return index < 0 ? savedPage : index
+}
