@@ -25,6 +25,19 @@ test('style, pose and motion multiply, and a finished motion leaves the other tw
   expect([sprite.alpha, sprite.scaleX, sprite.scaleY]).toEqual([0.8, 1, 1])
 })
 
+test('an animation that has taken the opacity over from a motion keeps it, under the next style and to the end', () => {
+  const sprite = halfSizedCharacter()
+  sprite.beginPortraitMotion({ alpha: 1, scaleX: 0.5, scaleY: 0.5 }, { alpha: true, scaleX: true, scaleY: true })
+  sprite.yieldPortraitMotion(new Set(['alpha', 'scaleY']))
+  sprite.alpha = 0.4
+  sprite.scaleY = 3
+  sprite.applyPortraitMotionFrame({ scaleX: 0.25 })
+  expect([sprite.alpha, sprite.scaleX, sprite.scaleY]).toEqual([0.4, 0.25, 3])
+  sprite.applyCharacterStyle({ brightness: 0.5, scale: 2 })
+  sprite.endPortraitMotion()
+  expect([sprite.alpha, sprite.scaleX, sprite.scaleY]).toEqual([0.4, 1, 6])
+})
+
 test('a scale that the camera writes is only stored', () => {
   const sprite = halfSizedCharacter()
   sprite.applyCharacterStyle({ scale: 2 }, { applyScale: false })

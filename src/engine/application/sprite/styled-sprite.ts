@@ -78,8 +78,17 @@ export abstract class StyledSprite extends FilteredSprite implements SpriteChara
   }
 
   applyCharacterStyle(style: SpriteStyle, options?: SpriteScaleOptions): void {
-    this.isStyled = true
+    this.beginStyling()
     this.composeStyle(style, options)
+  }
+
+  /** A motion may have made the base. Style and pose start from what animations have made of the sprite since. */
+  private beginStyling(): void {
+    const { base, motion, isStyled } = this
+    this.isStyled = true
+    if (isStyled || !base || !motion) return
+    for (const channel of MOTION_CHANNELS) if (motion.yielded.has(channel)) base[channel] = this[channel]
+    this.style.alpha = base.alpha
   }
 
   private composeStyle(style: SpriteStyle, options?: SpriteScaleOptions): void {
@@ -122,8 +131,8 @@ export abstract class StyledSprite extends FilteredSprite implements SpriteChara
   }
 
   setCharacterPoseScale(scale: number, options?: SpriteScaleOptions): void {
+    this.beginStyling()
     this.ensureCharacterStyleBase()
-    this.isStyled = true
     this.pose.scale = positiveOr(scale, 1)
     if (options?.applyScale !== false) this.composeScale()
     this.invalidateRender()
@@ -134,7 +143,7 @@ export abstract class StyledSprite extends FilteredSprite implements SpriteChara
   }
 
   setCharacterPoseAlpha(alpha: number): void {
-    this.isStyled = true
+    this.beginStyling()
     this.pose.alpha = readStrictNumber(alpha, 1, 0, 1)
     this.composeAlpha()
   }
