@@ -95,7 +95,7 @@ test('a reset leaves an empty profile, and says so when it cannot', async () => 
     qevEncrypt({ variables: { endings: [], retired: 1 } }),
   )
   await archive.loadSharedProfile()
-  await archive.resetShared()
+  await Promise.all([archive.resetShared(), archive.flushSharedProfile()])
   expect(stored()).toEqual({ version: 1, variables: {}, modifiedTime: Date.now() })
   vi.spyOn(fileSystem, 'writeFileAtomic').mockRejectedValue(new Error('disk full'))
   await expect(archive.resetShared()).rejects.toThrow('跨存档数据已删除')
@@ -144,13 +144,13 @@ test('a tab that was left open shows what another one has unlocked since, and ad
   newer.engine.destroy()
 
   document.dispatchEvent(new Event('visibilitychange'))
-  await vi.advanceTimersByTimeAsync(0)
+  await older.archive.flushSharedProfile()
   expect(older.variables.getValue('endings')).toEqual(['port'])
+  const stored = () => device.datastore.getAll(SHARED_PROFILE_TABLE)
+  expect(await stored()).toMatchObject([{ variables: { endings: ['port'] } }])
   older.variables.setValue('endings', ['port', 'hill'])
   await older.archive.flushSharedProfile()
-  expect(await device.datastore.getAll(SHARED_PROFILE_TABLE)).toMatchObject([
-    { variables: { endings: ['port', 'hill'] } },
-  ])
+  expect(await stored()).toMatchObject([{ variables: { endings: ['port', 'hill'] } }])
 })
 
 test('a change just before the page closes is written at once, and an older write does not follow it', async () => {

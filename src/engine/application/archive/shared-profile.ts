@@ -12,13 +12,18 @@ const SHARED_FLUSH_DEBOUNCE_MS = 500
 /** Longest delay after the first change of a burst. */
 const SHARED_FLUSH_MAX_WAIT_MS = 10_000
 
+/** This page's values at one moment, and what they have come from. */
+interface Capture {
+  own: Promise<VariableRecord>
+  before: VariableRecord
+}
+
 /** One request to write. */
 interface WriteRequest {
   /** The values of that moment. Absent before the stored ones have been read, which come first. */
-  captured: Promise<VariableRecord> | undefined
+  captured: Capture | undefined
   modifiedTime: number
-  /** The latest write of a closing page by then. */
-  closingWrite: Promise<void> | undefined
+  overruledBy: Promise<void> | undefined
 }
 
 /**
@@ -37,7 +42,8 @@ export class SharedProfile {
   /** The stored values as far as this page knows them. */
   private lastStored: VariableRecord | undefined
   private queue: Promise<unknown> = Promise.resolve()
-  private closingWrite: Promise<void> | undefined
+  /** The latest write of a closing page, or the latest reset. What was asked for earlier must not be written after it. */
+  private overruling: Promise<void> | undefined
   private debounceTimer: ReturnType<typeof setTimeout> | undefined
   private maxWaitTimer: ReturnType<typeof setTimeout> | undefined
   private readonly unsubscribe: () => void
@@ -69,10 +75,11 @@ export class SharedProfile {
     this.hasHeldWrite = this.state === 'waiting'
     if (this.hasHeldWrite) return false
 
-    const captured = this.state === 'read' ? this.variables.onSaveShared() : undefined
-    const request = { captured, modifiedTime: Date.now(), closingWrite: this.closingWrite }
+    const captured = this.state === 'read' ? this.capture() : undefined
+    const request = { captured, modifiedTime: Date.now(), overruledBy: this.overruling }
+    const writing = isClosing ? this.writeAtOnce(request) : this.enqueue(() => this.write(request))
     try {
-      await Promise.all([captured, isClosing ? this.writeAtOnce(request) : this.enqueue(() => this.write(request))])
+      await Promise.all([captured?.own, writing])
       return !this.isDestroyed
     } catch (error) {
       if (this.isDestroyed) return false
@@ -90,6 +97,7 @@ export class SharedProfile {
       this.damaged = undefined
       this.synced = {}
       this.lastStored = undefined
+      this.overruling = Promise.resolve()
       this.variables.clearPersistenceScope('shared')
     })
     if (!(await this.flush())) throw new Error('跨存档数据已删除，但无法写入新的空快照')
@@ -135,11 +143,11 @@ export class SharedProfile {
       const stored = await this.readAgain()
       await this.damaged?.copyAside()
       this.damaged = undefined
-      const own = await (request.captured ?? this.variables.onSaveShared())
+      const captured = request.captured ?? this.capture()
+      const own = await captured.own
       if (this.isDestroyed) return
-      // The page stayed after all. What it wrote then is newer than what this request holds.
-      if (request.closingWrite !== this.closingWrite) return this.closingWrite
-      const variables = this.withOwnChanges(own, stored)
+      if (request.overruledBy !== this.overruling) return this.overruling
+      const variables = stored ? mergeVariables({ before: captured.before, own, stored }) : own
       if (stored) this.takeIn(stored)
       await this.save(own, variables, request)
     })
@@ -150,10 +158,17 @@ export class SharedProfile {
    * be stored. The play time alone is not worth the risk that another tab has stored more by now.
    */
   private async writeAtOnce(request: WriteRequest): Promise<void> {
-    const own = await request.captured
-    if (!own || this.damaged || !this.hasChanged(own)) return this.enqueue(() => this.write(request))
-    this.closingWrite = this.save(own, this.withOwnChanges(own, this.lastStored), request)
-    return this.closingWrite
+    const { captured } = request
+    const own = await captured?.own
+    if (!captured || !own || this.damaged || !this.hasChanged(own)) return this.enqueue(() => this.write(request))
+    const { lastStored: stored } = this
+    const variables = stored ? mergeVariables({ before: captured.before, own, stored }) : own
+    this.overruling = this.save(own, variables, request)
+    return this.overruling
+  }
+
+  private capture(): Capture {
+    return { own: this.variables.onSaveShared(), before: this.synced }
   }
 
   private async save(own: VariableRecord, variables: VariableRecord, { modifiedTime }: WriteRequest): Promise<void> {
@@ -170,14 +185,13 @@ export class SharedProfile {
     )
   }
 
-  private withOwnChanges(own: VariableRecord, stored: VariableRecord | undefined): VariableRecord {
-    return stored ? mergeVariables({ before: this.synced, own, stored }) : own
-  }
-
   /** Gives this page what other tabs have stored since it last looked. */
   private takeIn(stored: VariableRecord): void {
-    if (!deepEqual(stored, this.lastStored)) this.variables.mergeShared((own) => this.withOwnChanges(own, stored))
-    this.synced = { ...this.synced, ...stored }
+    const { synced: before } = this
+    if (!deepEqual(stored, this.lastStored)) {
+      this.variables.mergeShared((own) => mergeVariables({ before, own, stored }))
+    }
+    this.synced = { ...before, ...stored }
     this.lastStored = stored
   }
 
