@@ -119,12 +119,23 @@ export function addFragment(lists: UnlockLists, unlock: FragmentUnlock, scope: U
   })
 }
 
-/** Without a chapter id, the fragment goes whatever its chapter. */
+export function hasFragment(lists: UnlockLists, params: StoredRecord): boolean {
+  const isMeant = isMeantBy(params)
+  return lists.shared.some(isMeant) || lists.slot.some(isMeant)
+}
+
 export function removeFragment(lists: UnlockLists, params: StoredRecord): UnlockLists {
+  if (!optionalTrimmedText(params.fragment)) return lists
+  const isMeant = isMeantBy(params)
+  return inBothLists(lists, (list) => keepEntries(list, (entry) => isValidFragmentEntry(entry) && !isMeant(entry)))
+}
+
+/** Without a chapter id, a call means the fragment whatever its chapter. */
+function isMeantBy(params: StoredRecord): (entry: unknown) => boolean {
   const fragmentId = optionalTrimmedText(params.fragment)
   const chapterId = optionalTrimmedText(params.chapterId)
-  if (!fragmentId) return lists
-  const isRemoved = (entry: StoredRecord) =>
-    entry.fragmentId === fragmentId && (!chapterId || entry.chapterId === chapterId)
-  return inBothLists(lists, (list) => keepEntries(list, (entry) => isValidFragmentEntry(entry) && !isRemoved(entry)))
+  return (entry) =>
+    isValidFragmentEntry(entry) &&
+    entry.fragmentId === fragmentId &&
+    (chapterId === undefined || entry.chapterId === chapterId)
 }

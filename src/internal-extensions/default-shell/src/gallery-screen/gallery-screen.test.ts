@@ -386,7 +386,7 @@ test('a fragment is recorded under its id when the chapters cannot be read', asy
 })
 
 test('loading a save unlocks what its story unlocks by now, and takes nothing back that was earned since', async () => {
-  const { call, lists, play, save, engine, waitsAt } = await setUp()
+  const { call, lists, getChapter, play, save, engine, waitsAt } = await setUp()
   const calls: Call[] = [
     ['add-music-to-gallery', { audio: 'a.ogg' }],
     ['add-music-to-gallery', { audio: 'b.ogg' }],
@@ -409,10 +409,12 @@ test('loading a save unlocks what its story unlocks by now, and takes nothing ba
   await call(...sceneCall('gate'))
   await call(...sceneCall('pier', { album: 'sea' }))
   const earned = lists()
-  for (const _ of [1, 2]) {
+  for (const lookUps of [CHAPTERS.length, 0]) {
+    getChapter.mockClear()
     await engine.reloadFromArchive(archive)
     expect(await waitsAt()).toBe('saved')
     expect(lists()).toEqual({ ...earned, ...atSave })
+    expect(getChapter).toHaveBeenCalledTimes(lookUps)
   }
 })
 

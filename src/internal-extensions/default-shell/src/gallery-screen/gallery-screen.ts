@@ -9,7 +9,7 @@ import {
 } from '@qev-studio/sdk'
 import { manifest } from '../manifest'
 import { addImages, addScene, removeAlbum, removeScene } from './cg-records'
-import { addFragment, describeFragment, removeFragment } from './fragment-records'
+import { addFragment, describeFragment, hasFragment, removeFragment } from './fragment-records'
 import { GALLERY_SCREEN_ID, GalleryScreenView } from './gallery-screen-view'
 import { keepListsClean } from './list-upkeep'
 import { addMusic, removeMusic } from './music-records'
@@ -197,8 +197,12 @@ export class GalleryScreen extends Extension.withSave(SAVED) {
       description: { type: 'string', label: '片段说明（选填）', multiline: true },
       cover: { type: 'asset', label: '封面图（选填）', assetType: 'image' },
     },
-    async run({ flow: { signal }, story }, params) {
-      const unlock = await describeFragment(story, params, this.listsOf('fragment'))
+    async run({ flow, story }, params) {
+      const { signal } = flow
+      const lists = this.listsOf('fragment')
+      // To look a title up takes all chapters, which would hold every load up.
+      if (flow.isRestoring && hasFragment(lists, params)) return
+      const unlock = await describeFragment(story, params, lists)
       // A save that was loaded meanwhile has brought lists of its own.
       if (!unlock || signal.aborted) return
       this.add('fragment', (lists, scope) => addFragment(lists, unlock, scope))
