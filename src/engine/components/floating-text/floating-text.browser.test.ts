@@ -27,7 +27,7 @@ async function setUp() {
   const view = await mountTestGameView({
     parts: {
       floatingTexts: (engine) => new FloatingTexts(engine),
-      HistorySystem: () => fake({ addHistoryData: (entry) => void history.push(entry) }),
+      HistorySystem: () => fake({ addHistoryDataBatch: (entries) => void history.push(...entries) }),
       ContentReadSystem: () =>
         fake({ isContentReadBefore: (id) => read.includes(id), setContentRead: (id) => void read.push(id) }),
     },
