@@ -3,6 +3,7 @@ import { act, call, choice, count, createStoryGame, ifEquals, line, schedule } f
 import { DEBUG_DECISION_PROVIDER_KEY, QEVEngineSubSystem } from '@engine/types/engine'
 import { DECISION_WAIT, type OPNode } from '@engine/types/operation'
 import { expect, test } from 'vitest'
+import { OPIf } from '../../operations/control/if'
 import { OPEndChapter } from '../../operations/flow/end-chapter'
 
 const storyOf = (...nodes: OPNode[]) => ({ game: createStoryGame(), nodes })
@@ -38,6 +39,16 @@ test.each([
   if (!hasVisits) delete save.internalSystemDatas.scriptingSystem?.decisionVisits
   await story.game.engine.reloadFromArchive(save)
   expect(await story.game.waitsAt()).toBe('saved')
+})
+
+test('a condition keeps its arm in a load, though a later one of the same id asks an extension', async () => {
+  function create() {
+    const arms = (name: string) => ({ trueStatment: [line(`${name} yes`)], falseStatment: [line(`${name} no`)] })
+    const stored = new OPIf({ id: 'twin', condition: () => true, ...arms('first') })
+    const asking = { condition: () => false, conditionRequiresLiveEvaluation: true }
+    return storyOf(stored, new OPIf({ id: 'twin', ...asking, ...arms('second') }), line('end'))
+  }
+  await expectEverySaveToResume(create, (game) => game.historyTexts())
 })
 
 test('a choice met twice is replayed with the answer of each visit, and the history lists both', async () => {
