@@ -1,6 +1,7 @@
 import { sleep } from '@engine/base/signals'
 import { createTween } from '@engine/base/tweens'
 import { fakeSprite } from '@engine/testing/fakes/fake-sprite'
+import { muteConsole } from '@engine/testing/probes/console'
 import { createTestStage, pixelAt } from '@engine/testing/rigs/test-stage'
 import type { RenderLayerApi } from '@engine/types/render'
 import type { StageSprite } from '@engine/types/sprite'
@@ -83,6 +84,29 @@ test('a lost context comes back with its picture, and only stable waits outlast 
   ticker.step()
   expect(canvasPixel(scene, 10, 10)).toEqual(RED)
   expect(await stable).toBe('committed')
+})
+
+test.each([
+  ['knows', undefined],
+  ['does not know yet', false],
+])('a layer that was first drawn on a context that %s its loss has its picture once it is back', async (_, answer) => {
+  for (const method of ['warn', 'error'] as const) muteConsole(method)
+  const { scene, ticker } = createTestStage()
+  addBox(scene)
+  const canvas = scene.view()
+  const control = canvas?.getContext('webgl2')?.getExtension('WEBGL_lose_context')
+  control?.loseContext()
+  const inquiry = vi.spyOn(WebGL2RenderingContext.prototype, 'isContextLost')
+  if (answer !== undefined) inquiry.mockReturnValue(answer)
+  ticker.step()
+  inquiry.mockRestore()
+
+  await nextEvent(canvas, 'webglcontextlost')
+  await sleep(0)
+  control?.restoreContext()
+  await nextEvent(canvas, 'webglcontextrestored')
+  ticker.step()
+  expect(canvasPixel(scene, 10, 10)).toEqual(RED)
 })
 
 test('a context that is lost while its layer is being made draws once it is back', async () => {

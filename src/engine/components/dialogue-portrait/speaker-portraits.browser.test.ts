@@ -56,6 +56,16 @@ test('a portrait is drawn with its crop before it shows, and repeating it costs 
   expect(portraits.snapshot).toEqual({ portrait: null, preparedSurface: null })
 })
 
+test('a picture that a reset of the graphics card has emptied is given up, and drawn anew for the next line', async () => {
+  const { portraits, show } = setUp()
+  await show(picture('blue'))
+  const emptied = portraits.snapshot.preparedSurface
+  emptied?.source.dispatchEvent(new Event('contextlost'))
+  expect(portraits.snapshot).toMatchObject({ portrait: { expression: 'blue' }, preparedSurface: null })
+  expect((await show(picture('blue'))).surface).not.toBe(emptied)
+  expect(portraits.snapshot.preparedSurface).not.toBeNull()
+})
+
 test.each(['blue', 'green'])('only the newest preparation commits, when the one before was %s', async (color) => {
   const { portraits, changes } = setUp()
   const prepared = await Promise.all([portraits.prepare(picture(color)), portraits.prepare(picture('green'))])

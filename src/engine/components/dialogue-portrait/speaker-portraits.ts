@@ -74,7 +74,9 @@ export class SpeakerPortraits {
     if (prepared.generation !== this.generation) return { ...prepared, image }
     this.cancelPending()
     if (!image || signal?.aborted) return { ...prepared, image }
-    return { ...prepared, image, surface: createSpeakerPortraitSurface(image, portrait, url), decoded: true }
+    const surface = createSpeakerPortraitSurface(image, portrait, url)
+    surface?.source.addEventListener('contextlost', () => this.dropSurface(surface), { once: true })
+    return { ...prepared, image, surface, decoded: true }
   }
 
   /** A portrait that failed to load is applied too: the view tries its address once more. */
@@ -164,6 +166,13 @@ export class SpeakerPortraits {
     this.releaseTimer = setTimeout(() => {
       kept.image = null
     }, SPEAKER_PORTRAIT_DECODE_RETAIN_MS)
+  }
+
+  /** A reset of the graphics card has emptied it. The view then shows the image by its address. */
+  private dropSurface(surface: SpeakerPortraitSurface): void {
+    if (this.kept?.surface !== surface) return
+    this.keep(null)
+    this.apply(this.snapshot.portrait)
   }
 
   private invalidate(): void {
