@@ -184,6 +184,15 @@ describe('playing, skipping and loading agree', () => {
       ],
     ],
     [
+      'a clip binds a character under a pan while it glides',
+      [
+        PAN,
+        show('ann', UNBOUND),
+        update('ann', { position: 'left', ...GLIDE }),
+        clip(track(character('ann', { assetPath: 'ann-calm.png' }), 'width', { 100: 300 })),
+      ],
+    ],
+    [
       'a character changes while the real camera glides back to rest',
       [REAL, show('ann', { expression: 'smile' }), say('cat'), block('portraitStyleRule'), say('ann')],
     ],

@@ -59,6 +59,21 @@ describe.each([true, false])('camera-bound: %s', (cameraBound) => {
   })
 })
 
+test('a glide goes on to the same place on screen when a show binds the character under a pan', async () => {
+  const { characters, director, picture, pass } = await createMovingCharacterStage()
+  const ann = { id: 'ann', uri: 'calm.png', animated: false }
+  await characters.showCharacter({ ...ann, position: '(200,0)' })
+  await director.applyCamera({ offsetX: 100, zoom: 1.5 })
+  await characters.showCharacter({ ...ann, position: '(1000,0)', placementTransition: GLIDE })
+  await pass(160)
+  await characters.showCharacter({ ...ann, cameraBound: true })
+  expect(picture().ann?.x).toBe(600)
+  await pass(80)
+  expect(picture().ann?.x).toBe(800)
+  await pass(160)
+  expect(picture().ann?.x).toBe(1000)
+})
+
 test('a character that is bound under a turned focus camera glides into its view', async () => {
   const { characters, director, picture, pass } = await createMovingCharacterStage()
   const ann = { id: 'ann', uri: 'calm.png', position: '(600,0)', animated: false }

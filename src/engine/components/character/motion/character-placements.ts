@@ -19,6 +19,7 @@ export interface CharacterPlacement {
 interface Glide {
   animation: FrameAnimation
   position: string
+  from: CharacterBase
   to: CharacterBase
   /** Those that no pose or animation has taken over. */
   axes: Set<'baseX' | 'baseY'>
@@ -37,14 +38,19 @@ export class CharacterPlacements {
   async play(sprite: StageSprite, { from, to, durationMs, easing, position }: CharacterPlacement): Promise<void> {
     const { id } = sprite
     this.stop(id)
-    const axes: Glide['axes'] = new Set(['baseX', 'baseY'])
     const write = (progress: number, isLast: boolean) => {
+      const { from, to, axes } = glide
       const place: Partial<CharacterBase> = {}
       for (const axis of axes) place[axis] = isLast ? to[axis] : lerp(from[axis], to[axis], progress)
       writeCharacterPlace(this.stage, sprite, place)
     }
     const animation = this.stage.animateSprite(sprite, { durationMs, easing, write })
-    this.glides.set(id, { animation, position, to, axes, isAnimated: false, finish: () => write(1, true) })
+    const glide: Glide = {
+      ...{ animation, position, from, to, finish: () => write(1, true) },
+      axes: new Set(['baseX', 'baseY']),
+      isAnimated: false,
+    }
+    this.glides.set(id, glide)
     await animation.finished
     if (this.glides.get(id)?.animation === animation) this.glides.delete(id)
   }
@@ -64,6 +70,15 @@ export class CharacterPlacements {
   /** The answer puts the character at the target of its present glide, even after that was stopped. */
   getFinish(id: string): (() => void) | undefined {
     return this.glides.get(id)?.finish
+  }
+
+  /** For a character that a camera binds on the way, whose base differs that much from where it was shown. */
+  shift(id: string, x: number, y: number): void {
+    const glide = this.glides.get(id)
+    if (!glide) return
+    const shifted = (base: CharacterBase) => ({ ...base, baseX: base.baseX + x, baseY: base.baseY + y })
+    glide.from = shifted(glide.from)
+    glide.to = shifted(glide.to)
   }
 
   /** An animated character is no longer on its way to the glide's position: it has been there, and has left. */

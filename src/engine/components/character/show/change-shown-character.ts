@@ -38,6 +38,7 @@ export async function changeShownCharacter(
   const crossfade = appearance && !data.replayEntryMotion ? data.expressionTransition : undefined
   const placement = withExpressionCrossfade(stage, sprite, crossfade, () => {
     const context = resolveCameraContext(stage, id, data)
+    const { x, y } = sprite
     if (context.entry && !context.cameraBound) {
       // It keeps its place in the drawing order for good, which must not depend on how far a change of focus has come.
       parts.focus.atTargets(() => {
@@ -51,6 +52,8 @@ export async function changeShownCharacter(
     const placement = plan && returnToStart(stage, sprite, plan, context)
     if (!plan) stageAtLayout(stage, request, sprite, context)
     syncStageCharacter(stage, sprite, data)
+    const bound = context.entry ? undefined : getRegisteredCharacterBase(stage, id)
+    if (bound) parts.placements.shift(id, bound.baseX - x, bound.baseY - y)
     return placement
   })
   if (!options.preserveExistingVisibility && !sprite.visible) sprite.visible = true
