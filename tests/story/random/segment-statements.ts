@@ -3,7 +3,7 @@ import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
 import { CAMERA_STATEMENTS } from './camera-statements'
 import { COVER_STATEMENTS } from './cover-statements'
 import { EFFECT_STATEMENTS } from './effect-statements'
-import { STAGE_STATEMENTS } from './stage-statements'
+import { SCENES, STAGE_STATEMENTS, TRANSITIONS } from './stage-statements'
 import type { Statement, Writer } from './writer'
 
 /** As the story writes them, without a time of their own. */
@@ -48,6 +48,28 @@ const MEMBERS: ((writer: Writer, timing: BlockProps) => ReturnType<Statement['wr
   ({ dice, block }, timing) => [
     block('callExtensionFunction', { target: dice.pick(['town/earn', 'town/note']), ...timing }),
   ],
+  ({ dice, block }, timing) => [
+    block('scene', {
+      sceneId: dice.pick(['room', 'street']),
+      transitionMode: dice.pick(TRANSITIONS),
+      transitionDuration: '400',
+      resetCamera: dice.oneIn(2),
+      ...timing,
+    }),
+  ],
+  ({ dice, block }, timing) => [
+    block('animateSprite', {
+      targetType: 'sceneLayer',
+      sceneId: 'room',
+      targetId: dice.pick(SCENES.room),
+      x: '30%',
+      duration: '200',
+      ...timing,
+    }),
+  ],
+  ({ dice, line }, timing) => [
+    line('floatingText', { recordHistory: 'true', duration: dice.pick(['100', '900']), ...timing }),
+  ],
   ({ block }, timing) => [block('closeDialogue', timing)],
   ({ dice, line }, timing) => dice.some(1, 3, (index) => line('storyParagraph', index === 0 ? timing : {})),
 ]
@@ -66,7 +88,7 @@ export const SEGMENT_STATEMENTS: Statement[] = [
     write(writer) {
       const { dice, block, line } = writer
       const isCrowded = dice.oneIn(2)
-      const members = dice.some(1, 6, () => {
+      const members = dice.some(1, isCrowded ? 9 : 6, () => {
         if (dice.oneIn(3)) {
           const blocks = dice.pick(UNTIMED).write(writer)
           if (!isCrowded) return blocks

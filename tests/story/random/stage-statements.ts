@@ -12,7 +12,7 @@ import type { Statement } from './writer'
 export const CAST = ['ann', 'bob', 'cat']
 const FACES = ['calm', 'smile']
 const MOTIONS = [undefined, undefined, 'none', 'classic', 'fade', 'slide', 'rise', 'zoom']
-const TRANSITIONS = ['cut', 'cover', 'fade-to-black', 'fade-to-white', 'iris']
+export const TRANSITIONS = ['cut', 'cover', 'fade-to-black', 'fade-to-white', 'iris']
 
 /** The night has lost one of its pictures, the void all. */
 export const SCENES = {
