@@ -318,6 +318,17 @@ describe('playing, skipping and loading agree', () => {
       ],
     ],
     [
+      'the camera is reset in a performance just after it has turned to the next speaker',
+      [
+        FOCUS,
+        block('performanceStart'),
+        say('bob', { position: 'right', segmentHold: 400 }),
+        say('ann', { position: 'left' }),
+        block('resetCamera', { resetMode: 'animated', duration: '200', ...AT_ONCE }),
+        block('performanceEnd'),
+      ],
+    ],
+    [
       'a clip lets the camera see the characters in depth for a while',
       [
         block('camera', { offsetX: '10', targets: 'scene' }),

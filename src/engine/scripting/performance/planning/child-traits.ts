@@ -10,7 +10,7 @@ export interface PerformanceChildTraits {
   /** Brought on stage or taken off it. */
   entranceCharacters?: string[]
   touchedCharacters?: string[]
-  /** Acts on whoever is on stage when it begins. */
+  /** Acts on whoever is on stage when it begins, and takes the camera from the speaker whom it is following. */
   touchesAllCharacters?: boolean
   /** Who must not be on stage anew before this child has run, when it ends a cue. */
   wrapUpCharacters?: string[]
@@ -45,7 +45,10 @@ export function classifyPerformanceChild(node: OPNode | undefined): PerformanceC
       return { touchedCharacters: ids(...readList(data.characterIds)) }
     case OPType.OP_Camera:
     case OPType.OP_ShakeCamera:
+    case OPType.OP_ResetCamera:
       return { touchesAllCharacters: true }
+    case OPType.OP_ChangeScene:
+      return data.reset_camera ? { touchesAllCharacters: true } : NO_TRAITS
     default:
       return NO_TRAITS
   }
