@@ -13,6 +13,8 @@ export class QEVHistorySystem extends QEVEngineSystem implements HistorySystemAp
   private places: { index: number }[] = []
   private historyChoices = emptyRecord<number>()
   private historyIfStatmentData = emptyRecord<boolean>()
+  /** Not saved. */
+  private passingIfResults = emptyRecord<boolean>()
   private historyInputBoxData = emptyRecord<string>()
   private batchDepth = 0
   private hasHeldChange = false
@@ -74,6 +76,10 @@ export class QEVHistorySystem extends QEVEngineSystem implements HistorySystemAp
     this.historyIfStatmentData[conditionId] = result
   }
 
+  recordPassingIfResult(conditionId: string, result: boolean): void {
+    this.passingIfResults[conditionId] = result
+  }
+
   recordInputBoxData(inputId: string, text: string): void {
     this.historyInputBoxData[inputId] = text
   }
@@ -84,6 +90,7 @@ export class QEVHistorySystem extends QEVEngineSystem implements HistorySystemAp
 
   setHistoryIfStatmentDatas(results?: Record<string, boolean> | null): void {
     this.historyIfStatmentData = Object.assign(emptyRecord<boolean>(), results)
+    this.passingIfResults = emptyRecord()
   }
 
   setHistoryInputBoxDatas(inputs?: Record<string, string> | null): void {
@@ -96,6 +103,10 @@ export class QEVHistorySystem extends QEVEngineSystem implements HistorySystemAp
 
   getHistoryIfStatmentDatas(): Record<string, boolean> {
     return this.historyIfStatmentData
+  }
+
+  getAllIfResults(): Record<string, boolean> {
+    return { ...this.passingIfResults, ...this.historyIfStatmentData }
   }
 
   getHistoryInputBoxDatas(): Record<string, string> {

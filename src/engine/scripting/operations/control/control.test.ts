@@ -5,6 +5,7 @@ import type { BranchChoice, DecisionProvider } from '@engine/types/operation'
 import type { ChoiceViewProps, UIObject } from '@engine/types/ui'
 import { describe, expect, test, vi } from 'vitest'
 import { OPBranch } from './branch'
+import { OPIf } from './if'
 
 const option = (text: string, more: Partial<BranchChoice> = {}): BranchChoice => ({
   text,
@@ -165,6 +166,13 @@ describe('a condition', () => {
     expect(await node.runImmediatelyForArchivedFrame(engine, undefined)).toMatchObject({ ifConditionResult: true })
     expect(await node.run(engine)).toMatchObject({ ifConditionResult: expected })
     expect(history.getHistoryIfStatmentResult(node.data.id)).toBe(expected)
+  })
+
+  test('that asks an extension tells its latest answer, which no other condition reuses', async () => {
+    const { engine, history } = createStoryGame()
+    const asking = { id: 'c', condition: () => true, conditionRequiresLiveEvaluation: true }
+    await new OPIf({ ...asking, trueStatment: [line('yes')] }).run(engine)
+    expect([history.getAllIfResults(), history.getHistoryIfStatmentResult('c')]).toEqual([{ c: true }, undefined])
   })
 
   test('without an arm for its result lets the list go on', async () => {

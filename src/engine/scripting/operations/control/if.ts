@@ -48,10 +48,10 @@ export class OPIf extends OPNodeBase<OPIfData> implements IfNode {
     const result = await this.data.condition(engine, mode)
     // A slow extension method may answer after a load; the records are that save's by then.
     if (signal.aborted) return result
-    // A method is asked again at every pass. Its answer must not replace what another condition of this id has to keep.
-    if (!this.data.conditionRequiresLiveEvaluation) {
-      engine.getSubSystem(QEVEngineSubSystem.HistorySystem).recordIfStatmentResult(this.data.id, result)
-    }
+    const history = engine.getSubSystem(QEVEngineSubSystem.HistorySystem)
+    // A method's answer must not replace what another condition of this id has to keep.
+    if (this.data.conditionRequiresLiveEvaluation) history.recordPassingIfResult(this.data.id, result)
+    else history.recordIfStatmentResult(this.data.id, result)
     if (this.mayChange(engine)) scripting.recordDecision(this.data.id, result)
     return result
   }
