@@ -1,3 +1,4 @@
+import { createDeferred } from '@engine/base/deferred'
 import { fake } from '@engine/testing/fakes/fake'
 import { TestScreen } from '@engine/testing/fakes/test-screen'
 import { muteConsole } from '@engine/testing/probes/console'
@@ -28,10 +29,10 @@ function WithList() {
   return <button type="button">{isOpen ? 'list' : 'no list'}</button>
 }
 
-function LateButton({ whenFetched }: { whenFetched: Promise<void> }) {
-  const [isFetched, setFetched] = useState(false)
-  useEffect(() => void whenFetched.then(() => setFetched(true)), [whenFetched])
-  return isFetched && <button type="button">late</button>
+function LateButton({ whenLoaded, isDrawnBefore }: { whenLoaded: Promise<void>; isDrawnBefore: boolean }) {
+  const [isLoaded, setLoaded] = useState(false)
+  useEffect(() => void whenLoaded.then(() => setLoaded(true)), [whenLoaded])
+  return <div inert={!isLoaded}>{(isLoaded || isDrawnBefore) && <button type="button" id="late" />}</div>
 }
 
 const focused = () => document.activeElement?.id || document.activeElement?.textContent
@@ -98,15 +99,15 @@ test('each Escape closes one thing, and the keyboard goes back the way it came',
   }
 })
 
-test('a modal drawn before its buttons gives the first of them the keyboard', async () => {
+test.each([
+  ['drawn before its buttons', false],
+  ['whose page still loads', true],
+])('a modal %s gives the first of them the keyboard as soon as it can', async (_, isDrawnBefore) => {
   const { ui } = await mountTestGameView()
-  let showButton = () => {}
-  const whenFetched = new Promise<void>((resolve) => {
-    showButton = resolve
-  })
-  void ui.openModal(new TestScreen('modal', () => <LateButton whenFetched={whenFetched} />))
+  const { promise: whenLoaded, resolve: finishLoading } = createDeferred()
+  void ui.openModal(new TestScreen('modal', () => <LateButton {...{ whenLoaded, isDrawnBefore }} />))
   await expect.poll(() => document.activeElement?.getAttribute('data-game-ui-modal-id')).toBe('modal')
-  showButton()
+  finishLoading()
   await expectFocus('late')
 })
 

@@ -5,6 +5,12 @@ import { UI_CONTAINER_ID_ATTRIBUTE } from '@engine/types/ui'
 export const FOCUSABLE_SELECTOR =
   'a[href], button, input:not([type="hidden"]), select, textarea, summary, [tabindex], [contenteditable]:not([contenteditable="false"])'
 const UNREACHABLE_SELECTOR = ':disabled, [tabindex^="-"], [inert], [inert] *, [hidden], [hidden] *'
+/** What can make a control focusable: its coming, and the end of whatever `UNREACHABLE_SELECTOR` names. */
+const REACHABILITY_CHANGES: MutationObserverInit = {
+  subtree: true,
+  childList: true,
+  attributeFilter: ['disabled', 'tabindex', 'inert', 'hidden'],
+}
 const NORMAL_CONTAINER_SELECTOR = `[${UI_CONTAINER_ID_ATTRIBUTE}]`
 
 export function gameViewAround(element: Element): HTMLElement | null {
@@ -33,8 +39,8 @@ export function moveFocusInto(viewport: HTMLElement): void {
 }
 
 /**
- * A screen may be drawn before its controls, whose code is fetched. The modal itself then has the keyboard, and hands it
- * to the first control that comes. Returns the way to stop waiting for one.
+ * A screen may be drawn before its controls, whose code is fetched, and is inert while its pictures load. The modal
+ * itself then has the keyboard, and hands it to the first control that can be used. Returns the way to stop waiting.
  */
 export function moveFocusToFirstControl(viewport: HTMLElement): () => void {
   moveFocusInto(viewport)
@@ -43,7 +49,7 @@ export function moveFocusToFirstControl(viewport: HTMLElement): () => void {
     if (control) focusEngineElement(control, viewport)
     if (document.activeElement !== viewport) observer.disconnect()
   })
-  if (document.activeElement === viewport) observer.observe(viewport, { childList: true, subtree: true })
+  if (document.activeElement === viewport) observer.observe(viewport, REACHABILITY_CHANGES)
   return () => observer.disconnect()
 }
 
