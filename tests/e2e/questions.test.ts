@@ -267,3 +267,30 @@ test('a click on the bare stage ends a wait for the player', async () => {
   }
   await expect.poll(clickAndAskPlace, SLOW).toBe(1)
 })
+
+test('a save page that is slow to come shows it, and the question behind it takes neither clicks nor keys', async () => {
+  const { page, focused, variable, faults } = await play([CHOICE])
+  let answer = () => {}
+  const isAnswered = new Promise<void>((resolve) => {
+    answer = resolve
+  })
+  await page.route('**/save-screen.json', async (route) => {
+    await isAnswered
+    await route.fallback()
+  })
+  await page.keyboard.press('Space')
+  await focused().toBe('north')
+  await page.locator('[data-visual-ui-toolbar-action="save"]').click()
+  await page.locator('.coming-screen-sign').waitFor()
+  const south = await page.getByText('south').boundingBox()
+  await page.mouse.click((south?.x ?? 0) + 5, (south?.y ?? 0) + 5)
+  for (const key of ['ArrowDown', 'Enter', 'Space']) await page.keyboard.press(key)
+
+  answer()
+  await page.locator('[data-visual-ui-assets="ready"] .vui-save-grid').waitFor()
+  await page.locator('.coming-screen-sign').waitFor({ state: 'hidden' })
+  await page.keyboard.press('Escape')
+  await focused().toBe('north')
+  expect(await variable('answer')).toBeUndefined()
+  expect(faults()).toEqual([])
+})

@@ -147,6 +147,11 @@ export interface UISystemApi extends SubSystem {
   /** Settles when the container closes. */
   openModal(ui: UIObject, options?: UIContainerOptions): Promise<void>
   openStageUI(ui: UIObject, options: StageUIOptions): Promise<void>
+  /**
+   * Takes the input for a modal screen that is still opening, and shows that it is coming if it is slow. `sortOrder` is
+   * the screen's. Returns the way to give the input up: to the screen, once that is open, or else back.
+   */
+  expectModal(sortOrder?: number): () => void
   close(ui: UIObject, destroy?: boolean): Promise<void>
   closeUI(id: string, destroy?: boolean): void
   closeAllContainers(): void

@@ -2,6 +2,7 @@ import { useStore } from '@engine/base/reactive-store'
 import { SpecialIDPrefixes } from '@engine/types/kinds'
 import type { UIContainerControllerApi, UIContainerNode, UILayer } from '@engine/types/ui'
 import { useEffect } from 'react'
+import { ComingScreenSign } from './coming-screen'
 import { selectNodes } from './container-order'
 import { ModalUIContainer, NormalUIContainer } from './container-views'
 
@@ -13,7 +14,10 @@ interface HostProps {
 export function TopmostGameUI({ controller }: HostProps) {
   const isDrawnHere = ({ modal, layer }: UIContainerNode) => (modal ? layer !== 'behind-scene' : layer === 'topmost')
   return (
-    <Containers controller={controller} className="game-ui-container" pick={(nodes) => nodes.filter(isDrawnHere)} />
+    <>
+      <Containers controller={controller} className="game-ui-container" pick={(nodes) => nodes.filter(isDrawnHere)} />
+      <ComingScreenSign />
+    </>
   )
 }
 

@@ -4,18 +4,20 @@ import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import { uuid } from '@engine/base/uuid'
 import { QEVEngineSubSystem } from '@engine/types/engine'
-import type {
-  ChoiceViewProps,
-  InputBoxContext,
-  StageUIOptions,
-  UIContainer,
-  UIContainerControllerApi,
-  UIContainerOptions,
-  UIObject,
-  UISystemApi,
+import {
+  type ChoiceViewProps,
+  type InputBoxContext,
+  type StageUIOptions,
+  UI_MODAL_ID_ATTRIBUTE,
+  type UIContainer,
+  type UIContainerControllerApi,
+  type UIContainerOptions,
+  type UIObject,
+  type UISystemApi,
 } from '@engine/types/ui'
 import { UIBuiltin_Choices } from '@engine/ui/built-in/dialogue-choice-ui'
 import { UIBultin_InputBox } from '@engine/ui/built-in/input-box-ui'
+import { ComingScreen } from './coming-screen'
 import { inStackingOrder } from './container-order'
 import { GameUINodesStore } from './ui-nodes-store'
 
@@ -36,6 +38,8 @@ export class QEVUISystem extends QEVEngineSystem implements UISystemApi {
   /** In opening order. */
   private readonly containers = new Map<string, UIContainer>()
   private readonly holdersOfInput = new Set<UIContainer>()
+  /** The newest screen that was still coming when it took the keyboard, and what had that before. */
+  private comingScreenFocus: { id: string; restoreFocusTo: HTMLElement | null } | undefined
   private readonly loadedUIs = new Map<string, { ui: UIObject; options: UIContainerOptions }>()
 
   readonly controller: UIContainerControllerApi = {
@@ -83,6 +87,14 @@ export class QEVUISystem extends QEVEngineSystem implements UISystemApi {
     if (!ui.setStageResolver) throw refusal(`UI ${ui.getID()} 缺少 setStageResolver`)
     ui.setStageResolver(options.stageResolver)
     await this.openModal(ui, options)
+  }
+
+  expectModal(sortOrder?: number): () => void {
+    const comingScreen = new ComingScreen()
+    void this.openModal(comingScreen, { sortOrder, archiveSnapshotExclude: true })
+    return () => {
+      if (comingScreen.isActive()) comingScreen.close()
+    }
   }
 
   async close(ui: UIObject, destroy = true): Promise<void> {
@@ -188,7 +200,8 @@ export class QEVUISystem extends QEVEngineSystem implements UISystemApi {
     ui.onInit?.()
     ui.emit('init')
     if (!this.isOpen(container)) return
-    const restoreFocusTo = modal ? focusedElement() : null
+    const restoreFocusTo = modal ? this.focusToRestore() : null
+    if (ui instanceof ComingScreen) this.comingScreenFocus = { id, restoreFocusTo }
     const openingId = uuid()
     this.store.showNode({ id, openingId, ui, ...rect, layer, modal, restoreFocusTo, sortOrder, archiveSnapshotExclude })
     announceShown(ui)
@@ -213,6 +226,13 @@ export class QEVUISystem extends QEVEngineSystem implements UISystemApi {
     container.closeResolver = null
     closeResolver?.()
     log.debug(() => `已关闭容器 ${id}`)
+  }
+
+  /** A screen that was awaited gives the keyboard back to where it was before the wait. */
+  private focusToRestore(): HTMLElement | null {
+    const focused = focusedElement()
+    const coming = this.comingScreenFocus
+    return coming && focused?.getAttribute(UI_MODAL_ID_ATTRIBUTE) === coming.id ? coming.restoreFocusTo : focused
   }
 
   private onUINodeChanged(id: string): void {

@@ -135,7 +135,7 @@ test('a modal holds its caller until it closes itself, and opens other documents
   const { host, ui, viewOf } = await setUp()
   const ended = vi.fn()
   const opening = host.open('ui:a', {}, {}, true).then(ended)
-  await expect.poll(() => ui.hasModalInScreen()).toBe(true)
+  await expect.poll(() => ui.getTopModalUI()?.id).toBe(visualUIContainerId('a'))
   const { services } = viewOf('a').data
   services.dispatch({ type: 'ui.open', target: 'b' })
   await expect.poll(() => ui.getTopModalUI()?.id).toBe(visualUIContainerId('b'))

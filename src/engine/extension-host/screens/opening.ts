@@ -7,8 +7,8 @@ import type { OpenRequest } from './host-options'
 
 const PREFIX = '[UIExtensionHost]'
 
-/** A screen whose file never comes must not keep the story from the player. */
-const LONGEST_INPUT_HOLD_MS = 5000
+/** A screen neither comes nor fails while a server keeps silent, and must not lock the player out of the game for good. */
+const LONGEST_INPUT_HOLD_MS = 60_000
 
 export const log = createLogger(PREFIX)
 
@@ -64,7 +64,7 @@ export class Openings {
 
 /**
  * Opens a screen. If it is modal, it takes the input from the request on: it may first have files to fetch and a picture
- * of the game to draw, and a press meanwhile would advance the story behind it.
+ * of the game to draw, and a press meanwhile would advance the story or answer a question behind it.
  */
 export async function openWithInputHeld(
   engine: QEVEngine,
@@ -72,15 +72,12 @@ export async function openWithInputHeld(
   open: (request: OpenRequest) => Promise<void>,
 ): Promise<void> {
   if (!request.modal) return open(request)
-  const input = engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
-  let isHeld = true
+  const giveUpInput = engine.getSubSystem(QEVEngineSubSystem.UISystem).expectModal(request.containerOptions.sortOrder)
+  const timer = setTimeout(giveUpInput, LONGEST_INPUT_HOLD_MS)
   const release = () => {
     clearTimeout(timer)
-    if (isHeld) input.popChannel()
-    isHeld = false
+    giveUpInput()
   }
-  const timer = setTimeout(release, LONGEST_INPUT_HOLD_MS)
-  input.pushChannel('modal')
   const onOpened = () => {
     release()
     request.onOpened?.()
