@@ -20,6 +20,7 @@ export type {
 } from '@engine/types/system-slots'
 export { INTERNAL_SYSTEM_SLOT, INTERNAL_SYSTEM_SLOTS } from '@engine/types/system-slots'
 export type { HistoryEntrySummary } from '@engine/types/visual-ui-runtime'
+export { showToast } from '@engine/ui/components/toast'
 export type * from './api/archive'
 export type * from './api/context'
 export type * from './api/database'

@@ -285,6 +285,43 @@ export const PLAYER_LABELS = fromTuples(['zh-TW', 'ja-JP', 'en-US', 'ar-SA', 'de
     'Nessun salvataggio rapido da caricare',
   ],
 
+  保存失败: [
+    '儲存失敗',
+    'セーブに失敗しました',
+    'Saving failed',
+    'فشل الحفظ',
+    'Speichern fehlgeschlagen',
+    'Échec de la sauvegarde',
+    'Salvataggio non riuscito',
+  ],
+  读取失败: [
+    '讀取失敗',
+    'ロードに失敗しました',
+    'Loading failed',
+    'فشل التحميل',
+    'Laden fehlgeschlagen',
+    'Échec du chargement',
+    'Caricamento non riuscito',
+  ],
+  删除失败: [
+    '刪除失敗',
+    '削除に失敗しました',
+    'Deleting failed',
+    'فشل الحذف',
+    'Löschen fehlgeschlagen',
+    'Échec de la suppression',
+    'Eliminazione non riuscita',
+  ],
+  '无法自动退出游戏，请自行关闭': [
+    '無法自動結束遊戲，請自行關閉',
+    'ゲームを自動で終了できません。ご自身で閉じてください',
+    'The game cannot close itself here. Please close it yourself',
+    'لا يمكن للعبة أن تغلق نفسها هنا. يرجى إغلاقها بنفسك',
+    'Das Spiel kann sich hier nicht selbst beenden. Bitte schließe es selbst',
+    'Le jeu ne peut pas se fermer seul ici. Veuillez le fermer vous-même',
+    'Il gioco non può chiudersi da solo qui. Chiudilo tu',
+  ],
+
   请填写后再继续: [
     '請填寫後再繼續',
     '入力してから進んでください',

@@ -10,6 +10,9 @@ import {
   clearArchiveWithConfirmation,
   type LoadSource,
   loadFromSlotWithConfirmation,
+  noticingFailure,
+  quickLoadWithNotice,
+  quickSaveWithNotice,
   saveToSlotWithConfirmation,
 } from './archive-operations'
 import { confirmVisualUIAction } from './confirmation'
@@ -40,6 +43,8 @@ export const RETURN_TO_TITLE_CONFIRMATION: VisualUIConfirmRequest = {
   description: '尚未保存的进度将会丢失。',
   confirmText: '返回标题',
 }
+
+const LOAD_FAILED = '读取失败'
 
 const WELL_FORMED_LOCALE = /^[a-z]{2,3}(?:-[A-Za-z0-9]{2,8})*$/
 
@@ -79,12 +84,12 @@ export async function runVisualUIAction(action: VisualUIAction, host: VisualUIHo
     case 'config.reset':
       return host.resetConfig()
     case 'archive.quickSave':
-      return host.archive.quickSave()
+      return quickSaveWithNotice(host)
     case 'archive.quickLoad':
-      await host.archive.quickLoad()
+      await quickLoadWithNotice(host)
       return
     case 'archive.clear':
-      return clearArchiveWithConfirmation(host)
+      return noticingFailure('删除失败', () => clearArchiveWithConfirmation(host))
     case 'archive.delete':
       return log.warn('archive.delete 仅能在已有存档模板内调用，动作已忽略')
     case 'archive.load':
@@ -113,7 +118,7 @@ async function continueLatestSave(host: VisualUIHost): Promise<void> {
   const latest = saves.reduce((best, save) =>
     finiteOr(save.modifiedTime, 0) > finiteOr(best.modifiedTime, 0) ? save : best,
   )
-  await host.archive.load(latest.id)
+  await noticingFailure(LOAD_FAILED, () => host.archive.load(latest.id))
 }
 
 function setLanguage(action: VisualUIAction, host: VisualUIHost): void {
@@ -162,8 +167,10 @@ function currentLoadSource(host: VisualUIHost): LoadSource {
 async function saveOrLoad(action: VisualUIAction, host: VisualUIHost): Promise<void> {
   const slot = readNumeric(action.slotId)
   if (slot === undefined || !Number.isInteger(slot)) return log.warn(`${String(action.type)} 缺有效 slotId,忽略`)
-  if (action.type === 'archive.load') return loadFromSlotWithConfirmation(host, slot, currentLoadSource(host))
-  return saveToSlotWithConfirmation(host, slot, action.confirmOverwrite !== false)
+  if (action.type === 'archive.load') {
+    return noticingFailure(LOAD_FAILED, () => loadFromSlotWithConfirmation(host, slot, currentLoadSource(host)))
+  }
+  return noticingFailure('保存失败', () => saveToSlotWithConfirmation(host, slot, action.confirmOverwrite !== false))
 }
 
 async function callExtension(action: VisualUIAction, host: VisualUIHost): Promise<void> {

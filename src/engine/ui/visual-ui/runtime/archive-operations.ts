@@ -1,5 +1,6 @@
 import { getOrCreate } from '@engine/base/maps'
 import type { VisualUIConfirmRequest, VisualUIHost } from '@engine/types/visual-ui-runtime'
+import { showToast } from '@engine/ui/components/toast'
 import { confirmVisualUIAction } from './confirmation'
 import { log } from './log'
 
@@ -58,4 +59,26 @@ export function loadFromSlotWithConfirmation(host: VisualUIHost, slot: number, s
   return joinOrStart(host, `load:${slot}`, async () => {
     if (source === 'title' || (await confirmVisualUIAction(host, LOAD_CONFIRMATION))) await host.archive.load(slot)
   })
+}
+
+/** For work that no screen shows. The failure also reaches the caller, who logs it. */
+export async function noticingFailure<Result>(notice: string, work: () => Promise<Result>): Promise<Result> {
+  try {
+    return await work()
+  } catch (error) {
+    showToast(notice, { type: 'error' })
+    throw error
+  }
+}
+
+export async function quickSaveWithNotice({ archive }: VisualUIHost): Promise<void> {
+  await noticingFailure('快速存档失败', () => archive.quickSave())
+  showToast('已快速存档', { type: 'success' })
+}
+
+/** Returns false when there is no quick save. */
+export async function quickLoadWithNotice({ archive }: VisualUIHost): Promise<boolean> {
+  const isFound = await noticingFailure('快速读档失败', () => archive.quickLoad())
+  if (!isFound) showToast('没有可读取的快速存档', { type: 'warn' })
+  return isFound
 }

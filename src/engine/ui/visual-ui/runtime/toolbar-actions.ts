@@ -1,5 +1,6 @@
 import { INTERNAL_SYSTEM_SLOT } from '@engine/types/system-slots'
 import type { VisualUIHost, VisualUIToolbarAction } from '@engine/types/visual-ui-runtime'
+import { quickLoadWithNotice, quickSaveWithNotice } from './archive-operations'
 import { log } from './log'
 
 /** Resolves with "empty" when a quick load finds no quick save. An action that opens a screen lasts until it closes. */
@@ -7,7 +8,7 @@ export async function runVisualUIToolbarAction(
   action: VisualUIToolbarAction,
   host: VisualUIHost,
 ): Promise<'done' | 'empty'> {
-  if (action === 'quickLoad') return (await host.archive.quickLoad()) ? 'done' : 'empty'
+  if (action === 'quickLoad') return (await quickLoadWithNotice(host)) ? 'done' : 'empty'
   await run(action, host)
   return 'done'
 }
@@ -26,7 +27,7 @@ function run(action: Exclude<VisualUIToolbarAction, 'quickLoad'>, host: VisualUI
     case 'load':
       return openModal(INTERNAL_SYSTEM_SLOT.Load, { mode: 'load', source: 'game' })
     case 'quickSave':
-      return host.archive.quickSave()
+      return quickSaveWithNotice(host)
     case 'history':
       return openModal(INTERNAL_SYSTEM_SLOT.History)
     case 'settings':

@@ -1,6 +1,5 @@
-import type { ArchiveAPI, EngineSDKContext } from '@qev-studio/sdk'
+import { type ArchiveAPI, type EngineSDKContext, showToast } from '@qev-studio/sdk'
 import { manifest } from '../manifest'
-import { showToast } from '../screen-chrome/toast'
 
 /** What differs between the keys and the toolbar's buttons. */
 export interface QuickSaveWording {

@@ -1,6 +1,5 @@
-import { type EngineSDKContext, INTERNAL_SYSTEM_SLOT, type MessageInvocation } from '@qev-studio/sdk'
+import { type EngineSDKContext, INTERNAL_SYSTEM_SLOT, type MessageInvocation, showToast } from '@qev-studio/sdk'
 import { useEffect, useRef, useState } from 'react'
-import { showToast } from '../screen-chrome/toast'
 import { twoDigits } from '../screen-chrome/two-digits'
 
 type Question = Omit<MessageInvocation, 'mode' | 'onResolve'>

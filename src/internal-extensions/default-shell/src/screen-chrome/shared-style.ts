@@ -12,7 +12,7 @@ function tokenRule(): string {
   return `.qev-shell,.qev-shell-scrollbar{${declarations.join(';')}}`
 }
 
-/** Adds the tokens, keyframes and toast rules to the page, once. A view brings its own sheet when it is drawn. */
+/** Adds the tokens, keyframes and common rules to the page, once. A view brings its own sheet when it is drawn. */
 export function injectSharedShellStyle(): void {
   if (typeof document === 'undefined' || document.getElementById(SHARED_STYLE_ID)) return
   const style = document.createElement('style')

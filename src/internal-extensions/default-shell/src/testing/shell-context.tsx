@@ -1,9 +1,9 @@
 import { fake } from '@engine/testing/fakes/fake'
 import { mount } from '@engine/testing/rigs/mount'
+import { TOAST_CONTAINER_ID } from '@engine/ui/components/toast'
 import type { EngineSDKContext, ExtensionView, SettingsAPI } from '@qev-studio/sdk'
 import { onTestFinished } from 'vitest'
 import { ExtensionContextProvider } from '../../../../sdk/screen-contexts'
-import { TOAST_CONTAINER_ID } from '../screen-chrome/toast'
 
 /** A context with these members, over settings that a project has stored. */
 export function fakeContext(
@@ -37,6 +37,3 @@ export function drawView(view: ExtensionView, context: EngineSDKContext) {
     },
   }
 }
-
-/** Each with its glyph. */
-export const shownToasts = () => [...document.querySelectorAll('.qev-toast')].map(({ textContent }) => textContent)

@@ -1,20 +1,15 @@
 // Short notices over the game. They are plain page elements, so showing one draws no view again.
-import { designTokens } from './design-tokens'
+import { GAME_VIEW_ID } from '@engine/types/engine'
+import { PAGE_CAPTURE_OVERLAY_ATTRIBUTE } from '@engine/types/host'
+import './toast.css'
 
 export const TOAST_CONTAINER_ID = 'qev-default-shell-toast-container'
-const GAME_VIEW_ID = 'game-view'
 const TOAST_DEFAULT_DURATION_MS = 2400
 const TOAST_FADE_MS = 220
 
 type ToastType = 'info' | 'success' | 'warn' | 'error'
 
 const TOAST_GLYPHS: Record<ToastType, string> = { info: '·', success: '✓', warn: '!', error: '×' }
-const TOAST_GLYPH_COLORS: Record<ToastType, string> = {
-  info: designTokens.textMuted,
-  success: designTokens.accent,
-  warn: designTokens.accent,
-  error: designTokens.danger,
-}
 
 export interface ToastOptions {
   type?: ToastType
@@ -50,17 +45,17 @@ function createToast(message: string, type: ToastType): HTMLElement {
   const glyph = document.createElement('span')
   glyph.className = 'qev-toast-glyph'
   glyph.setAttribute('aria-hidden', 'true')
-  glyph.style.color = TOAST_GLYPH_COLORS[type]
   glyph.textContent = TOAST_GLYPHS[type]
   const toast = document.createElement('div')
   toast.className = 'qev-toast'
+  toast.dataset.type = type
   toast.style.transitionDuration = `${TOAST_FADE_MS}ms`
   toast.append(glyph, message)
   return toast
 }
 
 /** The column exists only while it holds a toast. */
-export function ensureToastContainer(): HTMLElement | undefined {
+function ensureToastContainer(): HTMLElement | undefined {
   if (typeof document === 'undefined') return undefined
   const column = document.getElementById(TOAST_CONTAINER_ID) ?? createToastContainer()
   placeToastContainer(column)
@@ -70,8 +65,10 @@ export function ensureToastContainer(): HTMLElement | undefined {
 function createToastContainer(): HTMLElement {
   const column = document.createElement('div')
   column.id = TOAST_CONTAINER_ID
-  column.className = 'qev-shell qev-toasts'
+  column.className = 'qev-toasts'
   column.setAttribute('role', 'status')
+  // The notice of one save would otherwise stand across the picture of the next.
+  column.setAttribute(PAGE_CAPTURE_OVERLAY_ATTRIBUTE, '')
   document.body.append(column)
   return column
 }

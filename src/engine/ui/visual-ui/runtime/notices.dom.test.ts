@@ -1,0 +1,44 @@
+import { fake } from '@engine/testing/fakes/fake'
+import { createFakeVisualUIHost } from '@engine/testing/fakes/fake-visual-ui-host'
+import { shownToasts } from '@engine/testing/probes/toasts'
+import type { ArchiveSlotSummary, VisualUIHost } from '@engine/types/visual-ui-runtime'
+import { TOAST_CONTAINER_ID } from '@engine/ui/components/toast'
+import { beforeEach, expect, test } from 'vitest'
+import { runVisualUIAction } from './actions'
+import { runVisualUIToolbarAction } from './toolbar-actions'
+
+beforeEach(() => document.getElementById(TOAST_CONTAINER_ID)?.remove())
+
+const byToolbar = (action: 'quickSave' | 'quickLoad') => (host: VisualUIHost) => runVisualUIToolbarAction(action, host)
+const byButton = (type: string) => (host: VisualUIHost) =>
+  runVisualUIAction({ type, slotId: 3, confirmOverwrite: false }, host)
+
+test.each([
+  ['the toolbar', byToolbar('quickSave'), byToolbar('quickLoad')],
+  ['a button', byButton('archive.quickSave'), byButton('archive.quickLoad')],
+])('%s tells what became of a quick save and a quick load', async (_, save, load) => {
+  const host = createFakeVisualUIHost()
+  await save(host)
+  await load(host)
+  host.archive.quickLoad.mockResolvedValue(false)
+  await load(host)
+  host.archive.quickSave.mockRejectedValue(new Error('disk full'))
+  host.archive.quickLoad.mockRejectedValue(new Error('damaged'))
+  await expect(save(host)).rejects.toThrow('disk full')
+  await expect(load(host)).rejects.toThrow('damaged')
+  expect(shownToasts()).toEqual(['✓已快速存档', '!没有可读取的快速存档', '×快速存档失败', '×快速读档失败'])
+})
+
+test.each([
+  ['system.continue', '×读取失败'],
+  ['archive.load', '×读取失败'],
+  ['archive.save', '×保存失败'],
+  ['archive.clear', '×删除失败'],
+])('a refused "%s" says so', async (type, notice) => {
+  const host = createFakeVisualUIHost({ answer: true })
+  const { list, ...changes } = host.archive
+  list.mockResolvedValue([fake<ArchiveSlotSummary>({ id: 1 })])
+  for (const change of Object.values(changes)) change.mockRejectedValue(new Error('refused'))
+  await expect(byButton(type)(host)).rejects.toThrow('refused')
+  expect(shownToasts()).toEqual([notice])
+})
