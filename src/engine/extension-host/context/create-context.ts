@@ -20,6 +20,7 @@ import { createGameWindowAPI } from './game-window'
 import { createHistoryAPI } from './history'
 import { inertMember } from './inert-member'
 import { createInputAPI } from './input'
+import { closeGameWindow } from './leave-game'
 import { createEnginePerformanceRuntime } from './performance'
 import { createSceneAPI, type SceneProvider } from './scene'
 import { type SharedSDKContext, scopedDatabaseFactoryKey, scopedExtensionResourceFactoryKey } from './scope'
@@ -89,7 +90,7 @@ export function createEngineSDKContext(
     ui: createUIAPI(engine),
     visualUI: createVisualUIAPI(engine),
     game: {
-      exit: () => (options.onExit ? options.onExit() : window.close()),
+      exit: () => (options.onExit ? options.onExit() : closeGameWindow()),
       title: () => engine.getConfig().title || '',
       window: createGameWindowAPI(options.gameWindow),
     },

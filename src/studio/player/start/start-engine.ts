@@ -1,6 +1,7 @@
 import { requestAndroidAppExit } from '@engine/application/host/android-exit'
 import { createPlayerGameWindowController } from '@engine/application/host/game-window'
 import { createEngine } from '@engine/create-engine'
+import { askPlayerToClose, closeGameWindow } from '@engine/extension-host/context/leave-game'
 import { fetchDocumentRuntime } from '@engine/extension-host/screens/documents'
 import type { ArchiveRecord } from '@engine/types/archive'
 import { FRAGMENT_FINDER_KEY, FRAGMENT_PREPARER_KEY, PENDING_WRITES_KEY, type QEVEngine } from '@engine/types/engine'
@@ -129,10 +130,12 @@ async function startHosts(
     scheduleRuntime: needsSchedule ? createScheduleRuntime(engine, executor, preprocessingId) : undefined,
     createEngine,
     gameWindow: isDebug ? undefined : createPlayerGameWindowController(config),
-    onExit: isDebug
-      ? undefined
-      : () => void exitGame(engine, androidShell ? requestAndroidAppExit : () => window.close()),
+    onExit: isDebug ? undefined : () => void exitGame(engine, androidShell ? leaveAndroidApp : closeGameWindow),
     databaseFactory,
     extensionResourceFactory,
   })
+}
+
+function leaveAndroidApp(): void {
+  if (!requestAndroidAppExit()) askPlayerToClose()
 }

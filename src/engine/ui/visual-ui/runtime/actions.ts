@@ -34,6 +34,7 @@ export const EXIT_GAME_CONFIRMATION: VisualUIConfirmRequest = {
   message: '确定要退出游戏吗？',
   description: '尚未保存的进度将会丢失。',
   confirmText: '退出',
+  tone: 'danger',
 }
 
 export const RETURN_TO_TITLE_CONFIRMATION: VisualUIConfirmRequest = {
@@ -42,6 +43,7 @@ export const RETURN_TO_TITLE_CONFIRMATION: VisualUIConfirmRequest = {
   message: '确定要返回标题画面吗？',
   description: '尚未保存的进度将会丢失。',
   confirmText: '返回标题',
+  tone: 'danger',
 }
 
 const LOAD_FAILED = '读取失败'

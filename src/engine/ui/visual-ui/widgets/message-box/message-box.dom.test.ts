@@ -71,7 +71,8 @@ test('the texts and the tone of the caller lie over those of the element', () =>
 })
 
 test.each([
-  [{ tone: 'warning' }, '好'],
+  [{ tone: 'info' }, '好'],
+  [{ tone: 'warning' }, '取消'],
   [{ tone: 'danger' }, '取消'],
   [{ tone: 'danger', mode: 'alert' }, '好'],
 ])('with %o the focus starts on "%s"', async (invocation, label) => {

@@ -70,9 +70,10 @@ export function VisualUIMessageBox({ el, services, renderTemplateElement, clickH
     }),
   })
 
-  // A hasty Enter must not confirm what cannot be undone.
+  // A hasty Enter must not confirm what the box warns of.
+  const isWarning = box.tone === 'warning' || box.tone === 'danger'
   const cancel = findTemplateRole(elements, 'message-cancel')
-  const focusedRole = box.tone === 'danger' && cancel && !cancel.hidden ? 'message-cancel' : 'message-confirm'
+  const focusedRole = isWarning && cancel && !cancel.hidden ? 'message-cancel' : 'message-confirm'
   const focusRef = useInitialFocus<HTMLButtonElement>({ enabled: isRuntime, revision: focusedRole })
   const resolveMessageBox = useMessageResult(services, box.mode)
   useEscapeHandler(() => {
