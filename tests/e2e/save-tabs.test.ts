@@ -31,6 +31,7 @@ const SAVE_PAGE = {
 async function playUnderSavePage() {
   const { page, url, errors } = await openPlayer()
   await changeFile(page, 'ui/@qev.internal.default-shell/save-screen.json', JSON.stringify(SAVE_PAGE))
+  await changeFile(page, 'ui/manage-saves.json', JSON.stringify(SAVE_PAGE))
   await page.goto(url)
   await waitForLine(page, LINES.home)
   const open = (slot: string, payload = {}) =>
@@ -38,17 +39,24 @@ async function playUnderSavePage() {
   const openSlots = () =>
     page.evaluate(`${JSON.stringify([Save, Load])}.filter(slot => qev.getInternalSystemSlotHost().isOpened(slot))`)
   const element = (id: string) => page.locator(`[data-visual-ui-id="${id}"]`)
+  const systems = await systemsOf(page)
+  async function expectPictureOfGame(slot: number): Promise<void> {
+    await expect.poll(() => systems.evaluate(({ archive }, id) => archive.hasArchive(id), slot), SLOW).toBe(true)
+    const save = await systems.evaluate(({ archive }, id) => archive.getArchive(id), slot)
+    expect(await describePicture(page, save?.snapshotBase64Image ?? '')).toEqual(THE_STAGE)
+  }
   return {
     page,
     errors,
     open,
     element,
+    expectPictureOfGame,
     expectOpen: (...slots: string[]) => expect.poll(openSlots, SLOW).toEqual(slots),
   }
 }
 
 test('the tabs of a save page switch between saving and loading, and a later save shows the game', async () => {
-  const { page, errors, open, element, expectOpen } = await playUnderSavePage()
+  const { page, errors, open, element, expectOpen, expectPictureOfGame } = await playUnderSavePage()
   await open(Save, { mode: 'save' })
   await expectOpen(Save)
   await element('tab-save').click()
@@ -59,15 +67,26 @@ test('the tabs of a save page switch between saving and loading, and a later sav
   await expectOpen(Save)
 
   await element('save-grid').click({ position: { x: 50, y: 50 } })
-  const systems = await systemsOf(page)
-  await expect.poll(() => systems.evaluate(({ archive }) => archive.hasArchive(1)), SLOW).toBe(true)
-  const save = await systems.evaluate(({ archive }) => archive.getArchive(1))
-  expect(await describePicture(page, save?.snapshotBase64Image ?? '')).toEqual(THE_STAGE)
+  await expectPictureOfGame(1)
 
   await element('close').click()
   await expectOpen()
   await page.waitForTimeout(500)
   await expectOpen()
+  expect(errors).toEqual([])
+})
+
+test('saves made on a screen of the story, and on the save page over it, show the game', async () => {
+  const { page, errors, element, expectOpen, expectPictureOfGame } = await playUnderSavePage()
+  await page.evaluate(`void qev.getExtension('ui-extension-host').open('ui:manage-saves', { mode: 'save' }, {}, true)`)
+  await element('save-grid').click({ position: { x: 50, y: 50 } })
+  await expectPictureOfGame(1)
+  await element('tab-save').click()
+  await expectOpen(Save)
+  await element('save-grid')
+    .last()
+    .click({ position: { x: 350, y: 50 } })
+  await expectPictureOfGame(2)
   expect(errors).toEqual([])
 })
 

@@ -6,6 +6,7 @@ import { muteConsole } from '@engine/testing/probes/console'
 import { createScreenHost } from '@engine/testing/rigs/screen-host'
 import { element } from '@engine/testing/rigs/test-page'
 import { QEVEngineSubSystem } from '@engine/types/engine'
+import type { UIHostOpenOptions } from '@engine/types/extension'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { visualUIContainerId } from '@engine/ui/visual-ui/document/names'
 import { VisualUIView } from '@engine/ui/visual-ui/visual-ui-view'
@@ -186,6 +187,37 @@ test.each([
   const { host, archive, viewOf } = await setUp()
   await host.open('ui:a', props, {}, false, { prepareArchiveSnapshot: true, ...options })
   expect([archive.hasGameSnapshot(), viewOf('a').data.services.gridMode]).toEqual([isHeld, gridMode])
+  await host.close('ui:a')
+  expect(archive.hasGameSnapshot()).toBe(false)
+})
+
+const grid = (mode?: string) => element('saves', 'save-grid', { props: { mode } })
+const savingButton = element('save', 'button', { events: { onClick: { type: 'archive.quickSave' } } })
+
+test.each<[string, UnknownRecord, UnknownRecord, boolean, UIHostOpenOptions, boolean]>([
+  ['with a grid to save in', grid('save'), {}, true, {}, true],
+  ['opened for saving', grid(), { mode: 'save' }, true, {}, true],
+  ['with a button that saves', element('g', 'group', { children: [savingButton] }), {}, true, {}, true],
+  ['with a grid to load from', grid(), {}, true, {}, false],
+  ['that asks a question', savingButton, {}, true, { requiredElementType: 'button' }, false],
+  ['behind which the story goes on', savingButton, {}, false, {}, false],
+])('a screen %s: it holds a picture of the game', async (_, part, props, modal, options, isHeld) => {
+  const { host, archive } = await setUp(page([part]))
+  const opening = host.openVisualUI('ui:a', props, {}, modal, { ...options, waitForClose: false })
+  await opening
+  expect(archive.hasGameSnapshot()).toBe(isHeld)
+  await host.close('ui:a')
+  expect(archive.hasGameSnapshot()).toBe(false)
+})
+
+test('a save page over a screen that can save keeps the picture taken before that screen', async () => {
+  const { host, archive } = await setUp(page([grid('save')]))
+  const payloads: unknown[] = []
+  host.onVisualUIBeforeOpen('b', (payload) => void payloads.push(payload))
+  await host.openVisualUI('ui:a', {}, {}, true, { waitForClose: false })
+  await host.openVisualUI('ui:b', { mode: 'save' }, {}, true, { waitForClose: false, prepareArchiveSnapshot: true })
+  await host.close('ui:b')
+  expect([payloads, archive.hasGameSnapshot()]).toEqual([[{ mode: 'save', reuseSnapshot: true }], true])
   await host.close('ui:a')
   expect(archive.hasGameSnapshot()).toBe(false)
 })

@@ -19,6 +19,7 @@ import { log } from '@engine/ui/visual-ui/runtime/log'
 import type { OpenRequest, UIExtensionHostOptions } from './host-options'
 import type { MountedDocument } from './mounted-document'
 import { waitForScreenToClose, waitForUILifecycle } from './opening'
+import { visualUIDocumentCanSave } from './saving-elements'
 import { visualUIDocumentHasUsableElement } from './usable-element'
 import { createVisualUIServices, resolveVisualUIAssetUrl } from './visual-ui-host'
 
@@ -48,6 +49,8 @@ export class VisualUIDocuments {
   private readonly beforeOpenListeners = new Map<string, Set<BeforeOpenListener>>()
   private readonly openListeners = new Map<string, Set<OpenListener>>()
   private fetchesAhead = false
+  /** An open document keeps the game's picture for the saves that are made until it closes. */
+  private holdsSnapshot = false
 
   constructor(
     private readonly host: UIExtensionHostApi,
@@ -159,13 +162,15 @@ export class VisualUIDocuments {
     }
 
     const archive = engine.getSubSystem(QEVEngineSubSystem.ArchiveSystem)
-    const mayCapture = request.prepareArchiveSnapshot || this.beforeOpenListeners.get(name)?.size
+    const gridMode = gridModeOf(request)
+    const wantsSnapshot = needsSnapshot(request, document, gridMode)
+    const mayCapture = wantsSnapshot || this.beforeOpenListeners.get(name)?.size
     const ownsSnapshot = mayCapture && !archive.hasGameSnapshot()
     try {
-      const props = Object.freeze({ ...request.props })
+      // A save page that opens over such a screen would show that screen in its saves, and clear the picture of both.
+      const props = Object.freeze({ ...request.props, ...(this.holdsSnapshot && { reuseSnapshot: true }) })
       await this.runBeforeOpenListeners(name, props, request)
-      const gridMode = gridModeOf(request)
-      const hasCaptured = needsSnapshot(request) && (await waitForUILifecycle(archive.ensureGameSnapshot(), signal))
+      const hasCaptured = wantsSnapshot && (await waitForUILifecycle(archive.ensureGameSnapshot(), signal))
       signal?.throwIfAborted()
 
       const binding = makeVisualUIBinding(name)
@@ -192,7 +197,7 @@ export class VisualUIDocuments {
           request.closeOnContextMenu ?? binding !== defaultShellVisualUIBinding(INTERNAL_SYSTEM_SLOT.Title),
         toolbar: containerOptions.toolbar === true,
       })
-      if (hasCaptured) mounted.handle.onClose(() => archive.clearGameSnapshot())
+      if (hasCaptured) this.keepSnapshotWhileOpen(mounted)
       this.fetchAheadOnce(runtime)
       return await this.show(mounted, containerOptionsOf(name, document, request), request)
     } catch (error) {
@@ -201,6 +206,14 @@ export class VisualUIDocuments {
       if (ownsSnapshot) archive.clearGameSnapshot()
       throw error
     }
+  }
+
+  private keepSnapshotWhileOpen({ handle }: MountedDocument): void {
+    this.holdsSnapshot = true
+    handle.onClose(() => {
+      this.holdsSnapshot = false
+      this.options.engine.getSubSystem(QEVEngineSubSystem.ArchiveSystem).clearGameSnapshot()
+    })
   }
 
   /** A widget whose code does not come now fetches it again when it opens. */
@@ -282,8 +295,13 @@ function gridModeOf({ props, prepareArchiveSnapshot }: OpenRequest): VisualUIGri
   return props.mode === 'save' || (prepareArchiveSnapshot && props.mode !== 'load') ? 'save' : 'load'
 }
 
-function needsSnapshot({ props, prepareArchiveSnapshot = false, restoreReplay }: OpenRequest): boolean {
-  return prepareArchiveSnapshot && props.mode !== 'load' && props.reuseSnapshot !== true && !restoreReplay
+/** Whether saves can be made that would show this screen, or the saves on it, in place of the game. */
+function needsSnapshot(request: OpenRequest, document: VisualUIDocument, gridMode: VisualUIGridMode): boolean {
+  const { props, modal, prepareArchiveSnapshot, requiredElementType, restoreReplay } = request
+  if (props.reuseSnapshot === true || restoreReplay) return false
+  if (prepareArchiveSnapshot && props.mode !== 'load') return true
+  // The story goes on behind any other screen, and the picture would fall behind. A question is part of the game.
+  return modal && !requiredElementType && visualUIDocumentCanSave(document, gridMode)
 }
 
 /** The caller's options win over the document's. The UI system has defaults for what both leave open. */
