@@ -5,6 +5,7 @@ import { ScheduleStrategyHost } from '@engine/scripting/flow/schedule/schedule-s
 import { fake } from '@engine/testing/fakes/fake'
 import { block } from '@engine/testing/fixtures/blocks'
 import { textBlock } from '@engine/testing/fixtures/project'
+import { QEVEngineSubSystem } from '@engine/types/engine'
 import {
   EXTENSION_BLOCK_HOST_KEY,
   type ExtensionMethodHostApi,
@@ -92,6 +93,32 @@ test('a line or a page that a screen covers with a fragment while it is typed co
     seen.push(game.text)
   }
   expect(seen).toEqual(['The phone rings.', 'The lamp is lit.', 'The phone rings.', 'Wind.'])
+  const told = game.engine.getSubSystem(QEVEngineSubSystem.HistorySystem).getHistoryData()
+  expect(told.map(({ text }) => text)).toEqual([
+    'Dusk.',
+    'The phone rings.',
+    'The lamp is lit.',
+    'The phone rings.',
+    'Rain.',
+    'Wind.',
+  ])
+})
+
+test.each([
+  ['its question', [say('Where to?')], 'Where to?'],
+  ['no line', [say('Where to?'), block('closeDialogue')], undefined],
+])('a choice that a screen covers with a fragment stands over %s again', async (_, before, expected) => {
+  const story = [...before, block('choiceStart', {}, 'way'), option('North'), block('choiceEnd', {}, 'way-end')]
+  const game = await launch(filesOf(oneChapter(story), 'crossroads'))
+  await game.advance()
+  const dialogue = game.engine.getSubSystem(QEVEngineSubSystem.DialogueSystem)
+  expect(game.isAsked).toBe(true)
+  void game.scripting.callFragment('phone', convertBlocksToOPNodes([say('The phone rings.')]))
+  await game.pass(1000)
+  expect(dialogue.getCurrentLine()?.text).toBe('The phone rings.')
+  void game.engine.continue()
+  await game.pass(1000)
+  expect([game.isAsked, dialogue.getCurrentLine()?.text]).toEqual([true, expected])
 })
 
 test('a line comes back that a fragment without any text has closed', async () => {

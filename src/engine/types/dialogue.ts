@@ -190,6 +190,11 @@ export interface DialogueSystemApi extends SubSystem, EventSource<DialogueEvents
     onContentStart?: () => void,
     camera?: TypewriterCamera,
   ): Promise<void>
+  /**
+   * Returns a function that shows the present line again, whole and without its voice, or closes the box if it is closed
+   * now. For whoever covers it for a while.
+   */
+  keepLine(): () => Promise<void>
   /** Applies the box style that the speaker names, or removes the last speaker's. Stops once `isCurrent` returns false. */
   applyCharacterDialogueStyle(
     dataSource: ManifestDataSource,

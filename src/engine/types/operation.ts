@@ -154,6 +154,7 @@ export interface OPNode<Data extends OPNodeData = OPNodeData> {
 /** A node that shows text and is therefore known to the read-content records. */
 export interface ContentNode extends OPNode {
   setContentNodeId(id: string): void
+  getContentNodeId(): string
   /** What the node tells goes to where the history ends now. Returns a function that gives the place up. */
   keepHistoryPlace(engine: QEVEngine): () => void
 }

@@ -30,6 +30,8 @@ export interface HistorySystemApi extends SubSystem, SeekNotificationParticipant
   getHistoryData(): HistoryEntry[]
   /** Removes the last `count` entries. */
   truncateHistoryData(count: number): void
+  /** Removes what a line or a page has entered at or after this index: it is about to be shown again. */
+  withdrawContent(contentNodeId: string, from: number): void
   /** Empties the list and keeps the decision records. */
   clearHistoryData(): void
 

@@ -62,6 +62,17 @@ export class QEVHistorySystem extends QEVEngineSystem implements HistorySystemAp
     this.publish()
   }
 
+  withdrawContent(contentNodeId: string, from: number): void {
+    const isWithdrawn = ({ uuid }: HistoryEntry) => uuid?.startsWith(`${contentNodeId}_`) === true
+    for (let index = this.entries.length - 1; index >= from; index--) {
+      const entry = this.entries[index]
+      if (!entry || !isWithdrawn(entry)) continue
+      this.entries.splice(index, 1)
+      for (const place of this.places) if (place.index > index) place.index--
+    }
+    this.publish()
+  }
+
   clearHistoryData(): void {
     this.entries.length = 0
     this.places = []

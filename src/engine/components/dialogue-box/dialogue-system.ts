@@ -27,12 +27,21 @@ import { applyDialogueStyleSwitch, preloadDialogueStyleSwitch } from './style/st
 
 const log = createLogger('[Dialogue]')
 
+interface ShownLine {
+  lineId: string
+  data: OPDialogue_NodeData
+  resolveContent: VariableLineContentResolver | undefined
+  signal: AbortSignal | undefined
+}
+
 /** The way of every line into the dialogue box. Also tells portraits who is speaking, and how their mouth stands. */
 export class QEVDialogueSystem extends QEVEngineSystem implements DialogueSystemApi {
   readonly store = new DialogueBoxStore()
   readonly controller = new QEVDialogueBoxController(this.application, this.store)
 
   private requestGeneration = 0
+  /** What the box was last asked to show, until it is closed. */
+  private shown: ShownLine | undefined
   /** Outlasts the typing, because the voice may. */
   private activeCharacterId: string | undefined
   private readonly voiceEnvelopes = new LipSyncVoiceEnvelopes((uri) =>
@@ -56,6 +65,7 @@ export class QEVDialogueSystem extends QEVEngineSystem implements DialogueSystem
   ): Promise<void> {
     const generation = ++this.requestGeneration
     const isCurrent = () => generation === this.requestGeneration && !signal?.aborted
+    this.shown = { lineId, data, resolveContent, signal }
     const { text, characterId, name, speakerPortrait, preserveSpeakerPortrait, voiceBlip, textMotion } = data
     const content = { text, characterId, name, speakerPortrait, preserveSpeakerPortrait, voiceBlip, textMotion }
     const hooks = { onExpressionChange, resolveContent, onContentStart, camera }
@@ -66,6 +76,26 @@ export class QEVDialogueSystem extends QEVEngineSystem implements DialogueSystem
       await this.controller.startDialogue({ ...content, ...hooks, lineId, interval, animated, isCurrent, signal })
     } catch (error) {
       if (isCurrent()) throw error
+    }
+  }
+
+  keepLine(): () => Promise<void> {
+    const { requestGeneration, shown } = this
+    const speakerPortrait = this.controller.getSpeakerPortrait() ?? undefined
+    const isHidden = this.isDialogueHidden()
+    return async () => {
+      if (requestGeneration === this.requestGeneration) return
+      if (!shown) return this.destroyDialogue()
+      const { lineId, data, resolveContent, signal } = shown
+      const line = { ...data, speakerPortrait, preserveSpeakerPortrait: false }
+      await this.dialogue(lineId, line, false, undefined, resolveContent, signal)
+      while (!signal?.aborted && this.getDialogueStatus() === ContentUIStatus.Wait) {
+        await this.controller.continueDialogue('instant')
+      }
+      if (signal?.aborted) return
+      const variables = this.application.getSubSystem(QEVEngineSubSystem.VariableSystem)
+      this.controller.refreshVisibleVariableProjection(Object.keys(variables.getSnapshot()))
+      if (isHidden) await this.hideDialogueIfNeeded(false)
     }
   }
 
@@ -200,6 +230,7 @@ export class QEVDialogueSystem extends QEVEngineSystem implements DialogueSystem
 
   private dropRequest(): void {
     this.requestGeneration++
+    this.shown = undefined
     this.activeCharacterId = undefined
   }
 }

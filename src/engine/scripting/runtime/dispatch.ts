@@ -1,3 +1,4 @@
+import { QEVEngineSubSystem } from '@engine/types/engine'
 import {
   type ControlNode,
   isContentNode,
@@ -74,11 +75,14 @@ export async function handleRunNode(
       return
     }
 
+    const history = state.engine.getSubSystem(QEVEngineSubSystem.HistorySystem)
+    const historyStart = replayed ? 0 : history.getHistoryData().length
     const startedAt = replayed && state.seekModeStats ? performance.now() : undefined
     const work = replayed ? replay(state, position, replayEnd) : play(state, position, skipped)
     if (work) await work
     while (await wasInterrupted(state, position)) {
       signal.throwIfAborted()
+      if (isContentNode(node)) history.withdrawContent(node.getContentNodeId(), historyStart)
       await play(state, position, settleSkipMode(state, node))
     }
     signal.throwIfAborted()

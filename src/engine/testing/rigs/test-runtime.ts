@@ -118,6 +118,10 @@ class Line extends OPNodeBase<{ text: string; isNarration: boolean }> implements
 
   setContentNodeId() {}
 
+  getContentNodeId() {
+    return ''
+  }
+
   keepHistoryPlace() {
     return () => {}
   }

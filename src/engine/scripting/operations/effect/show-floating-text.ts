@@ -85,6 +85,10 @@ export class OPShowFloatingText extends OPNodeBase<OPShowFloatingText_NodeData> 
     this.#contentNodeId = id
   }
 
+  getContentNodeId(): string {
+    return this.#contentNodeId
+  }
+
   keepHistoryPlace(engine: QEVEngine): () => void {
     return this.#history.keepPlace(engine)
   }

@@ -1,6 +1,9 @@
 import { createDeferred } from '@engine/base/deferred'
+import { QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType, type OPTypeId } from '@engine/types/operation'
+import { logFailure } from '../../operations/failures'
 import { hasTextOnScreen } from '../../performance/end-wait'
+import { changesText } from '../seek/last-text'
 import type { FragmentAside, NodePosition, RuntimeState } from '../state'
 import { releaseWaitingPoint } from '../waiting-point'
 
@@ -13,15 +16,22 @@ const CALLING_NODE_TYPES: ReadonlySet<OPTypeId> = new Set([
 ])
 
 /** Marks a call that the running node did not make, so that the node waits for it. Returns the function that ends it. */
-export function beginAsideIfUncalled(state: RuntimeState): (() => void) | undefined {
+export function beginAsideIfUncalled(state: RuntimeState): (() => Promise<void>) | undefined {
   const position = state.running
   if (!position || position.replayed || position.aside) return undefined
   if (CALLING_NODE_TYPES.has(position.node.type) && !isAskingForRoute(state)) return undefined
   const { promise, resolve } = createDeferred()
   const { engine, runSignal, pendingBranchDecisionId, stackChainInRuntimes } = state
   const coversText = hasTextOnScreen(engine)
+  // A line or a page is played again. Under a choice or a wait stands the text of an earlier node.
+  const uncoverText = changesText(position.node)
+    ? undefined
+    : engine.getSubSystem(QEVEngineSubSystem.DialogueSystem).keepLine()
   position.aside = { depth: stackChainInRuntimes.length, pendingBranchDecisionId, ended: promise }
-  return () => {
+  return async () => {
+    if (uncoverText && state.isOwnedBy(runSignal) && !state.isStopRequested) {
+      await logFailure('[脚本系统] 片段结束后未能恢复对话框:', uncoverText)
+    }
     position.aside = undefined
     // A line that was closed beneath its wait takes no press.
     if (coversText && state.resolver && state.isOwnedBy(runSignal) && !hasTextOnScreen(engine)) {

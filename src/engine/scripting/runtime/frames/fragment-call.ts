@@ -55,8 +55,8 @@ export async function callFragment(
     if (restoreTarget !== undefined && !signal.aborted && state.isOwnedBy(cycle)) state.hasFailedRun = true
     throw error
   } finally {
-    endAside?.()
     leaveFragment(state, frame, signal)
+    await endAside?.()
   }
 }
 

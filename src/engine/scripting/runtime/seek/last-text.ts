@@ -51,7 +51,7 @@ function mayEndChapter(node: OPNode | undefined): boolean {
 }
 
 /** A page of paragraphs closes the box before it, and itself at its end. */
-function changesText(node: OPNode | undefined): boolean {
+export function changesText(node: OPNode | undefined): boolean {
   if (isPerformanceSegmentNode(node)) return node.endTextState() !== 'none'
   return isDialogueNode(node) || node?.type === OPType.OP_ShowParagraph
 }

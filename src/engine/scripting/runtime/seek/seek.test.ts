@@ -156,7 +156,9 @@ test.each([
   ['not in the game itself', false, true, []],
 ])('going back: %s', async (_, isPreview, isNarration, expected) => {
   const truncateHistoryData = vi.fn()
-  const { engine, runtime, line, settle } = createTestRuntime({ HistorySystem: () => fake({ truncateHistoryData }) })
+  const { engine, runtime, line, settle } = createTestRuntime({
+    HistorySystem: () => fake({ getHistoryData: () => [], truncateHistoryData }),
+  })
   engine.setPreviewOptions({ isPreview })
   void runtime.addOPNode([line('a'), line('b', isNarration), line('c')]).run(2)
   await settle()
