@@ -294,3 +294,23 @@ test('a save page that is slow to come shows it, and the question behind it take
   expect(await variable('answer')).toBeUndefined()
   expect(faults()).toEqual([])
 })
+
+test('auto mode that a menu has switched on goes on when a click closes the menu', async () => {
+  const { page, until } = await play([])
+  const button = (id: string, y: number, type: string) => ({
+    id,
+    type: 'button',
+    rect: { x: 100, y, w: 400, h: 200 },
+    props: { text: id },
+    events: { onClick: { type } },
+  })
+  const elements = [button('auto', 100, 'dialogue.enterAuto'), button('leave', 500, 'ui.close')]
+  await page.route('**/ui/menu.json', (route) =>
+    route.fulfill({ json: { canvas: { width: 1920, height: 1080 }, elements } }),
+  )
+  await page.evaluate("void qev.getExtension('ui-extension-host').open('ui:menu', {}, {}, true)")
+  await page.getByRole('button', { name: 'auto' }).click()
+  await until(`${SCRIPT}.isInAutoMode()`).toBe(true)
+  await page.getByRole('button', { name: 'leave' }).click()
+  await until(`${SCRIPT}.getCurrentCursorIndex()`).toBeGreaterThan(0)
+})

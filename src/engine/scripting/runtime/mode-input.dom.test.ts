@@ -1,6 +1,7 @@
 import { fake } from '@engine/testing/fakes/fake'
 import { createTestRuntime } from '@engine/testing/rigs/test-runtime'
 import { BuiltinInputAction, type InputChannelType, KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
+import { UI_CONTAINER_ID_ATTRIBUTE, UI_MODAL_ID_ATTRIBUTE } from '@engine/types/ui'
 import { expect, onTestFinished, test } from 'vitest'
 
 function readingALine(channel: InputChannelType = 'dialogue') {
@@ -47,6 +48,27 @@ test('a press on a control that keeps its input leaves the mode alone', () => {
   runtime.setAutoMode(true)
   button.dispatchEvent(press())
   expect(mode()).toBe('auto')
+})
+
+test.each([
+  ['a modal screen', UI_MODAL_ID_ATTRIBUTE, 'modal'],
+  ['a screen beside the story', UI_CONTAINER_ID_ATTRIBUTE, 'dialogue'],
+] as const)('a mode switched on from %s outlives the press that closes it, and no other', (_, attribute, channel) => {
+  const { runtime, mode } = readingALine(channel)
+  const [menu, other] = ['menu', 'other'].map((id) => {
+    const screen = document.body.appendChild(document.createElement('div'))
+    onTestFinished(() => screen.remove())
+    screen.setAttribute(id === 'menu' ? attribute : UI_CONTAINER_ID_ATTRIBUTE, id)
+    return screen
+  })
+  for (const end of [document.body, other]) {
+    menu?.dispatchEvent(press())
+    runtime.setAutoMode(true)
+    menu?.dispatchEvent(press())
+    expect(mode()).toBe('auto')
+    end?.dispatchEvent(press())
+    expect(mode()).toBe('off')
+  }
 })
 
 test('losing the window ends auto mode, unless the script has locked it on', () => {

@@ -1,9 +1,46 @@
 import { isKeptByControl } from '@engine/application/input/page-input'
+import { onAbort } from '@engine/base/signals'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { BuiltinInputAction } from '@engine/types/input'
+import { UI_CONTAINER_ID_ATTRIBUTE, UI_MODAL_ID_ATTRIBUTE } from '@engine/types/ui'
 import { log } from './log'
 import { directlySetAutoMode, directlySetSkipMode, setAutoMode, setSkipMode, shouldBlockUserAutoToggle } from './modes'
 import type { RuntimeState } from './state'
+
+const MODAL_SELECTOR = `[${UI_MODAL_ID_ATTRIBUTE}]`
+const SCREEN_SELECTOR = `${MODAL_SELECTOR}, [${UI_CONTAINER_ID_ATTRIBUTE}]`
+
+/**
+ * The screens from which the player has switched the present mode on. The press that leaves such a screen, or a menu
+ * below it, must not undo what has just been chosen there.
+ */
+class ModeOrigin {
+  private pressed: Element | undefined
+  private screens: readonly Element[] = []
+
+  constructor(private readonly root: Element) {}
+
+  notePress(event: Event): void {
+    this.pressed = screenOf(event)
+  }
+
+  noteStart(isUnderModal: boolean): void {
+    // A key that presses a button of a modal screen does not get as far as the root.
+    const modals = isUnderModal ? this.root.querySelectorAll(MODAL_SELECTOR) : []
+    this.screens = [...modals, ...(this.pressed ? [this.pressed] : [])]
+  }
+
+  includes(event: Event): boolean {
+    const screen = screenOf(event)
+    return screen !== undefined && this.screens.includes(screen)
+  }
+}
+
+function screenOf(event: Event): Element | undefined {
+  return event
+    .composedPath()
+    .find((target): target is Element => target instanceof Element && target.matches(SCREEN_SELECTOR))
+}
 
 /** A preview engine shares the page with the game and must not answer its keys. */
 function takesInput({ engine }: RuntimeState): boolean {
@@ -42,21 +79,33 @@ export function bindEventListeners(state: RuntimeState): void {
 
   const root = state.engine.findRootContainerElement()
   if (!root) return
-  const options = { signal: state.inputBinding.signal }
+  const { signal } = state.inputBinding
+  const options = { signal }
+  const origin = new ModeOrigin(root)
+  for (const mode of ['autoMode', 'skipMode'] as const) {
+    state.events.on(mode, { key: origin, callback: (isOn) => isOn && origin.noteStart(isUnderModal(state)) })
+    onAbort(signal, () => state.events.off(mode, origin))
+  }
   log.debug(`📌 [脚本系统] 绑定事件监听器到容器: ${root.id || root.tagName}`)
-  root.addEventListener('keydown', (event) => onKeyDown(state, event), options)
+  root.addEventListener('keydown', (event) => onKeyDown(state, event, origin), options)
   root.addEventListener('keyup', (event) => onKeyUp(state, event), options)
-  root.addEventListener('mousedown', (event) => onMouseDown(state, event), options)
+  root.addEventListener('mousedown', (event) => onMouseDown(state, event, origin), options)
 }
 
-function onMouseDown(state: RuntimeState, event: MouseEvent): void {
+function isUnderModal(state: RuntimeState): boolean {
+  return deviceInput(state).getCurrentChannel() === 'modal'
+}
+
+function onMouseDown(state: RuntimeState, event: MouseEvent, origin: ModeOrigin): void {
+  origin.notePress(event)
   // Else a press on the toolbar's auto button would end the mode, and its click would start it again.
-  if (!isKeptByControl(event)) interruptModes(state)
+  if (!isKeptByControl(event) && !origin.includes(event)) interruptModes(state)
 }
 
-function onKeyDown(state: RuntimeState, event: KeyboardEvent): void {
+function onKeyDown(state: RuntimeState, event: KeyboardEvent, origin: ModeOrigin): void {
   // Any key ends a mode, so the repeats of a held key would switch it on and off.
   if (event.repeat || isKeptByControl(event)) return
+  if (isUnderModal(state) && origin.includes(event)) return
   const { key } = event
   const channel = deviceInput(state).getCurrentChannel()
   const isReading = channel === 'dialogue' || channel === 'paragraph'
