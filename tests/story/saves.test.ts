@@ -96,7 +96,9 @@ function growingStory({ isUpdated }: { isUpdated: boolean }): ProjectFiles {
   }
   const page = (...texts: string[]) =>
     texts.flatMap((text, index) => [
-      ...(isUpdated && index > 0 ? [line(`${text} interlude`)] : []),
+      ...(isUpdated
+        ? [index > 0 ? line(`${text} interlude`) : textBlock('storyParagraph', 'Once.', {}, `${text} first`)]
+        : []),
       textBlock('storyParagraph', text, {}, text),
     ])
   const choice = [

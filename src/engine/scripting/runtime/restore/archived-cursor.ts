@@ -3,7 +3,7 @@ import { isRecord } from '@engine/base/records'
 import { type DialogueRestoreAnchor, isDialogueNode, type OPNode } from '@engine/types/operation'
 import type { CursorAnchor, FragmentFrame, StackFrame } from '@engine/types/scripting'
 import type { RuntimeState } from '../state'
-import { takePageOfSavedParagraph } from './saved-paragraph'
+import { blockIdsOf, takePageOfSavedParagraph } from './saved-paragraph'
 
 /** The line that was on screen in a save without anchors, and how to ask a node for its own. */
 export interface LegacyDialogueHint {
@@ -65,10 +65,8 @@ export function resolveArchivedCursor(
   return { index: clamp(saved.cursorIndex, 0, nodes.length - 1), via: 'index' }
 }
 
-function matchesAnchor({ type, blockSource }: OPNode, anchor: CursorAnchor): boolean {
-  return (
-    type === anchor.opType && blockSource?.blockId === anchor.blockId && blockSource.fragmentId === anchor.fragmentId
-  )
+function matchesAnchor(node: OPNode, { opType, fragmentId, blockId }: CursorAnchor): boolean {
+  return node.type === opType && node.blockSource?.fragmentId === fragmentId && blockIdsOf(node).includes(blockId)
 }
 
 export function indicesWhere(nodes: readonly OPNode[], matches: (node: OPNode) => boolean): number[] {

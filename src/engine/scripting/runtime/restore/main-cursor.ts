@@ -2,9 +2,10 @@ import type { OPNode } from '@engine/types/operation'
 import type { MainCursorAnchor } from '@engine/types/scripting'
 import type { RuntimeState } from '../state'
 import { indicesWhere } from './archived-cursor'
-import { takePageOfSavedParagraph } from './saved-paragraph'
+import { blockIdsOf, takePageOfSavedParagraph } from './saved-paragraph'
 
-const originOf = ({ type, blockSource }: OPNode) => [type, blockSource?.fragmentId, blockSource?.blockId].join('/')
+const originsOf = (node: OPNode) =>
+  blockIdsOf(node).map((blockId) => [node.type, node.blockSource?.fragmentId, blockId].join('/'))
 
 export function captureMainCursorAnchor({
   queue,
@@ -12,11 +13,11 @@ export function captureMainCursorAnchor({
 }: RuntimeState): MainCursorAnchor | undefined {
   const node = queue[cursorIndex]
   if (!node) return undefined
-  const origin = originOf(node)
+  const [origin = ''] = originsOf(node)
   return {
     cursorIndex,
     origin,
-    occurrence: indicesWhere(queue.slice(0, cursorIndex), (earlier) => originOf(earlier) === origin).length,
+    occurrence: indicesWhere(queue.slice(0, cursorIndex), (earlier) => originsOf(earlier).includes(origin)).length,
   }
 }
 
@@ -30,6 +31,6 @@ function takeAnchoredIndex(state: RuntimeState, savedIndex: number): number {
   const anchor = state.restoredMainCursorAnchor
   state.restoredMainCursorAnchor = undefined
   if (anchor?.cursorIndex !== savedIndex) return savedIndex
-  const indices = indicesWhere(state.queue, (node) => originOf(node) === anchor.origin)
+  const indices = indicesWhere(state.queue, (node) => originsOf(node).includes(anchor.origin))
   return indices[anchor.occurrence] ?? indices.at(-1) ?? savedIndex
 }

@@ -7,6 +7,11 @@ export function captureParagraph({ engine, running }: RuntimeState): string | un
   return running?.node.blockSource?.paragraphBlockIds?.[paragraphs.getCurrentParagraphIndex()]
 }
 
+/** A save names a page by its first paragraph, and an update may have put another in front of that. */
+export function blockIdsOf({ blockSource }: OPNode): readonly (string | undefined)[] {
+  return blockSource?.paragraphBlockIds ?? [blockSource?.blockId]
+}
+
 /**
  * Consumes the paragraph of the loaded save and returns the index of its page. That is the saved page, unless an update
  * has put something between its paragraphs: the rest of them then stands on pages further on.
