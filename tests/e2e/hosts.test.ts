@@ -122,13 +122,14 @@ test('the desktop shell captures the stage in full screen without the marked ove
   await page.goto(url)
   await waitForLine(page, LINES.home)
   await page.evaluate(() => {
-    const overlay = '<div data-hide-during-page-capture style="position: fixed; inset: 0; background: red"></div>'
+    const overlay =
+      '<div id="overlay" data-hide-during-page-capture style="position: fixed; inset: 0; background: red"></div>'
     document.body.insertAdjacentHTML('beforeend', overlay)
   })
   await shell.setFullscreen(true)
   const { snapshotBase64Image } = await (await systemsOf(page)).evaluate(({ archive }) => archive.save(1))
   expect(await describePicture(page, snapshotBase64Image)).toEqual(THE_STAGE)
-  expect(await page.locator('[data-hide-during-page-capture]').evaluate((e) => getComputedStyle(e).opacity)).toBe('1')
+  expect(await page.locator('#overlay').evaluate((e) => getComputedStyle(e).opacity)).toBe('1')
 
   await page.evaluate(() => void setTimeout(() => window.close()))
   await shell.closed
