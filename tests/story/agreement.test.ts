@@ -20,6 +20,7 @@ const say = (id: string, props: BlockProps = {}) =>
   textBlock('dialogue', `${id} speaks.`, figure(id, { showCharacter: true, ...props }))
 const animate = (targetId: string, props: BlockProps) => block('animateSprite', { targetId, duration: '200', ...props })
 const clip = (...items: object[]) => block('stageAnimation', { clipJson: JSON.stringify(clipOf(...items)) })
+const unawaited = (motion: ChapterBlock) => ({ ...motion, props: { ...motion.props, waitForComplete: 'false' } })
 const showScene = (sceneId: string, props: BlockProps = {}) =>
   block('scene', { sceneId, transitionMode: 'cut', ...props })
 const narrate = (text: string) => textBlock('narration', text)
@@ -412,6 +413,25 @@ describe('playing, skipping and loading agree', () => {
         textBlock('storyParagraph', 'One.', { segmentHold: 400 }),
         float('place', 'The harbour', { recordHistory: 'true', duration: '100', ...AT_ONCE }),
         textBlock('storyParagraph', 'Two.', { segmentHold: 400 }),
+        block('performanceEnd'),
+      ],
+    ],
+    [
+      'the story goes on beside a clip that brings a figure on stage, and moves that figure',
+      [
+        narrate('Before.'),
+        unawaited(clip(track(character('ann', { assetPath: 'ann-calm.png' }), 'alpha', { 300: 0.5 }))),
+        animate('ann', { x: '30%' }),
+      ],
+    ],
+    [
+      'a performance asks for a statistic',
+      [
+        block('setver', { key: 'a', aLit: '2' }),
+        narrate('Before.'),
+        block('performanceStart'),
+        block('steamAction', { action: 'stat.get', name: 'letters', resultVariable: 'a' }),
+        textBlock('narration', 'One.', { segmentHold: 400 }),
         block('performanceEnd'),
       ],
     ],

@@ -106,7 +106,10 @@ export class Game {
   get loopingSounds() {
     const { tracks } = this.engine.getSubSystem(QEVEngineSubSystem.SoundSystem).getInspectionSnapshot()
     const looping = tracks.filter(({ loop, playing }) => loop && playing)
-    return Object.fromEntries(looping.map(({ uri, authorVolume }) => [uri, authorVolume]))
+    // By track, since two of them may play one file.
+    return Object.fromEntries(
+      looping.map(({ type, id, uri, authorVolume }) => [`${type} ${id}`, { uri, authorVolume }]),
+    )
   }
 
   /** From now on a failing run fails the test. */
@@ -122,7 +125,17 @@ export class Game {
   }
 
   /** Hurries through the line or the whole page and lets time pass, until the story needs the player or has ended. */
-  async settle(): Promise<void> {
+  settle(): Promise<void> {
+    return this.readOn(false)
+  }
+
+  /** Answers or presses, and then presses in every frame, whatever is still going on, until the player is needed again. */
+  async hurry(option = 0): Promise<void> {
+    this.press(option)
+    await this.readOn(true)
+  }
+
+  private async readOn(isHasty: boolean): Promise<void> {
     await this.pass(0)
     for (let frames = 1; !this.isOver && !this.isAsked; frames++) {
       if (frames > PATIENCE_MS / FRAME_MS) throw new Error(`The story hangs at: ${this.text}`)
@@ -130,7 +143,7 @@ export class Game {
       const status = this.isReadByPlayer ? this.reading.getStatus() : undefined
       const isWhole = status === ContentUIStatus.WaitingForInput && !this.page.hasMoreParagraphs()
       if (isWhole && this.pauses > 0) return
-      if (status && !isWhole) this.press()
+      if (status && (isHasty || !isWhole)) this.press()
       if (this.keyWaits > 0) this.pressKey()
       await this.pass(FRAME_MS)
     }

@@ -31,6 +31,7 @@ import { ScriptedSlots } from './scripted-slots'
 
 const PAGE = 'http://localhost:3000/'
 const SLOT = 1
+const FILM_MS = 700
 /** As over a slow network: a story has gone on, or a replay has ended, before the lenses' code arrives. */
 const LENS_CODE_DELAY_MS = 400
 
@@ -58,7 +59,7 @@ export async function launch(
   }
   stepAnimationsByTimers()
   serve(project)
-  installFakeVideos()
+  installFakeVideos({ filmMs: FILM_MS })
   const assets = new FakeAssets()
   for (const uri of missingPictures) assets.remove(uri)
   const store = new MemoryDataStore()

@@ -49,6 +49,8 @@ export interface StageAnimationPlayOptions {
   preparedPreviewRevision?: number
   reusePreviewInitials?: boolean
   startStatePrepared?: boolean
+  /** Called when the figures that the clip brings on stage stand there; never, if it is cancelled before. */
+  onBegin?: () => void
 }
 
 export interface StageAnimationSampleResult {

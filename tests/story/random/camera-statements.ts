@@ -147,37 +147,54 @@ function clipOf(dice: Dice): object {
   }
 }
 
+type WriteMotion = (writer: Writer) => ChapterBlock
+
+const moveStage: WriteMotion = ({ dice, block }) => {
+  const { objectTargetsJson: _, ...props } = cameraProps(dice)
+  return block('camera', props)
+}
+const animateSprite: WriteMotion = ({ dice, block }) => block('animateSprite', spriteAnimationProps(dice))
+const playClip: WriteMotion = ({ dice, block }) => block('stageAnimation', { clipJson: JSON.stringify(clipOf(dice)) })
+
 /**
- * A clip or a sprite's animation that another cuts short differs by design from what a load shows, while the stage's
- * own camera ends every motion. The player is asked a question to keep those apart, since a skip stops there too.
+ * Some motions go on while others begin. Two things differ by design from what a load shows: a clip that another one or
+ * a sprite's animation cuts short, and a figure or a scene that changes in the middle of either. The player is asked a
+ * question to keep those apart, since a skip stops there too.
  */
-function undisturbed(writer: Writer, motion: ChapterBlock): ChapterBlock[] {
-  if (!writer.dice.oneIn(3)) return [motion]
-  const isCameraMotion = ['camera', 'resetCamera'].includes(motion.type) && !motion.props?.objectTargetsJson
-  const unawaited = { ...motion, props: { ...motion.props, waitForComplete: 'false' } }
-  return isCameraMotion ? [unawaited] : [unawaited, pauseFor(writer, motion)]
-}
-
-function pauseFor({ block }: Writer, motion: ChapterBlock): ChapterBlock {
-  return block('systemMessage', { guards: motion.id })
-}
-
-function statement(weight: number, write: (writer: Writer) => ChapterBlock): Statement {
-  return { weight, write: (writer) => undisturbed(writer, write(writer)) }
+function overlapping(write: WriteMotion, others: WriteMotion[]): Statement['write'] {
+  return (writer) => {
+    const { dice, block } = writer
+    const motion = write(writer)
+    if (!dice.oneIn(3)) return [motion]
+    const unawaited = { ...motion, props: { ...motion.props, waitForComplete: 'false' } }
+    const isStageCamera = ['camera', 'resetCamera'].includes(motion.type) && !motion.props?.objectTargetsJson
+    if (isStageCamera) return [unawaited]
+    const next = dice.some(0, 2, () => dice.pick(others)(writer))
+    return [unawaited, ...next, block('systemMessage', { guards: motion.id })]
+  }
 }
 
 export const CAMERA_STATEMENTS: Statement[] = [
-  statement(7, ({ dice, block }) => block('camera', cameraProps(dice))),
-  statement(2, ({ dice, block }) => block('resetCamera', { resetMode: dice.pick(['', 'animated']), duration: '200' })),
-  statement(2, ({ dice, block }) => block('camera', shotProps(dice))),
-  statement(3, ({ dice, block }) => block('animateSprite', spriteAnimationProps(dice))),
-  statement(3, ({ dice, block }) => block('stageAnimation', { clipJson: JSON.stringify(clipOf(dice)) })),
-  statement(3, ({ dice, line }) => {
-    const told = line('narration')
-    const tag = (key: string) => cameraTag(key, { ...cameraProps(dice), waitForComplete: 'true' })
-    const text = `${dice.oneIn(2) ? tag('first') : ''}${told.id} ${tag('last')}moves`
-    return { ...told, content: [{ type: 'text', text }] }
-  }),
+  { weight: 7, write: overlapping(({ dice, block }) => block('camera', cameraProps(dice)), [moveStage]) },
+  {
+    weight: 2,
+    write: overlapping(
+      ({ dice, block }) => block('resetCamera', { resetMode: dice.pick(['', 'animated']), duration: '200' }),
+      [],
+    ),
+  },
+  { weight: 2, write: overlapping(({ dice, block }) => block('camera', shotProps(dice)), []) },
+  { weight: 3, write: overlapping(animateSprite, [animateSprite, moveStage]) },
+  { weight: 3, write: overlapping(playClip, [moveStage]) },
+  {
+    weight: 3,
+    write({ dice, line }) {
+      const told = line('narration')
+      const tag = (key: string) => cameraTag(key, { ...cameraProps(dice), waitForComplete: 'true' })
+      const text = `${dice.oneIn(2) ? tag('first') : ''}${told.id} ${tag('last')}moves`
+      return [{ ...told, content: [{ type: 'text', text }] }]
+    },
+  },
   {
     weight: 1,
     write(writer) {

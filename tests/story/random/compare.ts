@@ -20,6 +20,9 @@ import { measureStyles } from './style-statements'
 const MOST_STOPS = 30
 const STOPS_AFTER_LOAD = 3
 const MIXTURE_STEPS = 8
+const DEEDS = ['read', 'hurry', 'hurry', 'skip', 'load', 'interrupt', 'interrupt']
+const MOST_HURRIED_STOPS = 6
+const MOTIONS_OVER_MS = 1000
 /** So that it has dice of its own. */
 const MIXTURE = 0x5eed
 /** In the middle of a wait, a motion or a line. */
@@ -136,7 +139,10 @@ async function expectLoadToAgree(game: Game, stops: Stop[]): Promise<void> {
   }
 }
 
-/** One game in which the player reads on, skips, and loads saves: old ones, later ones, and one of this very moment. */
+/**
+ * One game in which the player reads on, presses before the stage is at rest, skips, and loads saves: old ones, later
+ * ones, and one of this very moment.
+ */
 async function expectMixtureToAgree(game: Game, stops: Stop[], dice: Dice): Promise<void> {
   await allowSkipping(game)
   const deeds: string[] = []
@@ -147,7 +153,7 @@ async function expectMixtureToAgree(game: Game, stops: Stop[], dice: Dice): Prom
   for (let step = 0; step < MIXTURE_STEPS; step++) {
     const stop = stops[at]
     const question = stops.findIndex(({ isQuestion }, index) => isQuestion && index > at)
-    const deed = at + 1 < stops.length ? dice.pick(['read', 'skip', 'load', 'interrupt', 'interrupt']) : 'load'
+    const deed = at + 1 < stops.length ? dice.pick(DEEDS) : 'load'
     if (!stop) return
     if (deed === 'load') {
       at = dice.roll(stops.length)
@@ -159,6 +165,13 @@ async function expectMixtureToAgree(game: Game, stops: Stop[], dice: Dice): Prom
     } else if (deed === 'skip' && !stop.isQuestion && question > at) {
       await skipToQuestion(game)
       at = question
+    } else if (deed === 'hurry') {
+      const goal = Math.min(at + 2 + dice.roll(MOST_HURRIED_STOPS), stops.length - 1)
+      for (; at < goal; at++) {
+        // The stories ask where a motion has to end before they go on.
+        if (stops[at]?.isQuestion) await game.pass(MOTIONS_OVER_MS)
+        await game.hurry(stops[at]?.option)
+      }
     } else {
       at++
       game.press(stop.option)

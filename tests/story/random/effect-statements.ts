@@ -51,6 +51,15 @@ export const EFFECT_STATEMENTS: Statement[] = [
     ],
   },
   {
+    weight: 1,
+    write({ dice, block }) {
+      const videoId = dice.pick(EFFECT_IDS)
+      const film = block('video', { videoId, uri: 'film.webm', loop: 'false', waitForFinished: 'true' })
+      // Only in play would its last picture stay.
+      return [film, block('stopVideo', { videoId, guards: film.id })]
+    },
+  },
+  {
     weight: 2,
     write: ({ dice, block }) => [
       block('stopVideo', { videoId: dice.pick([...EFFECT_IDS, '']), fadeOutDuration: dice.pick(['0', '100']) }),

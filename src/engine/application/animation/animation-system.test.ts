@@ -100,6 +100,17 @@ describe('a transition', () => {
     expect(running()).toHaveLength(1)
   })
 
+  test('lets the running one reach its end in what it leaves alone, unless that would never end', async () => {
+    const { hero, moveHero, seek, running } = await createStage()
+    await moveHero(to({ alpha: 0 }), { loop: Infinity })
+    await moveHero(to({ x: 100, y: 100, width: 50 }))
+    seek(40)
+    await moveHero(to({ x: 0, scaleX: 1 }))
+    expect(running()).toHaveLength(2)
+    seek(100)
+    expect(hero).toMatchObject({ x: 0, y: 100, scaleX: 1, alpha: 1 })
+  })
+
   test.each([
     [-1, 100],
     [Number.NaN, 100],

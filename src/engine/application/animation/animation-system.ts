@@ -27,7 +27,7 @@ export class QEVAnimationSystem extends StageClipHost implements AnimationSystem
     this.cancelAllRecorded()
   }
 
-  /** Takes over from the sprite's running animation of the same suffix, where that one stands. */
+  /** Takes over what it changes from the sprite's running animations of the same suffix, where they stand. */
   async animate(
     id: string,
     data: SpriteAnimationData,
@@ -111,8 +111,7 @@ export class QEVAnimationSystem extends StageClipHost implements AnimationSystem
   }
 
   private async replace(recordId: string, motion: Motion, options: SpriteAnimationOptions): Promise<void> {
-    this.recorded.remove(recordId)
-    const ended = this.recorded.play(recordId, motion)
+    const ended = this.recorded.replace(recordId, motion)
     if (options.waitForComplete && Number.isFinite(normalizeLoop(options.loop))) await ended
   }
 }

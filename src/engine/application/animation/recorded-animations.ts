@@ -18,6 +18,8 @@ export interface Motion {
   render(timeMs: number): void
   /** False once there is nothing left to move. An endless motion would otherwise keep the page drawing. */
   hasTarget(): boolean
+  /** Leaves to a later motion what that one moves too. Returns whether there is anything else to go on with. */
+  yieldTo?(later: Motion): boolean
 }
 
 /** The animations under one id. */
@@ -60,10 +62,21 @@ export class RecordedAnimations {
     return ended
   }
 
+  /**
+   * Takes the place of what runs under the id, from where that stands. What the motion leaves alone still reaches its
+   * end, where a load puts it. An endless animation stops whole: nothing else would ever end it.
+   */
+  replace(id: string, motion: Motion): Promise<void> {
+    for (const [animation, { motion: earlier }] of [...(this.groups.get(id) ?? [])]) {
+      if (isEndless(earlier) || !earlier.yieldTo?.(motion)) this.end(id, animation)
+    }
+    return this.play(id, motion)
+  }
+
   /** Every value jumps to its end. An endless animation goes on. */
   finish(id: string): void {
     for (const [animation, { motion }] of [...(this.groups.get(id) ?? [])]) {
-      if (!Number.isFinite(motion.duration) || !Number.isFinite(motion.loop)) continue
+      if (isEndless(motion)) continue
       this.render(id, motion, motion.duration)
       this.end(id, animation)
     }
@@ -127,6 +140,10 @@ export class RecordedAnimations {
     )
     recorded.resolve()
   }
+}
+
+function isEndless({ duration, loop }: Motion): boolean {
+  return !Number.isFinite(duration) || !Number.isFinite(loop)
 }
 
 /** The library would repeat for ever on -1, and a story that waits for it would hang. */

@@ -22,6 +22,19 @@ export interface SpriteMotionContext {
   preserveFlip: boolean
 }
 
+interface SpriteMotion extends Motion {
+  /** What it still writes. */
+  readonly moved: ReadonlySet<AnimatedField>
+}
+
+/** A size is a scale by another name. */
+const TWINS: Partial<Record<AnimatedField, AnimatedField>> = {
+  width: 'scaleX',
+  height: 'scaleY',
+  scaleX: 'width',
+  scaleY: 'height',
+}
+
 /** One eased step. The anchor is set at once. */
 export function createTransitionMotion(to: AnimationFrame, context: SpriteMotionContext): Motion {
   const { target, options } = context
@@ -81,22 +94,36 @@ function linearKeyframe(frame: AnimationFrame, { target, screen, preserveFlip }:
   return { duration: readLooseNumber(frame.duration, 0, 0), loop: 0, to, easingOf: () => linear }
 }
 
-function keyframeMotion(target: AnimationTarget, keyframes: readonly Keyframe[], loop: number): Motion {
+function keyframeMotion(target: AnimationTarget, keyframes: readonly Keyframe[], loop: number): SpriteMotion {
   const initial: FieldValues = target.read()
   let shown = initial
+  const moved = new Set(keyframes.flatMap(({ to }) => ANIMATED_FIELDS.filter((field) => to[field] !== undefined)))
   return {
+    moved,
     duration: keyframes.reduce((total, keyframe) => total + keyframeLength(keyframe), 0),
     loop,
     hasTarget: target.isOnStage,
+    yieldTo(later) {
+      if (!isSpriteMotion(later)) return false
+      for (const field of later.moved) {
+        moved.delete(field)
+        moved.delete(TWINS[field] ?? field)
+      }
+      return moved.size > 0
+    },
     // Only what moves is written: other fields may belong to another animation, such as a pan.
     render(timeMs) {
       const values = sampleKeyframes(initial, keyframes, timeMs)
       const changes: FieldValues = {}
-      for (const field of ANIMATED_FIELDS) {
+      for (const field of moved) {
         if (values[field] !== shown[field]) changes[field] = values[field]
       }
       shown = values
       target.write(changes)
     },
   }
+}
+
+function isSpriteMotion(motion: Motion): motion is SpriteMotion {
+  return 'moved' in motion
 }

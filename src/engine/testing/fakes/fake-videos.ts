@@ -4,8 +4,11 @@ import { vi } from 'vitest'
 const HAVE_ENOUGH_DATA = 4
 const FAKE_VIDEO_SECONDS = 10
 
-/** Makes the video elements of jsdom play, until the test ends. Their time moves only when a test sets it. */
-export function installFakeVideos() {
+/**
+ * Makes the video elements of jsdom play, until the test ends. Their time moves only when a test sets it, but one that
+ * does not loop ends after `filmMs`, if that is given.
+ */
+export function installFakeVideos({ filmMs }: { filmMs?: number } = {}) {
   const playing = new WeakSet<HTMLMediaElement>()
   const delayed = new Map<string, Promise<void>>()
   const media = HTMLMediaElement.prototype
@@ -21,6 +24,7 @@ export function installFakeVideos() {
   vi.spyOn(media, 'play').mockImplementation(async function (this: HTMLMediaElement) {
     playing.add(this)
     await delayed.get(fileOf(this))
+    if (filmMs !== undefined && !this.loop) setTimeout(() => this.dispatchEvent(new Event('ended')), filmMs)
   })
 
   return {

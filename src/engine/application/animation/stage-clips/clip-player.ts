@@ -102,7 +102,9 @@ export class StageAnimationPlayer {
     if (pendingSamples) await pendingSamples
     const prepared = prepareStageAnimationCharacters(this.engine, this.clip, () => this.isRunning)
     if (prepared) await prepared
-    if (this.isRunning) this.start()
+    if (!this.isRunning) return
+    this.start()
+    this.request.onBegin?.()
   }
 
   private start(): void {

@@ -1,6 +1,7 @@
 import { DEFAULT_CAMERA } from '@engine/content/stage/camera'
 import { normalizeStageAnimationClip } from '@engine/content/stage/clip'
 import { createRecordingEngine, type RecordedCall } from '@engine/testing/rigs/recording-engine'
+import type { StageAnimationPlayOptions } from '@engine/types/animation'
 import type { OPNode } from '@engine/types/operation'
 import { expect, test } from 'vitest'
 import { OPCamera } from './camera'
@@ -94,7 +95,10 @@ test.each<[OPNode, boolean]>([
     'director.getCamera': DEFAULT_CAMERA,
     'director.applyCamera': endless,
     'director.shakeCamera': endless,
-    'animation.playStageAnimation': endless,
+    'animation.playStageAnimation': (_clip: object, _startMs?: number, options?: StageAnimationPlayOptions) => {
+      options?.onBegin?.()
+      return endless
+    },
   })
   const held = new Promise((resolve) => setTimeout(resolve, 0, true))
   expect(await Promise.race([Promise.resolve(node.run(engine)).then(() => false), held])).toBe(holds)

@@ -1,3 +1,4 @@
+import { createDeferred } from '@engine/base/deferred'
 import { isFilledText } from '@engine/content/members'
 import { portraitTexturePaths } from '@engine/content/portrait/texture-paths'
 import { DEFAULT_CAMERA, isObjectCameraProperty } from '@engine/content/stage/camera'
@@ -31,8 +32,11 @@ export class OPStageAnimation extends StageNode<StageAnimationPlayData> {
   protected async play(engine: QEVEngine): Promise<void> {
     const { loop, waitForComplete } = this.data
     const animations = engine.getSubSystem(QEVEngineSubSystem.AnimationSystem)
-    const playing = this.tolerate(() => animations.playStageAnimation(this.data))
-    if (waitForComplete !== false && loop !== Infinity) await playing
+    if (waitForComplete !== false && loop !== Infinity) return animations.playStageAnimation(this.data)
+    const begun = createDeferred()
+    const playing = this.tolerate(() => animations.playStageAnimation(this.data, 0, { onBegin: begun.resolve }))
+    // What follows may move the figures that the clip brings on stage, and has to find them there.
+    await Promise.race([begun.promise, playing])
   }
 
   protected async replay(engine: QEVEngine): Promise<void> {
