@@ -175,6 +175,9 @@ export interface ExtensionModuleResolverApi {
   loadRecordModule(record: ExtensionRecord, options?: { force?: boolean }): Promise<ExtensionModuleExports>
 }
 
+/** The project has no such screen, as one that leaves out the default shell. Trying again is of no use. */
+export class ScreenNotProvidedError extends Error {}
+
 /** Loads the unparsed document of a name. With `builtinOnly`, a project's copy of it is passed over. */
 export type VisualUILoader = (name: string, options?: { builtinOnly?: boolean }) => Promise<unknown>
 

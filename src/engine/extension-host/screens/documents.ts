@@ -2,7 +2,12 @@ import { attempt } from '@engine/base/errors'
 import { getOrCreate } from '@engine/base/maps'
 import { dropAbsent } from '@engine/base/records'
 import { QEVEngineSubSystem } from '@engine/types/engine'
-import { DEFAULT_SHELL_EXTENSION_ID, type UIExtensionHostApi, type VisualUIHandle } from '@engine/types/extension'
+import {
+  DEFAULT_SHELL_EXTENSION_ID,
+  ScreenNotProvidedError,
+  type UIExtensionHostApi,
+  type VisualUIHandle,
+} from '@engine/types/extension'
 import { excludesSystemSlotFromArchiveSnapshot, INTERNAL_SYSTEM_SLOT } from '@engine/types/system-slots'
 import type { UIContainerOptions } from '@engine/types/ui'
 import type { VisualUIDocument, VisualUIProps } from '@engine/types/visual-ui'
@@ -102,7 +107,7 @@ export class VisualUIDocuments {
     const name = visualUIBindingName(binding)
     if (!parseVisualUIName(name)) throw new Error(`[visual-ui] 非法界面绑定 "${binding}"`)
     if (!this.options.visualUILoader) {
-      throw new Error(`[visual-ui] 当前运行环境没有注入界面文档加载器,无法打开 "${binding}"`)
+      throw new ScreenNotProvidedError(`[visual-ui] 当前运行环境没有注入界面文档加载器,无法打开 "${binding}"`)
     }
 
     // The shell asks for its toolbar at the start of every run, since it cannot tell whether that closed the screens.

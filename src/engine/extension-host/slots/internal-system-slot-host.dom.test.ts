@@ -5,16 +5,20 @@ import { muteConsole } from '@engine/testing/probes/console'
 import { wireExtensions } from '@engine/testing/rigs/extension-hosts'
 import { mountTestGameView } from '@engine/testing/rigs/test-game-view'
 import { element } from '@engine/testing/rigs/test-page'
+import { ScreenNotProvidedError } from '@engine/types/extension'
 import { INTERNAL_SYSTEM_SLOT } from '@engine/types/system-slots'
 import { expect, test, vi } from 'vitest'
 import { Extension } from '../../../sdk/sdk'
 import { InternalSystemSlotHost } from './internal-system-slot-host'
 
-const { Choice, Input, Message, Title } = INTERNAL_SYSTEM_SLOT
+const { Choice, Input, Message, Settings, Title } = INTERNAL_SYSTEM_SLOT
 const SHELL = '@qev.internal.default-shell'
 const MODAL = { modal: true }
 
-/** `documents` gives the type of the one element of each. A built-in document's name begins with "!". */
+/**
+ * `documents` gives the type of the one element of each, or "lost" while the network loses it. A built-in document's name
+ * begins with "!".
+ */
 async function setUp(systemBindings: Record<string, string>, documents: Record<string, string> = {}) {
   vi.stubGlobal(
     'ResizeObserver',
@@ -38,7 +42,7 @@ async function setUp(systemBindings: Record<string, string>, documents: Record<s
       if (this.data.closesAtOnce) this.close()
     }
   }
-  const { engine, ui } = await mountTestGameView({
+  const { engine, ui, root } = await mountTestGameView({
     config: { systemBindings },
     parts: {
       VariableSystem: (owner) => new QEVVariableSystem(owner),
@@ -48,7 +52,8 @@ async function setUp(systemBindings: Record<string, string>, documents: Record<s
   const { screens } = wireExtensions(engine, [extensionRecord('town', { Card, Broken })], {
     async visualUILoader(name, options) {
       const type = documents[options?.builtinOnly ? `!${name}` : name]
-      if (!type) throw new Error(`no ${name}`)
+      if (type === 'lost') throw new Error('No network')
+      if (!type) throw new ScreenNotProvidedError(`no ${name}`)
       return { version: 2, canvas: { width: 400, height: 200 }, elements: [element('only', type)] }
     },
   })
@@ -56,7 +61,7 @@ async function setUp(systemBindings: Record<string, string>, documents: Record<s
     await yieldToEventLoop()
     return opened.map(({ data }) => data.name)
   }
-  return { engine, ui, screens, opened, namesOpened, slots: engine.getInternalSystemSlotHost() }
+  return { engine, ui, root, screens, opened, namesOpened, slots: engine.getInternalSystemSlotHost() }
 }
 
 test("a slot counts as open until the host closes it or the extension's screen closes itself", async () => {
@@ -126,7 +131,7 @@ test.each([
   expect([screens.isVisualUIOpened(fallback), slots.isOpened(Choice)]).toEqual([true, true])
 })
 
-test('a modal slot that cannot be opened at all is logged and resolves', async () => {
+test('a modal slot that the project has no screen for is logged and resolves', async () => {
   muteConsole('warn')
   const error = muteConsole('error')
   const { slots } = await setUp({})
@@ -162,4 +167,43 @@ test.each([
   await expect.poll(() => ui.getTopModalUI()?.id).toMatch(name)
   await slots.close(slot)
   await answered
+})
+
+const button = (root: Element, label: string) =>
+  [...root.querySelectorAll('button')].find(({ textContent }) => textContent === label)
+
+test.each<[string, (root: Element) => void]>([
+  ['the player asks for it', (root) => button(root, '重试')?.click()],
+  ['the network is back', () => dispatchEvent(new Event('online'))],
+])('screens whose files were lost are named, and open once %s', async (_, tryAgain) => {
+  muteConsole('warn')
+  muteConsole('error')
+  const documents = { [`!${SHELL}/title-screen`]: 'lost', [`!${SHELL}/input-dialog`]: 'lost' }
+  const { slots, root } = await setUp({}, documents)
+  const opened = slots.invoke(Title)
+  const answered = slots.invoke(Input, {}, { ...MODAL, signal: new AbortController().signal })
+  await expect.poll(() => root.querySelectorAll('dt').length).toBe(2)
+  expect(root.querySelector('dl')?.textContent).toBe('标题界面No network输入框No network')
+  expect(button(root, '关闭')).toBeUndefined()
+
+  Object.assign(documents, { [`!${SHELL}/title-screen`]: 'text', [`!${SHELL}/input-dialog`]: 'input-dialog' })
+  tryAgain(root)
+  await opened
+  await expect.poll(() => [slots.isOpened(Title), slots.isOpened(Input)]).toEqual([true, true])
+  expect(button(root, '重试')).toBeUndefined()
+  await slots.close(Input)
+  await answered
+})
+
+test('a player can do without the settings, and a load takes the question about lost files away', async () => {
+  muteConsole('warn')
+  muteConsole('error')
+  const { slots, root, ui } = await setUp({}, { [`!${SHELL}/settings-screen`]: 'lost' })
+  for (const leave of [() => button(root, '关闭')?.click(), () => ui.closeAllContainers()]) {
+    const settings = slots.invoke(Settings, {}, MODAL)
+    await expect.poll(() => button(root, '关闭')).toBeDefined()
+    leave()
+    await settings
+    expect([ui.hasModalInScreen(), slots.isOpened(Settings)]).toEqual([false, false])
+  }
 })

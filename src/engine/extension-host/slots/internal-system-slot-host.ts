@@ -3,7 +3,7 @@ import { getOrCreate } from '@engine/base/maps'
 import { onAbort } from '@engine/base/signals'
 import { isSlotUIRef, resolveUIContainerId } from '@engine/scripting/operations/ui/screen-reference'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import { UI_EXTENSION_HOST_KEY, type UIExtensionHostApi } from '@engine/types/extension'
+import { ScreenNotProvidedError, UI_EXTENSION_HOST_KEY, type UIExtensionHostApi } from '@engine/types/extension'
 import {
   INTERNAL_SYSTEM_SLOT,
   INTERNAL_SYSTEM_SLOT_IDS,
@@ -16,11 +16,15 @@ import {
 } from '@engine/types/system-slots'
 import { visualUIMessageVariantBinding } from '@engine/ui/visual-ui/document/message-variants'
 import { defaultShellVisualUIBinding, isVisualUIBinding } from '@engine/ui/visual-ui/document/names'
+import { FailedScreens } from './failed-screens'
 import { ModalInvokeQueues } from './modal-queues'
 import { resolveSlotBinding } from './slot-binding'
 import { describeSlotRequest, type SlotRequest } from './slot-request'
 
 const log = createLogger('[InternalSystemSlotHost]')
+
+/** What waits for files comes and goes by itself, and a choice has a view that needs none. */
+const SLOTS_WITHOUT_RETRY: readonly string[] = [INTERNAL_SYSTEM_SLOT.Loading, INTERNAL_SYSTEM_SLOT.Choice]
 
 /** One try at showing a request. */
 interface Attempt {
@@ -35,17 +39,21 @@ interface Attempt {
 export class InternalSystemSlotHost implements SystemSlotHostApi {
   private readonly openedBindings = new Map<string, Set<SystemSlotBinding>>()
   private readonly modals = new ModalInvokeQueues()
+  private readonly failedScreens: FailedScreens
 
   constructor(private readonly engine: QEVEngine) {
+    this.failedScreens = new FailedScreens(engine)
     engine.onDestroy(() => this.modals.dispose())
   }
 
   async invoke(slot: string, payload?: unknown, options: SystemSlotInvokeOptions = {}): Promise<void> {
     if (this.engine.getPreviewOptions().suppressedSystemSlots?.includes(slot)) return
-    if (!options.modal) return this.invokeImmediately(slot, payload, options)
+    // Only the story gives a signal, and waits for what it has asked. A game does not begin without its title.
+    const isOptional = !options.signal && slot !== INTERNAL_SYSTEM_SLOT.Title
+    if (!options.modal) return this.invokeImmediately(slot, payload, options, isOptional)
     await this.modals.enqueue(slot, options.signal, async (signal) => {
       const stopListening = onAbort(signal, () => this.closeCancelled(slot))
-      await this.invokeImmediately(slot, payload, { ...options, signal }).finally(stopListening)
+      await this.invokeImmediately(slot, payload, { ...options, signal }, isOptional).finally(stopListening)
     })
   }
 
@@ -83,20 +91,46 @@ export class InternalSystemSlotHost implements SystemSlotHostApi {
     }))
   }
 
-  private async invokeImmediately(slot: string, payload: unknown, options: SystemSlotInvokeOptions): Promise<void> {
+  private async invokeImmediately(
+    slot: string,
+    payload: unknown,
+    options: SystemSlotInvokeOptions,
+    isOptional: boolean,
+  ): Promise<void> {
     options.signal?.throwIfAborted()
     const binding = this.getBinding(slot)
     const host = binding && this.findUIHost('invoke', slot)
     if (!host) return
     const request = describeSlotRequest(slot, payload, options, this.engine.getConfig())
-    const failure = await this.tryOpen({ host, request, binding })
-    if (!failure) return
-    if (!isInternalSystemSlot(slot)) return log.error(`slot "${slot}" 调用 host.open("${binding}") 失败`, failure.error)
+    let wantsRetry = true
+    while (wantsRetry) {
+      const failure = await this.openWithFallback({ host, request, binding })
+      wantsRetry =
+        failure !== undefined &&
+        isInternalSystemSlot(slot) &&
+        !SLOTS_WITHOUT_RETRY.includes(slot) &&
+        !(failure.error instanceof ScreenNotProvidedError) &&
+        (await this.failedScreens.offerRetry({ slot, error: failure.error, isOptional }, options.signal))
+      options.signal?.throwIfAborted()
+    }
+  }
+
+  /** Returns the failure of the last screen that was tried; only an abort is thrown. */
+  private async openWithFallback(attempt: Attempt): Promise<{ error: unknown } | undefined> {
+    const { binding, request } = attempt
+    const { slot } = request
+    const failure = await this.tryOpen(attempt)
+    if (!failure) return undefined
+    if (!isInternalSystemSlot(slot)) {
+      log.error(`slot "${slot}" 调用 host.open("${binding}") 失败`, failure.error)
+      return failure
+    }
 
     const fallback = defaultShellVisualUIBinding(slot)
     log.warn(`slot "${slot}" 绑定 "${binding}" 打开失败,回退到 ULTIMATE_FALLBACK "${fallback}"`, failure.error)
-    const lastFailure = await this.tryOpen({ host, request, binding: fallback, builtinOnly: true })
+    const lastFailure = await this.tryOpen({ ...attempt, binding: fallback, builtinOnly: true })
     if (lastFailure) log.error(`ULTIMATE_FALLBACK "${fallback}" 也失败了`, lastFailure.error)
+    return lastFailure
   }
 
   /** Tries a message's variant first, which need not exist. Returns the failure; only an abort is thrown. */

@@ -1,5 +1,10 @@
 import { ownValue } from '@engine/base/records'
-import type { ExtensionLoaderApi, ExtensionRecord, VisualUILoader } from '@engine/types/extension'
+import {
+  type ExtensionLoaderApi,
+  type ExtensionRecord,
+  ScreenNotProvidedError,
+  type VisualUILoader,
+} from '@engine/types/extension'
 import { parseVisualUIMessageVariantName } from '@engine/ui/visual-ui/document/message-variants'
 import { parseVisualUIName } from '@engine/ui/visual-ui/document/names'
 import { type Fetch, fetchJson, PLAIN_FAILURES, pageFetch } from '../project/fetch-file'
@@ -66,7 +71,7 @@ async function loadPlayerVisualUIDocument(
 }
 
 function usableRecord(id: string, record: ExtensionRecord | null | undefined, builtinOnly: boolean): ExtensionRecord {
-  const refusal = (reason: string) => new Error(`[visual-ui] 扩展 "${id}" ${reason}`)
+  const refusal = (reason: string) => new ScreenNotProvidedError(`[visual-ui] 扩展 "${id}" ${reason}`)
   if (!record) throw refusal('不存在,无法加载其界面')
   if (builtinOnly && !record.manifest.builtin) throw refusal('不是内置扩展,拒绝作为最终兜底来源')
   if (!builtinOnly && !record.enabled) throw refusal('未启用,无法加载其界面')
