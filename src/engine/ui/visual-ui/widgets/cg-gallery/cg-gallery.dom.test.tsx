@@ -90,6 +90,14 @@ describe('character tabs', () => {
     expect(titles()).toHaveLength(3)
   })
 
+  test.each([
+    ['hides its tabs', { showCharacterTabs: false }],
+    ['has tabs for others', { characters: ['阿明'], showOtherCharacters: false }],
+  ])('leave a gallery whole that %s', (_, props) => {
+    const { titles } = openGallery(props, { variables: { [CG_CHARACTER_FILTER_VARIABLE]: '小雨' } })
+    expect(titles()).toHaveLength(3)
+  })
+
   test('change only their own gallery in the editor', () => {
     const { titles, host, choose } = openGallery({}, { services: { mode: 'editor' } })
     choose('小雨')

@@ -8,7 +8,6 @@ import { GalleryGrid } from '../gallery-grid/gallery-grid'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
 import type { WidgetProps } from '../widget'
 import { CGCard, type CGCardDesign } from './card'
-import { cgCharacterTabOptions } from './character-options'
 import { useCGCharacterTabsTemplate, VisualUICGCharacterTabs } from './character-tabs'
 import { CGDetailView } from './detail-view'
 import { DEFAULT_EMPTY_TEXT } from './read-cg-gallery'
@@ -24,12 +23,11 @@ export function VisualUICGGallery({ el, services, renderTemplateElement }: Widge
   const shell = useWornShellLayout(el)
   const translate = useVisualUIInterfaceTranslator(services)
   const state = useCGGalleryState(el, services)
-  const { gallery, imageServices, entries, cells, page, opened } = state
+  const { gallery, imageServices, characterTabs, cells, page, opened } = state
   const { shape, isSpringBook } = gallery
 
-  const options = useMemo(() => cgCharacterTabOptions(el.props ?? {}, entries, translate), [el, entries, translate])
   const tabs = useCGCharacterTabsTemplate(el)
-  const tabsHeight = gallery.showsCharacterTabs && options.length > 0 ? tabs.canvas.height : undefined
+  const tabsHeight = characterTabs.length > 0 ? tabs.canvas.height : undefined
   const design = useMemo(
     (): CGCardDesign => ({
       el,
@@ -60,7 +58,7 @@ export function VisualUICGGallery({ el, services, renderTemplateElement }: Widge
           <VisualUICGCharacterTabs
             {...tabs}
             services={services}
-            options={options}
+            options={characterTabs}
             activeCharacter={state.character}
             onChange={state.chooseCharacter}
             ariaLabel={translate('筛选 CG 角色')}

@@ -6,7 +6,9 @@ import { galleryImageRules, galleryImageServices } from '../gallery/image-rules'
 import { galleryItemSupportsAutomaticBitmap } from '../gallery/image-urls'
 import { warmGalleryDetail } from '../gallery/images'
 import { galleryPageOfCells } from '../gallery-grid/cells'
+import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
 import { type CGCell, cgGalleryCells, useCGEntries } from './cells'
+import { type CGCharacterOption, cgCharacterTabOptions } from './character-options'
 import { useVisibleImagePreload } from './preloaders'
 import { readCGGallery } from './read-cg-gallery'
 import { useCharacterFilter } from './use-character-filter'
@@ -17,6 +19,8 @@ interface Opened {
   opener: HTMLElement
 }
 
+const NO_TABS: readonly CGCharacterOption[] = []
+
 /** What a CG gallery shows and does, whatever layout draws its cells. */
 export function useCGGalleryState(el: VisualUIElement, services: VisualUIRuntimeServices) {
   const preset = useVisualUIStylePreset()
@@ -24,7 +28,14 @@ export function useCGGalleryState(el: VisualUIElement, services: VisualUIRuntime
   const imageServices = galleryImageServices(services, galleryImageRules(el))
 
   const entries = useCGEntries(gallery, services)
-  const [character, chooseCharacter] = useCharacterFilter(services)
+  const translate = useVisualUIInterfaceTranslator(services)
+  const characterTabs = useMemo(
+    () => (gallery.showsCharacterTabs ? cgCharacterTabOptions(el.props ?? {}, entries, translate) : NO_TABS),
+    [el, gallery, entries, translate],
+  )
+  const [sharedCharacter, chooseCharacter] = useCharacterFilter(services)
+  // The choice may come from another gallery. Without a tab for it, the player could not undo it here.
+  const character = characterTabs.some(({ key }) => key === sharedCharacter) ? sharedCharacter : ''
   const cells = useMemo(() => cgGalleryCells(el, gallery, entries, character), [el, gallery, entries, character])
 
   const scrollRef = useRef<HTMLDivElement>(null)
@@ -66,6 +77,6 @@ export function useCGGalleryState(el: VisualUIElement, services: VisualUIRuntime
 
   return {
     ...{ gallery, imageServices, entries, cells, page, showPage, scrollRef },
-    ...{ character, chooseCharacter, opened, open, close, warm },
+    ...{ characterTabs, character, chooseCharacter, opened, open, close, warm },
   }
 }
