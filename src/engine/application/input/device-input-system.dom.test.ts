@@ -100,13 +100,17 @@ test.each([
 })
 
 test.each([
-  ['a list that the wheel scrolls', 300, []],
-  ['a list that is shown whole', 0, ['wheel', 'wheeldown', 'advance']],
-])('a wheel step over %s', (_, scrollHeight, expected) => {
+  ['a list that the wheel scrolls', { scrollHeight: 300 }, []],
+  ['a row that the wheel scrolls', { scrollWidth: 300 }, []],
+  ['a list that is shown whole', {}, ['wheel', 'wheeldown', 'advance']],
+])('a wheel step over %s', (_, size, expected) => {
   const { heard } = setUp()
   const list = element('#game-view').appendChild(document.createElement('ul'))
-  list.style.overflowY = 'auto'
-  Object.defineProperty(list, 'scrollHeight', { value: scrollHeight })
+  list.style.overflowX = list.style.overflowY = 'auto'
+  Object.assign(
+    Object.defineProperties(list, { scrollHeight: { writable: true }, scrollWidth: { writable: true } }),
+    size,
+  )
   send('ul', wheel(3))
   expect(heard).toEqual(expected)
 })

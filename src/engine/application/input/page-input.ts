@@ -7,6 +7,8 @@ export const WHEEL_ADVANCE_INTERVAL_MS = 200
 const HYPERLINK_SELECTOR = '[data-dialogue-hyperlink]'
 const KEEPS_INPUT_SELECTOR = `[${KEEPS_INPUT_ATTRIBUTE}]`
 const FUNCTION_KEY = /^F\d+$/
+/** For `overflowX` and `overflowY`. */
+const SCROLLS = /auto|scroll/
 
 export const MouseButton = { Primary: 0, Middle: 1, Secondary: 2 } as const
 
@@ -77,8 +79,8 @@ function isOverScroller(event: Event, container: Element): boolean {
     .some(
       (target) =>
         target instanceof Element &&
-        target.scrollHeight > target.clientHeight &&
-        ['auto', 'scroll'].includes(getComputedStyle(target).overflowY),
+        ((target.scrollHeight > target.clientHeight && SCROLLS.test(getComputedStyle(target).overflowY)) ||
+          (target.scrollWidth > target.clientWidth && SCROLLS.test(getComputedStyle(target).overflowX))),
     )
 }
 

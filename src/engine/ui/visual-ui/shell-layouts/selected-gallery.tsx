@@ -3,6 +3,7 @@ import { isCuratedShellThemeId } from '@engine/themes/data/curated-shell-designs
 import { SELECTED_SHELL_THEME_DESIGNS, type SelectedShellThemeId } from '@engine/themes/data/selected-shell-designs'
 import type { CGCell } from '../widgets/cg-gallery/cells'
 import { pad2 } from '../widgets/save-grid/formats'
+import { scrollSideways } from '../widgets/scroll-sideways'
 import { useVisualUIInterfaceTranslator } from '../widgets/use-interface-translator'
 import { CuratedShellGalleryLayout } from './curated-gallery'
 import {
@@ -17,7 +18,6 @@ import {
 } from './items'
 import { LayoutPager } from './pager'
 import { selectedLayoutRoot } from './selected-style'
-import { SidewaysStrip } from './sideways-strip'
 
 export function SelectedShellGalleryLayout({ themeId, ...props }: GalleryLayoutProps) {
   return isCuratedShellThemeId(themeId) ? (
@@ -67,7 +67,7 @@ function AxisComposition(props: CompositionProps) {
         <OpenAction {...{ services, onIntent }} item={current} className="shell-action" onPress={props.onOpen} />
       </div>
       {shape.scrollMode && (
-        <SidewaysStrip className="shell-numbers" scrollMode>
+        <div className="shell-numbers" data-visual-ui-scroll-container onWheel={scrollSideways}>
           {cells.visible.map((item, index) => (
             <ItemButton
               key={itemKey(item, cells.firstIndex + index)}
@@ -80,7 +80,7 @@ function AxisComposition(props: CompositionProps) {
               {pad2(index + 1)}
             </ItemButton>
           ))}
-        </SidewaysStrip>
+        </div>
       )}
     </>
   )
@@ -129,7 +129,11 @@ function SceneComposition(props: CompositionProps) {
         <OpenAction {...{ services, onIntent }} item={current} className="shell-action" onPress={props.onOpen} />
       </div>
       <Preview {...props} />
-      <SidewaysStrip className="shell-strip" scrollMode={shape.scrollMode}>
+      <div
+        className="shell-strip"
+        data-visual-ui-scroll-container={shape.scrollMode || undefined}
+        onWheel={scrollSideways}
+      >
         {cells.visible.map((item, index) => (
           <ItemButton
             key={itemKey(item, cells.firstIndex + index)}
@@ -144,7 +148,7 @@ function SceneComposition(props: CompositionProps) {
             </span>
           </ItemButton>
         ))}
-      </SidewaysStrip>
+      </div>
     </>
   )
 }

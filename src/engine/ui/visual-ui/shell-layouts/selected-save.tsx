@@ -2,11 +2,11 @@ import { isCuratedShellThemeId } from '@engine/themes/data/curated-shell-designs
 import { SELECTED_SHELL_THEME_DESIGNS, type SelectedShellThemeId } from '@engine/themes/data/selected-shell-designs'
 import { pad2 } from '../widgets/save-grid/formats'
 import type { SaveSlot } from '../widgets/save-grid/slots'
+import { scrollSideways } from '../widgets/scroll-sideways'
 import { type InterfaceTranslator, useVisualUIInterfaceTranslator } from '../widgets/use-interface-translator'
 import { CuratedShellSaveLayout } from './curated-save'
 import { LayoutPager } from './pager'
 import { selectedLayoutRoot } from './selected-style'
-import { SidewaysStrip } from './sideways-strip'
 import { type SaveLayoutProps, SlotAction, SlotChoice, slotTitle, useChosenSlot } from './slots'
 
 export function SelectedShellSaveLayout({ themeId, ...props }: SaveLayoutProps) {
@@ -100,7 +100,11 @@ function SceneComposition(props: CompositionProps) {
       <div className="shell-preview">
         <SlotPicture slot={selected} translate={translate} />
       </div>
-      <SidewaysStrip className="shell-strip" scrollMode={grid.scrollMode}>
+      <div
+        className="shell-strip"
+        data-visual-ui-scroll-container={grid.scrollMode || undefined}
+        onWheel={scrollSideways}
+      >
         {state.slots.map((slot) => (
           <SlotChoice
             key={slot.id}
@@ -113,7 +117,7 @@ function SceneComposition(props: CompositionProps) {
             {slot.image && <span className="shell-slot-number">{pad2(slot.id)}</span>}
           </SlotChoice>
         ))}
-      </SidewaysStrip>
+      </div>
       <ShellPager {...props} />
     </>
   )

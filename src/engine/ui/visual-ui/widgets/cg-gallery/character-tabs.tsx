@@ -11,6 +11,7 @@ import {
   visualUISmartTemplateContainerCanvas,
 } from '../../style-preset/containers'
 import { resolveVisualUIFontFamily } from '../../styles/element-style'
+import { scrollSideways } from '../scroll-sideways'
 import { VisualUITabs } from '../tabs/tabs'
 import type { WidgetProps } from '../widget'
 import type { CGCharacterOption } from './character-options'
@@ -73,6 +74,7 @@ export function VisualUICGCharacterTabs(props: Props) {
       data-cg-character-theme={theme}
       dir={isRightToLeft ? 'rtl' : undefined}
       style={{ height: canvas.height }}
+      onWheel={scrollSideways}
     >
       <div
         className="vui-cg-character-template"

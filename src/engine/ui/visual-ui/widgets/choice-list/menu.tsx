@@ -5,6 +5,7 @@ import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'rea
 import type { InlineStyle } from '../../../text/paint/css-values'
 import { isRuntimeChoiceInvocation } from '../../pointer-passthrough'
 import { playVisualUICompoundSound } from '../../renderer/element-handlers'
+import { scrollSideways } from '../scroll-sideways'
 import { useInitialFocus } from '../use-initial-focus'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
 import type { ControlProps } from '../widget'
@@ -85,6 +86,7 @@ export function ChoiceMenu({ el, services, entries, look, images }: Props) {
       aria-orientation={direction}
       {...{ [KEEPS_INPUT_ATTRIBUTE]: '' }}
       style={menuStyle}
+      onWheel={direction === 'horizontal' ? scrollSideways : undefined}
       onClick={(event) => event.stopPropagation()}
     >
       {entries.map((entry, index) => (

@@ -4,6 +4,7 @@ import { VisualUISmartTemplateProjection } from '../../projection/projection'
 import { visualUIGlossaryTemplateRole } from '../../templates/lists/glossary'
 import { idleCategoryColor, inkOn } from '../../templates/lists/glossary-colors'
 import { materializeVisualUIGlossaryCategoryTemplateElement } from '../../templates/lists/materialize-glossary'
+import { scrollSideways } from '../scroll-sideways'
 import { SOUND_TARGET } from '../sound-targets'
 import { RoleText } from '../text/role-text'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
@@ -23,7 +24,7 @@ export function GlossaryHeader({ design, categories, category, themeId, onCatego
   const { glossary } = design
   return (
     <div className="vui-glossary-header">
-      <div className="vui-glossary-tabs">
+      <div className="vui-glossary-tabs" onWheel={scrollSideways}>
         {glossary.showCategories && (
           <VisualUITemplateList>
             {[undefined, ...categories].map((tab, index) => (
