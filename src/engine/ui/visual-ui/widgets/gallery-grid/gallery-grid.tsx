@@ -40,7 +40,7 @@ interface Props extends Pick<WidgetProps, 'el' | 'services' | 'renderTemplateEle
   overlay?: { topPx: number; pagerBelowPx: number }
   /** The box that scrolls in scroll mode. */
   scrollRef: RefObject<HTMLDivElement | null>
-  /** Shown between the grid and its pager. */
+  /** Shown under the grid, before its pager. */
   note?: ReactNode
   /** The cards of the visible cells, each with a key. They ask `useNearViewport` whether to hold their content. */
   children: ReactNode
@@ -97,7 +97,7 @@ export function GalleryGrid(props: Props) {
           />
         )}
       </div>
-      {props.note}
+      {overlay ? <div className="vui-gallery-note-below">{props.note}</div> : props.note}
       {!scrollMode && (
         <div
           className={overlay ? 'vui-gallery-pager-below' : undefined}
