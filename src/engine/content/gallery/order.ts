@@ -2,7 +2,7 @@ import { unlessFailing } from '@engine/base/errors'
 import { isRecord } from '@engine/base/records'
 import type { GalleryOrderItem } from '@engine/types/visual-ui-runtime'
 import { distinctBy, isFilledText } from '../members'
-import { readList } from '../read'
+import { readId, readList } from '../read'
 import { CG_ALBUM_PREFIX, type GalleryEntry, LOCKED_ENTRY_TITLE } from './entry'
 
 /** The form in which an entry names an asset at run time. It may throw, or return undefined. */
@@ -22,7 +22,7 @@ export function arrangeGallerySlots(
   order?: unknown,
   resolveAsset?: GalleryAssetResolver,
 ): GalleryEntry[] {
-  const entriesById = new Map(entries.map((entry) => [entryKey(entry), entry]))
+  const entriesById = new Map(entries.map((entry) => [readId(entry.entryId), entry]))
   const placed = new Set<GalleryEntry>()
   const slots: GalleryEntry[] = []
   const entryOfAsset = (item: GalleryOrderItem) => {
@@ -56,7 +56,7 @@ export function sortGalleryEntries<Entry extends Identified>(
   }
 
   function positionOf(entry: Entry): number {
-    const id = entryKey(entry)
+    const id = readId(entry.entryId)
     const position = positions.get(id)
     if (position !== undefined) return position
     if (!resolveAsset || assetPositions.size === 0) return Number.MAX_SAFE_INTEGER
@@ -77,10 +77,6 @@ function readGalleryOrder(order: unknown): GalleryOrderItem[] {
 
 export function isGalleryOrderItem(item: unknown): item is GalleryOrderItem {
   return isRecord(item) && typeof item.entryId === 'string'
-}
-
-function entryKey({ entryId }: Identified): string {
-  return String(entryId ?? '')
 }
 
 /** The id that an entry has when it is named after the item's asset. */

@@ -1,5 +1,5 @@
 // What the gallery layouts of all designs have in common.
-import { readText } from '@engine/content/read'
+import { readId, readText } from '@engine/content/read'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { type ReactNode, useState } from 'react'
 import type { CGCell } from '../widgets/cg-gallery/cells'
@@ -37,7 +37,7 @@ export function useChosenItem(items: readonly CGCell[]) {
 
 /** `index` is the item's place in the whole gallery. */
 export function itemKey({ entryId }: CGCell, index: number): string {
-  return String(entryId || index)
+  return readId(entryId) || `at-${index}`
 }
 
 export function useItemTitle({ services }: Pick<GalleryLayoutProps, 'services'>): (item: CGCell) => string {

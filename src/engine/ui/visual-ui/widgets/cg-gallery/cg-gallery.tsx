@@ -1,3 +1,4 @@
+import { readId } from '@engine/content/read'
 import { useMemo } from 'react'
 import { useVisualUIStylePreset } from '../../contexts'
 import { SharedTemplateSheets } from '../../projection/shared-sheets'
@@ -100,7 +101,7 @@ export function VisualUICGGallery({ el, services, renderTemplateElement }: Widge
           >
             {page.visible.map((cell, position) => (
               <CGCard
-                key={String(cell.entryId || `at-${position}`)}
+                key={readId(cell.entryId) || `at-${position}`}
                 design={design}
                 cell={cell}
                 position={position}
@@ -114,7 +115,7 @@ export function VisualUICGGallery({ el, services, renderTemplateElement }: Widge
       </SharedTemplateSheets>
       {opened && (
         <CGDetailView
-          key={String(opened.item.entryId)}
+          key={readId(opened.item.entryId)}
           {...{ el, gallery, renderTemplateElement }}
           {...opened}
           services={imageServices}

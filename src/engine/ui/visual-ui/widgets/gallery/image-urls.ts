@@ -6,6 +6,7 @@ import {
   nonBlankText,
 } from '@engine/content/gallery/image-paths'
 import { isFilledText } from '@engine/content/members'
+import { readId } from '@engine/content/read'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 
 /** What turns the paths of pictures into addresses. Without the second member no picture has a small copy. */
@@ -53,6 +54,10 @@ export function galleryItemSupportsAutomaticBitmap(
 /** Equal for two pages of entries that show the same pictures. */
 export function galleryThumbnailItemsKey(items: readonly GalleryEntry[]): string {
   return items
-    .map((item) => [item.entryId, item.thumbnailImage, ...galleryItemImagePaths(item, 'detail')].join('\u0001'))
+    .map((item) =>
+      [readId(item.entryId), nonBlankText(item.thumbnailImage), ...galleryItemImagePaths(item, 'detail')].join(
+        '\u0001',
+      ),
+    )
     .join('\u0002')
 }

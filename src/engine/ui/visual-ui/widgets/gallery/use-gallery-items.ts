@@ -29,5 +29,5 @@ export function filteredGalleryItems(el: VisualUIElement, items: readonly Galler
   const path = readText(el.props?.imagePathIncludes)
   if (!path) return items
   const excludes = el.props?.excludeImagePath === true
-  return items.filter((item) => String(item.coverImage ?? '').includes(path) !== excludes)
+  return items.filter((item) => readText(item.coverImage).includes(path) !== excludes)
 }
