@@ -43,6 +43,11 @@ export function emptyInputValue(type: InputValueType): InputValue {
   return EMPTY_VALUES[type]
 }
 
+/** The field of a number and a choice of two answers need no name of their own beside the question. */
+export function defaultInputLabel(type: InputValueType): string {
+  return type === 'string' ? '玩家姓名' : ''
+}
+
 /** A maximum of 0 means no limit. */
 export function normalizeInputLengthBounds(min: unknown, max: unknown): InputLengthBounds {
   const maxLength = readLength(max) || undefined

@@ -1,5 +1,5 @@
 import { createLogger } from '@engine/base/log'
-import { normalizeInputNumberBounds } from '@engine/content/input-value'
+import { defaultInputLabel, normalizeInputNumberBounds } from '@engine/content/input-value'
 import { optionalTrimmed } from '@engine/content/optional-fields'
 import { readLooseNumber, readOneOf, readTrimmed } from '@engine/content/read'
 import type { BlockConverter, ChapterBlock, ChapterCompileContext } from '@engine/types/chapter'
@@ -14,7 +14,6 @@ const log = createLogger('[blocks-to-ops]')
 const INPUT_TEXTS = {
   title: '请输入',
   description: '',
-  label: '玩家姓名',
   placeholder: '请输入…',
   confirmText: '确认',
   requiredText: '请填写后再继续',
@@ -34,11 +33,12 @@ export const convertPlayerInput: BlockConverter = (block, context) => {
     log.warn('playerInput 缺少写入变量，已跳过')
     return undefined
   }
+  const valueType = readOneOf(props.valueType, ['number', 'bool'], 'string')
   return new OPInputBox({
     id: id || `player-input:${variable}`,
     variable,
-    valueType: readOneOf(props.valueType, ['number', 'bool'], 'string'),
-    ...readShownTexts(block, INPUT_TEXTS, context),
+    valueType,
+    ...readShownTexts(block, { ...INPUT_TEXTS, label: defaultInputLabel(valueType) }, context),
     showLabel: props.showLabel !== false,
     required: props.required !== false,
     minLength: Math.round(readLooseNumber(props.minLength, 0, 0)),

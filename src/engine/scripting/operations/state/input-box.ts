@@ -1,4 +1,5 @@
 import {
+  defaultInputLabel,
   emptyInputValue,
   isInputValue,
   normalizeInputLengthBounds,
@@ -75,7 +76,7 @@ export class OPInputBox extends QuestionNode<InputBoxData> {
       valueType,
       title: this.localize(engine, 'title', data.title ?? '请输入'),
       description: this.localize(engine, 'description', data.description ?? ''),
-      label: this.localize(engine, 'label', data.label ?? '玩家姓名'),
+      label: this.localize(engine, 'label', data.label ?? defaultInputLabel(valueType)),
       showLabel: data.showLabel ?? true,
       placeholder: this.localize(engine, 'placeholder', data.placeholder ?? '请输入…'),
       defaultValue: this.authoredDefault() ?? (isInputValue(current) ? current : undefined),

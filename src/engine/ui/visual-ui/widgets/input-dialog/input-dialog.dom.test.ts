@@ -46,6 +46,17 @@ test.each([
 })
 
 test.each([
+  [{ valueType: 'string' }, '玩家姓名'],
+  [{ valueType: 'number' }, ''],
+  [{ valueType: 'bool', label: '' }, ''],
+  [{ valueType: 'number', label: '年龄' }, '年龄'],
+])('the question %o has the label "%s"', (invocation, label) => {
+  const { root } = open(invocation)
+  const shown = root.querySelector('.vui-plain-dialog-label, [data-visual-ui-template-role="input-label"]')
+  expect(shown?.textContent ?? '').toBe(label)
+})
+
+test.each([
   [{ required: false }, '  ', '  '],
   [{ valueType: 'number' }, ' 0x10 ', 16],
   [{ maxLength: undefined }, '字'.repeat(25), '字'.repeat(25)],

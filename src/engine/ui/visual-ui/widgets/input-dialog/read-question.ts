@@ -1,4 +1,5 @@
 import {
+  defaultInputLabel,
   normalizeInputLengthBounds,
   normalizeInputNumberBounds,
   normalizeInputStep,
@@ -21,6 +22,7 @@ export function useInputQuestion(props: VisualUIProps, services: VisualUIRuntime
     valueType === 'number'
       ? readText(typeof source === 'number' ? String(source) : source)
       : readText(source, readText(props.defaultValue))
+  const label = services.useResolvedText(readText(props.label, defaultInputLabel(valueType)))
 
   return {
     variable,
@@ -30,8 +32,9 @@ export function useInputQuestion(props: VisualUIProps, services: VisualUIRuntime
 
     title: services.useResolvedText(readText(props.title, '请输入')),
     description: services.useResolvedText(readText(props.description)),
-    label: services.useResolvedText(readText(props.label, '玩家姓名')),
-    showLabel: props.showLabel !== false,
+    label,
+    // An empty label of a text question still keeps its place in the template.
+    showLabel: props.showLabel !== false && (valueType === 'string' || label.trim() !== ''),
     placeholder: services.useResolvedText(readText(props.placeholder, '请输入…')),
     confirmText: services.useResolvedText(readText(props.confirmText) || '确认'),
     cancelText: services.useResolvedText(readText(props.cancelText) || '取消'),
