@@ -1,4 +1,5 @@
 import { getOrCreate } from '@engine/base/maps'
+import { INTERNAL_SYSTEM_SLOT } from '@engine/types/system-slots'
 import type { VisualUIConfirmRequest, VisualUIHost } from '@engine/types/visual-ui-runtime'
 import { showToast } from '@engine/ui/components/toast'
 import { confirmVisualUIAction } from './confirmation'
@@ -47,9 +48,15 @@ export function clearArchiveWithConfirmation(host: VisualUIHost): Promise<void> 
   })
 }
 
+/** Over the title there is no game to save, and the save would replace a real one. */
+function refuseToSaveTitle(host: VisualUIHost): void {
+  if (host.isSystemSlotOpened(INTERNAL_SYSTEM_SLOT.Title)) throw new Error('标题画面上没有可以保存的进度')
+}
+
 /** The host asks before it overwrites, because only it knows whether the save slot is taken. */
 export function saveToSlotWithConfirmation(host: VisualUIHost, slot: number, confirmOverwrite = true): Promise<void> {
   return joinOrStart(host, `save:${slot}`, async () => {
+    refuseToSaveTitle(host)
     await host.archive.save(slot, { confirmOverwrite })
   })
 }
@@ -71,8 +78,11 @@ export async function noticingFailure<Result>(notice: string, work: () => Promis
   }
 }
 
-export async function quickSaveWithNotice({ archive }: VisualUIHost): Promise<void> {
-  await noticingFailure('快速存档失败', () => archive.quickSave())
+export async function quickSaveWithNotice(host: VisualUIHost): Promise<void> {
+  await noticingFailure('快速存档失败', async () => {
+    refuseToSaveTitle(host)
+    await host.archive.quickSave()
+  })
   showToast('已快速存档', { type: 'success' })
 }
 

@@ -1,6 +1,7 @@
 import { fake } from '@engine/testing/fakes/fake'
 import { createFakeVisualUIHost } from '@engine/testing/fakes/fake-visual-ui-host'
 import { shownToasts } from '@engine/testing/probes/toasts'
+import { INTERNAL_SYSTEM_SLOT } from '@engine/types/system-slots'
 import type { ArchiveSlotSummary, VisualUIHost } from '@engine/types/visual-ui-runtime'
 import { TOAST_CONTAINER_ID } from '@engine/ui/components/toast'
 import { beforeEach, expect, test } from 'vitest'
@@ -27,6 +28,16 @@ test.each([
   await expect(save(host)).rejects.toThrow('disk full')
   await expect(load(host)).rejects.toThrow('damaged')
   expect(shownToasts()).toEqual(['✓已快速存档', '!没有可读取的快速存档', '×快速存档失败', '×快速读档失败'])
+})
+
+test('over the title, where there is no game, no button saves', async () => {
+  const host = createFakeVisualUIHost()
+  host.isSystemSlotOpened.mockImplementation((slot) => slot === INTERNAL_SYSTEM_SLOT.Title)
+  for (const save of [byToolbar('quickSave'), byButton('archive.quickSave'), byButton('archive.save')]) {
+    await expect(save(host)).rejects.toThrow('标题画面')
+  }
+  expect([host.archive.quickSave.mock.calls, host.archive.save.mock.calls]).toEqual([[], []])
+  expect(shownToasts()).toEqual(['×快速存档失败', '×快速存档失败', '×保存失败'])
 })
 
 test.each([
