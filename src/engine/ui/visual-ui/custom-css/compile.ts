@@ -24,15 +24,15 @@ const sheets = new Map<string, CustomCssSheet>()
 const reports = new Map<string, CustomCssReport>()
 
 /**
- * An element's CSS, confined to its styled box and, given the `VISUAL_UI_PAGE_ATTRIBUTE` of its page, to that page.
- * The result belongs in a plain style element beside the box, where asset readiness finds its images.
+ * An element's CSS, confined to the styled box of that id. The result belongs in a plain style element beside the box,
+ * where asset readiness finds its images.
  */
 export function compileVisualUICustomCss(
   elementId: string,
   css: string | null | undefined,
-  { pageId, lengthScale }: CustomCssOptions & { pageId?: string } = {},
+  options?: CustomCssOptions,
 ): string {
-  return compileVisualUICustomCssForScope(visualUICssScope(elementId, pageId), css, { lengthScale })
+  return compileVisualUICustomCssForScope(visualUICssScope(elementId), css, options)
 }
 
 export function compileVisualUICustomCssForScope(

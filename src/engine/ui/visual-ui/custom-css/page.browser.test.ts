@@ -9,6 +9,16 @@ test('two open pages that share an element id keep their own CSS', () => {
   expect(pages.map((page) => styleOf(page, 'title').inset)).toEqual(['1px 0px -1px', '0px -2px 0px 2px'])
 })
 
+test('elements of one page that share an id keep their own CSS', () => {
+  const page = mountTestPage(['top: 1px', 'left: 2px', 'margin: 3px'].map((css) => styled('title', css)))
+  const boxes = [...page.root.querySelectorAll('.vui-css')].map((box) => getComputedStyle(box))
+  expect(boxes.map(({ inset, margin }) => [inset, margin])).toEqual([
+    ['1px 0px -1px', '0px'],
+    ['0px -2px 0px 2px', '0px'],
+    ['0px', '3px'],
+  ])
+})
+
 test('an element plays the keyframes that it defines, and one that defines none borrows them', () => {
   const play = 'animation: fade 1s paused;'
   const page = mountTestPage([

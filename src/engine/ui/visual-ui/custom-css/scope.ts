@@ -9,8 +9,12 @@ export function visualUICssAttributeValue(text: string): string {
 }
 
 /** The element's styled box. The choice list relies on the ending ".vui-css" to point the rules at its own boxes. */
-export function visualUICssScope(elementId: string, pageId?: string): string {
-  const box = `[data-visual-ui-id="${visualUICssAttributeValue(elementId)}"] .vui-css`
-  if (pageId === undefined) return box
-  return `:where([${VISUAL_UI_PAGE_ATTRIBUTE}="${visualUICssAttributeValue(pageId)}"]) ${box}`
+export function visualUICssScope(elementId: string): string {
+  return `[data-visual-ui-id="${visualUICssAttributeValue(elementId)}"] .vui-css`
+}
+
+/** The styled box of an element of an open page, on which several elements may have the same id. */
+export function visualUIPageCssScope(selectorId: string, pageId: string): string {
+  const page = `[${VISUAL_UI_PAGE_ATTRIBUTE}="${visualUICssAttributeValue(pageId)}"]`
+  return `:where(${page}) [data-visual-ui-selector-id="${selectorId}"] .vui-css`
 }

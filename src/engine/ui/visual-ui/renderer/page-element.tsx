@@ -2,7 +2,9 @@ import { readNumeric, readText } from '@engine/content/read'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { type CSSProperties, memo } from 'react'
 import { type InlineStyle, px, safeVisualUIColor } from '../../text/paint/css-values'
-import { compileVisualUICustomCss } from '../custom-css/compile'
+import { compileVisualUICustomCssForScope } from '../custom-css/compile'
+import { visualUIPageCssScope } from '../custom-css/scope'
+import { visualUISelectorId } from '../document/selector-id'
 import { isToolbarButtonComponent } from '../elements/toolbar-composition'
 import { KEYBOARD_BUTTON_PROPS } from '../keyboard-controls'
 import { isRuntimeChoiceInvocation } from '../pointer-passthrough'
@@ -120,7 +122,8 @@ function styledBoxDefaults(el: VisualUIElement): InlineStyle | undefined {
 function customCssOf(el: VisualUIElement, { pageId }: PageScope): string {
   // A toolbar compiles the CSS of its buttons for scopes of its own.
   if (isToolbarButtonComponent(el)) return ''
-  return compileVisualUICustomCss(el.id, readText(el.style?.customCss), { pageId })
+  const scope = visualUIPageCssScope(visualUISelectorId(el), pageId)
+  return compileVisualUICustomCssForScope(scope, readText(el.style?.customCss))
 }
 
 function positionStyle({ el, page, zIndex }: Props): CSSProperties {
