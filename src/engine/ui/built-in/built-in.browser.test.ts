@@ -46,6 +46,7 @@ function setUp(useChoiceSlotV2 = async () => choiceStyle) {
 }
 
 const expectFocusOn = (selector: string) => expect.poll(() => document.activeElement?.matches(selector)).toBe(true)
+const uiScale = (item?: HTMLElement) => (item ? item.getBoundingClientRect().width / item.offsetWidth : Number.NaN)
 const refusal = () => document.querySelector('[role="alert"]')?.textContent
 const choices = [{ text: 'Locked' }, { text: '[b]Left[/b]' }, { text: 'Right' }]
 
@@ -76,7 +77,11 @@ test('a long option grows, and a long list scrolls from its first option on', as
   await expectFocusOn('button')
   const [first, long, next] = root.querySelectorAll('button')
   const list = page.elementLocator(root.querySelector('.choice-container') ?? root)
-  expect(first?.getBoundingClientRect().top).toBeGreaterThanOrEqual(list.element().getBoundingClientRect().top)
+  // The box cuts off what lies beyond its edge, also the focus ring.
+  const { outlineOffset, outlineWidth } = getComputedStyle(first ?? root)
+  const ringPx = (Number.parseFloat(outlineOffset) + Number.parseFloat(outlineWidth)) * uiScale(first)
+  const edge = list.element().getBoundingClientRect().top
+  expect(first?.getBoundingClientRect().top).toBeGreaterThanOrEqual(edge + ringPx - 0.01)
   expect(long?.offsetHeight).toBeGreaterThanOrEqual(long?.scrollHeight ?? Number.NaN)
   expect(long?.getBoundingClientRect().bottom).toBeLessThan(next?.getBoundingClientRect().top ?? Number.NaN)
   await userEvent.wheel(list, { delta: { y: 200 } })
