@@ -16,6 +16,7 @@ import { cardElements } from '../gallery/unlocked-mark'
 import { useNearViewport } from '../record-list/near-viewport'
 import { SOUND_TARGET } from '../sound-targets'
 import { RoleText } from '../text/role-text'
+import { keepTextsInBox } from '../text/text-in-box'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
 import type { WidgetProps } from '../widget'
 import type { CGCell } from './cells'
@@ -23,6 +24,8 @@ import type { CGGallery } from './read-cg-gallery'
 
 const OPEN_ROLES: ReadonlySet<string> = new Set(['cg-image', 'cg-view-surface', 'cg-view-label'])
 const LOCK_ROLES: ReadonlySet<string> = new Set(['cg-lock-surface', 'cg-lock-label'])
+
+const keepTitleInBox = keepTextsInBox(['cg-title'])
 
 /** What all cards of a gallery are drawn with. It keeps its identity while the element does. */
 export interface CGCardDesign extends Pick<WidgetProps, 'el' | 'services' | 'renderTemplateElement'> {
@@ -142,8 +145,10 @@ function CardContent({ design, cell, position, index, isLocked, title }: Content
         elements={elements}
         itemIndex={position}
         renderTemplateElement={design.renderTemplateElement}
-        renderRole={(role, element) =>
-          role === 'cg-title' && gallery.hasLivelyCards ? renderSingleLineGalleryTitle(element, title) : undefined
+        renderRole={(role, element, node) =>
+          role === 'cg-title' && gallery.hasLivelyCards
+            ? renderSingleLineGalleryTitle(element, title)
+            : keepTitleInBox(role, element, node)
         }
       />
     </VisualUICGAlbumContext>

@@ -10,9 +10,12 @@ import {
 import { useNearViewport } from '../record-list/near-viewport'
 import { pickImageField, pickTextField } from '../record-list/records'
 import { SOUND_ACTIVATION_TARGET, SOUND_HOVER_TARGET } from '../sound-targets'
+import { keepTextsInBox } from '../text/text-in-box'
 import { BuiltInItem } from './built-in-item'
 import type { DataListDesign } from './design'
 import { resolveDataListItemAction } from './item-action'
+
+const keepTitlesInBox = keepTextsInBox(['title', 'subtitle'])
 
 interface Props {
   design: DataListDesign
@@ -83,6 +86,7 @@ function ItemContent(props: Props & { title: string; template: VisualUISubTempla
       itemIndex={index % (list.cols * list.rows)}
       roleOf={visualUIDataListTemplateRole}
       renderTemplateElement={design.renderTemplateElement}
+      renderRole={keepTitlesInBox}
     />
   )
 }

@@ -12,6 +12,7 @@ import { resolvedGalleryImage } from '../gallery/image-urls'
 import { GalleryImage } from '../gallery/picture'
 import { cardElements } from '../gallery/unlocked-mark'
 import { RoleText } from '../text/role-text'
+import { keepTextsInBox } from '../text/text-in-box'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
 import type { WidgetProps } from '../widget'
 import type { FragmentGallery } from './read-fragment-gallery'
@@ -40,6 +41,8 @@ const SHELL_CARD_COLORS: InlineStyle = {
   // The black placeholder would look like a hole in a light card.
   '--vui-missing-picture-ground': 'none',
 }
+
+const keepTextsOfCardInBox = keepTextsInBox(['fragment-title', 'fragment-description'])
 
 export interface FragmentCardDesign extends Pick<WidgetProps, 'el' | 'services' | 'renderTemplateElement'> {
   gallery: FragmentGallery
@@ -125,7 +128,9 @@ function TemplateContent(props: ContentProps & { template: VisualUISubTemplate }
       itemIndex={position}
       renderTemplateElement={design.renderTemplateElement}
       // An image element without a picture tells the author to choose one.
-      renderRole={(role) => (role === 'fragment-image' && !cover ? <GalleryImage src="" /> : undefined)}
+      renderRole={(role, element, node) =>
+        role === 'fragment-image' && !cover ? <GalleryImage src="" /> : keepTextsOfCardInBox(role, element, node)
+      }
     />
   )
 }

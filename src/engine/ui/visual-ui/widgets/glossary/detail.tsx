@@ -7,6 +7,7 @@ import { inkOn } from '../../templates/lists/glossary-colors'
 import { materializeVisualUIGlossaryTemplateElement } from '../../templates/lists/materialize-glossary'
 import { RecordImage } from '../record-list/record-image'
 import { RoleText } from '../text/role-text'
+import { keepTextsInBox } from '../text/text-in-box'
 import { type GlossaryDesign, shownValues } from './design'
 import type { GlossaryEntry } from './entries'
 
@@ -39,8 +40,12 @@ export function EntryDetail({ design, entry, index }: Props) {
   )
 }
 
-function scrollBody(role: string | null, _element: VisualUIElement, body: ReactNode): ReactNode {
-  return role === BODY_ROLE ? <div className="vui-fill vui-glossary-scrolling-text">{body}</div> : undefined
+/** Nowhere else could the player read the whole title. */
+const shrinkHeading = keepTextsInBox(['detail-category', 'detail-title', 'detail-subtitle'], 'shrink')
+
+function renderDetailRole(role: string | null, element: VisualUIElement, node: ReactNode): ReactNode {
+  if (role === BODY_ROLE) return <div className="vui-fill vui-glossary-scrolling-text">{node}</div>
+  return shrinkHeading(role, element, node)
 }
 
 function DetailContent({ design, entry, index }: Props & { entry: GlossaryEntry }) {
@@ -55,7 +60,7 @@ function DetailContent({ design, entry, index }: Props & { entry: GlossaryEntry 
           roleOf={visualUIGlossaryTemplateRole}
           renderTemplateElement={design.renderTemplateElement}
           interactiveRoles={BODY_ROLES}
-          renderRole={scrollBody}
+          renderRole={renderDetailRole}
         />
       </div>
     )

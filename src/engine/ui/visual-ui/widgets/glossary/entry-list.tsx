@@ -15,12 +15,14 @@ import { RecordPager } from '../record-list/pager'
 import { RecordScrollArea } from '../record-list/scroll-area'
 import { SOUND_TARGET } from '../sound-targets'
 import { RoleText } from '../text/role-text'
+import { keepTextsInBox } from '../text/text-in-box'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
 import { type GlossaryDesign, shownValues } from './design'
 import type { GlossaryEntry } from './entries'
 
 const ENTER_STEP_MS = 26
 const MAX_ENTER_STEPS = 12
+const keepTitlesInBox = keepTextsInBox(['title', 'subtitle'])
 
 interface Props {
   design: GlossaryDesign
@@ -151,6 +153,7 @@ function EntryContent({ design, entry, index, place, selected, unread }: EntryPr
         roleOf={visualUIGlossaryTemplateRole}
         renderTemplateElement={design.renderTemplateElement}
         placeElement={keepDotRound}
+        renderRole={keepTitlesInBox}
       />
     )
   }

@@ -7,9 +7,12 @@ import { materializeVisualUIGlossaryCategoryTemplateElement } from '../../templa
 import { scrollSideways } from '../scroll-sideways'
 import { SOUND_TARGET } from '../sound-targets'
 import { RoleText } from '../text/role-text'
+import { keepTextsInBox } from '../text/text-in-box'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
 import type { GlossaryDesign } from './design'
 import { GLOSSARY_THEMES, glossaryThemeColors, resolveGlossaryTheme } from './themes'
+
+const keepLabelInBox = keepTextsInBox(['category-label'])
 
 interface Props {
   design: GlossaryDesign
@@ -66,6 +69,7 @@ function CategoryTab({ design, label, index, selected, onChoose }: TabProps) {
           itemIndex={index}
           roleOf={visualUIGlossaryTemplateRole}
           renderTemplateElement={design.renderTemplateElement}
+          renderRole={keepLabelInBox}
         />
       </div>
     )

@@ -9,7 +9,14 @@ import { GalleryPager } from '../gallery/pager'
 import { galleryPageOfCells } from '../gallery-grid/cells'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
 import { signalBarOf } from './signal-bar'
-import { type MusicGalleryDesign, type TrackProps, trackKey, trackTemplateContext, viewTrack } from './track'
+import {
+  keepTrackNamesInBox,
+  type MusicGalleryDesign,
+  type TrackProps,
+  trackKey,
+  trackTemplateContext,
+  viewTrack,
+} from './track'
 import { TrackNames, TrackNumber, TrackStatus } from './track-list'
 import type { MusicTransport } from './use-music-transport'
 
@@ -101,8 +108,10 @@ function MusicCard(props: TrackProps & { position: number }) {
           })}
           itemIndex={position}
           renderTemplateElement={renderTemplateElement}
-          renderRole={(role, element) =>
-            role === 'track-waveform-bar' ? signalBarOf(element, { inCard: true, isMoving: isPlaying }) : undefined
+          renderRole={(role, element, node) =>
+            role === 'track-waveform-bar'
+              ? signalBarOf(element, { inCard: true, isMoving: isPlaying })
+              : keepTrackNamesInBox(role, element, node)
           }
           actions={{ 'track-status': action }}
         />

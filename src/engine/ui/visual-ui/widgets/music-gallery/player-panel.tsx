@@ -13,6 +13,7 @@ import { TEMPLATE_AMBER } from '../../templates/trees/shared-styles'
 import { isLegacyDefaultVisualUIMusicPlayerTemplate } from '../../templates/upgrade/legacy-music-player'
 import { musicAccentWithAlpha } from '../gallery/accent'
 import { RoleText } from '../text/role-text'
+import { keepTextsInBox } from '../text/text-in-box'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
 import type { MusicGalleryProps } from './read-music-gallery'
 import { SignalBar, signalBarOf } from './signal-bar'
@@ -32,6 +33,9 @@ export function resolveVisualUIMusicPlayerTemplateContainer(
   const container = resolve(el)
   return isLegacyDefaultVisualUIMusicPlayerTemplate(container) ? resolve({ ...el, children: undefined }) : container
 }
+
+/** Nowhere else could the player read them whole. */
+const shrinkTexts = keepTextsInBox(['player-title', 'player-description'], 'shrink')
 
 interface Props {
   design: MusicGalleryDesign
@@ -71,8 +75,10 @@ export function PlayerPanel({ design, transport }: Props) {
           roleStyle: (_, style) => withAccent(style, gallery.accentColor),
         })}
         renderTemplateElement={design.renderTemplateElement}
-        renderRole={(role, element) =>
-          role === 'player-waveform-bar' ? signalBarOf(element, { isMoving: isPlaying }) : undefined
+        renderRole={(role, element, node) =>
+          role === 'player-waveform-bar'
+            ? signalBarOf(element, { isMoving: isPlaying })
+            : shrinkTexts(role, element, node)
         }
         actions={actions}
       />

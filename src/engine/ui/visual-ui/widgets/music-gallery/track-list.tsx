@@ -6,6 +6,7 @@ import { TEMPLATE_AMBER } from '../../templates/trees/shared-styles'
 import { musicAccentWithAlpha } from '../gallery/accent'
 import { RoleText } from '../text/role-text'
 import {
+  keepTrackNamesInBox,
   type MusicGalleryDesign,
   type TrackProps,
   type TrackView,
@@ -64,6 +65,7 @@ function TrackListCard(props: TrackProps) {
           })}
           itemIndex={index}
           renderTemplateElement={design.renderTemplateElement}
+          renderRole={keepTrackNamesInBox}
         />
       ) : (
         <BuiltInTrack design={design} view={view} />

@@ -1,6 +1,7 @@
 import type { GalleryEntry } from '@engine/content/gallery/entry'
 import { readText } from '@engine/content/read'
 import type { VisualUISubTemplate } from '../../style-preset/containers'
+import { keepTextsInBox } from '../text/text-in-box'
 import type { WidgetProps } from '../widget'
 import type { MusicGalleryProps } from './read-music-gallery'
 import type { MusicTransport } from './use-music-transport'
@@ -37,6 +38,8 @@ export function viewTrack({ design: { gallery }, transport, track, index }: Trac
     status: isLocked ? '🔒' : isPlaying ? texts.playerPauseText : texts.playerPlayText,
   }
 }
+
+export const keepTrackNamesInBox = keepTextsInBox(['track-title', 'track-artist'])
 
 const ARTIST: ReadonlySet<string> = new Set(['track-artist'])
 

@@ -1,8 +1,10 @@
 import { readOneOf, readRecord, readText } from '@engine/content/read'
 import type { VisualUIElement } from '@engine/types/visual-ui'
+import { useRef } from 'react'
 import { useVisualUIGalleryProgressSource, useVisualUIGalleryProgressText } from '../gallery/progress'
 import type { ControlProps, WidgetProps } from '../widget'
 import { PaintedText } from './painted-text'
+import { useTextInBox } from './text-in-box'
 
 export function TextBody({ el, services }: WidgetProps) {
   const authored = readText(readRecord(el.props?.textByGridMode)[services.gridMode], readText(el.props?.text))
@@ -22,9 +24,11 @@ function GalleryProgressBlock({ gallery, ...block }: BlockProps & { gallery: Vis
 
 function TextBlock({ el: { style }, services, text }: BlockProps) {
   const align = readOneOf(style?.textAlign, ['center', 'right'], 'left')
+  const boxRef = useRef<HTMLDivElement>(null)
+  const styleInBox = useTextInBox(boxRef, text)
   return (
-    <div className="vui-fill" style={{ display: 'flex', alignItems: 'center', justifyContent: align }}>
-      <PaintedText style={style} resolveAssetUrl={services.resolveAssetUrl} align={align}>
+    <div ref={boxRef} className="vui-fill" style={{ display: 'flex', alignItems: 'center', justifyContent: align }}>
+      <PaintedText style={style} resolveAssetUrl={services.resolveAssetUrl} align={align} layout={styleInBox}>
         {text}
       </PaintedText>
     </div>
