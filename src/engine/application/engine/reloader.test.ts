@@ -168,8 +168,6 @@ describe('loading a save', () => {
     ['its line is gone', 'b', [call('f', [line('a')])], 'anchor is missing'],
     ['another fragment is called', 'b', [call('g', [line('b')])], '存档等待恢复 Fragment "f"，但运行时请求了 "g"'],
     ['the fragment returns first', 'b', [call('f', [returnFromCall(), line('b')])], 'was not reached'],
-    ['its choice is gone', '?c', [line('x'), line('y')], 'Pending archived branch c is unavailable'],
-    ['its option is gone', 'd', [line('x'), choice('c', [])], 'Archived choice 1 is unavailable for branch c'],
   ])('fails, tells the host and refuses saves when %s', async (_, place, edited, message) => {
     const save = await saveAt(place, [call('f', [line('a'), line('b')]), choice('c', [], [line('d')])])
     const game = await launch(edited)
@@ -179,6 +177,18 @@ describe('loading a save', () => {
     expect(runFailed).toHaveBeenCalledOnce()
     expect(game.scripting.hasActiveSeekBoundary()).toBe(false)
     await expect(game.save()).rejects.toThrow('Cannot save')
+  })
+
+  test.each([
+    ['its choice', '?c', [line('x'), line('y')], 'Pending archived branch c is unavailable'],
+    ['the choice around it', 'd', [line('x'), line('y')], 'Archived frame c does not match'],
+    ['its option', 'd', [line('x'), choice('c', [])], 'Archived frame has no executable nodes'],
+    ['its line', 'd', [line('x'), choice('c', [], [line('z')])], 'Archived block anchor is missing'],
+  ])('leaves the running game alone when an update has removed %s', async (_, place, edited, message) => {
+    const save = await saveAt(place, [line('a'), choice('c', [], [line('d')])])
+    const game = await launch(edited)
+    await expect(game.engine.reloadFromArchive(save)).rejects.toThrow(message)
+    expect([await game.waitsAt(), game.scripting.isRunning()]).toEqual(['x', true])
   })
 
   test('closes a screen that the script waits for, without waiting out the reset', async () => {

@@ -1,5 +1,6 @@
 import { createLogger } from '@engine/base/log'
 import { snapshotArchiveForRestore } from '@engine/scripting/runtime/restore/archive-snapshot'
+import { assertSavedPlaceExists } from '@engine/scripting/runtime/restore/saved-place'
 import {
   BLANK_STORY,
   captureStoryState,
@@ -93,8 +94,9 @@ export class Reloader implements EngineReloadApi {
   async reloadFromArchive(record: ArchiveRecord, request: number | null = this.beginReloadRequest()): Promise<boolean> {
     if (this.engine.isDestroyed() || request !== this.request) return false
     const archive = snapshotArchiveForRestore(record)
-    const pass = this.beginPass({ warns: false })
     const nodes = this.nodesSnapshot ?? [...this.parts.get('ScriptingSystem').getNodes()]
+    assertSavedPlaceExists(nodes, archive)
+    const pass = this.beginPass({ warns: false })
     this.nodesSnapshot = nodes
     log.debug('reloadFromArchive...', { id: archive.id, cursorIndex: archive.cursorIndex, nodeCount: nodes.length })
     const prepared = await this.reportingFailure(

@@ -24,13 +24,16 @@ export function assertFitsSavedExecution(state: RuntimeState, node: OPNode): voi
     assertFitsSavedFrame(saved, node)
     return
   }
-  const pendingId = state.restoredPendingBranchDecisionId
+  assertFitsSavedPendingChoice(state.restoredPendingBranchDecisionId, node)
+}
+
+export function assertFitsSavedPendingChoice(pendingId: string | undefined, node: OPNode): void {
   if (pendingId !== undefined && !(isBranchNode(node) && node.data.id === pendingId)) {
     throw new Error(`Pending archived branch ${pendingId} is unavailable at its saved cursor`)
   }
 }
 
-function assertFitsSavedFrame(saved: ScriptRuntimeFrame, node: OPNode): void {
+export function assertFitsSavedFrame(saved: ScriptRuntimeFrame, node: OPNode): void {
   // Any node may turn out to call a fragment, a condition too, since it can ask an extension's method. And all but
   // control nodes may enter a schedule. That shows only once the node has run.
   if (saved.kind === 'fragment' || (saved.kind !== 'stack' && !isControlNode(node))) return

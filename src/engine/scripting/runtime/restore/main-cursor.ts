@@ -22,15 +22,18 @@ export function captureMainCursorAnchor({
 }
 
 export function takeSavedMainCursor(state: RuntimeState, savedIndex: number): number {
-  const index = takeAnchoredIndex(state, savedIndex)
+  const index = resolveMainCursor(state.queue, state.restoredMainCursorAnchor, savedIndex)
+  state.restoredMainCursorAnchor = undefined
   return state.hasArchivedFrames ? index : takePageOfSavedParagraph(state, state.queue, index)
 }
 
-/** Consumes the anchor of the loaded save. The index holds for a save without one, and for a block that has gone. */
-function takeAnchoredIndex(state: RuntimeState, savedIndex: number): number {
-  const anchor = state.restoredMainCursorAnchor
-  state.restoredMainCursorAnchor = undefined
+/** The index holds for a save without an anchor, and for a block that has gone. */
+export function resolveMainCursor(
+  nodes: readonly OPNode[],
+  anchor: MainCursorAnchor | undefined,
+  savedIndex: number,
+): number {
   if (anchor?.cursorIndex !== savedIndex) return savedIndex
-  const indices = indicesWhere(state.queue, (node) => originsOf(node).includes(anchor.origin))
+  const indices = indicesWhere(nodes, (node) => originsOf(node).includes(anchor.origin))
   return indices[anchor.occurrence] ?? indices.at(-1) ?? savedIndex
 }
