@@ -175,6 +175,21 @@ test('the dialog keeps the keyboard, and gives it back to the game or to its mod
   expect(heardByPage).not.toHaveBeenCalled()
 })
 
+test('a name box that was being filled in has the keyboard again after the dialog', () => {
+  const { find, pressKey, dialog } = showPanel()
+  const screen = find('#screen')
+  screen.dataset.activeModal = 'true'
+  const field = screen.appendChild(document.createElement('input'))
+  field.focus()
+  const launcher = find(`[aria-label="${LAUNCHER}"]`)
+  const press = new MouseEvent('mousedown', { bubbles: true, cancelable: true })
+  if (launcher.dispatchEvent(press)) launcher.focus()
+  flushSync(() => launcher.click())
+  expect(document.activeElement).toBe(dialog())
+  pressKey('Escape')
+  expect(document.activeElement).toBe(field)
+})
+
 test('the screenshot is taken after the dialog has gone, while the engine is told of each step', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())

@@ -59,6 +59,8 @@ export function PlayerSteamTools({ config }: { config: SteamConfig }) {
           type="button"
           className={styles.launcher}
           aria-label={translate('游戏内 Steam 面板')}
+          // A press would take the focus from the game's own field before the panel could remember that.
+          onMouseDown={preventDefault}
           onClick={() => setIsOpen(true)}
         >
           Steam
@@ -75,4 +77,8 @@ function signalActive(isActive: boolean): void {
 
 function stopPropagation(event: SyntheticEvent): void {
   event.stopPropagation()
+}
+
+function preventDefault(event: SyntheticEvent): void {
+  event.preventDefault()
 }

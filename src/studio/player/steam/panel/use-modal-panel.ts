@@ -5,17 +5,21 @@ const CONTROLS = ':is(button, input, select, textarea, [tabindex="0"]):not(:disa
 
 /**
  * Makes everything beside the panel inert while it is open. Otherwise a screen that the story opens meanwhile would
- * take the focus, and with it the keys. Closing gives the keyboard back to the game.
+ * take the focus, and with it the keys. Closing gives the keyboard back to the game, to the field that had it.
  */
 export function useModalPanel(panelRef: RefObject<HTMLElement | null>, isOpen: boolean): void {
   useLayoutEffect(() => {
     const panel = panelRef.current
     if (!isOpen || !panel) return
+    const previous = document.activeElement
     const game = [...(panel.parentElement?.children ?? [])].filter((element) => element !== panel)
     for (const element of game) element.toggleAttribute('inert', true)
     return () => {
       for (const element of game) element.toggleAttribute('inert', false)
       focusGameView()
+      // Another screen may have come meanwhile, which then has the keyboard.
+      const isStillThere = document.activeElement?.contains(previous)
+      if (isStillThere && previous instanceof HTMLElement) previous.focus({ preventScroll: true })
     }
   }, [panelRef, isOpen])
 }
