@@ -24,9 +24,8 @@ export async function restoreImageOverlay(context: EngineSDKContext, params: Ove
   await present(context, { ...ensureClickPath(options), delayMs: 0, restored: true })
 }
 
-export async function hideImageOverlay(context: EngineSDKContext): Promise<void> {
-  getOverlayStore(context).clearOverlays()
-  if (context.ui.isVisible(IMAGE_OVERLAY_UI_ID)) await context.ui.hide(IMAGE_OVERLAY_UI_ID)
+export function hideImageOverlay(context: EngineSDKContext): Promise<void> {
+  return getOverlayStore(context).inTurn(() => clearLayer(context))
 }
 
 /** Called when an overlay's exit motion has ended. */
@@ -44,20 +43,33 @@ export function closeEmptyLayer(context: EngineSDKContext): void {
 async function present(context: EngineSDKContext, overlay: NewOverlay): Promise<void> {
   const store = getOverlayStore(context)
   const { modal } = overlay
-  const isLayerThere = store.isLayerOpening || context.ui.isVisible(IMAGE_OVERLAY_UI_ID)
-  // An open layer without overlays is about to close, and a closed one may have left its entries behind.
-  if (!modal && !store.isEmpty && isLayerThere) return void store.appendOverlay(overlay)
-  await hideImageOverlay(context)
-  const { overlayId } = store.appendOverlay(overlay)
   const layer = { size: '(100%, 100%)', position: '(0, 0)', interactable: true, pointerEventsPassthrough: !modal }
-  const show = () => context.ui.show(IMAGE_OVERLAY_UI_ID, {}, { ...layer, modal })
+  const opening = await store.inTurn(async () => {
+    // An open layer without overlays is about to close, and a closed one may have left its entries behind.
+    if (!modal && !store.isEmpty && isLayerThere(context)) return void store.joinOverlays(overlay)
+    await clearLayer(context)
+    const { overlayId } = store.appendOverlay(overlay)
+    const done = store.openLayer(() => context.ui.show(IMAGE_OVERLAY_UI_ID, {}, { ...layer, modal }))
+    return { overlayId, done }
+  })
+  if (!opening) return
   try {
-    // A modal layer is shown until it has closed, and nothing joins it on its way.
-    await (modal ? show() : store.openLayer(show))
+    await opening.done
   } catch (error) {
-    store.removeOverlay(overlayId)
+    store.removeOverlay(opening.overlayId)
     throw error
   }
+  // A load closes the layer too, but leaves the modal overlay in the store.
+  if (modal && store.isEmpty) for (const next of store.takeWaiting()) await present(context, next)
+}
+
+function isLayerThere(context: EngineSDKContext): boolean {
+  return getOverlayStore(context).isLayerRequested || context.ui.isVisible(IMAGE_OVERLAY_UI_ID)
+}
+
+async function clearLayer(context: EngineSDKContext): Promise<void> {
+  getOverlayStore(context).clearOverlays()
+  if (isLayerThere(context)) await context.ui.hide(IMAGE_OVERLAY_UI_ID)
 }
 
 /** With neither a timer nor clicks, a modal overlay would hold the story for good and a gallery would never turn. */

@@ -126,6 +126,23 @@ test('a modal image that is hidden as it opens does not hold the story', async (
   expect([layer(), ended.mock.calls.length]).toEqual([undefined, 1])
 })
 
+test.each([0, 20])(
+  'an image that comes %i steps into a modal one neither keeps the story waiting nor is lost',
+  async (steps) => {
+    const { context, shown, click, layer } = launch()
+    const ended = vi.fn()
+    await act(async () => {
+      void showImageOverlay(context, { image: 'a', modal: true, holdDuration: 0 }).then(ended)
+      for (let step = 0; step < steps; step++) await nextCue()
+      await showImageOverlay(context, { image: 'b', holdDuration: 0, closeOnClick: false })
+    })
+    expect([shown(), layer()?.modal]).toEqual(['a', true])
+    await click('section')
+    await pass(250)
+    expect([shown(), layer()?.modal, ended.mock.calls.length]).toEqual(['b', false, 1])
+  },
+)
+
 test('a gallery hands over from image to image, and only the first waits for the delay', async () => {
   const { run, shown } = launch()
   await run(showImageOverlay, { ...GALLERY, delay: 1, holdDuration: 2 })

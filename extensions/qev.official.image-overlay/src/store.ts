@@ -12,8 +12,11 @@ export type NewOverlay = Omit<OverlayEntry, 'overlayId'>
 /** The overlays of one game, oldest first. The methods write it, and the layer draws it. */
 export class OverlayStore {
   private entries: readonly OverlayEntry[] = []
+  /** Came while a modal overlay had the layer to itself. */
+  private waiting: readonly NewOverlay[] = []
   private overlaySequence = 0
-  private layerIsOpening = false
+  private layerRequest: symbol | undefined
+  private turn: Promise<unknown> = Promise.resolve()
   private readonly listeners = new Set<() => void>()
 
   readonly getEntries = (): readonly OverlayEntry[] => this.entries
@@ -27,18 +30,38 @@ export class OverlayStore {
     return this.entries.length === 0
   }
 
-  /** The layer has been asked for, and is not visible yet. */
-  get isLayerOpening(): boolean {
-    return this.layerIsOpening
+  /** The layer has been asked for. It may not be visible yet; a modal one counts until it has closed. */
+  get isLayerRequested(): boolean {
+    return this.layerRequest !== undefined
+  }
+
+  /** The cues of a performance overlap, and each must find the layer as the one before has left it. */
+  inTurn<Result>(takeLayer: () => Promise<Result>): Promise<Result> {
+    const result = this.turn.then(takeLayer)
+    this.turn = result.catch(() => {})
+    return result
   }
 
   async openLayer(show: () => Promise<void>): Promise<void> {
-    this.layerIsOpening = true
+    const request = Symbol()
+    this.layerRequest = request
     try {
       await show()
     } finally {
-      this.layerIsOpening = false
+      if (this.layerRequest === request) this.layerRequest = undefined
     }
+  }
+
+  /** Adds an overlay to an open layer. Beside a modal one it would keep the layer open, and the story waiting. */
+  joinOverlays(overlay: NewOverlay): void {
+    if (this.entries.some(({ modal }) => modal)) this.waiting = [...this.waiting, overlay]
+    else this.appendOverlay(overlay)
+  }
+
+  takeWaiting(): readonly NewOverlay[] {
+    const { waiting } = this
+    this.waiting = []
+    return waiting
   }
 
   appendOverlay(overlay: NewOverlay): OverlayEntry {
@@ -52,6 +75,7 @@ export class OverlayStore {
   }
 
   clearOverlays(): void {
+    this.waiting = []
     if (!this.isEmpty) this.replace([])
   }
 
