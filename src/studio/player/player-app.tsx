@@ -1,5 +1,5 @@
 import { errorMessage } from '@engine/base/errors'
-import { createLogger, setVerboseLogging } from '@engine/base/log'
+import { createLogger } from '@engine/base/log'
 import type { PlayerRuntimeContext } from '@engine/types/project'
 import { useCallback, useLayoutEffect, useState } from 'react'
 import { BootScreen } from './boot/boot-screen'
@@ -27,7 +27,6 @@ export function PlayerApp() {
     try {
       prefetchEngineCode()
       const config = await loadPlayerConfig()
-      setVerboseLogging(config.debug === true)
       document.title = config.title
       setBackgroundColor(config.backgroundColor)
       setState({ kind: 'ready', ctx: await loadProject(config) })

@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { setVerboseLogging } from '@engine/base/log'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { fakeServer } from '../testing/fake-server'
 import { loadPlayerConfig, validatePlayerConfig } from './player-config'
 import { normalizeEndpoint } from './statistics-config'
@@ -52,6 +53,17 @@ test.each([
   ['nonsense', undefined],
 ])('the statistics endpoint %s', (address, expected) => {
   expect(normalizeEndpoint(address, '.stats.test')).toBe(expected)
+})
+
+test.each([true, false])('with debug %s, a refused statistics endpoint is told accordingly', async (debug) => {
+  const log = vi.spyOn(console, 'log').mockImplementation(() => {})
+  onTestFinished(() => {
+    log.mockRestore()
+    setVerboseLogging(false)
+  })
+  const config = { ...LEAST, debug, analytics: { official: true, endpoint: 'https://anywhere.test/' } }
+  await loadPlayerConfig(fakeServer({ './config.json': config }).fetchImpl)
+  expect(log.mock.calls.length).toBe(debug ? 1 : 0)
 })
 
 test('a build without a statistics service admits no remote endpoint', () => {

@@ -1,5 +1,6 @@
 import { assertValidPlayerGameId } from '@engine/application/datastore/game-data-location'
 import { errorMessage } from '@engine/base/errors'
+import { setVerboseLogging } from '@engine/base/log'
 import { isPositive } from '@engine/base/numbers'
 import { dropAbsent } from '@engine/base/records'
 import { normalizeGameCursorSettings } from '@engine/content/display/cursor'
@@ -23,6 +24,7 @@ export class ConfigLoadError extends Error {
   override readonly name = 'ConfigLoadError'
 }
 
+/** Turns the page's debug log on or off as well, in time for what is to be said about the settings. */
 export async function loadPlayerConfig(fetchImpl: Fetch = pageFetch): Promise<PlayerConfig> {
   const value = await fetchJson(fetchImpl, CONFIG_URL, {
     error: ConfigLoadError,
@@ -30,6 +32,7 @@ export async function loadPlayerConfig(fetchImpl: Fetch = pageFetch): Promise<Pl
     unsuccessful: (status) => `config.json 加载失败：HTTP ${status}`,
     notJson: 'config.json 不是合法 JSON',
   })
+  setVerboseLogging(readRecord(value).debug === true)
   return validatePlayerConfig(value)
 }
 

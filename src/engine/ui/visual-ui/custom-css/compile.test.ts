@@ -76,3 +76,12 @@ test('a text is parsed once for all scopes and scales, and recent reports are re
   expect(compile('left: 7px', 2).issues).toBe(used.issues)
   expect(compile('left: 8px').issues).not.toBe(used.issues)
 })
+
+test('an embedded picture is not kept for every page that has shown it', () => {
+  const picture = `background: url(data:image/png;base64,${'A'.repeat(3_000_000)})`
+  const openPage = (page: number) => compileVisualUICustomCssReportForScope(`page-${page}`, picture)
+  const first = openPage(1)
+  expect(openPage(1)).toBe(first)
+  openPage(2)
+  expect(openPage(1)).not.toBe(first)
+})

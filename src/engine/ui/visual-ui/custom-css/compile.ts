@@ -6,6 +6,9 @@ import { visualUICssScope } from './scope'
 
 export const COMPILE_CACHE_LIMIT = 2000
 
+/** Of all remembered reports together. A page has a new scope at every opening, and its CSS may embed pictures. */
+const REMEMBERED_CHARACTERS = 4_000_000
+
 export interface CustomCssReport {
   readonly css: string
   /** What was refused and left out of `css`. */
@@ -21,7 +24,37 @@ const EMPTY_REPORT: CustomCssReport = Object.freeze({ css: '', issues: Object.fr
 
 /** By text alone: the cells of a list share their texts, and a resize changes only the scale. */
 const sheets = new Map<string, CustomCssSheet>()
-const reports = new Map<string, CustomCssReport>()
+
+class RecentReports {
+  /** By scope and scale, the least recently used first. */
+  private readonly written = new Map<string, { sheet: CustomCssSheet; report: CustomCssReport }>()
+  private characters = 0
+
+  getOrWrite(sheet: CustomCssSheet, scope: string, scale: number): CustomCssReport {
+    const key = `${scale}\0${scope}`
+    const known = this.written.get(key)
+    const report =
+      known?.sheet === sheet
+        ? known.report
+        : Object.freeze({ css: writeSheet(sheet, scope, scale), issues: sheet.issues })
+    this.forget(key)
+    this.written.set(key, { sheet, report })
+    this.characters += report.css.length
+    for (const oldest of this.written.keys()) {
+      const fits = this.written.size <= COMPILE_CACHE_LIMIT && this.characters <= REMEMBERED_CHARACTERS
+      if (fits || oldest === key) break
+      this.forget(oldest)
+    }
+    return report
+  }
+
+  private forget(key: string): void {
+    this.characters -= this.written.get(key)?.report.css.length ?? 0
+    this.written.delete(key)
+  }
+}
+
+const reports = new RecentReports()
 
 /**
  * An element's CSS, confined to the styled box of that id. The result belongs in a plain style element beside the box,
@@ -50,11 +83,8 @@ export function compileVisualUICustomCssReportForScope(
   { lengthScale }: CustomCssOptions = {},
 ): CustomCssReport {
   if (!css) return EMPTY_REPORT
-  const scale = positiveOr(lengthScale, 1)
-  return getOrCreateRecent(reports, COMPILE_CACHE_LIMIT, `${scale}\0${scope}\0${css}`, () => {
-    const sheet = getOrCreateRecent(sheets, COMPILE_CACHE_LIMIT, css, () => parseCustomCss(css))
-    return Object.freeze({ css: writeSheet(sheet, scope, scale), issues: sheet.issues })
-  })
+  const sheet = getOrCreateRecent(sheets, COMPILE_CACHE_LIMIT, css, () => parseCustomCss(css))
+  return reports.getOrWrite(sheet, scope, positiveOr(lengthScale, 1))
 }
 
 function writeSheet({ pieces, ownKeyframesNames }: CustomCssSheet, scope: string, scale: number): string {
