@@ -49,10 +49,11 @@ export interface ArchiveSnapshotOptions {
 
 /** Holds a capture taken before a save screen opened, so that thumbnails show the game and not that screen. */
 interface GameSnapshotCache {
+  /** Settles as soon as the page may change. The picture may still be in the making then, and saves wait for it. */
   cacheGameSnapshot(): Promise<void>
   /** True only when this call made the capture; that caller is the one to clear it. */
   ensureGameSnapshot(): Promise<boolean>
-  /** Whether a capture is held, or `ensureGameSnapshot` is making one. */
+  /** Whether a capture is held or in the making. */
   hasGameSnapshot(): boolean
   clearGameSnapshot(): void
 }

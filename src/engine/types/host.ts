@@ -22,8 +22,11 @@ export interface ExternalUrlAdapter {
 }
 
 export interface ScreenshotAdapter {
-  /** An image data URL, or null when the game view could not be captured. */
-  captureGameView(): Promise<string | null>
+  /**
+   * An image data URL, or null when the game view could not be captured. Drawing one from the page takes seconds; a host
+   * that does so calls `onCopied` as soon as changes of the page no longer get into the picture.
+   */
+  captureGameView(onCopied?: () => void): Promise<string | null>
   captureElement?(element: HTMLElement): Promise<string | null>
 }
 

@@ -13,7 +13,7 @@ const log = createLogger('[WebScreenshotAdapter]')
 
 /** For hosts that cannot capture their window: the page draws itself, at the size of a thumbnail. */
 export class WebScreenshotAdapter implements ScreenshotAdapter {
-  async captureGameView(): Promise<string | null> {
+  async captureGameView(onCopied?: () => void): Promise<string | null> {
     const element = findGameView()
     if (!element) return null
     const box = element.getBoundingClientRect()
@@ -21,7 +21,7 @@ export class WebScreenshotAdapter implements ScreenshotAdapter {
     const height = element.clientHeight || Math.round(box.height)
     const scale = Math.min(box.width / width, box.height / height, ARCHIVE_SNAPSHOT_WIDTH / width, 1)
     try {
-      const canvas = await captureElementAsCanvas(element, { width, height }, scale)
+      const canvas = await captureElementAsCanvas(element, { width, height }, scale, onCopied)
       return await consumeCanvas(canvas, () => compressCanvas2Base64(canvas, ARCHIVE_SNAPSHOT_QUALITY))
     } catch (error) {
       log.warn('截图失败:', error)

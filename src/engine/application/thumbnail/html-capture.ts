@@ -16,11 +16,15 @@ function excludesElementFromArchiveSnapshot(element: Element): boolean {
   return element.getAttribute(ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE) === 'true'
 }
 
-/** Draws an element of the given layout size as it looks now, WebGL layers included. The caller releases the canvas. */
+/**
+ * Draws an element of the given layout size as it looks now, WebGL layers included. The caller releases the canvas, and
+ * may change the page from `onCopied` on.
+ */
 export async function captureElementAsCanvas(
   element: HTMLElement,
   size: Size,
   scale: number,
+  onCopied?: () => void,
 ): Promise<HTMLCanvasElement> {
   const scaled = (length: number) => Math.max(1, Math.round(length * scale))
   // All that moves is noted before the first wait.
@@ -29,7 +33,7 @@ export async function captureElementAsCanvas(
   const layers = snapshotWebGLCanvases(element, { width: scaled(size.width), height: scaled(size.height) })
   try {
     const { default: html2canvas } = await import('html2canvas-pro')
-    return await html2canvas(element, {
+    const drawing = html2canvas(element, {
       ...size,
       scale,
       backgroundColor: null,
@@ -49,6 +53,9 @@ export async function captureElementAsCanvas(
         await inlineVectorImages(clonedElement)
       },
     })
+    // The library copies the page within the call, and draws the copy.
+    onCopied?.()
+    return await drawing
   } finally {
     for (const { canvas } of layers) releaseCanvas(canvas)
   }

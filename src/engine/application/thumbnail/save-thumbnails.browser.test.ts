@@ -75,6 +75,14 @@ test.each([
   expect(await look(thumbnail)).toEqual({ picture, colors: ['blue', 'blue', 'green', 'red'] })
 })
 
+test('a save screen may cover the game while the picture of the game is still being drawn', async () => {
+  mountStage()
+  const thumbnails = thumbnailsOver(new WebScreenshotAdapter())
+  await thumbnails.ensureGameSnapshot()
+  document.getElementById('game-view')?.replaceChildren()
+  expect((await look(await thumbnails.prepareSnapshotForSave())).colors).toEqual(['blue', 'blue', 'green', 'red'])
+})
+
 test('the layers keep their order when a style sheet of the page cannot be fetched again', async () => {
   mountStage()
   const href = URL.createObjectURL(new Blob(['#game-view canvas { z-index: 1 }'], { type: 'text/css' }))

@@ -1,6 +1,8 @@
+import { createDeferred } from '@engine/base/deferred'
 import { createLogger } from '@engine/base/log'
 import type { ArchiveSnapshotOptions, ThumbnailMaker } from '@engine/types/archive'
 import { GAME_VIEW_ID, type QEVEngine, QEVEngineAdapters } from '@engine/types/engine'
+import type { ScreenshotAdapter } from '@engine/types/host'
 import { captureElementAsCanvas } from './html-capture'
 import {
   ARCHIVE_SNAPSHOT_QUALITY,
@@ -13,54 +15,55 @@ import {
 
 const log = createLogger('[存档系统]')
 
+interface CachedSnapshot {
+  /** Never rejects. Null if the host could not capture the game. */
+  capture: Promise<string | null>
+  /** Settles once the page may change without getting into the picture. */
+  whenCopied: Promise<void>
+  /** Made by the first save that needs it, and shared by the later ones. */
+  compressed?: Promise<string>
+}
+
 /** Makes the picture of a save: from a capture kept for it, else from the host's, else by drawing the page. */
 export class SaveThumbnails implements ThumbnailMaker {
-  /** `compressed` is made by the first save that needs it, and shared by the later ones. */
-  private cached: { capture: string; compressed?: Promise<string> } | undefined
-  private snapshotGeneration = 0
-  private snapshotCapturePromise: Promise<void> | undefined
+  private cached: CachedSnapshot | undefined
 
   constructor(private readonly engine: QEVEngine) {}
 
   async cacheGameSnapshot(): Promise<void> {
-    const generation = ++this.snapshotGeneration
     const adapter = this.engine.getAdapter(QEVEngineAdapters.Screenshot)
     if (!adapter) return log.debug('cacheGameSnapshot 跳过(无 ScreenshotAdapter)')
-    let capture: string | null = null
-    try {
-      capture = await adapter.captureGameView()
-      if (!capture) log.warn('cacheGameSnapshot: adapter 返回 null')
-    } catch (error) {
-      log.warn('cacheGameSnapshot 失败:', error)
-    }
-    // After a failure an older capture goes too: it shows another moment of the story.
-    if (generation === this.snapshotGeneration) this.cached = capture ? { capture } : undefined
+    const copied = createDeferred()
+    const capture = captureForLater(adapter, copied.resolve)
+    const snapshot: CachedSnapshot = { capture, whenCopied: Promise.race([copied.promise, capture.then(() => {})]) }
+    // An older capture goes even if this one fails: it shows another moment of the story.
+    this.cached = snapshot
+    void capture.then((picture) => {
+      if (!picture && this.cached === snapshot) this.cached = undefined
+    })
+    await snapshot.whenCopied
   }
 
   async ensureGameSnapshot(): Promise<boolean> {
-    if (this.cached) return false
-    if (this.snapshotCapturePromise) return this.snapshotCapturePromise.then(() => false)
-    const capturing = this.cacheGameSnapshot()
-    this.snapshotCapturePromise = capturing
-    await capturing
-    if (this.snapshotCapturePromise === capturing) this.snapshotCapturePromise = undefined
+    if (this.cached) return this.cached.whenCopied.then(() => false)
+    await this.cacheGameSnapshot()
     return true
   }
 
   hasGameSnapshot(): boolean {
-    return this.cached !== undefined || this.snapshotCapturePromise !== undefined
+    return this.cached !== undefined
   }
 
   clearGameSnapshot(): void {
-    this.snapshotGeneration++
-    this.snapshotCapturePromise = undefined
     this.cached = undefined
   }
 
-  prepareSnapshotForSave(options?: ArchiveSnapshotOptions): Promise<string> {
-    if (!this.cached) return this.captureSnapshot(options)
-    this.cached.compressed ??= compressAdapterSnapshot(this.cached.capture)
-    return this.cached.compressed
+  async prepareSnapshotForSave(options?: ArchiveSnapshotOptions): Promise<string> {
+    const { cached } = this
+    const capture = await cached?.capture
+    if (!cached || !capture) return this.captureSnapshot(options)
+    cached.compressed ??= compressAdapterSnapshot(capture)
+    return cached.compressed
   }
 
   private async captureSnapshot(options?: ArchiveSnapshotOptions): Promise<string> {
@@ -92,6 +95,17 @@ export class SaveThumbnails implements ThumbnailMaker {
         ? getBase64UriFromCanvas(canvas, quality, maxWidth, maxHeight)
         : compressCanvas2Base64(canvas, quality),
     )
+  }
+}
+
+async function captureForLater(adapter: ScreenshotAdapter, onCopied: () => void): Promise<string | null> {
+  try {
+    const capture = await adapter.captureGameView(onCopied)
+    if (!capture) log.warn('cacheGameSnapshot: adapter 返回 null')
+    return capture
+  } catch (error) {
+    log.warn('cacheGameSnapshot 失败:', error)
+    return null
   }
 }
 
