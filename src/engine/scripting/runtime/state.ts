@@ -38,6 +38,10 @@ export interface FragmentAside {
   depth: number
   /** The choice that was waiting when it began. */
   pendingBranchDecisionId: string | undefined
+  /** How many calls play over the node. One may begin while another has yet to end. */
+  calls: number
+  /** Called by the last of them. */
+  end(): Promise<void>
   /** Never rejects. */
   ended: Promise<void>
 }

@@ -18,8 +18,18 @@ const CALLING_NODE_TYPES: ReadonlySet<OPTypeId> = new Set([
 /** Marks a call that the running node did not make, so that the node waits for it. Returns the function that ends it. */
 export function beginAsideIfUncalled(state: RuntimeState): (() => Promise<void>) | undefined {
   const position = state.running
-  if (!position || position.replayed || position.aside) return undefined
+  if (!position || position.replayed) return undefined
   if (CALLING_NODE_TYPES.has(position.node.type) && !isAskingForRoute(state)) return undefined
+  const aside = position.aside ?? coverNode(state, position)
+  position.aside = aside
+  aside.calls++
+  return async () => {
+    aside.calls--
+    if (aside.calls === 0) await aside.end()
+  }
+}
+
+function coverNode(state: RuntimeState, position: NodePosition): FragmentAside {
   const { promise, resolve } = createDeferred()
   const { engine, runSignal, pendingBranchDecisionId, stackChainInRuntimes } = state
   const coversText = hasTextOnScreen(engine)
@@ -27,19 +37,27 @@ export function beginAsideIfUncalled(state: RuntimeState): (() => Promise<void>)
   const uncoverText = changesText(position.node)
     ? undefined
     : engine.getSubSystem(QEVEngineSubSystem.DialogueSystem).keepLine()
-  position.aside = { depth: stackChainInRuntimes.length, pendingBranchDecisionId, ended: promise }
-  return async () => {
-    if (uncoverText && state.isOwnedBy(runSignal) && !state.isStopRequested) {
-      await logFailure('[脚本系统] 片段结束后未能恢复对话框:', uncoverText)
-    }
-    position.aside = undefined
-    // A line that was closed beneath its wait takes no press.
-    if (coversText && state.resolver && state.isOwnedBy(runSignal) && !hasTextOnScreen(engine)) {
-      position.isInterrupted = true
-      releaseWaitingPoint(state)
-    }
-    resolve()
+  const aside: FragmentAside = {
+    depth: stackChainInRuntimes.length,
+    pendingBranchDecisionId,
+    calls: 0,
+    ended: promise,
+    async end() {
+      if (uncoverText && state.isOwnedBy(runSignal) && !state.isStopRequested) {
+        await logFailure('[脚本系统] 片段结束后未能恢复对话框:', uncoverText)
+      }
+      // Another call may have begun meanwhile, and ended too.
+      if (aside.calls > 0 || position.aside !== aside) return
+      position.aside = undefined
+      // A line that was closed beneath its wait takes no press.
+      if (coversText && state.resolver && state.isOwnedBy(runSignal) && !hasTextOnScreen(engine)) {
+        position.isInterrupted = true
+        releaseWaitingPoint(state)
+      }
+      resolve()
+    },
   }
+  return aside
 }
 
 /** While a schedule has the player choose a route, it calls nothing itself. */

@@ -1,3 +1,5 @@
+import { createDeferred } from '@engine/base/deferred'
+import { fake } from '@engine/testing/fakes/fake'
 import {
   act,
   call,
@@ -89,6 +91,21 @@ describe('a fragment that is called from outside while a line waits', () => {
     void game.scripting.callFragment('phone', [line('ring')])
     await game.waitsAt()
     expect([await game.advance(), await game.advance()]).toEqual(['ring', 'inside'])
+  })
+
+  test('is left out of a save also when it began while the box was still changing back from another', async () => {
+    const uncovered = createDeferred()
+    const game = createStoryGame({ DialogueSystem: () => fake({ keepLine: () => () => uncovered.promise }) })
+    await game.play([choice('door', [line('inside')])])
+    const first = game.scripting.callFragment('first', [line('knock')])
+    await game.waitsAt()
+    void game.engine.continue()
+    await game.waitsAt()
+    void game.scripting.callFragment('phone', [line('ring')]).catch(() => {})
+    uncovered.resolve()
+    await first
+    await game.engine.reloadFromArchive(await game.save())
+    expect(await game.waitsAt()).toBe('?door')
   })
 
   test.each([
