@@ -125,18 +125,23 @@ test.each(PERSONALIZATION_SHELL_THEME_IDS)('%s themes the templates that an olde
   expect(applyPersonalizationShellTheme(older, themeId, {}).elements).toEqual(expected.elements)
 })
 
-test('a page in an older style preset is themed from its dark form, and keeps no trace of the preset', () => {
-  const base = baseDocumentOfFile('history-screen')
-  const light = applyVisualUIStylePreset(base, 'light')
-  const { stylePresetBase, ...unrecorded } = light
-  const recorded: VisualUIDocument = { ...light, elements: [], stylePresetBase: { elements: base.elements } }
-  for (const themeId of ['classic', 'scene-original', 'spring-book'] as const) {
-    const expected = applyPersonalizationShellTheme(base, themeId, {})
-    expect(applyPersonalizationShellTheme(recorded, themeId, {})).toEqual(expected)
-    expect(applyPersonalizationShellTheme(unrecorded, themeId, {})).toEqual(expected)
-    expect(Object.keys(expected).filter((key) => key.startsWith('stylePreset'))).toEqual([])
-  }
-})
+test.each(['history-screen', 'loading-screen', 'paragraph-sharp', 'dialogue-box'] as const)(
+  'a %s page in an older style preset is themed from its dark form, and keeps no trace of the preset',
+  async (file) => {
+    const base = baseDocumentOfFile(file)
+    const light = applyVisualUIStylePreset(base, 'light')
+    const { stylePresetBase, ...unrecorded } = light
+    const recorded: VisualUIDocument = { ...light, elements: [], stylePresetBase: { elements: base.elements } }
+    const themeIds = ['classic', 'scene-original', 'scene-electric', 'spring-book', 'literary'] as const
+    const themes = await loadDocumentThemes(themeIds)
+    for (const themeId of themeIds) {
+      const expected = applyPersonalizationShellTheme(base, themeId, themes)
+      expect(applyPersonalizationShellTheme(recorded, themeId, themes)).toEqual(expected)
+      expect(applyPersonalizationShellTheme(unrecorded, themeId, themes)).toEqual(expected)
+      expect(Object.keys(expected).filter((key) => key.startsWith('stylePreset'))).toEqual([])
+    }
+  },
+)
 
 test('the theme of a page that another program stored comes off, though it took tints for hues', () => {
   const elements = SAVE_PAGE.elements.map(ensureSubTemplates)

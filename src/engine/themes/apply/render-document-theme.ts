@@ -33,9 +33,6 @@ export function renderJsonShellTheme(
   const file = theme && pageFileOf(document)
   if (!file) return undefined
   const base = baseDocumentOfFile(file)
-  const { width, height } = document.canvas
-  if (base.canvas.width !== width || base.canvas.height !== height) return undefined
-
   const page = pageOfTheme(theme, file, document)
   if (!page.themeRecipeBase) throw new Error(`内置主题 JSON 缺少合并基线：${themeId}/${file}`)
   const { version, elements: authored } = document
@@ -107,8 +104,9 @@ export function finishedPageOf(document: VisualUIDocument, theme: DocumentTheme)
   return file && pageOfTheme(theme, file, document)
 }
 
-function pageFileOf({ name, elements }: VisualUIDocument): ThemePageFile | undefined {
+function pageFileOf({ name, elements, canvas }: VisualUIDocument): ThemePageFile | undefined {
   const file = themePageFile(detectVisualUIThemePage(elements))
+  if (!file || !deepEqual(canvas, baseDocumentOfFile(file).canvas)) return undefined
   // A toolbar component draws itself. The theme's page is for the toolbar of separate parts.
   if (file === 'toolbar' && elements.some(({ id, type }) => id === 'toolbar' && type === 'toolbar')) return undefined
   return filesLike(file).find((variant) => baseDocumentOfFile(variant).name === name) ?? file

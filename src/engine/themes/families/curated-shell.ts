@@ -26,6 +26,7 @@ import {
   selectLook,
   switchColors,
 } from './flat-look'
+import { designRect } from './follow-canvas'
 import { dressTrees, type TemplateContext } from './template-roles'
 
 /** The page that the designs give their areas for. */
@@ -82,7 +83,7 @@ function curatedPage(
     design,
     palette: CURATED_SHELL_RECIPES[themeId].palette,
     size,
-    place: (x, y, w, h) => ({ x: size(x), y: down(y), w: size(w), h: down(h) }),
+    place: (x, y, w, h) => designRect(size(x), down(y), size(w), down(h)),
     plain: {
       ...BARE_BOX,
       ...PLAIN_GLYPHS,

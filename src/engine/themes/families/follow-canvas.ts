@@ -1,7 +1,7 @@
 // Pages of a smaller game are the default ones with every length made smaller.
 import { isRecord } from '@engine/base/records'
 import { mapValues } from '@engine/content/members'
-import type { VisualUIDocument } from '@engine/types/visual-ui'
+import type { VisualUIDocument, VisualUIRect } from '@engine/types/visual-ui'
 import { memberOf } from '../merge/values'
 
 const DEFAULT_CANVAS_WIDTH = 1920
@@ -9,6 +9,11 @@ const ROUNDING_ERROR = 0.01
 
 export function canvasScale({ width }: VisualUIDocument['canvas']): number {
   return width / DEFAULT_CANVAS_WIDTH
+}
+
+/** A hairline of a design, made smaller with the canvas, stays a pixel wide, as stored pages hold nothing thinner. */
+export function designRect(x: number, y: number, w: number, h: number): VisualUIRect {
+  return { x, y, w: Math.max(1, w), h: Math.max(1, h) }
 }
 
 /** The default values, with the page's own in place of those that only differ by the scale, rounded or not. */

@@ -85,7 +85,8 @@ function renderDesign(document: VisualUIDocument, themeId: PersonalizationShellT
   return applyGalgameSystemCopy(preserveThemeSemantics(document, themed))
 }
 
-function legibleRecipe({ elements }: VisualUIDocument, themeId: PersonalizationShellThemeId): Recoloring {
+/** The theme's colours, with text that can be read where the page shows the scene. */
+export function legibleRecipe({ elements }: VisualUIDocument, themeId: PersonalizationShellThemeId): Recoloring {
   const recipe = { ...PERSONALIZATION_SHELL_THEME_RECIPES[themeId], ignoresTints: true }
   if (!PAGES_ON_THE_SCENE.includes(detectVisualUIThemePage(elements))) return recipe
   const { palette } = recipe

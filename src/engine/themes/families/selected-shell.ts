@@ -41,7 +41,7 @@ import {
   quietCards,
   SHORT_TRANSITIONS,
 } from './flat-look'
-import { canvasScale } from './follow-canvas'
+import { canvasScale, designRect } from './follow-canvas'
 import { dressTrees } from './template-roles'
 
 /** The page that the rules below give their lengths for. */
@@ -89,7 +89,7 @@ function selectedPage(kind: ThemePageKind, themeId: SelectedShellThemeId, canvas
     isElectric: design.treatment === 'electric',
     size,
     place: (element, [x, y, w, h]) =>
-      moveFromBase(element, kind, { x: size(x), y: down(y), w: size(w), h: down(h) }, canvasScale(canvas)),
+      moveFromBase(element, kind, designRect(size(x), down(y), size(w), down(h)), canvasScale(canvas)),
     plain: { ...flatStyle(palette), fontSize: size(18), letterSpacing: 0.65 },
   }
 }

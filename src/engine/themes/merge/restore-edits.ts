@@ -1,5 +1,6 @@
-import { deepEqual, isRecord } from '@engine/base/records'
+import { isRecord } from '@engine/base/records'
 import { placeAdded } from './root-order'
+import { sameValue } from './same-value'
 import { byId, type Identified, idsOf, isElementList, isIdentified, listOf, memberOf, presentKeys } from './values'
 
 export interface EditedValue<Value> {
@@ -27,7 +28,7 @@ export function restoreAuthoredThemeOverrides(
   { base, current, pick, themed }: EditedValue<unknown>,
   options: RestoreOptions = {},
 ): unknown {
-  if (deepEqual(base, current)) return themed
+  if (sameValue(base, current)) return themed
   // A plain element may have no parts while a theme draws it from several, of which the author changed some.
   const hasThemedParts = base === undefined && isElementList(themed)
   if (Array.isArray(current) && (Array.isArray(base) || hasThemedParts)) {
@@ -52,7 +53,7 @@ export function restoreAuthoredThemeOverrides(
       pick: memberOf(pick, key),
       themed: memberOf(themed, key),
     }
-    if (MOTIONS.includes(key) && !deepEqual(states.base, states.current)) states.themed ??= states.base
+    if (MOTIONS.includes(key) && !sameValue(states.base, states.current)) states.themed ??= states.base
     const value = states.current === undefined ? undefined : restoreAuthoredThemeOverrides(states, options)
     if (value === undefined) delete restored[key]
     else restored[key] = value
@@ -77,7 +78,7 @@ function restoreElements(lists: EditedValue<readonly unknown[]>, options: Restor
   })
   const themedIds = new Set(themed.map(({ id }) => id))
   const added = current
-    .filter((edit) => !themedIds.has(edit.id) && !(options.strict && deepEqual(edit, bases.get(edit.id))))
+    .filter((edit) => !themedIds.has(edit.id) && !(options.strict && sameValue(edit, bases.get(edit.id))))
     .map((edit) => picks.get(edit.id) ?? edit)
   // At the end of the list, a panel that the author put behind a text would cover it.
   return placeAdded([...kept, ...added], idsOf(added), idsOf(current), byId(kept))

@@ -1,7 +1,8 @@
 // Takes a theme off a page. Whatever still is as the theme made it becomes the base's value again; all else is the
 // author's and stays. Results share their parts with the arguments.
-import { deepEqual, isRecord } from '@engine/base/records'
+import { isRecord } from '@engine/base/records'
 import { placeAdded } from './root-order'
+import { sameValue } from './same-value'
 import { byId, type Identified, idsOf, isElementList, listOf, memberOf, presentKeys } from './values'
 
 /** Three states of one value: before the theme, as the theme made it, and as the author left it. */
@@ -13,7 +14,7 @@ interface ThemedValue<Value> {
 
 export function reconcileThemeValue<Value>(states: ThemedValue<Value>): Value
 export function reconcileThemeValue({ base, rendered, current }: ThemedValue<unknown>): unknown {
-  if (deepEqual(current, rendered)) return base
+  if (sameValue(current, rendered)) return base
   if (Array.isArray(current) && Array.isArray(rendered)) return reconcileLists(listOf(base), rendered, current)
   if (!isRecord(current) || !isRecord(rendered)) return current
 
@@ -44,7 +45,7 @@ export function reconcileElementArrays<Element extends { readonly id: string }>(
   const [bases, renderings, edits] = [byId(states.base), byId(states.rendered), byId(states.current)]
   const themedOrder = idsOf(states.rendered).filter((id) => bases.has(id) && edits.has(id))
   const currentOrder = idsOf(states.current).filter((id) => bases.has(id) && renderings.has(id))
-  return deepEqual(currentOrder, themedOrder) ? inBaseOrder(states) : inCurrentOrder(states)
+  return sameValue(currentOrder, themedOrder) ? inBaseOrder(states) : inCurrentOrder(states)
 }
 
 /**
@@ -59,7 +60,7 @@ function inBaseOrder<Element extends { readonly id: string }>(states: ThemedValu
     if (!current) return rendered ? [] : [base]
     return [rendered ? reconcileThemeValue({ base, rendered, current }) : current]
   })
-  const own = states.current.filter(({ id }) => !bases.has(id) && !deepEqual(edits.get(id), renderings.get(id)))
+  const own = states.current.filter(({ id }) => !bases.has(id) && !sameValue(edits.get(id), renderings.get(id)))
   const added = own.filter(({ id }) => !renderings.has(id))
   const decorations = own.filter(({ id }) => renderings.has(id))
   const order = idsOf(states.current)
@@ -76,7 +77,7 @@ function inCurrentOrder<Element extends { readonly id: string }>(states: ThemedV
     if (!rendered) return [current]
     const base = bases.get(current.id)
     if (base) return [reconcileThemeValue({ base, rendered, current })]
-    return deepEqual(current, rendered) ? [] : [current]
+    return sameValue(current, rendered) ? [] : [current]
   })
   // The theme dropped these, so the author never saw them and can't have deleted them.
   const dropped = states.base.filter(({ id }) => !edits.has(id) && !renderings.has(id))

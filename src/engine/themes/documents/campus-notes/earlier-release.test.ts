@@ -1,7 +1,9 @@
+import { PERSONALIZATION_SHELL_THEME_IDS } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { rectOf } from '@engine/ui/visual-ui/templates/trees/part'
 import { expect, test } from 'vitest'
 import { applyPersonalizationShellTheme } from '../../apply/apply-theme'
+import { loadDocumentThemes } from '../../apply/document-themes'
 import { baseDocumentOfFile, type ThemePageFile } from '../../data/base-documents'
 import { campusNotes } from './campus-notes'
 
@@ -18,22 +20,16 @@ const MENU = ['menu-start', 'menu-load', 'menu-gallery', 'menu-settings', 'menu-
 const MENU_CSS =
   'justify-content: flex-start; padding-left: 30px; border-bottom: 2px dotted #999; clip-path: polygon(1% 10%, 98% 0, 100% 90%, 3% 100%); &:hover { color: red; transform: translateX(8px); }'
 
-test('a title page of the earlier release comes out as the current one, and a moved entry stays where it is', () => {
-  const stored = earlierPage('title-screen', (element) => {
+function earlierTitle(exitX = 390): VisualUIDocument {
+  return earlierPage('title-screen', (element) => {
     const index = MENU.indexOf(element.id)
     if (index === -1) return [element]
-    const rect = rectOf([element.id === 'menu-exit' ? 500 : 390, 485 + index * 86, 460, 72])
+    const rect = rectOf([element.id === 'menu-exit' ? exitX : 390, 485 + index * 86, 460, 72])
     return [{ ...element, rect, style: { fontSize: 30, color: '#333333', customCss: MENU_CSS } }]
   })
-  const current = dress(baseDocumentOfFile('title-screen')).elements
-  expect(dress(stored).elements).toEqual(
-    current.map((element) =>
-      element.id === 'menu-exit' ? { ...element, rect: rectOf([500, 829, 460, 72]) } : element,
-    ),
-  )
-})
+}
 
-test('a settings page of the earlier release becomes the current one', () => {
+function earlierSettings(): VisualUIDocument {
   const moved: Record<string, VisualUIElement['rect']> = {
     'settings-tabs': rectOf([566, 124, 760, 68]),
     'vol-card': rectOf([190, 305, 720, 208]),
@@ -55,6 +51,32 @@ test('a settings page of the earlier release becomes the current one', () => {
     if (element.id.startsWith('campus-')) return []
     return [{ ...element, rect: moved[element.id] ?? element.rect }]
   })
-  const result = dress({ ...stored, elements: [...stored.elements, ...added] })
-  expect(result.elements).toEqual(campusNotes.getDocument('settings-screen').elements)
+  return { ...stored, elements: [...stored.elements, ...added] }
+}
+
+test('a title page of the earlier release comes out as the current one, and a moved entry stays where it is', () => {
+  const current = dress(baseDocumentOfFile('title-screen')).elements
+  expect(dress(earlierTitle(500)).elements).toEqual(
+    current.map((element) =>
+      element.id === 'menu-exit' ? { ...element, rect: rectOf([500, 829, 460, 72]) } : element,
+    ),
+  )
 })
+
+test('a settings page of the earlier release becomes the current one', () => {
+  expect(dress(earlierSettings()).elements).toEqual(campusNotes.getDocument('settings-screen').elements)
+})
+
+test.each(PERSONALIZATION_SHELL_THEME_IDS)(
+  'nothing of the pages that the earlier release stored is left in %s',
+  async (themeId) => {
+    const themes = await loadDocumentThemes([themeId, 'campus-notes'])
+    for (const [file, stored] of [
+      ['title-screen', earlierTitle()],
+      ['settings-screen', earlierSettings()],
+    ] as const) {
+      const expected = applyPersonalizationShellTheme(baseDocumentOfFile(file), themeId, themes)
+      expect(applyPersonalizationShellTheme(stored, themeId, themes).elements).toEqual(expected.elements)
+    }
+  },
+)

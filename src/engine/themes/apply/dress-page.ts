@@ -1,0 +1,85 @@
+import type { PersonalizationShellThemeId } from '@engine/types/theme'
+import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import { transformSpringBookValue } from '@engine/ui/visual-ui/style-preset/colors'
+import { collectElementsById } from '../data/document-tools'
+import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
+import { underIdsOf, uneditedElementsOf } from '../families/default-page'
+import { legibleRecipe, RECOLORED_ONLY } from '../families/render-by-rule'
+import { restoreAuthoredThemeOverrides } from '../merge/restore-edits'
+import { sameValue } from '../merge/same-value'
+import { clearThemeMetadata } from '../merge/theme-fields'
+import { renderCanonicalThemeSemantics } from '../recolor/recolor-element'
+import type { DocumentThemes } from './document-themes'
+import { finishedPageOf } from './render-document-theme'
+import { renderCanonicalDocument } from './render-page'
+
+/** Under these, a colour that the author chose takes its counterpart in the palette. The others keep it as written. */
+export const RECOLORING_THEMES: readonly PersonalizationShellThemeId[] = [
+  'cinematic',
+  'cinematic-centered',
+  'literary',
+  'sharp',
+  'handwritten',
+  ...RECOLORED_ONLY,
+]
+
+interface DressOptions {
+  documentThemes: DocumentThemes
+  /** The page as it came, themed or not. */
+  stored: VisualUIDocument
+}
+
+/**
+ * A canonical page in a theme, with all that its author ever changed. A stored page is compared with what this makes of
+ * its record, and what differs was edited since.
+ */
+export function dressPage(
+  canonical: VisualUIDocument,
+  themeId: PersonalizationShellThemeId,
+  { documentThemes, stored }: DressOptions,
+): VisualUIDocument {
+  const rendered = clearThemeMetadata(renderCanonicalDocument(canonical, themeId, documentThemes))
+  const theme = documentThemes[themeId]
+  const finished = theme && finishedPageOf(canonical, theme)
+  // A finished page holds every edit as written.
+  if (finished && (themeId === 'spring-book' || !stored.themePreset)) return rendered
+  const recorded = stored.themeRecipeBase?.elements ?? canonical.elements
+  const base = uneditedElementsOf(canonical) ?? underIdsOf(canonical, recorded)
+  const current = finished ? withoutThemeParts(canonical.elements, base, finished.elements) : canonical.elements
+  if (sameValue(base, current)) return rendered
+  const pick = editsInTheme(canonical, themeId, finished !== undefined)
+  const elements = restoreAuthoredThemeOverrides({ base, current, pick, themed: rendered.elements }, { strict: true })
+  return { ...rendered, elements }
+}
+
+/** The page's own values in the form in which they are laid over the theme's. */
+export function editsInTheme(
+  canonical: VisualUIDocument,
+  themeId: PersonalizationShellThemeId,
+  isFinished: boolean,
+): VisualUIElement[] {
+  const { elements } = canonical
+  if (themeId === 'spring-book') {
+    return elements.map((element) => transformSpringBookValue(element, [], 'to-spring-book'))
+  }
+  if (!RECOLORING_THEMES.includes(themeId)) return elements
+  const recipe =
+    RECOLORED_ONLY.includes(themeId) && !isFinished
+      ? legibleRecipe(canonical, themeId)
+      : { ...PERSONALIZATION_SHELL_THEME_RECIPES[themeId], ignoresTints: true }
+  return renderCanonicalThemeSemantics(canonical, recipe).elements
+}
+
+/** What only the theme has is in its colours already, and the new rendering holds the author's edits of it. */
+function withoutThemeParts(
+  elements: VisualUIElement[],
+  base: VisualUIElement[],
+  themed: readonly VisualUIElement[],
+): VisualUIElement[] {
+  const [inBase, inTheme] = [collectElementsById(base), collectElementsById(themed)]
+  const withoutParts = (list: VisualUIElement[]): VisualUIElement[] =>
+    list
+      .filter(({ id }) => inBase.has(id) || !inTheme.has(id))
+      .map((element) => (element.children ? { ...element, children: withoutParts(element.children) } : element))
+  return withoutParts(elements)
+}

@@ -1,0 +1,140 @@
+import { PERSONALIZATION_SHELL_THEME_IDS, type PersonalizationShellThemeId } from '@engine/types/theme'
+import { VISUAL_UI_DOCUMENT_VERSION, type VisualUIDocument, type VisualUIElement } from '@engine/types/visual-ui'
+import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
+import { visualUIStylePresetColor } from '@engine/ui/visual-ui/style-preset/colors'
+import { expect, test } from 'vitest'
+import { baseDocumentOfFile, THEME_PAGE_FILES, type ThemePageFile } from '../data/base-documents'
+import { collectElementsById, TITLE_MENU_IDS } from '../data/document-tools'
+import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
+import { ensureSubTemplates } from '../merge/sub-templates'
+import { memberOf } from '../merge/values'
+import { renderCanonicalThemeSemantics } from '../recolor/recolor-element'
+import { applyPersonalizationShellTheme } from './apply-theme'
+import { loadDocumentThemes } from './document-themes'
+
+const AS_WRITTEN = ['classic', 'scene-original', 'axis-original', 'scene-vivid', 'scene-electric', 'travel', 'weave']
+const themes = await loadDocumentThemes(PERSONALIZATION_SHELL_THEME_IDS)
+
+interface Edit {
+  id: string
+  field: 'rect' | 'props' | 'style'
+  key: string
+  value: string | number
+}
+
+/** As a project holds it. */
+function stored(page: VisualUIDocument): VisualUIDocument {
+  return parseVisualUIDocument(JSON.stringify(page)).document
+}
+
+/** The default page as a game with this canvas starts with it. */
+function pageOfWidth(file: ThemePageFile, width: number): VisualUIDocument {
+  const page = baseDocumentOfFile(file)
+  const scale = width / page.canvas.width
+  const length = (value: number) => Math.round(value * scale)
+  const elements = page.elements.map((element): VisualUIElement => {
+    const { rect, style } = element
+    const { fontSize } = style ?? {}
+    return {
+      ...element,
+      rect: { x: length(rect.x), y: length(rect.y), w: length(rect.w), h: length(rect.h) },
+      ...(typeof fontSize === 'number' && { style: { ...style, fontSize: length(fontSize) } }),
+    }
+  })
+  return { ...page, canvas: { width, height: length(page.canvas.height) }, elements }
+}
+
+function withEdit(elements: readonly VisualUIElement[], edit: Edit): VisualUIElement[] {
+  const { id, field, key, value } = edit
+  return elements.map((element) => {
+    if (element.id === id) return { ...element, [field]: { ...element[field], [key]: value } }
+    return element.children ? { ...element, children: withEdit(element.children, edit) } : element
+  })
+}
+
+/** Some themes give a colour its counterpart in their palette. */
+function counterpart(element: VisualUIElement, { key, value }: Edit, themeId: PersonalizationShellThemeId): unknown {
+  if (themeId === 'spring-book') return visualUIStylePresetColor(String(value), themeId)
+  const page = {
+    version: VISUAL_UI_DOCUMENT_VERSION,
+    canvas: { width: 1920, height: 1080 },
+    elements: [{ ...element, children: [], style: { [key]: value } }],
+  }
+  const recipe = { ...PERSONALIZATION_SHELL_THEME_RECIPES[themeId], ignoresTints: true }
+  return renderCanonicalThemeSemantics(page, recipe).elements[0]?.style?.[key]
+}
+
+function isShown(edit: Edit, page: VisualUIDocument, themeId: PersonalizationShellThemeId): boolean {
+  const element = collectElementsById(page.elements).get(edit.id)
+  if (!element) return false
+  const shown = memberOf(element[edit.field], edit.key)
+  if (shown === edit.value) return true
+  return edit.field === 'style' && !AS_WRITTEN.includes(themeId) && shown === counterpart(element, edit, themeId)
+}
+
+/** Whole numbers below the limit, the same in every run. */
+function numbersFrom(seed: number): (limit: number) => number {
+  let state = seed
+  return (limit) => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0
+    return Math.floor((state / 2 ** 32) * limit)
+  }
+}
+
+test.each([1920, 1280, 2560])(
+  'no edit is lost, however often the theme of a page changes, on a canvas %i wide',
+  (width) => {
+    const below = numbersFrom(width)
+    const anyOf = <Item>(items: readonly Item[]) => items.slice(below(items.length))[0]
+
+    function anyEdit(page: VisualUIDocument, ids: readonly string[]): Edit | undefined {
+      const elements = collectElementsById(page.elements)
+      const element = elements.get(anyOf(ids.filter((id) => elements.has(id))) ?? '')
+      if (!element) return undefined
+      const { id, style, props } = element
+      const size = below(90) + 10.5
+      const color = `#e0${below(40) + 10}${below(40) + 10}`
+      return anyOf<Edit>([
+        { id, field: 'rect', key: 'x', value: size * 8 },
+        { id, field: 'rect', key: 'h', value: size * 8 },
+        ...(props?.text ? [{ id, field: 'props', key: 'text', value: `Mine ${size}` } as const] : []),
+        ...(style?.fontSize ? [{ id, field: 'style', key: 'fontSize', value: size } as const] : []),
+        ...(style?.color ? [{ id, field: 'style', key: 'color', value: color } as const] : []),
+        ...(style?.fill ? [{ id, field: 'style', key: 'fill', value: color } as const] : []),
+      ])
+    }
+
+    for (const file of THEME_PAGE_FILES) {
+      let page = pageOfWidth(file, width)
+      const ids = [...collectElementsById(page.elements.map(ensureSubTemplates)).keys()]
+      const edits = new Map<string, Edit>()
+      const history: string[] = []
+      for (let change = 0; change < 4; change++) {
+        const themeId = anyOf(PERSONALIZATION_SHELL_THEME_IDS) ?? 'classic'
+        history.push(themeId)
+        page = stored(applyPersonalizationShellTheme(page, themeId, themes))
+        const lost = [...edits.values()].filter((edit) => !isShown(edit, page, themeId))
+        expect({ file, history, lost }).toEqual({ file, history, lost: [] })
+        expect(stored(applyPersonalizationShellTheme(page, themeId, themes)).elements).toEqual(page.elements)
+        const edit = anyEdit(page, ids)
+        if (!edit) continue
+        edits.set([edit.id, edit.field, edit.key].join(), edit)
+        page = stored({ ...page, elements: withEdit(page.elements, edit) })
+      }
+    }
+  },
+)
+
+test.each(['cinematic', 'literary', 'sharp', 'handwritten'] as const)(
+  'the title of a smaller game has the text sizes of %s, whatever theme it had before',
+  (themeId) => {
+    const sizesOf = ({ elements }: VisualUIDocument) =>
+      TITLE_MENU_IDS.map((id) => elements.find((element) => element.id === id)?.style?.fontSize)
+    const small = pageOfWidth('title-screen', 1280)
+    const earlier = stored(applyPersonalizationShellTheme(small, 'scene-original', themes))
+    const sizes = sizesOf(applyPersonalizationShellTheme(pageOfWidth('title-screen', 1920), themeId, themes))
+    for (const page of [small, earlier]) {
+      expect(sizesOf(applyPersonalizationShellTheme(page, themeId, themes))).toEqual(sizes)
+    }
+  },
+)

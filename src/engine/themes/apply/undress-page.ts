@@ -1,0 +1,103 @@
+// Between a page as it is stored and its canonical form, which no theme has touched.
+import { presentMembers } from '@engine/content/members'
+import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import { collectVisualUIThemeOverrides } from '@engine/ui/visual-ui/document/theme-overrides'
+import { applyVisualUIStylePreset } from '@engine/ui/visual-ui/style-preset/apply-preset'
+import { collectElementsById, mapShared, mapThemeElementTree } from '../data/document-tools'
+import { uneditedElementsOf } from '../families/default-page'
+import { RECOLORED_ONLY, renderLegacyCanonicalDocument } from '../families/render-by-rule'
+import { asShown } from '../merge/as-shown'
+import { sameValue } from '../merge/same-value'
+import { ensureSubTemplates } from '../merge/sub-templates'
+import { clearThemeMetadata } from '../merge/theme-fields'
+import { reconcileElementArrays } from '../merge/undo-theme'
+import { byId } from '../merge/values'
+import type { DocumentThemes } from './document-themes'
+import { dressPage, editsInTheme, RECOLORING_THEMES } from './dress-page'
+import { withoutPageTheme } from './render-document-theme'
+import { renderCanonicalDocument } from './render-page'
+
+interface UndressedPage {
+  /** The page without its theme. */
+  canonical: VisualUIDocument
+  /** The page in the theme that it came in; nothing when it had none. */
+  dressed?: VisualUIDocument
+}
+
+/** Takes the page's theme off. What differs from the theme's own values is the author's and stays. */
+export function undressPage(stored: VisualUIDocument, documentThemes: DocumentThemes): UndressedPage {
+  const { themePreset, themeRecipeBase, stylePresetBase } = stored
+  const fields = clearThemeMetadata(stored)
+  if (!themePreset || !themeRecipeBase) {
+    const { elements } = stylePresetBase ?? darkPage(stored)
+    return { canonical: { ...fields, elements: mapShared(elements, ensureSubTemplates) } }
+  }
+
+  const dress = (page: VisualUIDocument) => dressPage(page, themePreset, { documentThemes, stored })
+  const base = withoutPageTheme(
+    stored,
+    { ...fields, elements: mapShared(themeRecipeBase.elements, ensureSubTemplates) },
+    documentThemes[themePreset],
+  )
+  const dressedBase = dress(base)
+  const undo = (current: VisualUIElement[], { elements }: VisualUIDocument) =>
+    reconcileElementArrays({ base: base.elements, rendered: asParsed(elements, base, stored), current })
+  const edited = undo(stored.elements, dressedBase)
+  if (sameValue(edited, base.elements)) {
+    return { canonical: withOverrides(base, dressedBase, stored), dressed: dressedBase }
+  }
+
+  // Other programs lay only the latest edits over the theme, and recolour by other rules. What the page has from them is
+  // no edit either.
+  const plain = renderCanonicalDocument(base, themePreset, documentThemes)
+  const foreignForms = [
+    plain,
+    ...(RECOLORING_THEMES.includes(themePreset) ? [{ ...base, elements: editsInTheme(base, themePreset, true) }] : []),
+    ...(RECOLORED_ONLY.includes(themePreset)
+      ? [renderLegacyCanonicalDocument(base, themePreset, { ignoresTints: false })]
+      : []),
+  ]
+  const canonical = { ...base, elements: mapShared(foreignForms.reduce(undo, edited), ensureSubTemplates) }
+  const rendered = dress(canonical)
+  const dressed = { ...rendered, elements: asShown(rendered.elements, plain.elements, stored.elements) }
+  return { canonical: withOverrides(canonical, dressed, stored), dressed }
+}
+
+function withOverrides(
+  canonical: VisualUIDocument,
+  dressed: VisualUIDocument,
+  stored: VisualUIDocument,
+): VisualUIDocument {
+  const themed = asParsed(dressed.elements, canonical, stored)
+  return presentMembers<VisualUIDocument>({
+    ...canonical,
+    themeOverrides: collectVisualUIThemeOverrides(themed, stored.elements, sameValue, stored.themeOverrides),
+  })
+}
+
+/**
+ * Designs add elements without an anchor and a selector id. The parser gives them both when it reads the stored page,
+ * which would pass for an edit and keep the elements on the page in every other theme.
+ */
+function asParsed(
+  rendered: VisualUIElement[],
+  canonical: VisualUIDocument,
+  stored: VisualUIDocument,
+): VisualUIElement[] {
+  const [canonicalById, storedById] = [byId(canonical.elements), collectElementsById(stored.elements)]
+  const complete = (element: VisualUIElement): VisualUIElement => {
+    const { anchor, selectorId } = storedById.get(element.id) ?? {}
+    return { anchor, selectorId, ...element }
+  }
+  return mapShared(rendered, (root) => (canonicalById.has(root.id) ? root : mapThemeElementTree(root, complete)))
+}
+
+/** Turning a light page dark clears some shadows, and none of the default page's may then pass for an edit. */
+function darkPage(stored: VisualUIDocument): VisualUIDocument {
+  const dark = applyVisualUIStylePreset(stored, 'dark')
+  const base = stored.stylePreset === 'light' ? uneditedElementsOf(dark) : undefined
+  if (!base) return dark
+  const { stylePresetBase, ...light } = applyVisualUIStylePreset({ ...dark, elements: base }, 'light')
+  const rendered = applyVisualUIStylePreset(light, 'dark').elements
+  return { ...dark, elements: reconcileElementArrays({ base, rendered, current: dark.elements }) }
+}

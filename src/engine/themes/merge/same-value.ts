@@ -1,0 +1,26 @@
+import { formatCssColor, parseCssColor } from '@engine/base/css-color'
+import { isRecord } from '@engine/base/records'
+import { presentKeys } from './values'
+
+const COLOR_TOKENS = /#[\da-f]{3,8}\b|rgba?\([^)]*\)/gi
+
+/** Deep equality that takes a colour for what it shows: programs spell the one that they read anew. */
+export function sameValue(one: unknown, other: unknown): boolean {
+  if (one === other) return true
+  if (typeof one === 'string' && typeof other === 'string') return spelledAlike(one) === spelledAlike(other)
+  if (Array.isArray(one)) {
+    return (
+      Array.isArray(other) && one.length === other.length && one.every((item, index) => sameValue(item, other[index]))
+    )
+  }
+  if (!isRecord(one) || !isRecord(other) || Array.isArray(other)) return false
+  return presentKeys(one, other).every((key) => sameValue(one[key], other[key]))
+}
+
+function spelledAlike(text: string): string {
+  if (!/#|rgb/i.test(text)) return text
+  return text.replace(COLOR_TOKENS, (token) => {
+    const color = parseCssColor(token)
+    return color ? formatCssColor({ ...color, notation: 'hex' }) : token
+  })
+}
