@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { block, cameraTag } from '@engine/testing/fixtures/blocks'
-import { CAMERA, character, clipOf, track } from '@engine/testing/fixtures/clips'
+import { CAMERA, character, clipOf, scene, track } from '@engine/testing/fixtures/clips'
 import { textBlock } from '@engine/testing/fixtures/project'
 import { muteConsole } from '@engine/testing/probes/console'
 import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
@@ -417,11 +417,33 @@ describe('playing, skipping and loading agree', () => {
       ],
     ],
     [
-      'the story goes on beside a clip that brings a figure on stage, and moves that figure',
+      'the story goes on beside a clip that brings figures on stage, and moves one of them',
       [
         narrate('Before.'),
-        unawaited(clip(track(character('ann', { assetPath: 'ann-calm.png' }), 'alpha', { 300: 0.5 }))),
+        unawaited(
+          clip(
+            track(
+              ['bob', 'ann'].map((id) => character(id)),
+              'alpha',
+              { 300: 0.5 },
+            ),
+          ),
+        ),
         animate('ann', { x: '30%' }),
+      ],
+    ],
+    [
+      'the story goes on beside a clip that brings a figure on stage, and binds another to the camera',
+      [show('bob', UNBOUND), unawaited(clip(track(character('ann'), 'alpha', { 300: 0.5 }))), PAN],
+    ],
+    [
+      'a clip zooms a scene that it shows for a moment only',
+      [
+        clip(
+          track([scene('street'), scene('night')], 'scaleX', { 0: 2, 150: 1.5 }),
+          { type: 'sceneCue', time: 0, sceneId: 'night', transitionDuration: 50 },
+          { type: 'sceneCue', time: 300, sceneId: 'room', transitionDuration: 50 },
+        ),
       ],
     ],
     [

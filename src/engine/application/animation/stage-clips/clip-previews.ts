@@ -103,6 +103,7 @@ export class ClipPreviews {
     const sceneChange = this.sampleStageAnimationSceneCue(clipId, clip, timeMs)
     if (!isCurrent()) return false
     this.passCameraScopes(frames, clip, timeMs)
+    frames.passScenes(passedSceneCues(clip, timeMs).map(({ sceneId }) => sceneId))
     frames.apply(timeMs)
     if (sceneChange) {
       await sceneChange
@@ -153,9 +154,7 @@ export class ClipPreviews {
 
   /** Returns the scene change, or null when no cue is due or the due one is shown already. */
   private sampleStageAnimationSceneCue(clipId: string, clip: StageAnimationClip, timeMs: number): Promise<void> | null {
-    const passed = clip.events
-      .filter((event) => event.type === 'sceneCue')
-      .filter((cue) => cue.time <= timeMs && isExecutableStageAnimationSceneCue(cue))
+    const passed = passedSceneCues(clip, timeMs)
     const last = passed.at(-1)
     if (!last) {
       this.shownSceneCues.delete(clipId)
@@ -199,4 +198,10 @@ export class ClipPreviews {
       throw error
     }
   }
+}
+
+function passedSceneCues({ events }: StageAnimationClip, timeMs: number): StageAnimationSceneCue[] {
+  return events
+    .filter((event) => event.type === 'sceneCue')
+    .filter((cue) => cue.time <= timeMs && isExecutableStageAnimationSceneCue(cue))
 }

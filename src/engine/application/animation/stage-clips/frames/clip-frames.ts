@@ -22,6 +22,7 @@ export class ClipFrames {
   private readonly shakes: ObjectShakes
   /** One for each of the clip's tracks, in their order. */
   private readonly runs: TrackRun[]
+  private readonly passedScenes = new Set<string>()
   private readonly lensPatches: { event: StageAnimationObjectCameraPatchEvent; lens: ObjectLens }[]
 
   /** The clip must be normalised for playback. */
@@ -35,7 +36,7 @@ export class ClipFrames {
     this.camera = camera
     this.objects = objects
     this.runs = clip.tracks.map((track) => {
-      const run = new TrackRun(createTrackOutput(track, { engine, camera, objects }))
+      const run = new TrackRun(createTrackOutput(track, { engine, camera, objects, passedScenes: this.passedScenes }))
       if (track.keyframes.length > 0) run.begin(0)
       return run
     })
@@ -56,6 +57,11 @@ export class ClipFrames {
   /** Must be called after sprites have come or gone; a frame does not look them up. */
   findSprites(): void {
     for (const sprite of this.objects.sprites) sprite.findSprite()
+  }
+
+  /** For a sample: a track on a scene leaves its mark on the camera even if the scene has gone by then. */
+  passScenes(ids: Iterable<string>): void {
+    for (const id of ids) this.passedScenes.add(id)
   }
 
   /** Writes the camera, each lens and each sprite at most once, and projects the stage once. */

@@ -51,9 +51,12 @@ export interface TrackContext {
   engine: QEVEngine
   camera: ClipCamera
   objects: ClipObjects
+  /** Scenes that the clip has shown and taken away again, which a sample passes over. */
+  passedScenes: ReadonlySet<string>
 }
 
-export function createTrackOutput(track: StageAnimationTrack, { engine, camera, objects }: TrackContext): TrackOutput {
+export function createTrackOutput(track: StageAnimationTrack, context: TrackContext): TrackOutput {
+  const { engine, camera, objects, passedScenes } = context
   const { property } = track
   const targets = stageAnimationTrackTargets(track).filter((target) => target.kind !== 'camera')
   if (track.target.kind === 'camera' && isCameraTweenField(property)) {
@@ -68,13 +71,19 @@ export function createTrackOutput(track: StageAnimationTrack, { engine, camera, 
   }
   const sceneIds = targets.flatMap((target) => (target.kind === 'scene' ? target.sceneId : []))
   const isActive = (sceneId: string) => isStageAnimationSceneActive(engine, sceneId)
-  return sceneOutput(camera, sceneTrackCameraField(property), () => sceneIds.some(isActive))
+  const hasPassed = () => sceneIds.some((sceneId) => passedScenes.has(sceneId))
+  return sceneOutput(camera, sceneTrackCameraField(property), () => sceneIds.some(isActive), hasPassed)
 }
 
 /** Once its scene has gone, the track holds the camera at the value it started from. */
-function sceneOutput(camera: ClipCamera, field: CameraTweenField, isShown: () => boolean): TrackOutput {
+function sceneOutput(
+  camera: ClipCamera,
+  field: CameraTweenField,
+  isShown: () => boolean,
+  hasPassed: () => boolean,
+): TrackOutput {
   return {
-    capture: () => (isShown() ? camera.capture(field) : undefined),
+    capture: () => (isShown() || hasPassed() ? camera.capture(field) : undefined),
     write(value, startValue) {
       if (isShown()) camera.set(field, value, 'scene')
       else camera.set(field, startValue, 'absentScene')
