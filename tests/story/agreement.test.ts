@@ -437,6 +437,17 @@ describe('playing, skipping and loading agree', () => {
       [show('bob', UNBOUND), unawaited(clip(track(character('ann'), 'alpha', { 300: 0.5 }))), PAN],
     ],
     [
+      'a camera under a pan binds a posed figure in the middle of a clip and an animation',
+      [
+        block('camera', { offsetX: '60', targets: 'scene', duration: '0' }),
+        pose('bob', { poseX: 20, poseScale: 80, cameraBound: false }),
+        pose('ann', { poseX: 70, poseScale: 80, cameraBound: false }),
+        unawaited(clip(track(character('bob'), 'scaleX', { 300: 4 }), track(character('bob'), 'x', { 300: 500 }))),
+        unawaited(animate('ann', { x: '50%', scaleX: '5' })),
+        block('camera', { zoom: '1.2', targets: 'scene,characters', duration: '0' }),
+      ],
+    ],
+    [
       'a clip zooms a scene that it shows for a moment only',
       [
         clip(

@@ -157,9 +157,9 @@ const animateSprite: WriteMotion = ({ dice, block }) => block('animateSprite', s
 const playClip: WriteMotion = ({ dice, block }) => block('stageAnimation', { clipJson: JSON.stringify(clipOf(dice)) })
 
 /**
- * Some motions go on while others begin. Two things differ by design from what a load shows: a clip that another one or
- * a sprite's animation cuts short, and a figure or a scene that changes in the middle of either. The player is asked a
- * question to keep those apart, since a skip stops there too.
+ * Some motions go on while others begin. What differs by design from what a load shows: a clip that another one cuts
+ * short, or whose scenes may not reset a camera that has moved on, and a figure or a scene that changes in the middle of
+ * a clip or a sprite's animation. The player is asked a question to keep those apart, since a skip stops there too.
  */
 function overlapping(write: WriteMotion, others: WriteMotion[]): Statement['write'] {
   return (writer) => {
@@ -185,7 +185,7 @@ export const CAMERA_STATEMENTS: Statement[] = [
   },
   { weight: 2, write: overlapping(({ dice, block }) => block('camera', shotProps(dice)), []) },
   { weight: 3, write: overlapping(animateSprite, [animateSprite, moveStage]) },
-  { weight: 3, write: overlapping(playClip, [moveStage]) },
+  { weight: 3, write: overlapping(playClip, []) },
   {
     weight: 3,
     write({ dice, line }) {

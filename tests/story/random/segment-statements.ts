@@ -71,7 +71,7 @@ const MEMBERS: ((writer: Writer, timing: BlockProps) => ReturnType<Statement['wr
     line('floatingText', { recordHistory: 'true', duration: dice.pick(['100', '900']), ...timing }),
   ],
   ({ block }, timing) => [
-    block('steamAction', { action: 'stat.get', name: 'letters', resultVariable: 'a', ...timing }),
+    block('steamAction', { action: 'stat.get', name: 'letters', resultVariable: 'letters', ...timing }),
   ],
   ({ block }, timing) => [block('closeDialogue', timing)],
   ({ dice, line }, timing) => dice.some(1, 3, (index) => line('storyParagraph', index === 0 ? timing : {})),

@@ -13,6 +13,8 @@ export const VARIABLES: ProjectVariableDeclaration[] = [
   { name: 'shared', type: 'number', persistence: 'shared' },
   { name: 'session', type: 'number', persistence: 'session' },
   { name: 'fresh', type: 'number', resetOnLaunch: true },
+  // Statistics arrive late, so nothing else writes this one.
+  { name: 'letters', type: 'number', defaultValue: 5 },
   { name: 'name', type: 'string' },
   { name: 'yes', type: 'bool' },
   { name: 'motto', type: 'string', defaultValue: 'Onwards' },

@@ -5,9 +5,8 @@ import { QEV_SPRITE_ID_WITH_SCENE } from '@engine/types/render'
 import { QEV_DEFAULT_SCENE_ID } from '@engine/types/scene'
 import type { StageSprite } from '@engine/types/sprite'
 import type { LayerBase } from '@engine/types/stage'
+import { BaseShift, isBaseField } from './base-shift'
 import { ANIMATED_FIELDS, type AnimatedField, type FieldValues } from './keyframes'
-
-const BASE_FIELDS = { x: 'baseX', y: 'baseY', scaleX: 'baseScaleX', scaleY: 'baseScaleY' } as const
 
 /** The stage director's record of where a sprite stands with no camera. Only sprites that the camera moves have one. */
 interface BaseAccess {
@@ -20,31 +19,41 @@ interface BaseAccess {
  * what it displays includes the camera, and the next projection would overwrite it.
  */
 export class AnimationTarget {
+  private readonly shift = new BaseShift()
+
   constructor(
     readonly sprite: StageSprite,
     readonly isOnStage: () => boolean = () => !sprite.rawSprite.destroyed,
     private readonly base?: BaseAccess,
-  ) {}
+  ) {
+    if (!base?.get()) this.shift.note(sprite)
+  }
 
   read(): Record<AnimatedField, number> {
     const { x, y, width, height, alpha, scaleX, scaleY, rotation } = this.sprite
     const values = { x, y, width, height, alpha, scaleX, scaleY, rotation }
     const base = this.base?.get()
-    if (base) for (const field of keysOf(BASE_FIELDS)) values[field] = base[BASE_FIELDS[field]]
+    if (base) {
+      values.x = base.baseX
+      values.y = base.baseY
+      values.scaleX = base.baseScaleX
+      values.scaleY = base.baseScaleY
+    }
     return values
   }
 
   /** Asks for the base each time: a camera move may bind a character while it is being animated. */
   write(values: FieldValues): void {
-    const hasBase = this.base?.get() !== undefined
-    let patch: Partial<LayerBase> | undefined
+    const base = this.base?.get()
+    const place: FieldValues = {}
     for (const field of ANIMATED_FIELDS) {
       const value = values[field]
       if (value === undefined) continue
-      if (hasBase && isBaseField(field)) patch = { ...patch, [BASE_FIELDS[field]]: value }
+      if (base && isBaseField(field)) place[field] = value
       else this.sprite[field] = value
     }
-    if (patch) this.base?.set(patch)
+    if (!base) this.shift.note(this.sprite)
+    else if (keysOf(place).length > 0) this.base?.set(this.shift.toBase(place, base))
   }
 
   /** A size is a scale by another name, so with a base it has to go there too. */
@@ -62,10 +71,6 @@ export class AnimationTarget {
     }
     return converted
   }
-}
-
-function isBaseField(field: AnimatedField): field is keyof typeof BASE_FIELDS {
-  return field in BASE_FIELDS
 }
 
 /** `target` is missing when no such sprite is on stage. */

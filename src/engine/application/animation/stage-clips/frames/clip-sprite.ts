@@ -7,6 +7,7 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { StageSprite } from '@engine/types/sprite'
 import type { LayerBase, StageCharacter, StageDirectorApi } from '@engine/types/stage'
 import type { StageAnimationSpriteProperty } from '@engine/types/stage-clip'
+import { BaseShift } from '../../base-shift'
 import { getStageAnimationSprite, type SpriteTarget } from '../targets'
 
 type SpriteValues = Record<StageAnimationSpriteProperty, number | undefined>
@@ -32,7 +33,7 @@ export class ClipSprite {
   private readonly initial = { ...NO_VALUES }
   private readonly values = { ...NO_VALUES }
   private hasValues = false
-  private readonly basePatch: Partial<LayerBase> = {}
+  private readonly shift = new BaseShift()
   /** The list for which `isListed` was worked out. */
   private listedAmong?: readonly StageCharacter[]
   private isListed = false
@@ -81,6 +82,7 @@ export class ClipSprite {
   /** Reads the value and keeps it for `restore`. */
   capture(property: StageAnimationSpriteProperty): number {
     const value = this.read(property)
+    if (this.sprite && !this.hasBase()) this.shift.note(this.sprite)
     this.initial[property] = value
     return value
   }
@@ -119,17 +121,14 @@ export class ClipSprite {
     if ((x ?? y ?? scaleX ?? scaleY) === undefined) return
 
     if (this.hasBase()) {
-      this.basePatch.baseX = x
-      this.basePatch.baseY = y
-      this.basePatch.baseScaleX = scaleX
-      this.basePatch.baseScaleY = scaleY
-      this.writeBase()
+      this.writeBase(this.shift.toBase({ x, y, scaleX, scaleY }, this.readBase()))
       return
     }
     if (x !== undefined) sprite.x = x
     if (y !== undefined) sprite.y = y
     if (scaleX !== undefined) sprite.scaleX = scaleX
     if (scaleY !== undefined) sprite.scaleY = scaleY
+    this.shift.note(sprite)
   }
 
   /** Undefined for a scene layer, whose scale takes the sign that the clip gives it. */
@@ -160,10 +159,10 @@ export class ClipSprite {
     return this.hasBase() ? director.getCharacterBase(target.characterId) : undefined
   }
 
-  private writeBase(): void {
-    const { target, director, basePatch } = this
-    if (target.kind === 'sceneLayer') director.setLayerBase(target.sceneId, target.layerId, basePatch)
-    else director.setCharacterBase(target.characterId, basePatch)
+  private writeBase(patch: Partial<LayerBase>): void {
+    const { target, director } = this
+    if (target.kind === 'sceneLayer') director.setLayerBase(target.sceneId, target.layerId, patch)
+    else director.setCharacterBase(target.characterId, patch)
   }
 }
 
