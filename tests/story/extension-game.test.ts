@@ -121,6 +121,17 @@ test.each([
   expect([game.isAsked, dialogue.getCurrentLine()?.text]).toEqual([true, expected])
 })
 
+test('of two fragments that a screen calls over a choice at once, neither gets into a save', async () => {
+  const story = [block('choiceStart', {}, 'way'), option('North'), block('choiceEnd', {}, 'way-end')]
+  const game = await launch(filesOf(oneChapter(story), 'twice'))
+  for (const called of [block('setver', { key: 'rung', aLit: '1' }), say('The phone rings.')]) {
+    game.scripting.callFragment('phone', convertBlocksToOPNodes([called])).catch(() => {})
+  }
+  await game.pass(1000)
+  await game.load(await game.save())
+  expect(game.text).toBe('North')
+})
+
 test('a line comes back that a fragment without any text has closed', async () => {
   const game = await launch(filesOf(oneChapter([say('Dusk.'), say('Night.')]), 'closed'))
   void game.scripting.callFragment('flash', convertBlocksToOPNodes([block('closeDialogue')]))

@@ -80,11 +80,14 @@ export async function handleRunNode(
     const startedAt = replayed && state.seekModeStats ? performance.now() : undefined
     const work = replayed ? replay(state, position, replayEnd) : play(state, position, skipped)
     if (work) await work
-    while (await wasInterrupted(state, position)) {
-      signal.throwIfAborted()
-      if (isContentNode(node)) history.withdrawContent(node.getContentNodeId(), historyStart)
-      await play(state, position, settleSkipMode(state, node))
-    }
+    do {
+      while (await wasInterrupted(state, position)) {
+        signal.throwIfAborted()
+        if (isContentNode(node)) history.withdrawContent(node.getContentNodeId(), historyStart)
+        await play(state, position, settleSkipMode(state, node))
+      }
+      // An aside may have begun since the answer was given, a moment before this node ends.
+    } while (position.aside)
     signal.throwIfAborted()
     if (savedFrame) assertFrameRestored(state, savedFrame)
     if (replayed) recordReplaySafeDialogueExecution(state, position)
