@@ -90,6 +90,19 @@ test('music falls evenly to silence while the page draws', async () => {
   expect(Math.max(...steps)).toBeLessThan(0.02)
 })
 
+test('music that already stands still stops with a fade also while the audio device sleeps', async () => {
+  const { sound, cue, hear } = setUp()
+  cue(music(0.5, true))
+  await hear(1)
+  sound.stop('BGM', 'bgm')
+  await OpenHowler.ctx.suspend()
+  onTestFinished(() => OpenHowler.ctx.resume())
+  const stopped = vi.fn()
+  sound.on('sound-track-play-stop', { callback: stopped })
+  sound.stop('BGM', 'bgm', 50)
+  await expect.poll(() => stopped.mock.calls.length, PATIENCE).toBe(1)
+})
+
 test('a loop that is paused while the page is too busy to notice the end of a pass resumes', async () => {
   const { sound, cue, hear } = setUp()
   cue(music(0.2, true))

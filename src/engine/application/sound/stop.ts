@@ -76,8 +76,10 @@ function fadeOut(state: SoundState, player: SoundPlayer, fadeMs: number): void {
   log.debug(`🔉 [音频系统] 开始淡出，原始音量: ${audio.volume}, 淡出时长: ${fadeMs}ms`)
   audio.fade(audio.volume, 0, fadeMs)
   function finishWhenSilent(): void {
-    // The audio device's clock may lag behind the page's, and the rest of the fade would be cut off.
-    if (audio.isFadingTo(0)) player.pendingFadeStop = setTimeout(finishWhenSilent, PLAYER_SETTLE_POLL_MS)
+    // The audio device's clock may lag behind the page's, and the rest of the fade would be cut off. While nothing
+    // plays the device may sleep, and its clock stands still.
+    if (audio.playing && audio.isFadingTo(0))
+      player.pendingFadeStop = setTimeout(finishWhenSilent, PLAYER_SETTLE_POLL_MS)
     else finishStop(state, player)
   }
   player.pendingFadeStop = setTimeout(finishWhenSilent, fadeMs)
