@@ -169,7 +169,7 @@ function overlapping(write: WriteMotion, others: WriteMotion[]): Statement['writ
     const unawaited = { ...motion, props: { ...motion.props, waitForComplete: 'false' } }
     const isStageCamera = ['camera', 'resetCamera'].includes(motion.type) && !motion.props?.objectTargetsJson
     if (isStageCamera) return [unawaited]
-    const next = dice.some(0, 2, () => dice.pick(others)(writer))
+    const next = dice.some(0, others.length, () => dice.pick(others)(writer))
     return [unawaited, ...next, block('systemMessage', { guards: motion.id })]
   }
 }
