@@ -5,7 +5,7 @@ import { expectContactSheet, paint } from '@engine/testing/probes/pictures'
 import { SCENE_TRANSITION_MODES, type SceneTransitionMode } from '@engine/types/scene'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { captureCGAlbumFrame } from './frame-capture'
-import { type CGAlbumTransitionRequest, playCGAlbumTransition } from './transition-player'
+import { type CGAlbumPlayback, type CGAlbumTransitionRequest, playCGAlbumTransition } from './transition-player'
 
 const PICTURES = 'src/engine/ui/visual-ui/widgets/cg-album/transition/pictures'
 const WIDTH = 160
@@ -86,6 +86,17 @@ function openAlbum({ fromUrl = landscape(WIDTH, '#16214d', '#dfe8ff', 35) } = {}
     moveOn(share: number): void {
       now += share * DURATION_MS
     },
+    /** One step may not do: a transition that has just begun anew, in a simpler way, has its first frame to come. */
+    async playToEnd({ finished }: CGAlbumPlayback): Promise<void> {
+      let isOver = false
+      void finished.then(() => {
+        isOver = true
+      })
+      while (!isOver) {
+        now += DURATION_MS
+        await nextFrame()
+      }
+    },
     /** To be called in the turn that drew it: afterwards the browser empties a WebGL canvas. */
     picture,
     async nextPicture(): Promise<HTMLCanvasElement> {
@@ -107,13 +118,12 @@ test('every mode runs from the old picture to the new one, and has its look betw
   const sheet = new Map<string, HTMLCanvasElement>()
   const contexts = WebGLContextManager.getInstance().getContextCount()
   for (const mode of SCENE_TRANSITION_MODES.filter((mode) => mode !== 'cut')) {
-    const { host, from, to, play, moveOn, picture, nextPicture } = openAlbum()
+    const { host, from, to, play, moveOn, playToEnd, picture, nextPicture } = openAlbum()
     const playback = play(mode, { options: { rule_uri: RULE } })
     expect(colorsOf(await nextPicture()), `${mode} begins`).toEqual([NIGHT, NIGHT])
     moveOn(/slide|rotate|zoom|page|fade-to/.test(mode) ? 0.25 : 0.46)
     sheet.set(mode, await nextPicture())
-    moveOn(1)
-    await playback.finished
+    await playToEnd(playback)
     expect(colorsOf(picture()), `${mode} ends`).toEqual([NOTHING, DAY])
     playback.dispose()
     expect([from.style.visibility, to.style.visibility, host.children.length], mode).toEqual(['', '', 2])
@@ -158,21 +168,19 @@ test('an image of another origin is fetched again for the graphics card, else it
 })
 
 test('a graphics card that gives up midway leaves the rest to a crossfade', async () => {
-  const { play, moveOn, overlay } = openAlbum()
+  const { play, playToEnd, overlay } = openAlbum()
   const playback = play('page-turn')
   await vi.waitUntil(overlay, WAIT)
   overlay()?.getContext('webgl2')?.getExtension('WEBGL_lose_context')?.loseContext()
   await vi.waitUntil(() => overlay()?.dataset.cgAlbumTransitionCanvas === 'crossfade', WAIT)
-  moveOn(1)
-  await playback.finished
+  await playToEnd(playback)
 })
 
 test('a rule image that does not load dissolves at random', async () => {
-  const { play, moveOn, nextPicture } = openAlbum()
+  const { play, playToEnd, nextPicture } = openAlbum()
   const playback = play('rule', { options: { rule_uri: 'data:image/png;base64,AAAA' } })
   await nextPicture()
-  moveOn(1)
-  await playback.finished
+  await playToEnd(playback)
 })
 
 test('a picture that cannot be drawn still gives way to the next, and the page is as before', async () => {
