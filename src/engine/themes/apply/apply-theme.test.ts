@@ -1,5 +1,5 @@
 import { mapValues, presentMembers } from '@engine/content/members'
-import { PERSONALIZATION_SHELL_THEME_IDS } from '@engine/types/theme'
+import { PERSONALIZATION_SHELL_THEME_IDS, type PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
 import { applyVisualUIStylePreset } from '@engine/ui/visual-ui/style-preset/apply-preset'
@@ -90,7 +90,15 @@ function edit(page: VisualUIDocument): VisualUIDocument {
   return { ...page, elements: [...elements, note] }
 }
 
-const AS_WRITTEN = ['classic', 'scene-original', 'axis-original', 'scene-vivid', 'scene-electric', 'travel', 'weave']
+const AS_WRITTEN: readonly PersonalizationShellThemeId[] = [
+  'classic',
+  'scene-original',
+  'axis-original',
+  'scene-vivid',
+  'scene-electric',
+  'travel',
+  'weave',
+]
 
 test.each(PERSONALIZATION_SHELL_THEME_IDS)(
   '%s keeps the edits of a plain page and of one from any theme',
@@ -111,6 +119,17 @@ test.each(PERSONALIZATION_SHELL_THEME_IDS)(
     }
   },
 )
+
+test.each(AS_WRITTEN)("%s shows a colour that its author chose, even the default page's own", async (themeId) => {
+  const themes = await loadDocumentThemes([themeId])
+  const chosen = SAVE_PAGE.elements.find(({ id }) => id === 'title')?.style?.color
+  const page = applyPersonalizationShellTheme(SAVE_PAGE, themeId, themes)
+  const elements = page.elements.map((element) =>
+    element.id === 'title' ? { ...element, style: { ...element.style, color: chosen } } : element,
+  )
+  const shown = applyPersonalizationShellTheme({ ...page, elements }, themeId, themes)
+  expect(shown.elements.find(({ id }) => id === 'title')?.style?.color).toBe(chosen)
+})
 
 test.each(PERSONALIZATION_SHELL_THEME_IDS)('%s themes the templates that an older stored page lacks', (themeId) => {
   const withoutTemplates = ({ children, ...element }: VisualUIElement) => element

@@ -23,6 +23,11 @@ export const RECOLORING_THEMES: readonly PersonalizationShellThemeId[] = [
   ...RECOLORED_ONLY,
 ]
 
+/** Whether an edited page shows exactly the colours that its author chose. */
+export function keepsColors(themeId: PersonalizationShellThemeId): boolean {
+  return themeId !== 'spring-book' && !RECOLORING_THEMES.includes(themeId)
+}
+
 interface DressOptions {
   documentThemes: DocumentThemes
   /** The page as it came, themed or not. */
@@ -62,7 +67,7 @@ export function editsInTheme(
   if (themeId === 'spring-book') {
     return elements.map((element) => transformSpringBookValue(element, [], 'to-spring-book'))
   }
-  if (!RECOLORING_THEMES.includes(themeId)) return elements
+  if (keepsColors(themeId)) return elements
   const recipe =
     RECOLORED_ONLY.includes(themeId) && !isFinished
       ? legibleRecipe(canonical, themeId)

@@ -108,18 +108,21 @@ test.each([1920, 1280, 2560])(
       let page = pageOfWidth(file, width)
       const ids = [...collectElementsById(page.elements.map(ensureSubTemplates)).keys()]
       const edits = new Map<string, Edit>()
+      const editPage = () => {
+        const edit = anyEdit(page, ids)
+        if (!edit) return
+        edits.set([edit.id, edit.field, edit.key].join(), edit)
+        page = stored({ ...page, elements: withEdit(page.elements, edit) })
+      }
       const history: string[] = []
       for (let change = 0; change < 4; change++) {
+        editPage()
         const themeId = anyOf(PERSONALIZATION_SHELL_THEME_IDS) ?? 'classic'
         history.push(themeId)
         page = stored(applyPersonalizationShellTheme(page, themeId, themes))
         const lost = [...edits.values()].filter((edit) => !isShown(edit, page, themeId))
         expect({ file, history, lost }).toEqual({ file, history, lost: [] })
         expect(stored(applyPersonalizationShellTheme(page, themeId, themes)).elements).toEqual(page.elements)
-        const edit = anyEdit(page, ids)
-        if (!edit) continue
-        edits.set([edit.id, edit.field, edit.key].join(), edit)
-        page = stored({ ...page, elements: withEdit(page.elements, edit) })
       }
     }
   },

@@ -13,7 +13,7 @@ import { clearThemeMetadata } from '../merge/theme-fields'
 import { reconcileElementArrays } from '../merge/undo-theme'
 import { byId } from '../merge/values'
 import type { DocumentThemes } from './document-themes'
-import { dressPage, editsInTheme, RECOLORING_THEMES } from './dress-page'
+import { dressPage, editsInTheme, keepsColors, RECOLORING_THEMES } from './dress-page'
 import { withoutPageTheme } from './render-document-theme'
 import { renderCanonicalDocument } from './render-page'
 
@@ -40,13 +40,13 @@ export function undressPage(stored: VisualUIDocument, documentThemes: DocumentTh
     documentThemes[themePreset],
   )
   const dressedBase = dress(base)
-  const undo = (current: VisualUIElement[], { elements }: VisualUIDocument) =>
-    reconcileElementArrays({ base: base.elements, rendered: asParsed(elements, base, stored), current })
-  const edited = undo(stored.elements, dressedBase)
-  if (sameValue(edited, base.elements)) {
+  const parsedBase = asParsed(dressedBase.elements, base, stored)
+  if (sameValue(stored.elements, parsedBase)) {
     return { canonical: withOverrides(base, dressedBase, stored), dressed: dressedBase }
   }
 
+  const undo = (current: VisualUIElement[], { elements }: VisualUIDocument) =>
+    reconcileElementArrays({ base: base.elements, rendered: asParsed(elements, base, stored), current })
   // Other programs lay only the latest edits over the theme, and recolour by other rules. What the page has from them is
   // no edit either.
   const plain = renderCanonicalDocument(base, themePreset, documentThemes)
@@ -57,10 +57,17 @@ export function undressPage(stored: VisualUIDocument, documentThemes: DocumentTh
       ? [renderLegacyCanonicalDocument(base, themePreset, { ignoresTints: false })]
       : []),
   ]
-  const canonical = { ...base, elements: mapShared(foreignForms.reduce(undo, edited), ensureSubTemplates) }
+  const canonical = {
+    ...base,
+    elements: mapShared([dressedBase, ...foreignForms].reduce(undo, stored.elements), ensureSubTemplates),
+  }
   const rendered = dress(canonical)
-  const dressed = { ...rendered, elements: asShown(rendered.elements, plain.elements, stored.elements) }
-  return { canonical: withOverrides(canonical, dressed, stored), dressed }
+  const themed = { ...rendered, elements: asShown(rendered.elements, plain.elements, stored.elements) }
+  // An author may have chosen the default page's own colour over the theme's, which the canonical page can't tell.
+  const dressed = keepsColors(themePreset)
+    ? { ...rendered, elements: asShown(rendered.elements, stored.elements, stored.elements) }
+    : themed
+  return { canonical: withOverrides(canonical, themed, stored), dressed }
 }
 
 function withOverrides(
