@@ -6,7 +6,7 @@ import { Dice } from './dice'
 import { EFFECT_STATEMENTS } from './effect-statements'
 import { EXTENSION_META, EXTENSION_STATEMENTS } from './extension-statements'
 import { SEGMENT_STATEMENTS } from './segment-statements'
-import { STAGE_META, STAGE_STATEMENTS, TINT_STATEMENT } from './stage-statements'
+import { STAGE_META, STAGE_STATEMENTS } from './stage-statements'
 import { comparison, NUMBERS, STORY_STATEMENTS, VARIABLES } from './story-statements'
 import { STYLE_META, STYLE_STATEMENTS } from './style-statements'
 import type { Statement, Writer } from './writer'
@@ -94,7 +94,6 @@ class Script {
       ? [
           ...STORY_STATEMENTS,
           ...STAGE_STATEMENTS,
-          TINT_STATEMENT,
           ...CAMERA_STATEMENTS,
           ...EFFECT_STATEMENTS,
           ...COVER_STATEMENTS,

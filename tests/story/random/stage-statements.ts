@@ -143,14 +143,9 @@ export const STAGE_STATEMENTS: Statement[] = [
       return [dice.oneIn(2) ? told : { ...told, content: [{ type: 'text', text: `${told.id} ${face}turns` }] }]
     },
   },
+  { weight: 1, write: ({ dice, block }) => [block('directTint', { characterId: dice.pick(CAST) })] },
   ...ruleStatements(CAST),
 ]
-
-/** Not for segments: a change of style disturbs an animation that it overlaps. */
-export const TINT_STATEMENT: Statement = {
-  weight: 1,
-  write: ({ dice, block }) => [block('directTint', { characterId: dice.pick(CAST) })],
-}
 
 /** Blocks that only these stories know, for what no block of a game maker's can do yet. */
 export const DIRECTING_CONVERTERS: Record<string, BlockConverter> = {
