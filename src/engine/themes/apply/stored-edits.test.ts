@@ -92,11 +92,12 @@ test.each([1920, 1280, 2560])(
       const element = elements.get(anyOf(ids.filter((id) => elements.has(id))) ?? '')
       if (!element) return undefined
       const { id, style, props } = element
+      // No theme has such halves of a pixel.
       const size = below(90) + 10.5
       const color = `#e0${below(40) + 10}${below(40) + 10}`
       return anyOf<Edit>([
-        { id, field: 'rect', key: 'x', value: size * 8 },
-        { id, field: 'rect', key: 'h', value: size * 8 },
+        { id, field: 'rect', key: 'x', value: size * 7 },
+        { id, field: 'rect', key: 'h', value: size * 7 },
         ...(props?.text ? [{ id, field: 'props', key: 'text', value: `Mine ${size}` } as const] : []),
         ...(style?.fontSize ? [{ id, field: 'style', key: 'fontSize', value: size } as const] : []),
         ...(style?.color ? [{ id, field: 'style', key: 'color', value: color } as const] : []),
