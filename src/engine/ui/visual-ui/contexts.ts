@@ -30,6 +30,11 @@ export interface VisualUITabsState {
 
 export const VisualUITabsStateContext = createContext<VisualUITabsState | undefined>(undefined)
 
+/** The tabs that have nothing to show, each named by `emptyTabKey`. */
+export const VisualUIEmptyTabsContext = createContext<ReadonlySet<string>>(new Set())
+
+export const emptyTabKey = (tabsId: string, index: number) => `${index} ${tabsId}`
+
 export function resolveTabsActiveIndex(
   tabs: VisualUIElement | undefined,
   state: VisualUITabsState | undefined,

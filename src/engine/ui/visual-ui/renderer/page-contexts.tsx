@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { type EscapeStack, EscapeStackContext } from '../../use-escape-handler'
 import {
   VisualUIAssetsReadyContext,
+  VisualUIEmptyTabsContext,
   VisualUIGalleryElementsContext,
   VisualUIPageScaleContext,
   VisualUIShellThemeContext,
@@ -21,12 +22,13 @@ interface Props {
   scale: number
   templateMotion: VisualUITemplateMotionState
   tabs: VisualUITabsState
+  emptyTabs: ReadonlySet<string>
   escapeStack: EscapeStack
   children: ReactNode
 }
 
 export function PageContexts(props: Props) {
-  const { document, assetsReady, shellLayouts, scale, templateMotion, tabs, escapeStack, children } = props
+  const { document, assetsReady, shellLayouts, scale, templateMotion, tabs, emptyTabs, escapeStack, children } = props
   return (
     <VisualUIAssetsReadyContext value={assetsReady}>
       <VisualUITemplateMotionContext value={templateMotion}>
@@ -34,11 +36,13 @@ export function PageContexts(props: Props) {
           <VisualUIShellThemeContext value={document.themePreset}>
             <VisualUIStylePresetContext value={resolveStylePreset(document)}>
               <VisualUITabsStateContext value={tabs}>
-                <VisualUIPageScaleContext value={scale}>
-                  <VisualUIShellLayoutsContext value={shellLayouts}>
-                    <EscapeStackContext value={escapeStack}>{children}</EscapeStackContext>
-                  </VisualUIShellLayoutsContext>
-                </VisualUIPageScaleContext>
+                <VisualUIEmptyTabsContext value={emptyTabs}>
+                  <VisualUIPageScaleContext value={scale}>
+                    <VisualUIShellLayoutsContext value={shellLayouts}>
+                      <EscapeStackContext value={escapeStack}>{children}</EscapeStackContext>
+                    </VisualUIShellLayoutsContext>
+                  </VisualUIPageScaleContext>
+                </VisualUIEmptyTabsContext>
               </VisualUITabsStateContext>
             </VisualUIStylePresetContext>
           </VisualUIShellThemeContext>

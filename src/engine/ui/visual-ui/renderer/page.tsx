@@ -33,7 +33,7 @@ import { planPageExit, usePageExit } from './use-page-exit'
 import { usePageLayout } from './use-page-layout'
 import { usePageScope } from './use-page-scope'
 import { usePressSelection } from './use-press-selection'
-import { isInInactiveTab, useTabsState } from './use-tabs-state'
+import { isInInactiveTab, useEmptyTabs, useTabsState } from './use-tabs-state'
 import './page.css'
 
 const VisualUICGGalleryHiddenTabPreloaders = fetchedComponent(
@@ -78,8 +78,10 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
   const tabs = useTabsState(isClosing, editor?.tabsActive)
   const pressSelection = usePressSelection(elements, isClosing)
   const { conditions, revisions } = useConditions(document, services, controller)
+  const isVisible = (el: VisualUIElement) => !el.hidden && conditions.conditionVisible(el)
+  const emptyTabs = useEmptyTabs(elements, isVisible)
   const entries = usePageEntries(document, {
-    isShown: (el) => !el.hidden && !isInInactiveTab(el, elements, tabs) && conditions.conditionVisible(el),
+    isShown: (el) => !isInInactiveTab(el, elements, tabs) && isVisible(el),
     frozen: exiting || externalMotion?.freezeVisibility === true,
     layout,
   })
@@ -131,7 +133,7 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
   const shadowCss = shadowSuppressionCss(document, pageId)
   const mask = shown.find(({ type, visibleIf }) => type === 'background-mask' && !visibleIf)
   const isGalleryInOtherTab = (el: VisualUIElement) =>
-    el.type === 'cg-gallery' && !el.hidden && isInInactiveTab(el, elements, tabs) && conditions.conditionVisible(el)
+    el.type === 'cg-gallery' && isInInactiveTab(el, elements, tabs) && isVisible(el)
   const hiddenGalleries = elements.filter(isGalleryInOtherTab)
   const isLoading = assets.status === 'loading'
 
@@ -193,6 +195,7 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
         scale={layout?.scale ?? 1}
         templateMotion={templateMotion}
         tabs={tabs}
+        emptyTabs={emptyTabs}
         escapeStack={closeInput.escapeStack}
       >
         {content}

@@ -1,7 +1,7 @@
 import { ownValue } from '@engine/base/records'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { useMemo, useState } from 'react'
-import { resolveTabsActiveIndex, type VisualUITabsState } from '../contexts'
+import { emptyTabKey, resolveTabsActiveIndex, type VisualUITabsState } from '../contexts'
 
 /** `fixed` is the editor's choice of tabs, which replaces the player's. */
 export function useTabsState(isClosing: () => boolean, fixed?: Readonly<Record<string, number>>): VisualUITabsState {
@@ -26,4 +26,20 @@ export function isInInactiveTab(
   if (!tab) return false
   const tabs = elements.find(({ id, type }) => type === 'tabs' && id === tab.of)
   return tabs !== undefined && resolveTabsActiveIndex(tabs, state) !== tab.index
+}
+
+/**
+ * A tab is empty when none of its elements can be seen and the game has hidden one of them. With conditions alone it
+ * stays: they may come true while the player looks at it.
+ */
+export function useEmptyTabs(
+  elements: readonly VisualUIElement[],
+  isVisible: (el: VisualUIElement) => boolean,
+): ReadonlySet<string> {
+  const hidden = new Set(elements.flatMap(({ tab, hidden }) => (tab && hidden ? emptyTabKey(tab.of, tab.index) : [])))
+  if (hidden.size > 0) {
+    for (const el of elements) if (el.tab && isVisible(el)) hidden.delete(emptyTabKey(el.tab.of, el.tab.index))
+  }
+  const key = JSON.stringify([...hidden])
+  return useMemo(() => new Set<string>(JSON.parse(key)), [key])
 }

@@ -16,6 +16,22 @@ test('a click on a tab shows its elements in place of the others', () => {
   expect(page.find('[data-visual-ui-tabs-active="true"]').textContent).toBe('甲')
 })
 
+test('a tab whose elements the game has hidden is left out, unless one of them can be seen', () => {
+  const inTab = (index: number, props: object) => element(`${index}`, 'rect', { tab: { of: 'tabs', index }, ...props })
+  const visibleIf = { conditions: [{ source: 'game', target: 'unset', operator: 'truthy' }] }
+  const page = mountTestPage([
+    element('tabs', 'tabs', { props: { tabs } }),
+    inTab(0, { hidden: true }),
+    inTab(0, {}),
+    inTab(1, { hidden: true }),
+    inTab(1, { visibleIf }),
+    inTab(2, { visibleIf }),
+  ])
+  expect(page.find('[role="tablist"]').textContent).toBe('甲丙丁')
+  page.find('[aria-selected="true"]').dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowRight', bubbles: true }))
+  expect(document.activeElement?.textContent).toBe('丙')
+})
+
 test.each([
   ['ArrowRight', 'ltr', 1],
   ['ArrowLeft', 'ltr', 3],

@@ -1,6 +1,12 @@
 import { type KeyboardEvent, use, useMemo, useState } from 'react'
 import type { InlineStyle } from '../../../text/paint/css-values'
-import { resolveTabsActiveIndex, useVisualUIStylePreset, VisualUITabsStateContext } from '../../contexts'
+import {
+  emptyTabKey,
+  resolveTabsActiveIndex,
+  useVisualUIStylePreset,
+  VisualUIEmptyTabsContext,
+  VisualUITabsStateContext,
+} from '../../contexts'
 import { consumeKey, leaveFocusWithContainer } from '../../keyboard-controls'
 import { ControlText, Picture } from '../controls'
 import { SOUND_TARGET } from '../sound-targets'
@@ -15,6 +21,7 @@ export function VisualUITabs({ el, services, ariaLabel }: ControlProps & { ariaL
   const tabs = useMemo(() => readTabs(el, preset, services.resolveAssetUrl), [el, preset, services])
   const translate = useVisualUIInterfaceTranslator(services)
   const tabsState = use(VisualUITabsStateContext)
+  const emptyTabs = use(VisualUIEmptyTabsContext)
   const [hovered, setHovered] = useState<number>()
   const { labels, panel } = tabs
   if (labels.length === 0) {
@@ -27,15 +34,17 @@ export function VisualUITabs({ el, services, ariaLabel }: ControlProps & { ariaL
   }
 
   const isRuntime = services.mode === 'runtime'
+  const offered = [...labels.keys()].filter((index) => !isRuntime || !emptyTabs.has(emptyTabKey(el.id, index)))
   const activeIndex = resolveTabsActiveIndex(el, tabsState)
   const choose = (index: number) => tabsState?.set(el.id, index)
 
   function onKeyDown(event: KeyboardEvent<HTMLElement>, index: number): void {
-    const next = tabAfterKey(event, index, labels.length)
+    const position = tabAfterKey(event, offered.indexOf(index), offered.length) ?? -1
+    const next = offered[position]
     if (next === undefined) return
     consumeKey(event)
     choose(next)
-    const tab = event.currentTarget.parentElement?.children[next]
+    const tab = event.currentTarget.parentElement?.children[position]
     if (tab instanceof HTMLElement) tab.focus()
   }
 
@@ -76,12 +85,12 @@ export function VisualUITabs({ el, services, ariaLabel }: ControlProps & { ariaL
         {...((isRuntime || ariaLabel) && { role: 'tablist', 'aria-label': ariaLabel })}
         style={{ ...tabs.bar, ...(isRuntime && { pointerEvents: 'auto', cursor: 'pointer' }) }}
       >
-        {labels.map((label, index) => {
+        {offered.map((index) => {
+          const label = labels[index] ?? ''
           const state = stateOf(index)
           const { color, skinUrl, pill } = tabs.states[state]
           return (
             <div
-              // biome-ignore lint/suspicious/noArrayIndexKey: a tab is its position, and labels can repeat.
               key={index}
               className="vui-tab"
               data-visual-ui-tabs-item=""
