@@ -19,7 +19,7 @@ import { askForFirstPictures } from './first-pictures'
 import { openHostServices } from './host-services'
 import { createEngineConfig, hasDefaultShell, type OpenProject, openProject, type ProjectSources } from './project'
 import { configureLocalizationVariable } from './setup/localization'
-import { applyActiveDialogueStyle, applyProjectParagraphStyle } from './setup/styles'
+import { applyActiveDialogueStyle, applyProjectParagraphStyle, loadDefaultDialogueStyle } from './setup/styles'
 import {
   injectVariableDeclarations,
   readVariableDeclarations,
@@ -99,11 +99,13 @@ async function setUpProject(
   if (Object.values(manifest.assets).some(({ type }) => type === 'font')) {
     injectRuntimeFontsCss(config.assetsUrl, { cacheKey: manifest.buildId })
   }
-  engine.restoreDialogueStyleBaseline = () => applyActiveDialogueStyle(engine, dataSource)
+  const loadShellDocument = hasDefaultShell(project) ? loadDocument : undefined
+  const defaultStyle = await loadDefaultDialogueStyle(dataSource, loadShellDocument)
+  engine.restoreDialogueStyleBaseline = () => applyActiveDialogueStyle(engine, dataSource, defaultStyle)
   engine.restoreDialogueStyleBaseline()
   await injectVariableDeclarations(engine, declarations)
   configureLocalizationVariable(engine, dataSource)
-  await applyProjectParagraphStyle(engine, dataSource, hasDefaultShell(project) ? loadDocument : undefined)
+  await applyProjectParagraphStyle(engine, dataSource, loadShellDocument)
   return { restored, modules }
 }
 

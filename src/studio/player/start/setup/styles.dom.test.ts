@@ -8,7 +8,7 @@ import type { ProjectPersonalization } from '@engine/types/project-meta'
 import { injectRuntimeFontsCss } from '@engine/ui/assets/font-sheet'
 import { expect, onTestFinished, test } from 'vitest'
 import { createManifestDataSource } from '../../project/data-source'
-import { applyActiveDialogueStyle, applyProjectParagraphStyle } from './styles'
+import { applyActiveDialogueStyle, applyProjectParagraphStyle, loadDefaultDialogueStyle } from './styles'
 
 const PAGE = { elements: [{ id: 'text', type: 'paragraph' }] }
 const NEON = { source: 'extension', extensionId: 'a.b', styleId: 'neon' }
@@ -20,13 +20,21 @@ test.each<[ProjectPersonalization, string | null, number]>([
   [{ activeDialogueBox, activeDialogueStyle: { ref: NEON, ...look(22) } }, 'style:extension:a.b:neon', 22],
   [{ activeDialogueStyle: { ref: { source: 'preset', id: 'landing' }, ...look(22) } }, 'style:system:landing', 22],
   [{ activeDialogueBox }, 'style:user:mine', 11],
-  [{}, null, 30],
-])('the dialogue box wears the active style, else the active preset: %#', async (personalization, identity, speed) => {
-  const { engine } = createTestEngine({ parts: { CustomSlotSystem: (owner) => new QEVCustomSlotSystem(owner) } })
-  await engine.initSubSystems()
-  applyActiveDialogueStyle(engine, createManifestDataSource({ personalization }))
-  expect([getDialogueVisualUIRuntimeIdentity(engine), getEngineActiveStyleTextSpeed(engine)]).toEqual([identity, speed])
-})
+  [{}, 'style:system:landing', 30],
+])(
+  'the dialogue box wears the active style, else the active preset, else the default one: %#',
+  async (personalization, identity, speed) => {
+    const { engine } = createTestEngine({ parts: { CustomSlotSystem: (owner) => new QEVCustomSlotSystem(owner) } })
+    await engine.initSubSystems()
+    const dataSource = createManifestDataSource({ personalization })
+    const defaultStyle = await loadDefaultDialogueStyle(dataSource, async () => PAGE)
+    applyActiveDialogueStyle(engine, dataSource, defaultStyle)
+    expect([getDialogueVisualUIRuntimeIdentity(engine), getEngineActiveStyleTextSpeed(engine)]).toEqual([
+      identity,
+      speed,
+    ])
+  },
+)
 
 test.each<[ProjectPersonalization, string[]]>([
   [{}, ['paragraph']],

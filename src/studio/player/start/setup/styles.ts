@@ -15,17 +15,44 @@ import type { DialogueStyleIdentity } from '@engine/types/dialogue-style'
 import type { QEVEngine } from '@engine/types/engine'
 import type { VisualUILoader } from '@engine/types/extension'
 import type { ManifestDataSource } from '@engine/types/project'
-import type { StyleRef } from '@engine/types/project-meta'
-import { defaultShellParagraphVisualUIName } from '@engine/ui/visual-ui/document/names'
+import type { ProjectStyle, StyleRef } from '@engine/types/project-meta'
+import { defaultShellParagraphVisualUIName, defaultShellVisualUIName } from '@engine/ui/visual-ui/document/names'
 import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
 
+const dialogueLog = createLogger('[dialogue]')
 const log = createLogger('[paragraph]')
 
+const SYSTEM_STYLE_REF: StyleRef = { source: 'system', id: 'landing' }
+
+/**
+ * The style of a project that has chosen none: a game made by hand stores no copy of it. Null leaves the native box, as
+ * for a project that has chosen or that ships no default shell.
+ */
+export async function loadDefaultDialogueStyle(
+  dataSource: ManifestDataSource,
+  loadShellDocument?: VisualUILoader,
+): Promise<ProjectStyle | null> {
+  const hasChosen = dataSource.getActiveDialogueStyle?.() ?? dataSource.getActiveDialoguePreset?.()
+  if (hasChosen || !loadShellDocument) return null
+  try {
+    const document = await loadShellDocument(defaultShellVisualUIName('dialogue-box'))
+    return { ref: SYSTEM_STYLE_REF, dialogueBoxVisualUI: document }
+  } catch (error) {
+    dialogueLog.warn('默认游戏壳对话框界面加载失败，回退原生外观', error)
+    return null
+  }
+}
+
 /** Dresses the dialogue box as the project has it, undoing whatever the story has switched. */
-export function applyActiveDialogueStyle(engine: QEVEngine, dataSource: ManifestDataSource): void {
+export function applyActiveDialogueStyle(
+  engine: QEVEngine,
+  dataSource: ManifestDataSource,
+  defaultStyle: ProjectStyle | null = null,
+): void {
   setDialogueBoxRuntimeOverride(engine, null)
-  const style = dataSource.getActiveDialogueStyle?.()
-  const preset = style ? null : dataSource.getActiveDialoguePreset?.()
+  const chosenStyle = dataSource.getActiveDialogueStyle?.()
+  const preset = chosenStyle ? null : dataSource.getActiveDialoguePreset?.()
+  const style = chosenStyle ?? (preset ? null : defaultStyle)
   const identity = style ? runtimeStyleIdentity(style.ref) : preset && { source: preset.source, id: preset.id }
   const content = style ?? preset
   if (identity) setActiveDialogueBoxVisualUIStyle(engine, identity, content?.dialogueBoxVisualUI)
