@@ -143,18 +143,20 @@ test('a number is asked for in the colours of the template that text questions a
       part('input-field-surface', { fill: '#eeeeee', borderColor: 'transparent' }),
       part('input-control', { fill: 'transparent', color: '#222222' }),
       part('input-confirm', { fill: '#116622', color: '#ffffff' }),
+      part('input-error', { color: '#aa0000' }),
     ],
   })
   const style = { fill: '#ffffff', color: '#222222', borderColor: 'transparent' }
   const services = { invocationProps: { variable: 'v', valueType: 'number' } }
   const { root } = mountTestPage([element('ask', 'input-dialog', { style, children: [template] })], { services })
   const colors = root.querySelector('form')?.style
-  const names = ['input-background', 'input-border', 'accent', 'on-accent']
+  const names = ['input-background', 'input-border', 'accent', 'on-accent', 'error-color']
   expect(names.map((name) => colors?.getPropertyValue(`--vui-dialog-${name}`))).toEqual([
     '#eeeeee',
     '#eeeeee',
     '#116622',
     '#ffffff',
+    '#aa0000',
   ])
 })
 

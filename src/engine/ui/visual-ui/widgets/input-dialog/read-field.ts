@@ -76,6 +76,7 @@ function templateColors(parts: readonly VisualUIElement[] | undefined) {
   const text = colorOf('input-control', 'color')
   const accent = colorOf('input-confirm', 'fill')
   const onAccent = colorOf('input-confirm', 'color')
+  const error = colorOf('input-error', 'color')
   return {
     ...(field &&
       text && {
@@ -85,5 +86,6 @@ function templateColors(parts: readonly VisualUIElement[] | undefined) {
         placeholder: `color-mix(in srgb, ${text} 65%, transparent)`,
       }),
     ...(accent && onAccent && { accent, onAccent }),
+    ...(error && { error }),
   }
 }
