@@ -34,6 +34,7 @@ const MODE_TAB_CSS = buttonCss({
 &:hover::after, &:focus-visible::after, &[data-visual-ui-selected="true"]::after {
   opacity: 1; transform: rotate(-1.8deg) scaleX(1);
 }
+&[data-visual-ui-selected="true"] .vui-text-button * { color: ${INK.tabRed} !important; }
 `,
   easedMs: { color: 150, transform: 150 },
   raised: `color: ${INK.tabRed}; outline: none;`,
@@ -50,7 +51,6 @@ interface ModeTab {
 }
 
 function modeTab({ id, name, text, slot, x }: ModeTab): VisualUIElement {
-  const isSelected = slot === 'save'
   return {
     id,
     type: 'button',
@@ -58,17 +58,12 @@ function modeTab({ id, name, text, slot, x }: ModeTab): VisualUIElement {
     rect: rectOf([x, 181, 232, 54]),
     anchor: 'tl',
     style: {
-      ...writing({ size: 24, color: isSelected ? INK.tabRed : TITLE_INK, spacing: 2 }),
+      ...writing({ size: 24, color: TITLE_INK, spacing: 2 }),
       ...UNPAINTED,
       opacity: 100,
       customCss: MODE_TAB_CSS,
     },
-    props: {
-      text,
-      pressSelectionGroup: 'campus-notes-save-mode',
-      pressSelected: isSelected,
-      pressSelectionOnPointerEnter: false,
-    },
+    props: { text, selectedInGridMode: slot },
     events: { onClick: { type: 'system.openSlot', slot } },
   }
 }
@@ -343,7 +338,7 @@ export const saveScreen: ThemePageDesign = {
           rect: rectOf([762, 971, 429, 30]),
           anchor: 'tl',
           style: { ...writing({ size: 20, color: '#44515a', spacing: 1, align: 'center' }), opacity: 100 },
-          props: { text: '★  点击存档位读取  ★' },
+          props: { text: '★  点击存档位读取  ★', textByGridMode: { save: '★  点击存档位保存  ★' } },
         },
         closeButton({ id: 'button-mu2k7xq5-493', at: [1715, 79] }),
       ],

@@ -106,6 +106,15 @@ describe('what is shown', () => {
     expect(page.frame('text').textContent).toBe('<b>2</b> {{unset}}')
   })
 
+  test('of the tabs for saving and loading, the one of the grid mode is marked and has its own wording', () => {
+    const tab = (mode: string) =>
+      element(mode, 'button', { props: { text: mode, textByGridMode: { [mode]: 'here' }, selectedInGridMode: mode } })
+    const page = mountTestPage([tab('save'), tab('load')])
+    const isMarked = (id: string) => page.frame(id, '.vui-css').dataset.visualUiSelected === 'true'
+    expect([isMarked('save'), isMarked('load')]).toEqual([false, true])
+    expect([page.frame('save').textContent, page.frame('load').textContent]).toEqual(['save', 'here'])
+  })
+
   test.each([
     [{ themePreset: 'sharp', stylePreset: 'dark' }, 'light', true],
     [{ themePreset: 'classic', stylePreset: 'light' }, undefined, false],

@@ -151,7 +151,7 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
             page={page}
             wanted={wanted}
             revision={revisions[index]}
-            selected={pressSelection.isSelected(el)}
+            selected={pressSelection.isSelected(el) || el.props?.selectedInGridMode === services.gridMode}
             pressed={pressSelection.pressedId === el.id}
             zIndex={props.elementZIndexById?.get(el.id)}
             templates={templates}

@@ -1,4 +1,5 @@
-import { readStrictNumber, readText, readTrimmed } from '@engine/content/read'
+import { readStrictNumber, readTrimmed } from '@engine/content/read'
+import { authoredText } from '../text/authored-text'
 import { PaintedText } from '../text/painted-text'
 import type { WidgetProps } from '../widget'
 import { buttonBorderStyle } from './button-border'
@@ -7,8 +8,8 @@ import './button.css'
 export const DEFAULT_TEXT_BUTTON_RADIUS_PX = 4
 
 export function TextButtonBody({ el, services }: WidgetProps) {
-  const { props, style } = el
-  const text = services.useResolvedText(readText(props?.text))
+  const { style } = el
+  const text = services.useResolvedText(authoredText(el, services.gridMode))
   return (
     <div
       className={`vui-fill vui-text-button${services.mode === 'runtime' ? ' vui-button' : ''}`}

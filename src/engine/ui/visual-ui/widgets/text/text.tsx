@@ -1,14 +1,14 @@
-import { readOneOf, readRecord, readText } from '@engine/content/read'
+import { readOneOf } from '@engine/content/read'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { useRef } from 'react'
 import { useVisualUIGalleryProgressSource, useVisualUIGalleryProgressText } from '../gallery/progress'
 import type { ControlProps, WidgetProps } from '../widget'
+import { authoredText } from './authored-text'
 import { PaintedText } from './painted-text'
 import { useTextInBox } from './text-in-box'
 
 export function TextBody({ el, services }: WidgetProps) {
-  const authored = readText(readRecord(el.props?.textByGridMode)[services.gridMode], readText(el.props?.text))
-  const text = services.useResolvedText(authored)
+  const text = services.useResolvedText(authoredText(el, services.gridMode))
   const gallery = useVisualUIGalleryProgressSource(el)
   if (!gallery) return <TextBlock el={el} services={services} text={text} />
   return <GalleryProgressBlock el={el} services={services} text={text} gallery={gallery} />
