@@ -9,7 +9,8 @@ const OPTION_RECT = { x: 1160, y: 330, w: OPTION.width, h: OPTION.height }
 export const choiceDialog: ThemePageDesign = {
   change: {
     'choice-dialog-list': {
-      rect: { x: 1150, y: 326, w: 660, h: 280 },
+      // Four options fit.
+      rect: { x: 1150, y: 295, w: 660, h: 342 },
       anchor: 'r',
       style: { ...PLAIN_STYLE, fontSize: 24, customCss: BARE_CSS },
       props: {

@@ -10,7 +10,7 @@ const rect = { x: 0, y: 0, w: 300, h: 200 }
 test.each(['vertical', 'horizontal'])(
   'the keys bring each of many options of a %s list into view',
   async (direction) => {
-    const { find } = mountTestPage([element('list', 'choice-list', { rect, props: { direction } })], { services })
+    const { root, find } = mountTestPage([element('list', 'choice-list', { rect, props: { direction } })], { services })
     await expect.poll(() => document.activeElement).toBe(find('[data-choice-index="0"]'))
     const menu = find('[role="menu"]').getBoundingClientRect()
     function visibleFocus() {
@@ -20,9 +20,11 @@ test.each(['vertical', 'horizontal'])(
       return isInside && option.ariaLabel
     }
 
-    expect(visibleFocus()).toBe('一')
+    const signs = () => [...root.querySelectorAll<HTMLElement>('.vui-choice-more')].map((el) => el.dataset.choiceMore)
+    expect([visibleFocus(), signs()]).toEqual(['一', [`${direction}-end`]])
     await userEvent.keyboard('{End}')
     expect(visibleFocus()).toBe('七')
+    await expect.poll(signs).toEqual([`${direction}-start`])
     await userEvent.keyboard('{Home}')
     expect(visibleFocus()).toBe('一')
   },

@@ -10,9 +10,10 @@ import { useInitialFocus } from '../use-initial-focus'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
 import type { ControlProps } from '../widget'
 import { type ChoiceListEntry, firstEnabledIndex, lastEnabledIndex, nextEnabledIndex } from './entries'
-import { FLOW_PADDING_PX, readLength, revealOption } from './flow'
+import { type ChoiceFlow, FLOW_PADDING_PX, readLength, revealOption } from './flow'
 import type { ChoiceLook } from './look'
 import { ChoiceOption } from './option'
+import { useHiddenOptions } from './use-hidden-options'
 import { useChoiceSelection } from './use-selection'
 
 const ARROWS = { vertical: ['ArrowUp', 'ArrowDown'], horizontal: ['ArrowLeft', 'ArrowRight'] } as const
@@ -29,6 +30,7 @@ export function ChoiceMenu({ el, services, entries, look, images }: Props) {
   const isRuntime = services.mode === 'runtime'
   const translate = useVisualUIInterfaceTranslator(services)
   const menuRef = useRef<HTMLDivElement>(null)
+  const hidden = useHiddenOptions(menuRef)
   const firstIndex = firstEnabledIndex(entries)
   const firstRef = useInitialFocus<HTMLButtonElement>({ enabled: isRuntime })
   const [focusedIndex, setFocusedIndex] = useState(firstIndex)
@@ -77,32 +79,49 @@ export function ChoiceMenu({ el, services, entries, look, images }: Props) {
 
   const menuStyle: InlineStyle = { gap, '--vui-choice-padding': `${FLOW_PADDING_PX}px` }
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: the handler only keeps a pick from counting as a click on the list.
-    <div
-      ref={menuRef}
-      className="vui-choice-menu"
-      role="menu"
-      aria-label={translate('剧情选项')}
-      aria-orientation={direction}
-      {...{ [KEEPS_INPUT_ATTRIBUTE]: '' }}
-      style={menuStyle}
-      onWheel={direction === 'horizontal' ? scrollSideways : undefined}
-      onClick={(event) => event.stopPropagation()}
-    >
-      {entries.map((entry, index) => (
-        <ChoiceOption
-          // biome-ignore lint/suspicious/noArrayIndexKey: the entries never change while the menu is mounted.
-          key={index}
-          {...{ entry, index, look, images, services }}
-          ref={index === firstIndex ? firstRef : undefined}
-          isActive={index === (isRuntime ? focusedIndex : previewActiveIndex)}
-          isConfirmed={index === selection.confirmedIndex}
-          onHover={() => isRuntime && !selection.isSubmitting() && playVisualUIChoiceMouseSound('hover')}
-          onFocus={() => setFocusedIndex(index)}
-          onSelect={() => selection.selectChoice(entry, index)}
-          onOtherKey={(event) => moveByKey(event.nativeEvent, index)}
-        />
-      ))}
-    </div>
+    <>
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: the handler only keeps a pick from counting as a click on the list. */}
+      <div
+        ref={menuRef}
+        className="vui-choice-menu"
+        role="menu"
+        aria-label={translate('剧情选项')}
+        aria-orientation={direction}
+        {...{ [KEEPS_INPUT_ATTRIBUTE]: '' }}
+        style={menuStyle}
+        onScroll={hidden.measure}
+        onWheel={direction === 'horizontal' ? scrollSideways : undefined}
+        onClick={(event) => event.stopPropagation()}
+      >
+        {entries.map((entry, index) => (
+          <ChoiceOption
+            // biome-ignore lint/suspicious/noArrayIndexKey: the entries never change while the menu is mounted.
+            key={index}
+            {...{ entry, index, look, images, services }}
+            ref={index === firstIndex ? firstRef : undefined}
+            isActive={index === (isRuntime ? focusedIndex : previewActiveIndex)}
+            isConfirmed={index === selection.confirmedIndex}
+            onHover={() => isRuntime && !selection.isSubmitting() && playVisualUIChoiceMouseSound('hover')}
+            onFocus={() => setFocusedIndex(index)}
+            onSelect={() => selection.selectChoice(entry, index)}
+            onOtherKey={(event) => moveByKey(event.nativeEvent, index)}
+          />
+        ))}
+      </div>
+      {hidden.before && <MoreSign edge="start" direction={direction} />}
+      {hidden.after && <MoreSign edge="end" direction={direction} />}
+    </>
+  )
+}
+
+/** Options may fill the list exactly, so that nothing of the next one peeks out. */
+function MoreSign({ edge, direction }: { edge: 'start' | 'end'; direction: ChoiceFlow['direction'] }) {
+  return (
+    <span
+      className="vui-choice-more"
+      aria-hidden="true"
+      data-visual-ui-choice-presence-layer=""
+      data-choice-more={`${direction}-${edge}`}
+    />
   )
 }
