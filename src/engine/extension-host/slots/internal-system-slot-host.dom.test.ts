@@ -7,7 +7,7 @@ import { mountTestGameView } from '@engine/testing/rigs/test-game-view'
 import { element } from '@engine/testing/rigs/test-page'
 import { ScreenNotProvidedError } from '@engine/types/extension'
 import { INTERNAL_SYSTEM_SLOT } from '@engine/types/system-slots'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { Extension } from '../../../sdk/sdk'
 import { InternalSystemSlotHost } from './internal-system-slot-host'
 
@@ -53,6 +53,7 @@ async function setUp(systemBindings: Record<string, string>, documents: Record<s
     async visualUILoader(name, options) {
       const type = documents[options?.builtinOnly ? `!${name}` : name]
       if (type === 'lost') throw new Error('No network')
+      if (type === 'silent') await new Promise(() => {})
       if (!type) throw new ScreenNotProvidedError(`no ${name}`)
       return { version: 2, canvas: { width: 400, height: 200 }, elements: [element('only', type)] }
     },
@@ -206,4 +207,17 @@ test('a player can do without the settings, and a load takes the question about 
     await settings
     expect([ui.hasModalInScreen(), slots.isOpened(Settings)]).toEqual([false, false])
   }
+})
+
+test('a menu that a silent server holds back gives way to the built-in one, and does not come later', async () => {
+  muteConsole('warn')
+  const { slots, ui } = await setUp({ [Settings]: 'ui:own' }, { own: 'silent', [`!${SHELL}/settings-screen`]: 'text' })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const closed = slots.invoke(Settings, {}, MODAL)
+  await vi.advanceTimersByTimeAsync(31_000)
+  vi.useRealTimers()
+  await expect.poll(() => ui.getTopModalUI()?.id).toMatch('settings-screen')
+  await slots.close(Settings)
+  await closed
 })

@@ -1,6 +1,6 @@
 import { createLogger } from '@engine/base/log'
 import { getOrCreate } from '@engine/base/maps'
-import { onAbort } from '@engine/base/signals'
+import { anySignal, onAbort } from '@engine/base/signals'
 import { isSlotUIRef, resolveUIContainerId } from '@engine/scripting/operations/ui/screen-reference'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { ScreenNotProvidedError, UI_EXTENSION_HOST_KEY, type UIExtensionHostApi } from '@engine/types/extension'
@@ -25,6 +25,9 @@ const log = createLogger('[InternalSystemSlotHost]')
 
 /** What waits for files comes and goes by itself, and a choice has a view that needs none. */
 const SLOTS_WITHOUT_RETRY: readonly string[] = [INTERNAL_SYSTEM_SLOT.Loading, INTERNAL_SYSTEM_SLOT.Choice]
+
+/** A modal screen holds the input while it opens. One that a silent server holds back counts as failed after this time. */
+const LONGEST_MODAL_OPENING_MS = 30_000
 
 /** One try at showing a request. */
 interface Attempt {
@@ -154,19 +157,24 @@ export class InternalSystemSlotHost implements SystemSlotHostApi {
     if (isSlotUIRef(binding)) {
       throw new Error(`[InternalSystemSlotHost] systemBindings["${slot}"] 的值 "${binding}" 是槽位引用,不允许嵌套`)
     }
+    const lateness = new AbortController()
+    const timer = modal && setTimeout(() => lateness.abort(new Error('界面加载超时')), LONGEST_MODAL_OPENING_MS)
     let isCountedHere = false
     const track = () => {
+      if (timer) clearTimeout(timer)
       isCountedHere = this.rememberOpenedBinding(slot, binding)
       // The abort came too late to stop the screen and too early to find it counted.
       if (modal && signal?.aborted) this.closeCancelled(slot)
     }
     // A modal's open lasts until it closes, and the loading screen may be closed before its open has finished.
     const onOpened = modal || slot === INTERNAL_SYSTEM_SLOT.Loading ? track : undefined
+    const following = modal ? { onOpened, signal: anySignal(signal, lateness.signal) } : { onOpened }
     try {
       await (isVisualUIBinding(binding)
-        ? host.openVisualUI(binding, props, container, modal, { ...document, onOpened, builtinOnly })
-        : host.open(binding, props, container, modal, { ...screen, onOpened }))
+        ? host.openVisualUI(binding, props, container, modal, { ...document, ...following, builtinOnly })
+        : host.open(binding, props, container, modal, { ...screen, ...following }))
     } finally {
+      if (timer) clearTimeout(timer)
       if (modal && isCountedHere) this.openedBindings.get(slot)?.delete(binding)
     }
     if (!modal) this.rememberOpenedBinding(slot, binding)
