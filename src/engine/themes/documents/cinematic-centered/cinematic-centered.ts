@@ -46,7 +46,6 @@ export const cinematicCentered = createDocumentTheme({
     },
     'loading-screen': {
       change: {
-        'loading-background': { style: { fill: 'transparent' } },
         'loading-progress': { props: { trackColor: 'rgba(127,212,200,0.2)', fillColor: '#7fd4c8' } },
       },
     },

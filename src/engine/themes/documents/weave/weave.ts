@@ -42,8 +42,6 @@ export const weave = createDocumentTheme({
       change: withoutOpacity('title', 'title-accent', 'close-btn', 'history-list'),
     },
     'input-dialog': { firstTemplateId: 'mtxhmk02-2309', change: { 'input-dialog-standard': stitchedDialog } },
-    // What lies beneath the page shows through.
-    'loading-screen': { change: { 'loading-background': { style: { fill: 'transparent' } } } },
     'message-alert': messageBox,
     'message-confirm': messageBox,
     paragraph,
