@@ -202,6 +202,10 @@ describe('playing, skipping and loading agree', () => {
       [show('ann', { motionPreset: 'classic' }), FOCUS, say('ann', { showCharacter: false }), PAN],
     ],
     [
+      'a camera binds a character during its entrance, and then the focus turns to it',
+      [FOCUS, show('ann', { motionPreset: 'classic', motionWait: 'false' }), PAN, say('ann', { showCharacter: false })],
+    ],
+    [
       'a character steps back past an unbound one while another is leaving',
       [
         bound('ann'),

@@ -13,7 +13,7 @@ import { characterSlotParams, resolveCameraBoundPortraitMotionLayout, resolveMot
 /** The entries and exits that the slots cannot play, those of camera-bound characters: at most one for each. */
 export class CharacterMotion {
   private readonly running = new Map<string, CameraBoundMotion>()
-  /** Where the unbound characters come to rest whose entry a slot is playing. */
+  /** Where the characters come to rest whose entry a slot is playing. A camera may bind them on the way. */
   private readonly slotEntries = new Map<string, { x: number }>()
 
   constructor(private readonly stage: CharacterStage) {}
@@ -39,15 +39,16 @@ export class CharacterMotion {
   }
 
   /** Adds a dressed sprite to the layer, whose slot plays the entry. Resolves when that has ended. */
-  enterThroughSlot(sprite: StageSprite, { animated, entryMotion }: CharacterShowData): Promise<unknown> {
-    return this.duringSlotEntry(sprite, () =>
-      this.stage.layer.addSprite(sprite, animated !== false, undefined, entryMotion),
-    )
+  async enterThroughSlot(sprite: StageSprite, { animated, entryMotion }: CharacterShowData): Promise<void> {
+    const { layer } = this.stage
+    // Without an entry the character may be camera-bound already, and its place on screen is then not its base.
+    if (animated === false) return layer.addSprite(sprite, false, undefined, entryMotion)
+    await this.duringSlotEntry(sprite, () => layer.addSprite(sprite, true, undefined, entryMotion))
   }
 
-  /** Where the running entry of an unbound character ends across the stage. */
+  /** Where an entry that a slot is playing ends: the sprite, or the base once a camera has bound the character. */
   getDestinationX(id: string): number | undefined {
-    return this.stage.isCameraBound(id) ? undefined : this.slotEntries.get(id)?.x
+    return this.slotEntries.get(id)?.x
   }
 
   /** Plays the entry of a character that is on stage already, camera-bound or not. */
