@@ -206,6 +206,15 @@ describe('playing, skipping and loading agree', () => {
       [FOCUS, show('ann', { motionPreset: 'classic', motionWait: 'false' }), PAN, say('ann', { showCharacter: false })],
     ],
     [
+      'the camera zooms while a reset is still giving it the characters back',
+      [
+        show('ann'),
+        block('camera', { offsetX: '60', targets: 'scene' }),
+        unawaited(block('resetCamera', { resetMode: 'animated', duration: '200' })),
+        block('camera', { zoom: '1.2' }),
+      ],
+    ],
+    [
       'a character steps back past an unbound one while another is leaving',
       [
         bound('ann'),

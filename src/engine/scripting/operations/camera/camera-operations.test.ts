@@ -74,7 +74,7 @@ test.each<[string, OPNode, live: RecordedCall[], replayed: RecordedCall[]]>([
     ],
   ],
 ])('%s', async (_, node, live, replayed) => {
-  const { engine, calls } = createRecordingEngine({ 'director.getCamera': DEFAULT_CAMERA })
+  const { engine, calls } = createRecordingEngine({ 'director.getArrivingCamera': DEFAULT_CAMERA })
   await node.run(engine)
   expect(calls.splice(0)).toEqual(live)
   await node.runImmediately(engine)
@@ -92,7 +92,7 @@ test.each<[OPNode, boolean]>([
 ])('node %# holds the story: $1', async (node, holds) => {
   const endless = new Promise(() => {})
   const { engine } = createRecordingEngine({
-    'director.getCamera': DEFAULT_CAMERA,
+    'director.getArrivingCamera': DEFAULT_CAMERA,
     'director.applyCamera': endless,
     'director.shakeCamera': endless,
     'animation.playStageAnimation': (_clip: object, _startMs?: number, options?: StageAnimationPlayOptions) => {

@@ -36,7 +36,7 @@ function applyCamera(engine: QEVEngine, data: OPCameraData, owner?: OPCamera): P
   const { duration = 0, easing, tweenFields, waitForComplete: _, ...patch } = data
   const director = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
   prepareForCameraPatch(engine, patch)
-  if (shouldAffectVisibleCharacters(patch, director.camera.getCamera().targets)) bindCharactersToCamera(engine)
+  if (shouldAffectVisibleCharacters(patch, director.camera.getArrivingCamera().targets)) bindCharactersToCamera(engine)
   return director.applyCamera(patch, duration > 0 ? { duration, easing, tweenFields, owner } : undefined)
 }
 

@@ -31,6 +31,6 @@ export class OPShakeCamera extends StageNode<OPShakeCameraData> {
     const { targets } = this.data
     const { camera } = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
     if (targets) prepareForCameraPatch(engine, { targets })
-    if ((targets ?? camera.getCamera().targets).includes('characters')) bindCharactersToCamera(engine)
+    if ((targets ?? camera.getArrivingCamera().targets).includes('characters')) bindCharactersToCamera(engine)
   }
 }
