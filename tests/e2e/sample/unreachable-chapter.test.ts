@@ -43,23 +43,23 @@ test('a broken chapter ends on the boot screen each time, and the save leads int
   expect(game.uncaught).toEqual([])
 })
 
-async function expectBootScreenOffline(game: Game, key: string): Promise<void> {
-  await game.page.context().setOffline(true)
-  await game.page.keyboard.press(key)
-  await expectBootScreen(game, '章节加载失败')
-  await game.page.context().setOffline(false)
-}
-
 test('an offline moment while a chapter loads, in play or for a save, costs a retry and no progress', async () => {
   const evening = await saveAtTheEndOfChapterOne()
-  await expectBootScreenOffline(evening, 'Space')
+  await evening.page.context().setOffline(true)
+  await evening.page.keyboard.press('Space')
+  await expectBootScreen(evening, '章节加载失败')
+  await evening.page.context().setOffline(false)
   await retryAndLoad(evening, LINES.endOfChapterOne)
   await evening.readTo(LINES.postOffice)
   await evening.save()
 
   const morning = await evening.reopen()
-  await expectBootScreenOffline(morning, 'F9')
-  await retryAndLoad(morning, LINES.postOffice)
+  await morning.page.context().setOffline(true)
+  await morning.page.keyboard.press('F9')
+  await morning.page.getByText('快速读档失败').waitFor()
+  await morning.until(({ line }) => line?.includes(LINES.first), 'the line of the game that goes on')
+  await morning.page.context().setOffline(false)
+  await morning.load(LINES.postOffice)
   await morning.readTo(LINES.truthRemembered)
   expect(morning.uncaught).toEqual([])
 })

@@ -134,6 +134,8 @@ test('two tabs that write at the same moment keep the changes of both', async ()
 })
 
 test('a tab that was left open shows what another one has unlocked since, and adds to it', async () => {
+  // The animation library hears of the page too and asks for a frame, for which the page needs a real interval.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   const device = createDevice('browser')
   const older = await launchGame(device)
   await older.archive.loadSharedProfile()
