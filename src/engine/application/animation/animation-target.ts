@@ -1,4 +1,3 @@
-import { keysOf } from '@engine/base/records'
 import { type QEVEngine, QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
 import { QEVObjectType } from '@engine/types/kinds'
 import { QEV_SPRITE_ID_WITH_SCENE } from '@engine/types/render'
@@ -45,15 +44,17 @@ export class AnimationTarget {
   /** Asks for the base each time: a camera move may bind a character while it is being animated. */
   write(values: FieldValues): void {
     const base = this.base?.get()
-    const place: FieldValues = {}
+    let movesBase = false
     for (const field of ANIMATED_FIELDS) {
       const value = values[field]
       if (value === undefined) continue
-      if (base && isBaseField(field)) place[field] = value
+      if (base && isBaseField(field)) movesBase = true
       else this.sprite[field] = value
     }
     if (!base) this.shift.note(this.sprite)
-    else if (keysOf(place).length > 0) this.base?.set(this.shift.toBase(place, base))
+    if (!base || !movesBase) return
+    if (this.shift.awaitsBase) this.shift.join(base)
+    this.base?.set(this.shift.toBase(values))
   }
 
   /** A size is a scale by another name, so with a base it has to go there too. */

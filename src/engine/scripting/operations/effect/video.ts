@@ -56,8 +56,11 @@ export class OPAddVideo extends ReplayableNode<AddVideoData> {
     const options = { ...this.appearance(), ...timing, signal }
     const finished = engine.getSubSystem(QEVEngineSubSystem.EffectSystem).createMixVideoEffect(id, uri, options)
     const letGo = timing.waitForFinished && !options.loop ? holdBehindMenus(engine, id) : undefined
-    await finished
-    letGo?.()
+    try {
+      await finished
+    } finally {
+      letGo?.()
+    }
   }
 }
 

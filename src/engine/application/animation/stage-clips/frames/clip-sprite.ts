@@ -121,7 +121,8 @@ export class ClipSprite {
     if ((x ?? y ?? scaleX ?? scaleY) === undefined) return
 
     if (this.hasBase()) {
-      this.writeBase(this.shift.toBase({ x, y, scaleX, scaleY }, this.readBase()))
+      if (this.shift.awaitsBase) this.shift.join(this.readBase())
+      this.writeBase(this.shift.toBase({ x, y, scaleX, scaleY }))
       return
     }
     if (x !== undefined) sprite.x = x
