@@ -115,11 +115,27 @@ export function VisualUIMessageBox({ el, services, renderTemplateElement, clickH
       data-visual-ui-message-mode={box.mode}
       data-visual-ui-message-tone={box.tone}
       {...{ [KEEPS_INPUT_ATTRIBUTE]: '' }}
-      style={{ ...panel.style, ...(!findTemplateRole(elements, 'message-background') && panel.pictureStyle) }}
+      style={{
+        ...panel.style,
+        ...(!findTemplateRole(elements, 'message-background') && panel.pictureStyle),
+        ...(hasRoomBelow && { '--vui-message-room': roomForMessage(elements) }),
+      }}
     >
       <DialogTemplate {...{ container, elements, renderTemplateElement, actionForElement }} rect={el.rect} />
     </div>
   )
+}
+
+/** In heights of the message's own box. */
+const GAP_ABOVE_ANSWERS = 0.25
+
+/** How high a long message may become before it covers the answers, in heights of its own box. */
+function roomForMessage(elements: readonly VisualUIElement[]): number {
+  const message = findTemplateRole(elements, 'message-message')?.rect
+  if (!message) return 1
+  const answers = ['message-cancel', 'message-confirm'].flatMap((role) => findTemplateRole(elements, role) ?? [])
+  const tops = answers.filter(({ hidden, rect }) => !hidden && rect.y > message.y).map(({ rect }) => rect.y)
+  return Math.max(1, (Math.min(...tops) - message.y) / message.h - GAP_ABOVE_ANSWERS)
 }
 
 /** A template's picture is the box's own, unless a picture is named there. */
