@@ -115,6 +115,12 @@ describe('what is shown', () => {
     expect([page.frame('save').textContent, page.frame('load').textContent]).toEqual(['save', 'here'])
   })
 
+  test('over the title, where there is no game to save, the tab for saving is left out', () => {
+    const tabs = ['save', 'load'].map((mode) => element(mode, 'button', { props: { selectedInGridMode: mode } }))
+    const page = mountTestPage(tabs, { services: { invocationProps: { source: 'title' } } })
+    expect(page.mountedIds()).toEqual(['load'])
+  })
+
   test.each([
     [{ themePreset: 'sharp', stylePreset: 'dark' }, 'light', true],
     [{ themePreset: 'classic', stylePreset: 'light' }, undefined, false],

@@ -1,4 +1,5 @@
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { fetchedComponent } from '@engine/ui/components/fetched-component'
 import {
   type CSSProperties,
@@ -78,7 +79,8 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
   const tabs = useTabsState(isClosing, editor?.tabsActive)
   const pressSelection = usePressSelection(elements, isClosing)
   const { conditions, revisions } = useConditions(document, services, controller)
-  const isVisible = (el: VisualUIElement) => !el.hidden && conditions.conditionVisible(el)
+  const isVisible = (el: VisualUIElement) =>
+    !el.hidden && !isSaveTabOverTitle(el, services) && conditions.conditionVisible(el)
   const emptyTabs = useEmptyTabs(elements, isVisible)
   const entries = usePageEntries(document, {
     isShown: (el) => !isInInactiveTab(el, elements, tabs) && isVisible(el),
@@ -205,6 +207,11 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
       )}
     </div>
   )
+}
+
+/** Over the title there is no game to save, so the tab would do nothing. */
+function isSaveTabOverTitle({ props }: VisualUIElement, { invocationProps }: VisualUIRuntimeServices): boolean {
+  return props?.selectedInGridMode === 'save' && invocationProps.source === 'title'
 }
 
 /** Renders the page again whenever the controller changes. */

@@ -97,6 +97,7 @@ export function VisualUIMessageBox({ el, services, renderTemplateElement, clickH
     return {
       ...dialogButtonFeedback(element, preset),
       label: answer.label,
+      dataAttributes: { 'data-visual-ui-template-role': role },
       disabled: !isRuntime,
       buttonRef: role === focusedRole ? focusRef : undefined,
       onClick: () => resolveMessageBox(answer.result),
