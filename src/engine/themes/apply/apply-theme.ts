@@ -3,12 +3,17 @@ import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
 import { enforceVisualUIMessageMode } from '@engine/ui/visual-ui/document/message-variants'
 import { applyVisualUIThemeOverrides } from '@engine/ui/visual-ui/document/theme-overrides'
+import { mapShared } from '../data/document-tools'
 import { withDistinctSiblingIds } from '../merge/identity'
 import { keepStoredStructure } from '../merge/stored-structure'
+import { ensureSubTemplates } from '../merge/sub-templates'
+import { clearThemeMetadata } from '../merge/theme-fields'
 import { migrateCampusNotesPage } from './campus-notes-migrations'
 import type { DocumentThemes } from './document-themes'
 import { dressPage } from './dress-page'
+import { withCurrentValues } from './earlier-values'
 import { drawnMessageMode, messageMode } from './render-document-theme'
+import { renderCanonicalDocument } from './render-page'
 import { undressPage } from './undress-page'
 
 /**
@@ -44,10 +49,14 @@ export function applyPersonalizationShellTheme(
   )
 }
 
-/** What an earlier release of the campus-notes theme drew is no edit of the author's. */
+/** What an earlier release of the page's theme drew is no edit of the author's. */
 function ofCurrentRelease(stored: VisualUIDocument, documentThemes: DocumentThemes): VisualUIDocument {
   const campusNotes = stored.themePreset === 'campus-notes' ? documentThemes['campus-notes'] : undefined
-  return campusNotes ? migrateCampusNotesPage(stored, stored, campusNotes) : stored
+  const page = campusNotes ? migrateCampusNotesPage(stored, stored, campusNotes) : stored
+  return withCurrentValues(page, (themeId) => {
+    const elements = mapShared(page.themeRecipeBase?.elements ?? [], ensureSubTemplates)
+    return renderCanonicalDocument({ ...clearThemeMetadata(page), elements }, themeId, documentThemes).elements
+  })
 }
 
 function withDistinctIds(document: VisualUIDocument): VisualUIDocument {

@@ -108,7 +108,8 @@ function rewriteMatches(
   return rewritten
 }
 
-function elementKeys(element: VisualUIElement, template: string | undefined): ElementKey[] {
+/** `template` is the kind of the template that the element is part of. */
+export function elementKeys(element: VisualUIElement, template: string | undefined): ElementKey[] {
   const kind = visualUISubTemplateKind(element)
   const role = visualUISubTemplateRole(element)
   return [...(kind ? [kind] : []), ...(role ? [role, `${template}/${role}`] : []), element.id]

@@ -10,7 +10,10 @@ test.each([
 ])('of a question in the tone "%s", the key hint says that Enter confirms: %s', async (tone, confirms) => {
   const { elements } = springBook.getMessageDocument('confirm')
   const services = { invocationProps: { tone }, resolveAssetUrl: () => PICTURE }
-  const { find, frame } = mountTestPage(elements, { services })
+  const { find, frame } = mountTestPage(
+    elements.map((element) => ({ ...element })),
+    { services },
+  )
   const isHintShown = () =>
     getComputedStyle(frame('spring-book-message-enter-label', '.vui-css')).visibility === 'visible'
   await expect.poll(() => document.activeElement?.tagName).toBe('BUTTON')

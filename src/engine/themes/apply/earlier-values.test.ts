@@ -1,0 +1,52 @@
+import type { PersonalizationShellThemeId } from '@engine/types/theme'
+import type { VisualUIElement } from '@engine/types/visual-ui'
+import { expect, test } from 'vitest'
+import { baseDocumentOfFile, type ThemePageFile } from '../data/base-documents'
+import { applyPersonalizationShellTheme } from './apply-theme'
+import { loadDocumentThemes } from './document-themes'
+
+type Row = [PersonalizationShellThemeId, ThemePageFile, id: string, Pick<VisualUIElement, 'style' | 'props'>]
+
+test.each<Row>([
+  ['weave', 'loading-screen', 'loading-background', { style: { fill: 'transparent' } }],
+  [
+    'spring-book',
+    'save-screen',
+    'spring-book-load-tab',
+    {
+      style: { color: '#e77968', borderColor: '#e77968', customCss: 'border-bottom: 4px solid #e77968;' },
+      props: { textByGridMode: undefined, selectedInGridMode: undefined },
+    },
+  ],
+  [
+    'campus-notes',
+    'save-screen',
+    'save-mode-save',
+    {
+      style: { color: '#cf5141', customCss: '&::after { content: ""; }' },
+      props: {
+        pressSelectionGroup: 'campus-notes-save-mode',
+        pressSelected: true,
+        pressSelectionOnPointerEnter: false,
+        selectedInGridMode: undefined,
+      },
+    },
+  ],
+])('a %s page stored before the theme changed its %s shows as one of today, in any theme', async (...row) => {
+  const [themeId, file, id, earlier] = row
+  const themes = await loadDocumentThemes([themeId, 'classic'])
+  const today = applyPersonalizationShellTheme(baseDocumentOfFile(file), themeId, themes)
+  const elements = today.elements.map((element) =>
+    element.id === id
+      ? {
+          ...element,
+          style: { ...element.style, ...earlier.style },
+          props: { ...element.props, ...earlier.props },
+        }
+      : element,
+  )
+  for (const next of [themeId, 'classic'] as const) {
+    const shown = applyPersonalizationShellTheme({ ...today, elements }, next, themes)
+    expect(shown.elements).toEqual(applyPersonalizationShellTheme(today, next, themes).elements)
+  }
+})

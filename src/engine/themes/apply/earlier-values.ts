@@ -1,0 +1,114 @@
+// Where a theme's own values have changed since pages were stored with them.
+import { presentMembers } from '@engine/content/members'
+import { readText } from '@engine/content/read'
+import type { PersonalizationShellThemeId } from '@engine/types/theme'
+import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import { visualUISubTemplateKind } from '@engine/ui/visual-ui/document/template-markers'
+import { collectElementsById, mapShared, withChildren } from '../data/document-tools'
+import { type ElementKey, elementKeys } from '../documents/edit-page'
+import { sameValue } from '../merge/same-value'
+import { memberOf } from '../merge/values'
+
+const FIELDS = ['rect', 'style', 'props'] as const
+
+/**
+ * An element that still has all of these takes today's in their place. `undefined` stands for a value that it did not
+ * have, and a pattern for one that is written in several ways.
+ */
+type EarlierValues = Partial<Record<(typeof FIELDS)[number], Readonly<Record<string, unknown>>>>
+
+const ANY = /^/
+
+const SEE_THROUGH: EarlierValues = { style: { fill: 'transparent' } }
+const ALWAYS_SHOWN: EarlierValues = { style: { customCss: undefined } }
+const WITHOUT_MODE: EarlierValues = { props: { textByGridMode: undefined } }
+const PRESSED_TAB: EarlierValues = {
+  style: { color: ANY, customCss: /::after/ },
+  props: {
+    pressSelectionGroup: 'campus-notes-save-mode',
+    pressSelected: ANY,
+    pressSelectionOnPointerEnter: false,
+    selectedInGridMode: undefined,
+  },
+}
+
+const EARLIER_VALUES: Readonly<
+  Partial<Record<PersonalizationShellThemeId, Readonly<Record<ElementKey, EarlierValues>>>>
+> = {
+  'scene-original': {
+    'music-player/surface': { style: { fill: 'transparent', borderColor: 'transparent', borderWidth: 0 } },
+  },
+  weave: { 'loading-background': SEE_THROUGH },
+  'cinematic-centered': { 'loading-background': SEE_THROUGH },
+  grassland: { 'choice-dialog-list': { rect: { y: 326, h: 280 } } },
+  'campus-notes': {
+    'choice-dialog-list': { style: { customCss: /line-clamp/ } },
+    'input-dialog-standard': { style: { customCss: /#f3d796/ } },
+    'input-error': { style: { color: '#c84c43' } },
+    'save-mode-save': PRESSED_TAB,
+    'save-mode-load': PRESSED_TAB,
+    'save-read-hint': WITHOUT_MODE,
+  },
+  'spring-book': {
+    'spring-book-save-tab': {
+      style: { customCss: undefined },
+      props: { textByGridMode: undefined, selectedInGridMode: undefined },
+    },
+    'spring-book-load-tab': {
+      style: { color: '#e77968', borderColor: '#e77968', customCss: /^border-bottom/ },
+      props: { textByGridMode: undefined, selectedInGridMode: undefined },
+    },
+    'spring-book-save-helper': WITHOUT_MODE,
+    'spring-book-message-enter-keycap': ALWAYS_SHOWN,
+    'spring-book-message-enter-label': ALWAYS_SHOWN,
+    'spring-book-message-enter-label-text': ALWAYS_SHOWN,
+    'spring-book-message-key-divider': ALWAYS_SHOWN,
+  },
+}
+
+/** Else the earlier values would pass for the author's edits, and stay in every theme. */
+export function withCurrentValues(
+  stored: VisualUIDocument,
+  renderUnedited: (themeId: PersonalizationShellThemeId) => readonly VisualUIElement[],
+): VisualUIDocument {
+  const { themePreset } = stored
+  const earlier = themePreset && EARLIER_VALUES[themePreset]
+  if (!earlier) return stored
+  let current: ReadonlyMap<string, VisualUIElement> | undefined
+
+  const renew = (element: VisualUIElement, template?: string): VisualUIElement => {
+    const { children } = element
+    const kind = visualUISubTemplateKind(element) ?? template
+    const renewed = children
+      ? withChildren(
+          element,
+          mapShared(children, (child) => renew(child, kind)),
+        )
+      : element
+    const values = elementKeys(element, template).flatMap((key) => earlier[key] ?? [])[0]
+    if (!values || !hasValues(element, values)) return renewed
+    current ??= collectElementsById(renderUnedited(themePreset))
+    const today = current.get(element.id)
+    return today ? takeValues(renewed, today, values) : renewed
+  }
+  return { ...stored, elements: mapShared(stored.elements, (element) => renew(element)) }
+}
+
+function hasValues(element: VisualUIElement, values: EarlierValues): boolean {
+  return FIELDS.every((field) =>
+    Object.entries(values[field] ?? {}).every(([key, value]) => {
+      const stored = memberOf(element[field], key)
+      return value instanceof RegExp ? value.test(readText(stored)) : sameValue(stored, value)
+    }),
+  )
+}
+
+function takeValues(element: VisualUIElement, today: VisualUIElement, values: EarlierValues): VisualUIElement {
+  const taken = FIELDS.flatMap((field) => {
+    const keys = Object.keys(values[field] ?? {})
+    if (keys.length === 0) return []
+    const current = Object.fromEntries(keys.map((key) => [key, memberOf(today[field], key)]))
+    return [[field, presentMembers({ ...element[field], ...current })]]
+  })
+  return { ...element, ...Object.fromEntries(taken) }
+}
