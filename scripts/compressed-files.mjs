@@ -2,7 +2,7 @@ import { readFile, stat } from 'node:fs/promises'
 import { extname, join, resolve, sep } from 'node:path'
 import { promisify } from 'node:util'
 import { gzip } from 'node:zlib'
-import { serveFolder } from './project-folder.mjs'
+import { isHidden, serveFolder } from './project-folder.mjs'
 
 /** @import { IncomingMessage, ServerResponse } from 'node:http' */
 
@@ -29,7 +29,7 @@ export function serveCompressed(folder) {
   const copies = new Map()
 
   return async (request, response, next) => {
-    const file = textFileOf(root, request.url)
+    const file = isHidden(request.url) ? undefined : textFileOf(root, request.url)
     const isWanted = file && /\bgzip\b/.test(String(request.headers['accept-encoding'])) && !request.headers.range
     const stats = isWanted ? await stat(file).catch(() => undefined) : undefined
     if (!file || !stats?.isFile()) return serveAsItIs(request, response, next)

@@ -1,4 +1,5 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { get } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
@@ -28,9 +29,30 @@ test('text is sent compressed and as the file is now, and sound in the ranges th
   expect(plain.headers.get('content-encoding')).toBeNull()
   const part = await fetch(`${url}theme.wav`, { headers: { range: 'bytes=2-5' } })
   expect([part.status, await part.text()]).toEqual([206, 'long'])
-  for (const missing of ['missing.json', '%zz.json', '..%2f..%2fetc/passwd.json']) {
+  // A range that runs backwards counts as none.
+  const whole = await fetch(`${url}theme.wav`, { headers: { range: 'bytes=5-2' } })
+  expect([whole.status, await whole.text()]).toEqual([200, 'a long song'])
+  write('.env', 'KEY=1')
+  write('.notes.json', '{}')
+  for (const missing of ['missing.json', '%zz.json', '..%2f..%2fetc/passwd.json', '.env', '%2eenv', '.notes.json']) {
     expect((await fetch(url + missing)).status).toBe(404)
   }
   // Else every game would report errors in the console.
   expect((await fetch(`${url}ui/@qev.internal.default-shell/toolbar.json`)).status).toBe(204)
+})
+
+test('a foreign name that leads to this machine reads nothing', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'served-'))
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  writeFileSync(join(folder, 'config.json'), '{}')
+  const { url, close } = await servePlayer(folder, { player: folder, hostName: 'play.test' })
+  onTestFinished(close)
+  const { port } = new URL(url)
+  const statusFor = (host: string) =>
+    new Promise((resolve) =>
+      get(`${url}config.json`, { headers: { host } }, (answer) => resolve(answer.resume().statusCode)),
+    )
+  expect(await statusFor(`localhost:${port}`)).toBe(200)
+  expect(await statusFor(`play.test:${port}`)).toBe(200)
+  expect(await statusFor(`localhost.elsewhere.test:${port}`)).toBe(403)
 })

@@ -3,14 +3,41 @@ import { join, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import sirv from 'sirv'
 
+/** @import { IncomingMessage, ServerResponse } from 'node:http' */
+
 export const SAMPLE_PROJECT = fileURLToPath(new URL('../samples/demo', import.meta.url))
+
+/** A maker's own notes and secrets, such as `.env` and `.git`, lie beside the game and are no part of it. */
+const HIDDEN_FILE = /(?:^|[/\\])\.(?!well-known(?:[/\\]|$))/
 
 /**
  * Serves a folder's files as they are now, with byte ranges for streamed sound.
  * @param {string} folder
+ * @returns {(request: IncomingMessage, response: ServerResponse, next?: () => void) => void}
  */
 export function serveFolder(folder) {
-  return sirv(folder, { dev: true, etag: true })
+  const serve = sirv(folder, { dev: true, etag: true })
+  return (request, response, next) => {
+    if (isHidden(request.url)) {
+      if (next) next()
+      else response.writeHead(404).end()
+      return
+    }
+    // The library cannot read one that runs backwards. As the standard has it, it counts as no range.
+    const [, first, last] = /^bytes=(\d+)-(\d+)$/.exec(request.headers.range ?? '') ?? []
+    if (Number(first) > Number(last)) delete request.headers.range
+    serve(request, response, next)
+  }
+}
+
+/** @param {string} [url] */
+export function isHidden(url = '/') {
+  const [path = '/'] = url.split('?')
+  try {
+    return HIDDEN_FILE.test(decodeURIComponent(path))
+  } catch {
+    return HIDDEN_FILE.test(path)
+  }
 }
 
 /**

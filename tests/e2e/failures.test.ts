@@ -48,7 +48,7 @@ test('a run that fails some lines after a load ends on the boot screen, and the 
   const systems = await saveAtTheHarbour(page, url)
   await systems.evaluate(({ archive }) => archive.quickLoad())
   await systems.evaluate(({ variables }) => variables.registerSystemVariable('badge', ''))
-  await readOnTo(page, '启动失败')
+  await readOnTo(page, '游戏无法继续')
   expect(await failureOf(page)).toBe('系统变量 "badge" 是只读的，不能修改或删除')
   await expectWorkingRetry(page)
   expect(errors).toEqual([])

@@ -19,6 +19,9 @@ export interface PlayerPage {
   errors: Error[]
 }
 
+/** A game on this machine is never counted. Under this name a browser that is told where it leads takes it for another. */
+export const PUBLISHED_HOST = 'play.test'
+
 /**
  * Serves the built player (QEV_PLAYER_BUILD names another build) and runs a browser for the calling test file.
  * Returns the way to get a page, which has empty storage and closes with its test.
@@ -31,7 +34,7 @@ export function setUpPlayer(
   let browser: Browser
   let server: Awaited<ReturnType<typeof servePlayer>>
   beforeAll(async () => {
-    server = await servePlayer(project, { player })
+    server = await servePlayer(project, { player, hostName: PUBLISHED_HOST })
     browser = await chromium.launch(launch)
   })
   afterAll(async () => {

@@ -4,12 +4,11 @@ import type { Page } from 'playwright'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { launchOptions } from '../../scripts/chromium.mjs'
 import { startStatisticsService } from '../../scripts/hosts/statistics-service.mjs'
-import { changeFile, readOnTo, SLOW, setUpPlayer, waitForLine } from './player'
+import { changeFile, PUBLISHED_HOST, readOnTo, SLOW, setUpPlayer, waitForLine } from './player'
 import { LINES, SMALL_GAME } from './small-game'
 
-// A game on this machine is never counted, so the browser takes it for another.
 const launch = launchOptions()
-launch.args.push('--host-resolver-rules=MAP play.test 127.0.0.1')
+launch.args.push(`--host-resolver-rules=MAP ${PUBLISHED_HOST} 127.0.0.1`)
 const openPlayer = setUpPlayer(SMALL_GAME, undefined, launch)
 
 const MINUTE = 60_000
@@ -36,7 +35,7 @@ async function openPublished(page: Page, url: string, operationsKey?: string): P
   const config = JSON.parse(readFileSync(join(SMALL_GAME, 'config.json'), 'utf8'))
   // As text: only the browser can find the made-up host, so the file cannot be fetched and changed on the way.
   await changeFile(page, 'config.json', JSON.stringify({ ...config, analytics }))
-  await page.goto(url.replace('127.0.0.1', 'play.test'))
+  await page.goto(url.replace('127.0.0.1', PUBLISHED_HOST))
   await waitForLine(page, LINES.home)
 }
 

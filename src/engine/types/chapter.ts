@@ -34,6 +34,8 @@ export interface ChapterDocument {
 }
 
 export interface ChapterCompileContext {
+  /** For messages about its blocks. */
+  chapterId?: string
   dataSource?: ManifestDataSource
   voiceResolver?: ManifestVoiceResolver
   /** The fragments that conditions, choices and calls may name. */

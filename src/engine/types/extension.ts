@@ -178,6 +178,13 @@ export interface ExtensionModuleResolverApi {
 /** The project has no such screen, as one that leaves out the default shell. Trying again is of no use. */
 export class ScreenNotProvidedError extends Error {}
 
+/** No enabled extension has such a method. */
+export class UnknownExtensionMethodError extends Error {
+  constructor(method: string) {
+    super(`自定义 block 未注册: ${method}`)
+  }
+}
+
 /** Loads the unparsed document of a name. With `builtinOnly`, a project's copy of it is passed over. */
 export type VisualUILoader = (name: string, options?: { builtinOnly?: boolean }) => Promise<unknown>
 

@@ -6,20 +6,27 @@ import { BootScreen } from './boot/boot-screen'
 import { loadProject } from './boot/load-project'
 import { DEFAULT_PLAYER_BACKGROUND_COLOR, loadPlayerConfig } from './project/player-config'
 import { prefetchEngineCode } from './stage/engine-code'
+import type { FailedPhase } from './stage/hold-engine'
 import { PlayerStage } from './stage/player-stage'
 
 const log = createLogger('[Player]')
 
-type BootState = { kind: 'loading' } | { kind: 'error'; message: string } | { kind: 'ready'; ctx: PlayerRuntimeContext }
+const HEADINGS: Readonly<Record<FailedPhase, string>> = { start: '启动失败', game: '游戏无法继续' }
+
+type BootState =
+  | { kind: 'loading' }
+  | { kind: 'error'; heading: string; message: string }
+  | { kind: 'ready'; ctx: PlayerRuntimeContext }
 
 /** The whole page: the game's colour while the project loads, then the stage, or why there is none. */
 export function PlayerApp() {
   const [state, setState] = useState<BootState>({ kind: 'loading' })
   const [backgroundColor, setBackgroundColor] = useState(DEFAULT_PLAYER_BACKGROUND_COLOR)
 
-  const fail = useCallback((error: unknown) => {
-    log.error('启动失败', error)
-    setState({ kind: 'error', message: errorMessage(error) })
+  const fail = useCallback((error: unknown, phase: FailedPhase) => {
+    const heading = HEADINGS[phase]
+    log.error(heading, error)
+    setState({ kind: 'error', heading, message: errorMessage(error) })
   }, [])
 
   const boot = useCallback(async () => {
@@ -31,7 +38,7 @@ export function PlayerApp() {
       setBackgroundColor(config.backgroundColor)
       setState({ kind: 'ready', ctx: await loadProject(config) })
     } catch (error) {
-      fail(error)
+      fail(error, 'start')
     }
   }, [fail])
 
@@ -42,7 +49,7 @@ export function PlayerApp() {
     case 'loading':
       return <div aria-busy style={{ position: 'fixed', inset: 0, background: backgroundColor }} />
     case 'error':
-      return <BootScreen message="启动失败" error={state.message} onRetry={boot} />
+      return <BootScreen message={state.heading} error={state.message} onRetry={boot} />
     case 'ready':
       return <PlayerStage runtime={state.ctx} onFailure={fail} />
   }

@@ -1,7 +1,11 @@
 import type { UnknownRecord } from '@engine/base/records'
 import { isAbortError } from '@engine/scripting/runtime/errors'
 import { FragmentCallSafetyError } from '@engine/scripting/runtime/frames/fragment-depth'
-import type { ExtensionMethodHostApi, ExtensionMethodMode } from '@engine/types/extension'
+import {
+  type ExtensionMethodHostApi,
+  type ExtensionMethodMode,
+  UnknownExtensionMethodError,
+} from '@engine/types/extension'
 import type { SaveAccessor } from '../../../sdk/declarations/save'
 import { createExtensionContext } from '../context/extension-context'
 import type { SharedSDKContext } from '../context/scope'
@@ -58,7 +62,7 @@ export class ExtensionBlockHost implements ExtensionMethodHostApi {
     const call = this.beginCall(mode)
     const entry = await this.resolveRegisteredBlock(globalType, { loadAll: true })
     call.signal.throwIfAborted()
-    if (!entry) throw new Error(`自定义 block 未注册: ${globalType}`)
+    if (!entry) throw new UnknownExtensionMethodError(globalType)
     return this.runRegistered(entry, params, call)
   }
 

@@ -219,3 +219,13 @@ test("an extension's strategy decides with its saved fields, beside a broken ext
   expect(warn).toHaveBeenCalledOnce()
   await expect(play('broken/days')).rejects.toThrow(SyntaxError)
 })
+
+test('a misspelt method ends the story with an error that says where the call stands', async () => {
+  muteConsole('warn')
+  const { engine } = createStoryGame()
+  const { register } = wireExtensions(engine, [extensionRecord('town', {})])
+  await register()
+  const call = block('callExtensionFunction', { target: 'town/sgin' }, 'greet')
+  const [node] = convertBlocksToOPNodes([call], { chapterId: 'arrival', currentFragmentId: 'main' })
+  await expect(node?.run(engine)).rejects.toThrow('town/sgin（章节 "arrival"，片段 "main"，块 "greet"）')
+})

@@ -406,6 +406,15 @@ export const PLAYER_LABELS = fromTuples(['zh-TW', 'ja-JP', 'en-US', 'ar-SA', 'de
     "Le jeu n'a pas pu démarrer",
     'Impossibile avviare il gioco',
   ],
+  游戏无法继续: [
+    '遊戲無法繼續',
+    'ゲームを続けられません',
+    'The game cannot go on',
+    'تعذر متابعة اللعبة',
+    'Das Spiel kann nicht weitergehen',
+    'Le jeu ne peut pas continuer',
+    'Il gioco non può continuare',
+  ],
   '游戏需要 WebGL，但此设备或浏览器不支持，或已将其关闭。请开启硬件加速，或更新浏览器后重试。': [
     '遊戲需要 WebGL，但此裝置或瀏覽器不支援，或已將其關閉。請開啟硬體加速，或更新瀏覽器後重試。',
     'このゲームには WebGL が必要ですが、この端末またはブラウザーでは対応していないか、無効になっています。ハードウェアアクセラレーションを有効にするか、ブラウザーを更新してから、もう一度お試しください。',

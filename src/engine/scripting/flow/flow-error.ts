@@ -1,4 +1,5 @@
-import { ISSUE_MESSAGES } from './graph/issues'
+import type { ChapterFlowGraph } from '@engine/types/schedule'
+import { type ChapterFlowIssue, ISSUE_MESSAGES } from './graph/issues'
 
 /** A graph that cannot be walked, or a saved position that does not fit it. The message is meant for the author. */
 export class ChapterFlowError extends Error {
@@ -38,4 +39,12 @@ const MESSAGES = {
 
 export function flowError(code: keyof typeof MESSAGES, nodeId?: string): ChapterFlowError {
   return new ChapterFlowError(code, MESSAGES[code], nodeId)
+}
+
+/** What stops a graph from being walked, with the node and whatever that names, so that its author finds the place. */
+export function graphError({ code, message, nodeId }: ChapterFlowIssue, graph: ChapterFlowGraph): ChapterFlowError {
+  if (nodeId === undefined) return new ChapterFlowError(code, message)
+  const node = graph.nodes.find(({ id }) => id === nodeId)
+  const named = node?.kind === 'chapter' ? `，引用 "${node.chapterId}"` : ''
+  return new ChapterFlowError(code, `${message}（节点 "${nodeId}"${named}）`, nodeId)
 }

@@ -9,6 +9,7 @@ import { collectNodeLists, markEndChapterNodesAsCallReturn } from '../compiler/r
 import { OPExecuteClosure } from '../operations/execute-closure'
 import { OPEndChapter } from '../operations/flow/end-chapter'
 import { abortable } from './abortable'
+import { graphError } from './flow-error'
 import { normalizeChapterFragmentFlow, validateChapterFragmentFlow } from './graph/fragment-flow-record'
 import { firstError } from './graph/issues'
 import { ExtensionStrategies } from './schedule/extension-strategies'
@@ -62,7 +63,7 @@ function toSchedule(chapter: ChapterDocument): ScheduleNodeData {
   const flow = normalizeChapterFragmentFlow(chapter.fragmentFlow)
   if (!flow?.enabled) throw new Error('此章节尚未启用片段蓝图。')
   const fault = firstError(validateChapterFragmentFlow(flow, chapter.fragments))
-  if (fault) throw new Error(fault.message)
+  if (fault) throw graphError(fault, flow.graph)
   return {
     schedulerId: `fragment-flow:${chapter.id}`,
     strategy: { type: 'graph' },
@@ -73,7 +74,7 @@ function toSchedule(chapter: ChapterDocument): ScheduleNodeData {
 
 function compileFragment(
   engine: QEVEngine,
-  { fragments }: ChapterDocument,
+  { id: chapterId, fragments }: ChapterDocument,
   fragmentId: string,
   { beforeFragment, transformNodes, ...context }: FragmentFlowOptions,
 ): OPNode[] {
@@ -82,6 +83,7 @@ function compileFragment(
   if (!fragment) throw new Error('片段不存在。')
   const nodes = convertBlocksToOPNodes(fragment.blocks ?? [], {
     ...context,
+    chapterId,
     fragments,
     currentFragmentId: fragmentId,
     performanceCarry: createRuntimePerformanceCarry(engine),

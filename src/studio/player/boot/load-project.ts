@@ -1,4 +1,5 @@
-import type { PlayerConfig, PlayerRuntimeContext } from '@engine/types/project'
+import { createLogger } from '@engine/base/log'
+import type { PlayerConfig, PlayerManifest, PlayerRuntimeContext, UrlResolver } from '@engine/types/project'
 import { bootPlayerExtensions } from '../extensions/boot-extensions'
 import { loadAndroidShellRuntimeConfig } from '../project/android-shell-config'
 import { askAhead } from '../project/ask-ahead'
@@ -7,6 +8,8 @@ import { ChapterLoader } from '../project/chapter-loader'
 import { loadManifest } from '../project/manifest'
 import { loadTextureVariantManifest } from '../project/texture-variants'
 import { createUrlResolver } from '../project/url-resolver'
+
+const log = createLogger('[Player]')
 
 /** Fetches what a game needs before an engine is made. Only the manifest and the entry chapter can fail it. */
 export async function loadProject(config: PlayerConfig): Promise<PlayerRuntimeContext> {
@@ -23,5 +26,13 @@ export async function loadProject(config: PlayerConfig): Promise<PlayerRuntimeCo
   await chapters.load(manifest.entryChapter)
   const extensions = await loadingExtensions
   const assets = new AssetLoader(resolver)
+  if (config.debug) checkFiles(manifest, resolver)
   return { config, manifest, textureVariants, androidShell, resolver, chapters, assets, extensions }
+}
+
+/** Beside the game's start, for whoever is writing it. */
+function checkFiles(manifest: PlayerManifest, resolver: UrlResolver): void {
+  import('../check/check-project')
+    .then(({ checkProject }) => checkProject({ manifest, resolver }))
+    .catch((error: unknown) => log.warn('项目文件没有检查', error))
 }

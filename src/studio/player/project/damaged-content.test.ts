@@ -66,7 +66,9 @@ test('a flow in a chapter without fragments says which it misses', async () => {
   const { fetchImpl } = fakeServer({ one: { id: 'one', fragmentFlow } })
   const chapter = await new ChapterLoader(fake({ resolveChapter: (id) => id }), 1, fetchImpl).load('one')
   const { engine } = createStoryGame()
-  await expect(runChapterFragmentFlow(engine, chapter)).rejects.toThrow('节点引用的片段不存在。')
+  await expect(runChapterFragmentFlow(engine, chapter)).rejects.toThrow(
+    '节点引用的片段不存在。（节点 "ball"，引用 "ball"）',
+  )
 })
 
 test('whatever a character holds, its line has a text for a name and a picture that can be cropped', () => {

@@ -1,4 +1,5 @@
 import { errorMessage } from '@engine/base/errors'
+import { findJsonError } from './json-error'
 
 export type Fetch = (url: string) => Promise<Response>
 
@@ -10,7 +11,7 @@ export interface FetchFailures {
   error: new (message: string, options?: ErrorOptions) => Error
   unreachable(reason: string): string
   unsuccessful(status: number): string
-  /** Without it the parser's own error reaches the caller. */
+  /** Without it the address says which file it is. */
   notJson?: string
 }
 
@@ -39,9 +40,16 @@ export async function fetchJson<Trusted = unknown>(
   failures: FetchFailures,
 ): Promise<Trusted> {
   const response = await fetchFile(fetchImpl, url, failures)
+  const text = await response.text()
   try {
-    return await response.json()
+    return JSON.parse(text)
   } catch (cause) {
-    throw failures.notJson ? new failures.error(failures.notJson, { cause }) : cause
+    throw new failures.error(describeJsonError(text, failures.notJson ?? `${url} 不是合法 JSON`), { cause })
   }
+}
+
+/** Adds the place to what is said about a text that is no JSON. */
+export function describeJsonError(text: string, message: string): string {
+  const { line, column } = findJsonError(text)
+  return `${message}（第 ${line} 行第 ${column} 列）`
 }

@@ -51,6 +51,15 @@ test.each([
   expect(outcome).toEqual([expected])
 })
 
+test("a project's copy that is no JSON gives way to the original, and the console says where it breaks", async () => {
+  const warn = muteConsole('warn')
+  const load = createLoader({ ...FILES, './ui/@plain/a.json': '{ "elements": [],\n}' })
+  await load('@plain/a')
+  expect(await load('@plain/a')).toEqual(['folder'])
+  expect(warn.mock.calls).toEqual([[expect.stringContaining('./ui/@plain/a.json 不是合法 JSON')]])
+  expect(warn.mock.calls[0]?.[0]).toContain('第 2 行第 1 列')
+})
+
 test.each([
   ['@plain/box--confirm', 404, 2],
   ['@plain/box--confirm', 500, 3],

@@ -1,3 +1,4 @@
+import { createLogger } from '@engine/base/log'
 import { ownValue } from '@engine/base/records'
 import {
   type ExtensionLoaderApi,
@@ -7,7 +8,9 @@ import {
 } from '@engine/types/extension'
 import { parseVisualUIMessageVariantName } from '@engine/ui/visual-ui/document/message-variants'
 import { parseVisualUIName } from '@engine/ui/visual-ui/document/names'
-import { type Fetch, fetchJson, PLAIN_FAILURES, pageFetch } from '../project/fetch-file'
+import { describeJsonError, type Fetch, fetchFile, fetchJson, PLAIN_FAILURES, pageFetch } from '../project/fetch-file'
+
+const log = createLogger('[visual-ui]')
 
 export interface DocumentSources {
   loader: ExtensionLoaderApi
@@ -86,7 +89,15 @@ function fetchRequiredJson(fetchImpl: Fetch, url: string, label: string): Promis
   })
 }
 
-/** Undefined, which no JSON is, when the file cannot be had. */
-function fetchOptionalJson(fetchImpl: Fetch, url: string): Promise<unknown> {
-  return fetchJson(fetchImpl, url, PLAIN_FAILURES).catch(() => undefined)
+/** Undefined, which no JSON is, when the file cannot be had. Hosts answer with nothing or a page of theirs for that. */
+async function fetchOptionalJson(fetchImpl: Fetch, url: string): Promise<unknown> {
+  const response = await fetchFile(fetchImpl, url, PLAIN_FAILURES).catch(() => undefined)
+  const text = (await response?.text().catch(() => '')) ?? ''
+  if (/^\s*(?:<|$)/.test(text)) return undefined
+  try {
+    return JSON.parse(text)
+  } catch {
+    log.warn(describeJsonError(text, `${url} 不是合法 JSON，仍显示原来的界面`))
+    return undefined
+  }
 }

@@ -14,7 +14,7 @@ test('a run that fails is reported, and letting go destroys the engine', async (
   const [destroy, onFailure] = [vi.fn(), vi.fn()]
   const release = holdEngine(Promise.resolve({ destroy, ended: Promise.reject(new Error('bad node')) }), onFailure)
   await yieldToEventLoop()
-  expect(onFailure).toHaveBeenCalledExactlyOnceWith(new Error('bad node'))
+  expect(onFailure).toHaveBeenCalledExactlyOnceWith(new Error('bad node'), 'game')
   release()
   expect(destroy).toHaveBeenCalledOnce()
 })

@@ -8,7 +8,7 @@ import { fetchedComponent } from '@engine/ui/components/fetched-component'
 import { type MouseEvent, useEffect, useLayoutEffect, useRef } from 'react'
 import { bindPlayerViewport } from '../viewport/bind-viewport'
 import { loadEngineCode } from './engine-code'
-import { holdEngine } from './hold-engine'
+import { type FailedPhase, holdEngine } from './hold-engine'
 import styles from './player-stage.module.css'
 
 const log = createLogger('[Player]')
@@ -22,7 +22,7 @@ const PlayerSteamTools = fetchedComponent(async () => (await import('../steam/pl
 interface PlayerStageProps {
   runtime: PlayerRuntimeContext
   /** The engine did not start, or cannot go on. A new function starts a new engine, so keep it the same. */
-  onFailure: (error: unknown) => void
+  onFailure: (error: unknown, phase: FailedPhase) => void
 }
 
 /** The frame of the design resolution, fitted to the window. It owns the engine for as long as it shows a project. */

@@ -38,14 +38,15 @@ export const convertHideExtensionUI: BlockConverter = (block) => {
   return extensionId ? new OPHideUI({ extensionId }) : undefined
 }
 
-export const convertCallExtensionFunction: BlockConverter = ({ props = {} }) => {
+export const convertCallExtensionFunction: BlockConverter = ({ props = {} }, context) => {
   const target = readText(props.target)
   if (!target) return undefined
   if (!target.includes('/')) {
     log.warn(`callExtensionFunction 的 target "${target}" 是裸 id,跳过。请在 Studio 重新选择方法(extId/methodType)。`)
     return undefined
   }
-  return new OPCustomExtension({ extensionBlockType: target, params: parseParams(props.paramsJson, target) })
+  const call = { extensionBlockType: target, params: parseParams(props.paramsJson, target) }
+  return new OPCustomExtension(call, context?.chapterId)
 }
 
 export const convertSteamAction: BlockConverter = ({ props = {} }) =>

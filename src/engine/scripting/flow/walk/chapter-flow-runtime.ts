@@ -8,7 +8,7 @@ import type {
   ChapterFlowState,
 } from '@engine/types/schedule'
 import { abortable } from '../abortable'
-import { ChapterFlowError, flowError } from '../flow-error'
+import { flowError, graphError } from '../flow-error'
 import { firstError } from '../graph/issues'
 import { validateChapterFlowGraph } from '../graph/validate-graph'
 import type { FlowChapter } from '../graph/validate-node'
@@ -53,7 +53,7 @@ export class ChapterFlowRuntime {
     private readonly options: ChapterFlowOptions = {},
   ) {
     const fault = firstError(validateChapterFlowGraph(graph, options.chapters ?? namedChapters(graph)))
-    if (fault) throw new ChapterFlowError(fault.code, fault.message, fault.nodeId)
+    if (fault) throw graphError(fault, graph)
 
     this.nodes = new Map(graph.nodes.map((node) => [node.id, node]))
     for (const { source, port, target } of graph.edges) {

@@ -1,6 +1,11 @@
 import { createLogger } from '@engine/base/log'
 import type { QEVEngine } from '@engine/types/engine'
-import { EXTENSION_BLOCK_HOST_KEY, type ExtensionMethodCall, type ExtensionMethodMode } from '@engine/types/extension'
+import {
+  EXTENSION_BLOCK_HOST_KEY,
+  type ExtensionMethodCall,
+  type ExtensionMethodMode,
+  UnknownExtensionMethodError,
+} from '@engine/types/extension'
 import { OPType } from '@engine/types/operation'
 import { resolveRuntimeExtensionParams } from '../../expressions/extension-params'
 import { OPNodeBase } from '../node-base'
@@ -9,8 +14,12 @@ const log = createLogger('[OPCustomExtension]')
 
 /** Calls a method of an extension, which is told whether it is played, replayed or skipped. */
 export class OPCustomExtension extends OPNodeBase<ExtensionMethodCall> {
-  constructor(data: ExtensionMethodCall) {
+  /** Truly private, so that it never becomes a part of the data that a save compares. */
+  readonly #chapterId: string | undefined
+
+  constructor(data: ExtensionMethodCall, chapterId?: string) {
     super(OPType.OP_Custom, data)
+    this.#chapterId = chapterId
   }
 
   run(engine: QEVEngine): Promise<void> {
@@ -28,6 +37,19 @@ export class OPCustomExtension extends OPNodeBase<ExtensionMethodCall> {
   private async dispatch(engine: QEVEngine, mode: ExtensionMethodMode): Promise<void> {
     const host = engine.getExtension(EXTENSION_BLOCK_HOST_KEY)
     if (!host) return log.warn('ExtensionBlockHost 未注册，跳过自定义 block')
-    await host.run(this.data.extensionBlockType, resolveRuntimeExtensionParams(engine, this.data.params), mode)
+    try {
+      await host.run(this.data.extensionBlockType, resolveRuntimeExtensionParams(engine, this.data.params), mode)
+    } catch (error) {
+      throw error instanceof UnknownExtensionMethodError ? this.withPlace(error) : error
+    }
+  }
+
+  /** The story ends here, and whoever wrote the call has to find it. */
+  private withPlace(cause: UnknownExtensionMethodError): Error {
+    const { fragmentId, blockId } = this.blockSource ?? {}
+    const place = Object.entries({ 章节: this.#chapterId, 片段: fragmentId, 块: blockId })
+      .flatMap(([kind, id]) => (id ? `${kind} "${id}"` : []))
+      .join('，')
+    return place ? new Error(`${cause.message}（${place}）`, { cause }) : cause
   }
 }

@@ -19,12 +19,12 @@ export function hasFragmentFlow(chapter: ChapterDocument): boolean {
 /** Chapter files are unchecked: a missing fragment, or one without blocks, has no operations. */
 export async function compileFragment(
   { dataSource, voiceResolver }: StorySources,
-  { fragments }: ChapterDocument,
+  { id: chapterId, fragments }: ChapterDocument,
   fragment: ChapterFragment | undefined,
   performanceCarry: PerformanceCarry,
 ): Promise<OPNode[]> {
   if (!fragment?.blocks?.length) return []
   await fetchNeededCode(fragments)
-  const context = { dataSource, voiceResolver, fragments, currentFragmentId: fragment.id, performanceCarry }
+  const context = { chapterId, dataSource, voiceResolver, fragments, currentFragmentId: fragment.id, performanceCarry }
   return convertBlocksToOPNodes(fragment.blocks, context)
 }

@@ -1,0 +1,90 @@
+import { isRecord, type UnknownRecord } from '@engine/base/records'
+import { getTextFromContent } from '@engine/content/block'
+import {
+  PERFORMANCE_SEGMENT_END_BLOCK_TYPE,
+  PERFORMANCE_SEGMENT_START_BLOCK_TYPE,
+} from '@engine/content/performance/segment'
+import {
+  PERFORMANCE_NON_INSTRUCTION_BLOCK_TYPES,
+  PERFORMANCE_SEGMENT_PLACEHOLDER_BLOCK_TYPES,
+} from '@engine/content/performance/segment-rules'
+import { readBooleanProp, readId, readRecord, readText } from '@engine/content/read'
+import { CONTROL_FLOW_MARKERS } from '@engine/scripting/compiler/control-flow/markers'
+import { converters } from '@engine/scripting/compiler/converters/table'
+import { scanDialogueExpressionTags } from '@engine/ui/text/inline-tags'
+import { type ProjectNames, unknownName } from './project-names'
+
+const BLOCK_TYPES = [
+  ...Object.keys(converters),
+  ...CONTROL_FLOW_MARKERS.keys(),
+  PERFORMANCE_SEGMENT_START_BLOCK_TYPE,
+  PERFORMANCE_SEGMENT_END_BLOCK_TYPE,
+  ...PERFORMANCE_NON_INSTRUCTION_BLOCK_TYPES,
+  ...PERFORMANCE_SEGMENT_PLACEHOLDER_BLOCK_TYPES,
+]
+/** The props that name a scene. */
+const SCENE_PROPS = ['sceneId', 'placementSceneId']
+/** What removes every scene or character, in place of an id. */
+const EVERYTHING = 'all'
+
+/** What the player passes over in a stored chapter, one text each. */
+export function checkChapter(chapter: unknown, names: ProjectNames): string[] {
+  const { fragments } = readRecord(chapter)
+  if (!Array.isArray(fragments)) return ['没有 fragments 列表，整章不会播放']
+  return fragments.flatMap((fragment: unknown, position) => {
+    const { id, blocks } = readRecord(fragment)
+    const place = `片段 "${readId(id) || position + 1}"`
+    if (!Array.isArray(blocks)) return [`${place}：没有 blocks 列表，不会播放`]
+    return blocks.flatMap((block: unknown, index) => {
+      const where = `${place}，块 "${readId(readRecord(block).id) || index + 1}"`
+      return checkBlock(readRecord(block), names).map((finding) => `${where}：${finding}`)
+    })
+  })
+}
+
+function checkBlock({ type, props, content }: Readonly<UnknownRecord>, names: ProjectNames): string[] {
+  const settings = readRecord(props)
+  if (settings.disabled === true || type === 'comment') return []
+  const typeName = readText(type)
+  if (!BLOCK_TYPES.includes(typeName)) return [unknownName('块类型（type）', typeName, BLOCK_TYPES)]
+  return [
+    ...checkContent(content),
+    ...checkScenes(settings, names),
+    ...checkCharacter(typeName, settings, getTextFromContent(content), names),
+  ]
+}
+
+/** Text that stands there as such, or in a list without a record around it. */
+function checkContent(content: unknown): string[] {
+  const isUsable = content === undefined || (Array.isArray(content) && content.every(isRecord))
+  return isUsable ? [] : ['content 必须写成 [{ "type": "text", "text": "…" }]，否则文字不会显示']
+}
+
+function checkScenes(props: Readonly<UnknownRecord>, { scenes }: ProjectNames): string[] {
+  return SCENE_PROPS.map((name) => readId(props[name]))
+    .filter((id) => id !== '' && id !== EVERYTHING && !scenes.includes(id))
+    .map((id) => unknownName('场景', id, scenes))
+}
+
+function checkCharacter(
+  type: string,
+  props: Readonly<UnknownRecord>,
+  text: string,
+  { characters }: ProjectNames,
+): string[] {
+  const id = readId(props.characterId)
+  if (id === '' || id === EVERYTHING) return []
+  const expressions = characters.get(id)
+  if (!expressions) {
+    // Somebody who is in no list may speak under a name of the line's own.
+    const onlySpeaks = type === 'dialogue' && readText(props.characterName) !== ''
+    return onlySpeaks ? [] : [unknownName('角色', id, [...characters.keys()])]
+  }
+  const named = [readText(props.expression), ...scanDialogueExpressionTags(text).map(({ name }) => name)]
+  const findings = named
+    .filter((name) => name !== '' && !expressions.includes(name))
+    .map((name) => unknownName(`角色 "${id}" 的表情`, name, expressions))
+  const isUnseen = type === 'dialogue' && readBooleanProp(props.showCharacter) !== true
+  if (isUnseen && named.some(Boolean)) findings.push('表情需要 "showCharacter": true 才会显示')
+  return findings
+}
