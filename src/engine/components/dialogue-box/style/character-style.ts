@@ -5,6 +5,7 @@ import { readRecord, readTrimmed } from '@engine/content/read'
 import type { QEVEngine } from '@engine/types/engine'
 import type { ManifestDataSource } from '@engine/types/project'
 import type { DialogueStyleContent } from '@engine/types/project-meta'
+import { loadLandingDialogueStyle } from '@engine/ui/visual-ui/document/landing-style'
 import { DEFAULT_DIALOGUE_BOX_CONFIG } from '../../slots/styles/default-configs'
 import { dialogueV1ToV2 } from '../../slots/styles/dialogue-style'
 import { type CharacterDialogueStyle, setCharacterDialogueBoxVisualUIStyle, styleKey } from './binding'
@@ -81,6 +82,14 @@ async function findStyle(
   dataSource: ManifestDataSource,
   ref: CharacterDialogueStyleRef,
 ): Promise<DialogueStyleContent | null | undefined> {
-  if (ref.source === 'preset') return dataSource.getPresetDialoguePreset?.(ref.id)
-  return ref.source === 'user' ? dataSource.getUserDialoguePreset?.(ref.id) : dataSource.getDialogueStyle?.(ref)
+  switch (ref.source) {
+    case 'preset':
+      return dataSource.getPresetDialoguePreset?.(ref.id)
+    case 'user':
+      return dataSource.getUserDialoguePreset?.(ref.id)
+    case 'system':
+      return loadLandingDialogueStyle(dataSource)
+    case 'extension':
+      return dataSource.getDialogueStyle?.(ref)
+  }
 }

@@ -6,6 +6,7 @@ import type { DialogueBoxOverride, DialogueStyleIdentity, DialogueStyleSwitch } 
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { ManifestDataSource } from '@engine/types/project'
 import type { DialogueStyleContent, StyleRef } from '@engine/types/project-meta'
+import { loadLandingDialogueStyle } from '@engine/ui/visual-ui/document/landing-style'
 
 const log = createLogger('[switchDialogueStyle]')
 
@@ -77,10 +78,10 @@ async function findPreset(
 }
 
 /** The game's own style stands in for an extension's that has gone. */
-function findModernStyle(
+async function findModernStyle(
   { source, targetId, extensionId }: SwitchDialogueStyleData,
   dataSource: ManifestDataSource,
-): FoundStyle | undefined {
+): Promise<FoundStyle | undefined> {
   if (source === 'extension') {
     const ref: StyleRef = { source, extensionId, styleId: targetId }
     const style = dataSource.getDialogueStyle?.(ref)
@@ -88,9 +89,13 @@ function findModernStyle(
     log.warn(`扩展样式未找到，回退系统 Landing: ${JSON.stringify(ref)}`)
   }
   const ref = source === 'system' ? { source, id: targetId } : SYSTEM_STYLE
-  const style = ref.id === SYSTEM_STYLE.id ? dataSource.getDialogueStyle?.(ref) : undefined
-  if (hasLook(style)) return { identity: ref, content: style }
-  log.warn(`样式与系统回退均未找到: ${JSON.stringify(ref)}`)
+  try {
+    const style = ref.id === SYSTEM_STYLE.id ? await loadLandingDialogueStyle(dataSource) : null
+    if (style) return { identity: ref, content: style }
+    log.warn(`样式与系统回退均未找到: ${JSON.stringify(ref)}`)
+  } catch (error) {
+    log.warn(`样式与系统回退均未找到: ${JSON.stringify(ref)}`, error)
+  }
   return undefined
 }
 

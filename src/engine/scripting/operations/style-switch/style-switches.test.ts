@@ -103,6 +103,14 @@ test.each<[string, Partial<SwitchDialogueStyleData>[], live: unknown[][], afterL
   expect(loaded.applied).toEqual(afterLoad)
 })
 
+test("a game that stores no style of its own switches back to the shell's", async () => {
+  const { play, applied } = createGame()
+  const madeByHand = { ...dataSource, getDialogueStyle: () => null }
+  const landing = new OPSwitchDialogueStyle({ source: 'system', targetId: 'landing' }, madeByHand)
+  await play([landing, line('end')])
+  expect(applied).toEqual([['system landing', null]])
+})
+
 test('the built-in dialogue presets serve a host whose projects keep none', async () => {
   const { play, waitsAt, applied } = createGame()
   const switchTo = (targetId: string, source?: ManifestDataSource) =>

@@ -16,18 +16,14 @@ import type { QEVEngine } from '@engine/types/engine'
 import type { VisualUILoader } from '@engine/types/extension'
 import type { ManifestDataSource } from '@engine/types/project'
 import type { ProjectStyle, StyleRef } from '@engine/types/project-meta'
-import { defaultShellParagraphVisualUIName, defaultShellVisualUIName } from '@engine/ui/visual-ui/document/names'
+import { loadLandingDialogueStyle } from '@engine/ui/visual-ui/document/landing-style'
+import { defaultShellParagraphVisualUIName } from '@engine/ui/visual-ui/document/names'
 import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
 
 const dialogueLog = createLogger('[dialogue]')
 const log = createLogger('[paragraph]')
 
-const SYSTEM_STYLE_REF: StyleRef = { source: 'system', id: 'landing' }
-
-/**
- * The style of a project that has chosen none: a game made by hand stores no copy of it. Null leaves the native box, as
- * for a project that has chosen or that ships no default shell.
- */
+/** The style of a project that has chosen none. Null leaves the native box, as where there is no default shell. */
 export async function loadDefaultDialogueStyle(
   dataSource: ManifestDataSource,
   loadShellDocument?: VisualUILoader,
@@ -35,8 +31,7 @@ export async function loadDefaultDialogueStyle(
   const hasChosen = dataSource.getActiveDialogueStyle?.() ?? dataSource.getActiveDialoguePreset?.()
   if (hasChosen || !loadShellDocument) return null
   try {
-    const document = await loadShellDocument(defaultShellVisualUIName('dialogue-box'))
-    return { ref: SYSTEM_STYLE_REF, dialogueBoxVisualUI: document }
+    return await loadLandingDialogueStyle({ loadVisualUIDocument: loadShellDocument })
   } catch (error) {
     dialogueLog.warn('默认游戏壳对话框界面加载失败，回退原生外观', error)
     return null
