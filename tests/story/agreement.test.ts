@@ -343,6 +343,19 @@ describe('playing, skipping and loading agree', () => {
       ],
     ],
     [
+      'a performance frames somebody who is away at the moment at which another speaks',
+      [
+        REAL,
+        block('performanceStart'),
+        showScene('room', { transitionMode: 'iris', ...AT_ONCE }),
+        say('bob', { position: 'left', entryMotionPreset: 'slide', ...AT_ONCE }),
+        block('camera', { shakeAmplitude: '8', shakeFrequency: '12', shakeDuration: '200', ...AT_ONCE }),
+        block('camera', { realShot: 'true', realShotSubject: 'ann', realShotSize: '1.2' }),
+        textBlock('narration', 'Nobody comes.'),
+        block('performanceEnd'),
+      ],
+    ],
+    [
       'a clip lets the camera see the characters in depth for a while',
       [
         block('camera', { offsetX: '10', targets: 'scene' }),

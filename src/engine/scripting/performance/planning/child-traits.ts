@@ -46,6 +46,7 @@ export function classifyPerformanceChild(node: OPNode | undefined): PerformanceC
     case OPType.OP_Camera:
     case OPType.OP_ShakeCamera:
     case OPType.OP_ResetCamera:
+    case OPType.OP_RealCamera:
       return { touchesAllCharacters: true }
     case OPType.OP_ChangeScene:
       return data.reset_camera ? { touchesAllCharacters: true } : NO_TRAITS

@@ -118,6 +118,15 @@ test('who enters after a camera move waits for it, but not for one that goes on'
   expect(plans.map(({ predecessors }) => predecessors)).toEqual([[], [], [0], []])
 })
 
+test('moves that begin together keep their order, also where they claim different objects', () => {
+  const plans = plan([
+    { at: [0, 900], objectKeys: ['camera'], does: { touchesAllCharacters: true } },
+    { at: [0, 900], objectKeys: ['dialogue-box'], does: { touchesAllCharacters: true } },
+    { at: [200, 300], does: { touchesAllCharacters: true } },
+  ])
+  expect(plans.map(({ predecessors }) => predecessors)).toEqual([[], [0], []])
+})
+
 test('who enters at the moment of a camera move or of another entrance lets what is listed before go first', () => {
   const plans = plan([
     { at: [0, 900], does: { touchesAllCharacters: true } },

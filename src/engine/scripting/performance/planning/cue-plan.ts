@@ -213,7 +213,8 @@ const comesFirst = (earlier: PerformanceCuePlan, later: PerformanceCuePlan) =>
 
 /**
  * The last holder of each object. A camera move also waits for those who enter: it takes along only who is there. For
- * the same reason whoever is to come after a move must not overtake it.
+ * the same reason whoever is to come after a move must not overtake it, and nor may the next move, which a line can make
+ * without claiming the camera.
  */
 function linkPredecessors(
   plans: readonly PerformanceCuePlan[],
@@ -226,9 +227,10 @@ function linkPredecessors(
     // A line moves more characters than its speaker: those that listen, or on whom the camera focuses.
     const keys = unique([...plan.objectKeys, ...plan.touchedCharacters.map(characterObjectKey)])
     const before = keys.flatMap((key) => holders.get(key) ?? [])
+    const isMove = plan.bodyIndices.some((child) => traitsOf(child).touchesAllCharacters)
     const lastMove = moves.findLast((move) => comesFirst(move, plan))
-    if (lastMove && plan.touchedCharacters.length > 0) before.push(lastMove.index)
-    if (plan.bodyIndices.some((child) => traitsOf(child).touchesAllCharacters)) {
+    if (lastMove && (isMove || plan.touchedCharacters.length > 0)) before.push(lastMove.index)
+    if (isMove) {
       before.push(...entrances.values())
       moves.push(plan)
     }
