@@ -192,8 +192,11 @@ export interface VisualUIDocument {
   name?: string
   themePreset?: PersonalizationShellThemeId
   themeOverrides?: VisualUIThemeOverride[]
-  /** The elements before any theme was applied. */
-  themeRecipeBase?: { elements: VisualUIElement[] }
+  /**
+   * The elements before any theme was applied, and for a page that no default page resembles, what they were before its
+   * author edited them in a theme.
+   */
+  themeRecipeBase?: { elements: VisualUIElement[]; unedited?: VisualUIElement[] }
   stylePreset?: VisualUIStylePreset
   stylePresetEffects?: { suppressShadows: boolean }
   /** The elements before the style preset was applied. */

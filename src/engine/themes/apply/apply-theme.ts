@@ -1,16 +1,18 @@
 import { presentMembers } from '@engine/content/members'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
-import type { VisualUIDocument } from '@engine/types/visual-ui'
+import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { enforceVisualUIMessageMode } from '@engine/ui/visual-ui/document/message-variants'
 import { applyVisualUIThemeOverrides } from '@engine/ui/visual-ui/document/theme-overrides'
 import { mapShared } from '../data/document-tools'
+import { uneditedElementsOf } from '../families/default-page'
 import { withDistinctSiblingIds } from '../merge/identity'
+import { sameValue } from '../merge/same-value'
 import { keepStoredStructure } from '../merge/stored-structure'
 import { ensureSubTemplates } from '../merge/sub-templates'
 import { clearThemeMetadata } from '../merge/theme-fields'
 import { migrateCampusNotesPage } from './campus-notes-migrations'
 import type { DocumentThemes } from './document-themes'
-import { dressPage } from './dress-page'
+import { dressPage, recordedElementsOf } from './dress-page'
 import { withCurrentValues } from './earlier-values'
 import { drawnMessageMode, messageMode } from './render-document-theme'
 import { renderCanonicalDocument } from './render-page'
@@ -43,10 +45,17 @@ export function applyPersonalizationShellTheme(
     presentMembers<VisualUIDocument>({
       ...(themeId === 'campus-notes' && theme ? migrateCampusNotesPage(restored, stored, theme) : restored),
       themePreset: themeId,
-      themeRecipeBase: { elements: canonical.elements },
+      themeRecipeBase: presentMembers({ elements: canonical.elements, unedited: uneditedRecord(canonical, stored) }),
       themeOverrides: canonical.themeOverrides,
     }),
   )
+}
+
+/** Without it, the next theme would take the edits of a page in an unknown look for the page itself. */
+function uneditedRecord(canonical: VisualUIDocument, stored: VisualUIDocument): VisualUIElement[] | undefined {
+  const recorded = recordedElementsOf(stored)
+  if (!recorded || sameValue(recorded, canonical.elements) || uneditedElementsOf(canonical)) return undefined
+  return recorded
 }
 
 /** What an earlier release of the page's theme drew is no edit of the author's. */
@@ -64,7 +73,9 @@ function withDistinctIds(document: VisualUIDocument): VisualUIDocument {
   return {
     ...document,
     elements: withDistinctSiblingIds(elements),
-    ...(themeRecipeBase && { themeRecipeBase: { elements: withDistinctSiblingIds(themeRecipeBase.elements) } }),
+    ...(themeRecipeBase && {
+      themeRecipeBase: { ...themeRecipeBase, elements: withDistinctSiblingIds(themeRecipeBase.elements) },
+    }),
   }
 }
 

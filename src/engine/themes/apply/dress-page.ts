@@ -48,13 +48,18 @@ export function dressPage(
   const finished = theme && finishedPageOf(canonical, theme)
   // A finished page holds every edit as written.
   if (finished && (themeId === 'spring-book' || !stored.themePreset)) return rendered
-  const recorded = stored.themeRecipeBase?.elements ?? canonical.elements
+  const recorded = recordedElementsOf(stored) ?? canonical.elements
   const base = uneditedElementsOf(canonical) ?? underIdsOf(canonical, recorded)
   const current = finished ? withoutThemeParts(canonical.elements, base, finished.elements) : canonical.elements
   if (sameValue(base, current)) return rendered
   const pick = editsInTheme(canonical, themeId, finished !== undefined)
   const elements = restoreAuthoredThemeOverrides({ base, current, pick, themed: rendered.elements }, { strict: true })
   return { ...rendered, elements }
+}
+
+/** What the author's edits in themes started from, as far as the stored page knows. */
+export function recordedElementsOf({ themeRecipeBase }: VisualUIDocument): VisualUIElement[] | undefined {
+  return themeRecipeBase?.unedited ?? themeRecipeBase?.elements
 }
 
 /** The page's own values in the form in which they are laid over the theme's. */

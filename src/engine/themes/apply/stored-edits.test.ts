@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { PERSONALIZATION_SHELL_THEME_IDS, type PersonalizationShellThemeId } from '@engine/types/theme'
 import { VISUAL_UI_DOCUMENT_VERSION, type VisualUIDocument, type VisualUIElement } from '@engine/types/visual-ui'
 import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
@@ -142,3 +143,14 @@ test.each(['cinematic', 'literary', 'sharp', 'handwritten'] as const)(
     }
   },
 )
+
+test('a dialogue page in a look of its own keeps an edit through every further theme', () => {
+  const edit = { id: 'dialogue-text', field: 'style', key: 'fontSize', value: 62 } as const
+  const own = parseVisualUIDocument(readFileSync('samples/demo/styles/dusk-dialogue.json', 'utf8')).document
+  let page = stored(applyPersonalizationShellTheme(own, 'scene-original', themes))
+  page = { ...page, elements: withEdit(page.elements, edit) }
+  for (const themeId of ['cinematic-centered', 'literary', 'sharp', 'handwritten', 'cinematic'] as const) {
+    page = stored(applyPersonalizationShellTheme(page, themeId, themes))
+    expect([themeId, isShown(edit, page, themeId)]).toEqual([themeId, true])
+  }
+})

@@ -59,6 +59,12 @@ export function parseVisualUIDocument(input: unknown, options: { sourceName?: st
     if (!Array.isArray(elements)) return undefined
     return { elements: parseElementTree(elements, `${key}.elements`, sourceName, warnings) }
   }
+  const parseThemeBaseline = () => {
+    const baseline = parseBaseline('themeRecipeBase')
+    const { unedited } = readRecord(raw.themeRecipeBase)
+    if (!baseline || !Array.isArray(unedited)) return baseline
+    return { ...baseline, unedited: parseElementTree(unedited, 'themeRecipeBase.unedited', sourceName, warnings) }
+  }
   const suppressShadows = optionalBoolean(readRecord(raw.stylePresetEffects).suppressShadows)
 
   const parsed = presentMembers<VisualUIDocument>({
@@ -80,7 +86,7 @@ export function parseVisualUIDocument(input: unknown, options: { sourceName?: st
     name: optionalText(raw.name),
     themePreset: readOneOf(raw.themePreset, PERSONALIZATION_SHELL_THEME_IDS, undefined),
     themeOverrides: normalizeVisualUIThemeOverrides(raw.themeOverrides),
-    themeRecipeBase: parseBaseline('themeRecipeBase'),
+    themeRecipeBase: parseThemeBaseline(),
     stylePreset: readOneOf(raw.stylePreset, VISUAL_UI_STYLE_PRESETS, undefined),
     stylePresetEffects: suppressShadows === undefined ? undefined : { suppressShadows },
     stylePresetBase: parseBaseline('stylePresetBase'),
