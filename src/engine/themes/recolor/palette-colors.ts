@@ -15,7 +15,8 @@ const WEAKEST_HUE = 43
 /** How a page is recoloured. */
 export interface Recoloring extends ShellRecipe {
   /**
-   * Takes a bluish black for black, and a warm white for white. Else panels and the text on them both get the accent.
+   * Takes a bluish black for black, and a warm white for white, and keeps text apart from its ground. Else panels and
+   * the text on them both get the accent.
    * Pages that other programs stored were made without it.
    */
   readonly ignoresTints?: boolean

@@ -1,7 +1,9 @@
-import type { VisualUIElement } from '@engine/types/visual-ui'
+import { contrastRatio, parseCssColor } from '@engine/base/css-color'
+import { VISUAL_UI_DOCUMENT_VERSION, type VisualUIElement } from '@engine/types/visual-ui'
 import { expect, test } from 'vitest'
+import { collectElementsById } from '../data/document-tools'
 import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
-import { transformElement } from './recolor-element'
+import { renderCanonicalThemeSemantics, transformElement } from './recolor-element'
 
 const recipe = PERSONALIZATION_SHELL_THEME_RECIPES['campus-notes']
 const { palette, typography, shape, elevation } = recipe
@@ -68,4 +70,32 @@ test('type, corners and shadows follow the recipe', () => {
     fontFamily: typography.headingFontFamily,
     fontWeight: 'bold',
   })
+})
+
+const BLUE = '#1f4fd8'
+const YELLOW = '#ffe14d'
+const part = (id: string, type: string, style: object, more: Partial<VisualUIElement> = {}): VisualUIElement => ({
+  id,
+  type,
+  rect: { x: 0, y: 0, w: 100, h: 40 },
+  style: { ...style },
+  ...more,
+})
+
+test.each([
+  ['its own fill', [part('text', 'button', { fill: BLUE, color: YELLOW })]],
+  ['a box below it', [part('box', 'rect', { fill: BLUE }), part('text', 'text', { color: YELLOW })]],
+  [
+    'the group around it',
+    [part('box', 'group', { fill: BLUE }, { children: [part('text', 'text', { color: YELLOW })] })],
+  ],
+])('text that can be read on %s can be read in every theme', (_, elements) => {
+  const contrasts = Object.values(PERSONALIZATION_SHELL_THEME_RECIPES).map((rules) => {
+    const page = { version: VISUAL_UI_DOCUMENT_VERSION, canvas: { width: 1920, height: 1080 }, elements }
+    const shown = collectElementsById(renderCanonicalThemeSemantics(page, { ...rules, ignoresTints: true }).elements)
+    const colors = [shown.get('text')?.style?.color, (shown.get('box') ?? shown.get('text'))?.style?.fill]
+    const [color, fill] = colors.map((value) => parseCssColor(String(value)))
+    return color && fill ? contrastRatio(color, fill) : 0
+  })
+  expect(Math.min(...contrasts)).toBeGreaterThanOrEqual(3)
 })

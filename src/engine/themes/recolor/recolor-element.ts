@@ -11,6 +11,7 @@ import { rewriteCss } from '../data/css-declarations'
 import { isThemeBackdrop, isThemeHeading, mapShared, withChildren } from '../data/document-tools'
 import type { ShellRecipe } from '../data/shell-recipe'
 import { INTERNAL_STYLE_PRESET_BY_THEME } from '../data/theme-recipes'
+import { keepTextLegible } from './legible-text'
 import { colorWithSourceAlpha, type Recoloring, replaceColorTokens, targetColor } from './palette-colors'
 
 const CONTROLS = ['button', 'input', 'select', 'switch', 'checkbox']
@@ -146,10 +147,13 @@ function dialogueColor(type: string, { palette }: ShellRecipe): string | undefin
   }
 }
 
-/** A page in the colours and type of the theme, laid out as before. */
+/** A page in the colours and type of the theme, laid out as before. Stored pages were made without the last step. */
 export function renderCanonicalThemeSemantics(document: VisualUIDocument, recipe: Recoloring): VisualUIDocument {
   const elements = document.elements.map((element) =>
     applyDialogueStyleColorSemantics(transformElement(element, recipe), recipe),
   )
-  return { ...document, elements }
+  return {
+    ...document,
+    elements: recipe.ignoresTints ? keepTextLegible(document.elements, elements, recipe.palette) : elements,
+  }
 }
