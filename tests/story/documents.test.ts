@@ -25,7 +25,12 @@ const PERFORMANCE_MARKERS = ['performanceStart', 'performanceEnd']
 const WITHOUT_OPERATION = ['portraitStyleRule']
 const SHELL = 'qev.internal.default-shell'
 /** The shell has only its methods here and no documents, and `endChapter` reports that it stops the script. */
-const EXPECTED_WARNINGS = [`"${SHELL}" 的 source`, '收到停止请求']
+const EXPECTED_WARNINGS = [
+  `"${SHELL}" 的 source`,
+  '收到停止请求',
+  // An example's people have other faces than the sample's chapter asks for.
+  '的表情',
+]
 
 const read = (path: string) => readFileSync(join(ROOT, path), 'utf8')
 const readJson = (path: string): UnknownRecord => readRecord(JSON.parse(read(path)))

@@ -83,7 +83,7 @@ function checkCharacter(
   const named = [readText(props.expression), ...scanDialogueExpressionTags(text).map(({ name }) => name)]
   const findings = named
     .filter((name) => name !== '' && !expressions.includes(name))
-    .map((name) => unknownName(`角色 "${id}" 的表情`, name, expressions))
+    .map((name) => `角色 "${id}" ${unknownName('表情', name, expressions)}`)
   const isUnseen = type === 'dialogue' && readBooleanProp(props.showCharacter) !== true
   if (isUnseen && named.some(Boolean)) findings.push('表情需要 "showCharacter": true 才会显示')
   return findings
