@@ -45,6 +45,7 @@ const ZOOM_ANN = cameraTag('zoom', {
   duration: '0',
   objectTargetsJson: JSON.stringify([character('ann')]),
 })
+const ZOOM_IN = cameraTag('in', { zoom: '1.5', duration: '200' })
 const ANN_IS_FRAMED = [showScene('room'), REAL, say('bob', { position: 'right' }), say('ann', { position: 'left' })]
 const GLIDE = { placementTransitionEnabled: true, placementTransitionBlocking: false }
 const UNBOUND = { motionWait: 'true', cameraBound: false }
@@ -339,6 +340,16 @@ describe('playing, skipping and loading agree', () => {
         say('bob', { position: 'right', segmentHold: 400 }),
         say('ann', { position: 'left' }),
         block('resetCamera', { resetMode: 'animated', duration: '200', ...AT_ONCE }),
+        block('performanceEnd'),
+      ],
+    ],
+    [
+      'the camera moves between two tags of a line in a performance',
+      [
+        block('performanceStart'),
+        textBlock('narration', `${ZOOM_IN} The storm is still ${ZOOM_IN} far away.`, { segmentHold: 3000 }),
+        show('ann', { segmentStart: 300 }),
+        block('camera', { zoom: '1.1', segmentStart: 400 }),
         block('performanceEnd'),
       ],
     ],

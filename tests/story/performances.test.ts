@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { TestScreen } from '@engine/testing/fakes/test-screen'
-import { block } from '@engine/testing/fixtures/blocks'
+import { block, cameraTag } from '@engine/testing/fixtures/blocks'
 import { textBlock } from '@engine/testing/fixtures/project'
 import { muteConsole } from '@engine/testing/probes/console'
 import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
@@ -231,4 +231,28 @@ test.each<[string, ChapterBlock[]]>([
   const steps = offsets.slice(1).map((offset, index) => offset - (offsets[index] ?? 0))
   expect(offsets.at(-1)).toBe(1000)
   expect(Math.max(...steps)).toBeLessThan(30)
+})
+
+test.each([
+  ['in its own time', 100, [1, 2, 1.5]],
+  ['early', 10, [2, 2, 1.5]],
+  ['too late', 400, [1, 1, 1.5]],
+])('the camera follows a tag that the text reaches %s, and then the next cue', async (_, textSpeed, expected) => {
+  const story = [
+    block('switchDialogueStyle', { textSpeed }),
+    say('Before.'),
+    block('performanceStart'),
+    say(`The storm is ${cameraTag('near', { zoom: '2' })}near.`, { segmentHold: 4000 }),
+    block('camera', { zoom: '1.5', segmentStart: 2500 }),
+    block('performanceEnd'),
+    say('After.'),
+  ]
+  const game = await launch(filesOf(oneChapter(story), crypto.randomUUID()))
+  game.press()
+  const zooms: number[] = []
+  for (const ms of [800, 1000, 1000]) {
+    await game.pass(ms)
+    zooms.push(game.engine.getSubSystem(QEVEngineSubSystem.StageDirector).getSnapshot().camera.zoom)
+  }
+  expect(zooms).toEqual(expected)
 })

@@ -282,6 +282,16 @@ export interface PerformanceSegmentCue {
   bodyRange: [from: number, to: number]
   wrapUpRange?: [from: number, to: number]
   paragraph?: { groupId: string; index: number; last: boolean }
+  /** What a tag in a line does to the camera, which begins when the text reaches the tag. */
+  cameraTag?: PerformanceCameraTag
+}
+
+export interface PerformanceCameraTag {
+  key: string
+  /** Index of the line among the segment's nodes. */
+  line: number
+  /** How long the text stands still at the tag. */
+  holdMs: number
 }
 
 export interface PerformanceSegmentData {

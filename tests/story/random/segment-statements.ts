@@ -1,4 +1,3 @@
-import { getTextFromContent } from '@engine/content/block'
 import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
 import { CAMERA_STATEMENTS } from './camera-statements'
 import { COVER_STATEMENTS } from './cover-statements'
@@ -82,9 +81,6 @@ function atOnce(blocks: ChapterBlock[]): ChapterBlock[] {
   return blocks.map((each) => ({ ...each, props: { ...each.props, segmentStart: 0 } }))
 }
 
-/** Its reader decides when a tag in a line moves the camera, and so what it meets in the middle of the line. */
-const movesCameraWhileRead = ({ content }: ChapterBlock) => getTextFromContent(content).includes('[camera=')
-
 export const SEGMENT_STATEMENTS: Statement[] = [
   {
     weight: 5,
@@ -94,9 +90,7 @@ export const SEGMENT_STATEMENTS: Statement[] = [
       const members = dice.some(1, isCrowded ? 9 : 6, () => {
         if (dice.oneIn(3)) {
           const blocks = dice.pick(UNTIMED).write(writer)
-          if (!isCrowded) return blocks
-          const told = blocks.filter((each) => !movesCameraWhileRead(each))
-          return dice.oneIn(3) ? told : atOnce(told)
+          return !isCrowded || dice.oneIn(3) ? blocks : atOnce(blocks)
         }
         const timing = dice.oneIn(2) ? { segmentStart: isCrowded ? 0 : dice.roll(5) * 700 } : {}
         return dice.pick(MEMBERS)(writer, timing)

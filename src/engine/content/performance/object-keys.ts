@@ -6,9 +6,15 @@
 export const DIALOGUE_BOX_OBJECT_KEY = 'dialogue-box'
 export const PARAGRAPH_OBJECT_KEY = 'paragraph'
 export const CAMERA_OBJECT_KEY = 'camera'
+export const SCENE_OBJECT_KEY = 'scene'
 
 const CHARACTER_PREFIX = 'character:'
 
 export function characterObjectKey(characterId: string): string {
   return CHARACTER_PREFIX + characterId
+}
+
+/** Whether the camera shows what the key stands for. */
+export function isOnStage(objectKey: string): boolean {
+  return objectKey === CAMERA_OBJECT_KEY || objectKey === SCENE_OBJECT_KEY || objectKey.startsWith(CHARACTER_PREFIX)
 }

@@ -3,8 +3,14 @@ import { nonNegativeNumberOr } from '@engine/base/numbers'
 import { sha256Hash } from '@engine/base/sha256'
 import { distinctBy } from '@engine/content/members'
 import type { QEVEngine } from '@engine/types/engine'
-import { isContentNode, type OPNode, type PerformanceSegmentData, type PreloadResource } from '@engine/types/operation'
-import { ParseMode } from '@engine/types/text-reveal'
+import {
+  isContentNode,
+  type OPNode,
+  type PerformanceCameraTag,
+  type PerformanceSegmentData,
+  type PreloadResource,
+} from '@engine/types/operation'
+import { ParseMode, type TypewriterCamera } from '@engine/types/text-reveal'
 import { dialogueContentParser } from '@engine/ui/text/markup'
 import { OPDialogue } from '../operations/dialogue/dialogue'
 import { OPShowParagraph } from '../operations/dialogue/show-paragraph'
@@ -26,6 +32,7 @@ export class SegmentContent {
   private readonly policies: readonly PerformanceChildPolicy[]
   private readonly warnedSkips = new Set<number>()
   private knownPlans: readonly PerformanceCuePlan[] | undefined
+  private knownTags: ReadonlyMap<number, PerformanceCameraTag> | undefined
   private knownDigest: string | undefined
   private knownAddresses: readonly string[] | undefined
 
@@ -63,15 +70,30 @@ export class SegmentContent {
     return performanceTextStateAfter(this.runnable(index))
   }
 
-  /** Plays one child live. Returns what its cue has to wait for. */
-  runChild(engine: QEVEngine, index: number): unknown {
+  /** Plays one child live. Returns what its cue has to wait for. `camera` hears of the tags in a line. */
+  runChild(engine: QEVEngine, index: number, camera?: TypewriterCamera): unknown {
     const node = this.runnable(index)
     if (!node) return this.warnSkipped(index)
-    if (node instanceof OPDialogue) return node.runWithoutPause(engine)
+    if (this.isUntoldTag(engine, index)) return undefined
+    if (node instanceof OPDialogue) return node.runWithoutPause(engine, camera)
     if (node instanceof OPAnimateSprite) return node.begin(engine)
     if (this.policies[index]?.execution !== 'background') return node.run(engine)
     void this.runUnawaited(engine, node, index)
     return undefined
+  }
+
+  /** A translation may have left out the camera tag that the child belongs to. */
+  isUntoldTag(engine: QEVEngine, index: number): boolean {
+    this.knownTags ??= new Map(
+      this.plans.flatMap(({ cue, bodyIndices }) => {
+        const { cameraTag } = cue
+        return cameraTag ? bodyIndices.map((child) => [child, cameraTag] as const) : []
+      }),
+    )
+    const tag = this.knownTags.get(index)
+    if (!tag) return false
+    const line = this.nodes[tag.line]
+    return line instanceof OPDialogue && !line.hasCameraTag(engine, tag.key)
   }
 
   warnSkipped(index: number): void {

@@ -10,6 +10,7 @@ import {
   characterObjectKey,
   DIALOGUE_BOX_OBJECT_KEY,
   PARAGRAPH_OBJECT_KEY,
+  SCENE_OBJECT_KEY,
 } from '@engine/content/performance/object-keys'
 import { PERFORMANCE_ENGINE_DEFAULT_CHARACTER_ID } from '@engine/content/performance/segment-timing-defaults'
 import { readBooleanProp, readTrimmed } from '@engine/content/read'
@@ -30,7 +31,7 @@ const ALL = 'all'
 
 const SOUND_TYPE_PREFIX = 'sound-type:'
 const PERFORMANCE_OBJECT_KEYS = {
-  scene: 'scene',
+  scene: SCENE_OBJECT_KEY,
   curtain: 'curtain',
   stageMask: 'stage-mask',
   sound: (id: string) => `sound:${id}`,

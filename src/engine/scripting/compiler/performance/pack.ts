@@ -11,6 +11,7 @@ import { readTrimmed } from '@engine/content/read'
 import { isCompositeCurtainProps, resolveCurtainEnvelope } from '@engine/content/stage/curtain'
 import type { ChapterBlock, ChapterCompileContext, DialogueGroupHolder } from '@engine/types/chapter'
 import type { OPNode, PerformanceSegmentCue } from '@engine/types/operation'
+import { OPDialogue } from '../../operations/dialogue/dialogue'
 import { OPCurtain } from '../../operations/effect/curtain'
 import { OPPerformanceEndWait } from '../../performance/end-wait'
 import { OPPerformanceSegment } from '../../performance/performance-segment'
@@ -22,6 +23,7 @@ import type { PortraitPass } from '../speaking/portrait-pass'
 import { createNonRollbackAccumulationTracker, type PerformanceAccumulationTracker } from './accumulation'
 import { isPerformanceSegmentBackgroundLoop, readPerformanceSegmentDisabledTracks } from './authored-timing'
 import { type PerformanceTimingOptions, resolvePerformanceEmptyDialogueMotion } from './block-timing'
+import { resolveLineCameraTags } from './camera-tags'
 import { performanceDialogueObjectKeys } from './dialogue-keys'
 import {
   applyPerformanceLifetimeFadeIn,
@@ -218,7 +220,25 @@ class SegmentPacking {
       objectKeys: isLine ? performanceDialogueObjectKeys(nodes) : entry.objectKeys,
       end: bodyLength < nodes.length ? entry.end - this.exitWithin(block) : entry.end,
     })
+    if (isLine) this.addCameraTags(entry, nodes)
     if (envelope && entry.lifetime?.autoEnd) this.addLifetimeEnd(block, entry, envelope.fadeOut)
+  }
+
+  /** Cues of their own, so that they have a place among all others that change the picture during the line. */
+  private addCameraTags(entry: PerformanceSegmentTimingEntry, nodes: readonly OPNode[]): void {
+    const line = nodes.find((node) => node instanceof OPDialogue)
+    if (!line?.data.inlineCameraCues) return
+    const { inlineCameraCues: _, ...data } = line.data
+    for (const { key, nodes: body, objectKeys, reachedAt, holdMs } of resolveLineCameraTags(line.data)) {
+      this.addCue(entry, {
+        body,
+        start: Math.min(entry.end, entry.start + reachedAt),
+        kind: 'other',
+        objectKeys,
+        cameraTag: { key, line: this.nodes.indexOf(line), holdMs },
+      })
+    }
+    line.data = data
   }
 
   private convert(block: ChapterBlock): OPNode[] {
@@ -263,11 +283,9 @@ class SegmentPacking {
       wrapUp?: OPNode[]
       start?: number
       end?: number
-      objectKeys?: string[]
-      paragraph?: PerformanceSegmentCue['paragraph']
-    },
+    } & Partial<Pick<PerformanceSegmentCue, 'kind' | 'objectKeys' | 'paragraph' | 'cameraTag'>>,
   ): void {
-    const { wrapUp = [], paragraph } = cue
+    const { wrapUp = [], paragraph, cameraTag } = cue
     const bodyRange = this.append(cue.body, entry.blockId)
     const wrapUpRange = this.append(wrapUp, entry.blockId)
     this.cues.push(
@@ -276,11 +294,12 @@ class SegmentPacking {
         start: cue.start ?? entry.start,
         end: cue.end ?? entry.end,
         lane: entry.lane,
-        kind: entry.kind,
+        kind: cue.kind ?? entry.kind,
         objectKeys: [...(cue.objectKeys ?? entry.objectKeys)],
         bodyRange,
         wrapUpRange: wrapUp.length > 0 ? wrapUpRange : undefined,
         paragraph,
+        cameraTag,
       }),
     )
   }

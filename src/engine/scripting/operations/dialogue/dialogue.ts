@@ -9,7 +9,8 @@ import {
   OPType,
   type PreloadResource,
 } from '@engine/types/operation'
-import { ParseMode } from '@engine/types/text-reveal'
+import { ParseMode, type TypewriterCamera } from '@engine/types/text-reveal'
+import { scanDialogueCameraTags } from '@engine/ui/text/inline-tags'
 import { dialogueContentParser } from '@engine/ui/text/markup'
 import { OPNodeBase } from '../node-base'
 import { skipsUnreadText, speakerDigest, TextDigest, wasReadBefore } from './content-id'
@@ -24,6 +25,7 @@ import {
   createResolvedRuntimeSkinData,
   createVariableLineContentResolver,
   hasComputedVariables,
+  localizedText,
   type ResolvedLine,
 } from './resolve-line'
 
@@ -63,8 +65,8 @@ export class OPDialogue extends OPNodeBase<OPDialogue_NodeData> implements Dialo
   }
 
   /** For an owner that decides by itself when the line is over. Ends once the line is revealed. */
-  runWithoutPause(engine: QEVEngine, animated = true): Promise<void> {
-    return this.present(engine, { ...LIVE, animated, pauseAfter: false })
+  runWithoutPause(engine: QEVEngine, camera?: TypewriterCamera): Promise<void> {
+    return this.present(engine, { ...LIVE, pauseAfter: false, camera })
   }
 
   override skip(engine: QEVEngine): Promise<void> {
@@ -123,6 +125,11 @@ export class OPDialogue extends OPNodeBase<OPDialogue_NodeData> implements Dialo
     if (hasComputedVariables(this.data)) return null
     const { name, text } = createResolvedDialogueData(engine, this.data)
     return { speaker: name, text: dialogueContentParser.parse(text, ParseMode.Erase) }
+  }
+
+  /** In the language of the moment. */
+  hasCameraTag(engine: QEVEngine, key: string): boolean {
+    return scanDialogueCameraTags(localizedText(engine, this.data)).some((tag) => tag.key === key)
   }
 
   setContentNodeId(id: string): void {

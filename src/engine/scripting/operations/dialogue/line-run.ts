@@ -1,7 +1,7 @@
 import type { DialogueSpeakerPortrait, VariableLineContentResolver } from '@engine/types/dialogue'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { ContentUIStatus } from '@engine/types/kinds'
-import type { ExpressionChangeHandler } from '@engine/types/text-reveal'
+import type { ExpressionChangeHandler, TypewriterCamera } from '@engine/types/text-reveal'
 import { markRead, wasReadBefore } from './content-id'
 import type { HistoryRecorder } from './history-recorder'
 import { DialogueInlineCameraRuntime } from './inline-cameras'
@@ -27,6 +27,8 @@ export interface LineManner {
   preparesInlineChanges: boolean
   /** The line ends a seek: it appears in the state after its last tag. */
   asLastLine: boolean
+  /** Answers to the line's camera tags in place of the line. */
+  camera?: TypewriterCamera
 }
 
 const NO_CHANGE: PortraitChange = { expressions: [] }
@@ -160,7 +162,7 @@ export class LineRun {
       resolveContent,
       signal,
       entersWithMotion ? startVoice : undefined,
-      manner.asLastLine ? undefined : this.cameras,
+      manner.asLastLine ? undefined : (manner.camera ?? this.cameras),
     )
   }
 

@@ -136,6 +136,24 @@ test('who enters at the moment of a camera move or of another entrance lets what
   expect(plans.map(({ predecessors }) => predecessors)).toEqual([[], [0], [0, 1]])
 })
 
+test('a camera tag has the time between the cues around it that change the picture', () => {
+  const cameraTag = { key: 'near', line: 0, holdMs: 0 }
+  const plans = plan([
+    { at: [0, 3000], kind: 'dialogue' },
+    { at: [1500, 3000], objectKeys: ['camera'], cameraTag },
+    { at: [500, 600], objectKeys: ['character:a'] },
+    { at: [900, 1000], objectKeys: ['sound:a'] },
+    { at: [2000, 2100], objectKeys: ['sound:a'] },
+    { at: [2500, 2600], objectKeys: ['scene'] },
+  ])
+  const order = plans.map(({ cue, start, end }) => [cue.sourceBlockId, start, end])
+  expect(order.slice(1, 4)).toEqual([
+    ['block-2', 500, 600],
+    ['block-1', 500, 2500],
+    ['block-3', 900, 1000],
+  ])
+})
+
 test.each<[PerformanceTerminalOptions, number[]]>([
   [{}, [0, 2, 1, 3]],
   [{ until: 500 }, [0, 2]],

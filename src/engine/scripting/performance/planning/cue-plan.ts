@@ -3,6 +3,7 @@ import { clamp, nonNegativeNumberOr } from '@engine/base/numbers'
 import {
   characterObjectKey,
   DIALOGUE_BOX_OBJECT_KEY,
+  isOnStage,
   PARAGRAPH_OBJECT_KEY,
 } from '@engine/content/performance/object-keys'
 import type { PerformanceSegmentCue } from '@engine/types/operation'
@@ -71,18 +72,43 @@ export function planPerformanceSegmentCues(
     }
     return known
   }
-  const sorted = cues
-    .map((cue) => ({ cue, start: nonNegativeNumberOr(cue.start, 0) }))
-    .sort((first, second) => first.start - second.start)
+  const sorted = cues.map((cue) => ({ cue, start: nonNegativeNumberOr(cue.start, 0) })).sort(byStart)
 
   const claim = createClaims(childCount, warn)
-  const plans = sorted.map(({ cue, start }, index) => draftPlan(cue, index, start, claim, traitsOf))
+  const drafts = sorted.map(({ cue, start }, index) => draftPlan(cue, index, start, claim, traitsOf))
+  const plans = giveCameraTagsRoom(drafts, traitsOf)
   for (const plan of plans) planReleases(plans, plan, traitsOf)
   linkPredecessors(plans, traitsOf)
   keepEntrancesInOrder(plans)
   for (const plan of plans) plan.releaseDependencies = findReleaseDependencies(plans, plan)
   return plans
 }
+
+const byStart = (first: { start: number }, second: { start: number }) => first.start - second.start
+
+/**
+ * When a text reaches a tag depends on the speed at which it is read. Whatever that is, the tag keeps its place among the
+ * cues that change the picture, or the end would differ from game to game: it may take effect from the one before it on,
+ * and does at the latest when the next one begins.
+ */
+function giveCameraTagsRoom(
+  drafts: readonly PerformanceCuePlan[],
+  traitsOf: (child: number) => PerformanceChildTraits,
+): PerformanceCuePlan[] {
+  const changesPicture = (plan: PerformanceCuePlan) =>
+    !plan.cue.cameraTag &&
+    (plan.text || plan.touchedCharacters.length > 0 || plan.objectKeys.some(isOnStage) || movesCamera(plan, traitsOf))
+  const placed = drafts.map((plan, index) => {
+    if (!plan.cue.cameraTag) return plan
+    const start = drafts.slice(0, index).findLast(changesPicture)?.start ?? plan.start
+    const next = drafts.slice(index + 1).find(changesPicture)
+    return { ...plan, start, end: Math.min(plan.end, next?.start ?? plan.end) }
+  })
+  return placed.sort(byStart).map((plan, index) => ({ ...plan, index }))
+}
+
+const movesCamera = ({ bodyIndices }: PerformanceCuePlan, traitsOf: (child: number) => PerformanceChildTraits) =>
+  bodyIndices.some((child) => traitsOf(child).touchesAllCharacters)
 
 function classifySafely(
   child: number,
@@ -165,9 +191,10 @@ function planReleases(
   plan: PerformanceCuePlan,
   traitsOf: (child: number) => PerformanceChildTraits,
 ): void {
-  plan.releaseAt = startOfNext(plans, plan, (later) =>
-    plan.text ? later.text : intersects(later.objectKeys, plan.objectKeys),
-  )
+  const isFollowedBy = (later: PerformanceCuePlan) =>
+    plan.text ? later.text : intersects(later.objectKeys, plan.objectKeys)
+  // A tag is waited for until its end, since its text may be slow to reach it.
+  plan.releaseAt = plan.cue.cameraTag ? plan.end : startOfNext(plans, plan, isFollowedBy)
   const final: PerformanceCueRelease = { time: plan.releaseAt, final: true, wrapUpIndices: [], characters: [] }
   plan.releases = [final]
   for (const child of plan.wrapUpIndices) {
@@ -227,7 +254,7 @@ function linkPredecessors(
     // A line moves more characters than its speaker: those that listen, or on whom the camera focuses.
     const keys = unique([...plan.objectKeys, ...plan.touchedCharacters.map(characterObjectKey)])
     const before = keys.flatMap((key) => holders.get(key) ?? [])
-    const isMove = plan.bodyIndices.some((child) => traitsOf(child).touchesAllCharacters)
+    const isMove = movesCamera(plan, traitsOf)
     const lastMove = moves.findLast((move) => comesFirst(move, plan))
     if (lastMove && (isMove || plan.touchedCharacters.length > 0)) before.push(lastMove.index)
     if (isMove) {

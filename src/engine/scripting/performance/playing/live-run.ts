@@ -3,6 +3,7 @@ import { QEVEngineSubSystem } from '@engine/types/engine'
 import { log } from '../log'
 import { buildPerformanceTerminalSteps } from '../planning/terminal-steps'
 import { finishCameraMoves } from './camera-moves'
+import { CameraTagPacer } from './camera-tags'
 import { PerformanceSegmentScheduler } from './cue-scheduler'
 import { finishDialogueTyping } from './finish-running'
 import { preloadSegment } from './preload'
@@ -38,6 +39,7 @@ export async function playLive(
   if (run.isInterrupted) return finishInterrupted(run, start)
 
   const origin = clock.now() - start.time
+  const cameraTags = new CameraTagPacer(content.plans, { clock, origin, signal }, run.runSignal)
   const scheduler = new PerformanceSegmentScheduler({
     plans: content.plans,
     clock,
@@ -47,7 +49,8 @@ export async function playLive(
     executor: {
       onTurn: (plan) => run.onEnd(content.keepHistoryPlaces(engine, plan)),
       beforeBody: (plan) => finishSpriteAnimationBefore(plan, content, engine),
-      runOp: (child) => content.runChild(engine, child),
+      runOp: (child, plan) =>
+        cameraTags.whenDue(plan, () => content.runChild(engine, child, cameraTags.cameraOf(child))),
       finishDialogue: () => finishDialogueTyping(engine, 'normal'),
     },
   })

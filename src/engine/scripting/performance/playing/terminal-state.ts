@@ -52,6 +52,7 @@ async function applySteps(
       content.warnSkipped(nodeIndex)
       continue
     }
+    if (content.isUntoldTag(engine, nodeIndex)) continue
     try {
       if (paragraphIndex !== undefined && node instanceof OPShowParagraph) {
         await node.runImmediatelyAtParagraph(engine, paragraphIndex)
