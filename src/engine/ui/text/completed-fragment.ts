@@ -2,13 +2,14 @@ import { segmentWords, shouldKeepWordTogether } from './graphemes'
 import { wrapCompletedDialogueInlineMotionGlyphs } from './inline-shake'
 import { dialogueContentParser } from './markup'
 import { joinPartedWords, keepMarksWithNeighbours } from './punctuation'
+import { readablePart } from './readable-part'
 import { removeSourceControls } from './source-controls'
 import { createSpan, flowClass, isAtomicRevealElement, readMarkup, textRunsBelow, WORD_CLASS } from './text-nodes'
 import './styles/markup.css'
 
 /** The whole of an authored text, without its controls and without an element for every glyph. */
 export function compileCompletedDialogueFragment(text: string): DocumentFragment {
-  const fragment = readMarkup(dialogueContentParser.parse(text))
+  const fragment = readMarkup(dialogueContentParser.parse(readablePart(text)))
   joinPartedWords(fragment)
   keepMarksWithNeighbours(fragment)
   removeSourceControls(fragment)

@@ -75,6 +75,15 @@ test('a very long text with many marks does not freeze the page', () => {
   expect(host.textContent).toBe('灯塔的光，扫过海面。「你也睡不着吗？」'.repeat(900))
 })
 
+test('of a text as long as a book, only what a screen could hold is laid out', () => {
+  const { host, typewriter } = mount()
+  const book = '灯塔的光扫过海面'.repeat(50_000)
+  void typewriter.start(book)
+  const started = host.textContent.length
+  typewriter.renderCompleted(book)
+  expect([started, host.textContent.length]).toEqual([30_000, 30_000])
+})
+
 test('every effect hides its glyphs in a way of its own', () => {
   const looks = DIALOGUE_REVEAL_EFFECTS.map((revealEffect) => {
     const { typewriter, find } = mount({ revealEffect, fadeInDuration: 100 })

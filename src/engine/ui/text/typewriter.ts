@@ -1,6 +1,7 @@
 import type { DialogueRevealParameters, TypewriterMode } from '@engine/types/text-reveal'
 import { compileCompletedDialogueFragment } from './completed-fragment'
 import { dialogueContentParser } from './markup'
+import { readablePart } from './readable-part'
 import type { RevealLook } from './reveal-host'
 import { normalizeDialogueRevealParameters } from './reveal-options'
 import { RevealPlayback } from './reveal-playback'
@@ -32,7 +33,7 @@ export class DialogueTypewriter {
   start(text = this.options.text, speed = this.options.speed, mode: TypewriterMode = 'normal'): Promise<void> {
     this.abortPlayback()
     this.options = { ...this.options, text, speed }
-    const program = compileDialogueRevealProgram(dialogueContentParser.parse(text))
+    const program = compileDialogueRevealProgram(dialogueContentParser.parse(readablePart(text)))
     this.surface.showProgram(program, this.look)
     this.playback = new RevealPlayback(program, this.surface, () => this.options)
     return this.playback.start(mode)
