@@ -1,6 +1,6 @@
 import { bytesToBase64 } from '@engine/base/base64'
 import { attempt } from '@engine/base/errors'
-import { hasLittleTextureMemory } from '@engine/content/display/texture-memory'
+import { textureMemoryBudget } from '@engine/content/display/texture-memory'
 import type { AssetsServerSystemApi, TextureAcquisition, TextureOptions } from '@engine/types/assets'
 import { Texture } from 'pixi.js'
 import { QEVEngineSystem } from '../engine-system'
@@ -16,7 +16,7 @@ import { resolveAndroidTextureVariant } from './textures/texture-variants'
 /** Turns an asset path into its address, its content or its texture. */
 export class QEVAssetsServerSystem extends QEVEngineSystem implements AssetsServerSystemApi {
   private readonly addresses = new AssetAddresses(() => this.application.getConfig())
-  private readonly textures = new TextureCache(() => this.usesBoundedTextureResidency())
+  private readonly textures = new TextureCache(() => textureMemoryBudget(this.application.getConfig()))
   private readonly destroyDisposers = new Set<() => void>()
   private destroyed = false
 
@@ -111,7 +111,7 @@ export class QEVAssetsServerSystem extends QEVEngineSystem implements AssetsServ
   }
 
   updateTexturePreloadWindow(uris: readonly string[]): void {
-    if (this.destroyed || !this.usesBoundedTextureResidency()) return
+    if (this.destroyed) return
     this.textures.setPreloadWindow(uris.filter((uri) => uri.trim()).map((uri) => this.getTextureCacheKey(uri)))
   }
 
@@ -130,10 +130,6 @@ export class QEVAssetsServerSystem extends QEVEngineSystem implements AssetsServ
       premultipliedAlpha: options.premultipliedAlpha ?? false,
       variant: resolveAndroidTextureVariant(uri, url, limit, this.application.getConfig()),
     }
-  }
-
-  private usesBoundedTextureResidency(): boolean {
-    return hasLittleTextureMemory(this.application.getConfig())
   }
 
   private async read<Content>(uri: string, failure: string, decode: (file: Response) => Promise<Content>) {

@@ -38,12 +38,14 @@ export function collectLoadingStrategyResources(
   return distinctBy(resources, resourceKey)
 }
 
-/** Where play goes on when the list is an arm, innermost first. What follows a called fragment is its caller's to say. */
-function* listsAround(list: readonly OPNode[], state: RuntimeState) {
+/**
+ * Where play goes on when the list is an arm, innermost first. What follows a called fragment is its caller's to say,
+ * unless the view goes `pastCalls`.
+ */
+export function* listsAround(list: readonly OPNode[], state: RuntimeState, pastCalls = false) {
   const { stackChainInRuntimes: frames, runtimeCursorNodes } = state
-  const innermost = frames.at(-1)
-  if (!innermost || runtimeCursorNodes.get(innermost) !== list) return
-  for (let depth = frames.length - 1; frames[depth]?.kind === 'stack'; depth--) {
+  const innermost = frames.findLastIndex((frame) => runtimeCursorNodes.get(frame) === list)
+  for (let depth = innermost; depth >= 0 && (pastCalls || frames[depth]?.kind === 'stack'); depth--) {
     const outer = frames[depth - 1]
     if (!outer) yield { nodes: state.queue, next: state.currentCursorIndex + 1 }
     else if (outer.kind !== 'schedule')

@@ -6,7 +6,7 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { type OPNode, OPType } from '@engine/types/operation'
 import type { AuthoredLoadingStrategy } from '@engine/types/scripting'
 import { RESOURCE_LOADING_PERCENTAGE_VARIABLE } from '@engine/types/variables'
-import { Texture } from 'pixi.js'
+import { Texture, TextureSource } from 'pixi.js'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { OPExecuteClosure } from '../operations/execute-closure'
 import { OPLoadingStrategy } from '../operations/flow/loading-strategy'
@@ -26,12 +26,12 @@ const strategy = (authored: AuthoredLoadingStrategy) => new OPLoadingStrategy(no
 /** The real runtime over pictures that load when the test says so. */
 function createPlayer() {
   const trace: string[] = []
-  const loading = new Map<string, (error?: Error) => void>()
+  const loading = new Map<string, (error?: Error, texture?: Texture) => void>()
   const windows: (readonly string[])[] = []
   const toTexture = (uri: string) =>
     new Promise<Texture>((resolve, reject) => {
       trace.push(`load ${uri}`)
-      loading.set(uri, (error) => (error ? reject(error) : resolve(Texture.EMPTY)))
+      loading.set(uri, (error, texture = Texture.EMPTY) => (error ? reject(error) : resolve(texture)))
     })
   const { engine } = createTestEngine({
     config: { autoShowSeekLoadingMask: false },
@@ -70,16 +70,59 @@ function createPlayer() {
       loading.get(uri)?.(error)
       return after()
     },
+    /** Lets the pictures arrive, and those for which they make way. Returns how many there were. */
+    async finishAll(sidePx: number) {
+      const source = new TextureSource({ width: sidePx, height: sidePx })
+      const started = new Set<string>()
+      for (const [uri, finish] of loading) {
+        started.add(uri)
+        finish(undefined, new Texture({ source }))
+        await after()
+      }
+      loading.clear()
+      return started.size
+    },
   }
 }
 
-test('without a strategy four workers warm the pictures up to the first strategy node', async () => {
+const numbered = (count: number) => Array.from({ length: count }, (_, index) => `picture ${index}`)
+
+test('without a strategy two pictures load at a time, up to the first strategy node', async () => {
   const { runtime, pictures, after, finish } = createPlayer()
-  runtime.addOPNode([...pictures('a', 'a', 'b', 'c', 'd', 'e'), strategy({}), ...pictures('f')])
+  runtime.addOPNode([...pictures('a', 'a', 'b', 'c', 'd'), strategy({}), ...pictures('e')])
   void runtime.run()
-  expect(await after()).toEqual(['load a', 'load b', 'load c', 'load d', 'show a'])
-  expect(await finish('b')).toEqual(['load e'])
-  expect(await finish('a')).toEqual([])
+  expect(await after()).toEqual(['load a', 'load b', 'show a'])
+  expect(await finish('b')).toEqual(['load c'])
+  expect(await finish('a')).toEqual(['load d'])
+  expect(await finish('c')).toEqual([])
+})
+
+test('a story whose pictures all fit into memory is loaded whole, of a longer one only what comes next', async () => {
+  const load = async (count: number, sidePx: number) => {
+    const { runtime, pictures, after, finishAll } = createPlayer()
+    runtime.addOPNode(pictures(...numbered(count)))
+    void runtime.run()
+    await after()
+    const atStart = await finishAll(sidePx)
+    await runtime.continue()
+    await after()
+    return [atStart, await finishAll(sidePx)]
+  }
+  expect(await load(200, 400)).toEqual([200, 0])
+  expect(await load(200, 1400)).toEqual([16, 1])
+  expect(await load(200, 4000)).toEqual([4, 1])
+})
+
+test('from a called fragment the view goes on to what follows the call', async () => {
+  const { runtime, pictures, windows, after } = createPlayer()
+  const fragment = pictures('b', 'c')
+  const call = new OPExecuteClosure({ closure: () => runtime.callFragment('fragment', fragment) })
+  runtime.addOPNode([...pictures('a'), call, ...pictures('d')])
+  void runtime.run()
+  await after()
+  await runtime.continue()
+  await after()
+  expect(windows.at(-1)).toEqual(['b', 'c', 'd'])
 })
 
 test('on Android one picture loads at a time, in a window that follows the cursor', async () => {

@@ -47,20 +47,12 @@ export class ResourcePreloader implements ScriptPreloader {
     this.installed = undefined
   }
 
-  usesBoundedResourcePreload(): boolean {
-    return this.textures.isBounded
-  }
-
-  preloadResources(list: readonly OPNode[]): void {
-    this.preloadTextures(list, 0)
-  }
-
-  preloadBoundedResources(list: readonly OPNode[], startIndex: number): void {
-    if (!this.installed) this.textures.preloadWindow(list, startIndex)
+  preloadResources(list: readonly OPNode[], startIndex = 0): void {
+    if (!this.installed) this.textures.follow(list, startIndex)
   }
 
   preloadNodeResources(): void {
-    this.preloadTextures(this.state.queue, this.state.currentCursorIndex)
+    this.preloadResources(this.state.queue, this.state.currentCursorIndex)
   }
 
   preloadCurrentExecutionResources(): void {
@@ -69,7 +61,7 @@ export class ResourcePreloader implements ScriptPreloader {
       .filter((frame) => frame.kind === 'fragment')
       .findLast((frame) => runtimeFragmentNodes.has(frame))
     const nodes = frame && runtimeFragmentNodes.get(frame)
-    if (nodes) this.preloadBoundedResources(nodes, frame.cursorIndex)
+    if (nodes) this.preloadResources(nodes, frame.cursorIndex)
     else this.preloadNodeResources()
   }
 
@@ -85,11 +77,5 @@ export class ResourcePreloader implements ScriptPreloader {
         for (const values of node.getCameraValues()) this.state.engine.getLensEffects().prepare(values)
       }, logPreloadFailure)
     }
-  }
-
-  private preloadTextures(list: readonly OPNode[], cursorIndex: number): void {
-    if (this.installed) return
-    if (this.textures.isBounded) this.textures.preloadWindow(list, cursorIndex)
-    else this.textures.preloadAll(list)
   }
 }

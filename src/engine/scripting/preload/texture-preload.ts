@@ -1,68 +1,67 @@
 import { deepEqual } from '@engine/base/records'
-import { hasLittleTextureMemory } from '@engine/content/display/texture-memory'
+import {
+  decodedPictureBytes,
+  hasLittleTextureMemory,
+  textureMemoryBudget,
+} from '@engine/content/display/texture-memory'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
+import { Texture } from 'pixi.js'
 import type { RuntimeState } from '../runtime/state'
 import { log } from './log'
-import { collectTextureURIs, nodesAhead } from './look-ahead'
+import { collectTextureURIs, listsAround, nodesAhead } from './look-ahead'
 import { updateTexturePreloadWindow } from './resources'
 
-const RESOURCE_PRELOAD_CONCURRENCY = 4
+const RESOURCE_PRELOAD_CONCURRENCY = 2
+const LOOKAHEAD_NODES = 400
+const MIN_WINDOW_PICTURES = 4
+const MAX_WINDOW_PICTURES = 16
+/** What a picture is taken to measure before any has been seen. */
+const USUAL_PICTURE_BYTES = decodedPictureBytes(1920, 1080)
+
+const ANDROID_RESOURCE_PRELOAD_CONCURRENCY = 1
 const ANDROID_RESOURCE_PRELOAD_LOOKAHEAD_NODES = 24
 /** Eight full-screen pictures take some 66 MB of texture memory. */
 const ANDROID_RESOURCE_PRELOAD_URI_LIMIT = 8
 
-/** Warms textures while no loading strategy is installed. Nobody waits for it, and no failure reaches the script. */
+/**
+ * Warms textures while no loading strategy is installed. Nobody waits for it, and no failure reaches the script.
+ *
+ * The pictures that come next, the window, are loaded first and stay resident. The rest of the story follows only when
+ * memory holds all of it.
+ */
 export class TexturePreload {
   /** A load begun under an older epoch finishes without effect. */
   private epoch = 0
-  private demand: readonly string[] = []
+  private window: readonly string[] = []
   private completed = new Set<string>()
-  private isPumping = false
+  private readonly loading = new Set<string>()
+  private rest = new Set<string>()
+  private listsInRest = new WeakSet<readonly OPNode[]>()
+  private readonly seen = { pictures: 0, bytes: 0 }
 
   constructor(private readonly state: RuntimeState) {}
 
-  /** Devices with little texture memory keep only a small window ahead of the cursor. */
-  get isBounded(): boolean {
-    return hasLittleTextureMemory(this.state.engine.getConfig())
-  }
-
-  preloadAll(list: readonly OPNode[]): void {
+  /** Loads what the list needs from this node on. */
+  follow(list: readonly OPNode[], startIndex: number): void {
     if (!this.mayLoad) return
-    const uris = collectTextureURIs(nodesAhead(list, 0))
-    if (uris.length === 0) return
-    log.debug(() => `🔥 [脚本系统] 预热 ${uris.length} 个资源 URI（并发 ${RESOURCE_PRELOAD_CONCURRENCY}）`)
-
-    const isValid = this.captureValidity()
-    const remaining = uris.values()
-    const work = async () => {
-      for (const uri of remaining) {
-        if (!isValid()) return
-        await this.load(uri, isValid, '预热资源失败')
-      }
-    }
-    for (let worker = 0; worker < RESOURCE_PRELOAD_CONCURRENCY; worker++) void work()
-  }
-
-  preloadWindow(list: readonly OPNode[], startIndex: number): void {
-    if (!this.mayLoad) return
-    const nodes = nodesAhead(list, startIndex, ANDROID_RESOURCE_PRELOAD_LOOKAHEAD_NODES)
-    const uris = collectTextureURIs(nodes).slice(0, ANDROID_RESOURCE_PRELOAD_URI_LIMIT)
-    if (deepEqual(uris, this.demand)) return
-
-    this.epoch++
-    this.demand = uris
-    this.completed = new Set(uris.filter((uri) => this.completed.has(uri)))
-    updateTexturePreloadWindow(this.state.engine, uris)
-    if (uris.length > 0) log.debug(() => `🔥 [脚本系统] Android 滚动预热 ${uris.length} 个资源 URI（全局并发 1）`)
-    void this.pump()
+    if (!this.hasLittleMemory) this.addToRest(list, startIndex)
+    const uris = this.collectWindow(list, startIndex)
+    if (!deepEqual(uris, this.window)) this.moveWindow(uris)
+    this.pump()
   }
 
   invalidate(): void {
     this.epoch++
-    this.demand = []
+    this.window = []
     this.completed.clear()
-    if (this.isBounded) updateTexturePreloadWindow(this.state.engine, [])
+    this.rest.clear()
+    this.listsInRest = new WeakSet()
+    updateTexturePreloadWindow(this.state.engine, [])
+  }
+
+  private get hasLittleMemory(): boolean {
+    return hasLittleTextureMemory(this.state.engine.getConfig())
   }
 
   private get mayLoad(): boolean {
@@ -70,31 +69,78 @@ export class TexturePreload {
     return !isDestroyed && !runSignal.aborted && !hasActiveSeekBoundary
   }
 
-  private captureValidity(): () => boolean {
+  /** How many pictures like those seen so far memory holds. */
+  private get capacity(): number {
+    const { pictures, bytes } = this.seen
+    return textureMemoryBudget(this.state.engine.getConfig()) / (pictures > 0 ? bytes / pictures : USUAL_PICTURE_BYTES)
+  }
+
+  private collectWindow(list: readonly OPNode[], startIndex: number): string[] {
+    if (this.hasLittleMemory) {
+      const nodes = nodesAhead(list, startIndex, ANDROID_RESOURCE_PRELOAD_LOOKAHEAD_NODES)
+      return collectTextureURIs(nodes).slice(0, ANDROID_RESOURCE_PRELOAD_URI_LIMIT)
+    }
+    const coming = list.slice(Math.max(0, startIndex), Math.max(0, startIndex) + LOOKAHEAD_NODES)
+    for (const { nodes, next } of listsAround(list, this.state, true)) {
+      coming.push(...nodes.slice(next, next + LOOKAHEAD_NODES - coming.length))
+    }
+    return collectTextureURIs(nodesAhead(coming, 0)).slice(0, MAX_WINDOW_PICTURES)
+  }
+
+  private moveWindow(uris: readonly string[]): void {
+    this.epoch++
+    this.window = uris
+    this.completed = new Set(uris.filter((uri) => this.completed.has(uri)))
+    updateTexturePreloadWindow(this.state.engine, uris)
+    if (uris.length > 0) log.debug(() => `🔥 [脚本系统] 滚动预热 ${uris.length} 个资源 URI`)
+  }
+
+  /** What lies behind the node comes last: the story may lead back there. */
+  private addToRest(list: readonly OPNode[], startIndex: number): void {
+    if (this.listsInRest.has(list)) return
+    this.listsInRest.add(list)
+    for (const uri of collectTextureURIs([...nodesAhead(list, startIndex), ...nodesAhead(list, 0)])) this.rest.add(uri)
+  }
+
+  private pump(): void {
+    const concurrency = this.hasLittleMemory ? ANDROID_RESOURCE_PRELOAD_CONCURRENCY : RESOURCE_PRELOAD_CONCURRENCY
+    while (this.mayLoad && this.loading.size < concurrency) {
+      const uri = this.next()
+      if (uri === undefined) return
+      void this.load(uri)
+    }
+  }
+
+  private next(): string | undefined {
+    const { capacity } = this
+    // The other half of the memory is for what is on stage and was there a moment ago.
+    const reach = this.hasLittleMemory ? this.window.length : Math.max(MIN_WINDOW_PICTURES, Math.floor(capacity / 2))
+    const coming = this.window.slice(0, reach).find((uri) => !this.completed.has(uri) && !this.loading.has(uri))
+    if (coming !== undefined || this.rest.size > capacity) return coming
+    return [...this.rest].find((uri) => !this.loading.has(uri))
+  }
+
+  /** One that failed is not tried again while it stays in the window. */
+  private async load(uri: string): Promise<void> {
     const { epoch } = this
-    const { runSignal } = this.state
-    return () => this.mayLoad && this.epoch === epoch && this.state.runSignal === runSignal
-  }
-
-  /** One texture at a time, in window order. One that failed is not tried again while it stays in the window. */
-  private async pump(): Promise<void> {
-    if (this.isPumping) return
-    this.isPumping = true
-    while (this.mayLoad) {
-      const uri = this.demand.find((wanted) => !this.completed.has(wanted))
-      if (uri === undefined) break
-      const isValid = this.captureValidity()
-      await this.load(uri, isValid, 'Android 预热资源失败')
-      if (isValid()) this.completed.add(uri)
-    }
-    this.isPumping = false
-  }
-
-  private async load(uri: string, isValid: () => boolean, failure: string): Promise<void> {
+    const { engine, runSignal } = this.state
+    const isValid = () => this.mayLoad && this.epoch === epoch && this.state.runSignal === runSignal
+    this.loading.add(uri)
+    this.rest.delete(uri)
     try {
-      await this.state.engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem).toTexture(uri, { usage: 'preload' })
+      const assets = engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem)
+      this.measure(await assets.toTexture(uri, { usage: 'preload' }))
     } catch (error) {
-      if (isValid()) log.warn(`⚠️ [脚本系统] ${failure}: ${uri}`, error)
+      if (isValid()) log.warn(`⚠️ [脚本系统] 预热资源失败: ${uri}`, error)
     }
+    this.loading.delete(uri)
+    if (isValid()) this.completed.add(uri)
+    this.pump()
+  }
+
+  private measure(texture: Texture): void {
+    if (texture === Texture.EMPTY || texture.destroyed) return
+    this.seen.pictures++
+    this.seen.bytes += decodedPictureBytes(texture.source.pixelWidth, texture.source.pixelHeight)
   }
 }

@@ -13,9 +13,7 @@ export function publishCursorChange(state: RuntimeState, index: number, force = 
   state.pendingSeekCursorIndex = undefined
   measureSeekPhaseSync(state, 'cursor-publish', () => state.events.emit('cursorChange', index))
   if (record) record.cursorEventsPublished++
-  if (!state.hasActiveSeekBoundary && state.preloader.usesBoundedResourcePreload()) {
-    state.preloader.preloadNodeResources()
-  }
+  if (!state.hasActiveSeekBoundary) state.preloader.preloadNodeResources()
 }
 
 export function flushPendingSeekCursorChange(state: RuntimeState): void {

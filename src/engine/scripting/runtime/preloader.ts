@@ -11,10 +11,9 @@ export interface ScriptPreloader {
   disposeLoadingSession(): void
   forgetLoadingStrategy(): void
 
-  usesBoundedResourcePreload(): boolean
-  preloadResources(list: readonly OPNode[]): void
-  preloadBoundedResources(list: readonly OPNode[], startIndex: number): void
-  /** Preloads for the main list. */
+  /** Preloads what the list needs from this node on, the first if none is given. */
+  preloadResources(list: readonly OPNode[], startIndex?: number): void
+  /** Preloads for the main list, from its cursor on. */
   preloadNodeResources(): void
   /** Preloads for the innermost fragment, or the main list outside any. */
   preloadCurrentExecutionResources(): void
@@ -30,9 +29,7 @@ export const NO_PRELOADING: ScriptPreloader = {
   async preloadUsingStrategy() {},
   disposeLoadingSession() {},
   forgetLoadingStrategy() {},
-  usesBoundedResourcePreload: () => false,
   preloadResources() {},
-  preloadBoundedResources() {},
   preloadNodeResources() {},
   preloadCurrentExecutionResources() {},
   invalidateResourcePreload() {},

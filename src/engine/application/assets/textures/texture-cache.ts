@@ -1,4 +1,5 @@
 import { attempt } from '@engine/base/errors'
+import { decodedPictureBytes } from '@engine/content/display/texture-memory'
 import type { TextureAcquisition, TextureUsage } from '@engine/types/assets'
 import type { TextureResidencyController } from '@engine/types/sprite'
 import type { Texture } from 'pixi.js'
@@ -26,6 +27,8 @@ interface Residency {
   managed: boolean
   retainCount: number
   loaded?: LoadedTexture
+  /** What the decoded picture takes, once it is there and ours to free. */
+  bytes: number
   controller?: TextureResidencyController
   /** Runs while nobody holds the texture. */
   idleTimer?: ReturnType<typeof setTimeout>
@@ -37,17 +40,20 @@ interface TextureEntry {
 }
 
 /**
- * One load and one texture for each key. Where memory is bounded, a texture is destroyed as soon as nobody holds it,
- * waits for it or expects it soon; elsewhere all stay until the engine ends, and only their copies in graphics
- * memory go. Drawing such a texture uploads it again.
+ * One load and one texture for each key. A texture that nobody holds, waits for or expects soon stays while all of them
+ * fit into the budget, and only its copy in graphics memory goes: drawing it uploads it again. Beyond the budget, those
+ * unused for longest are destroyed. With a budget of 0 each goes at once.
  */
 export class TextureCache {
   private readonly entries = new Map<string, TextureEntry>()
   private readonly pendingAcquisitions = new Map<string, number>()
   private preloadWindow = new Set<string>()
+  /** Needed by nobody now, the one unused for longest first. */
+  private readonly idle = new Set<Residency>()
+  private residentBytes = 0
   private readonly gate = new OversizedTextureDecodeGate()
 
-  constructor(private readonly isBounded: () => boolean) {}
+  constructor(private readonly budgetBytes: () => number) {}
 
   get size(): number {
     return this.entries.size
@@ -56,6 +62,7 @@ export class TextureCache {
   load(request: TextureRequest, usage: TextureUsage): Promise<Texture> {
     const { key } = request
     const { residency, promise } = this.entries.get(key) ?? this.createEntry(request)
+    this.idle.delete(residency)
     if (usage === 'display') {
       residency.decodePriority = 'display'
       if (!this.pendingAcquisitions.has(key)) residency.managed = false
@@ -72,13 +79,16 @@ export class TextureCache {
     } finally {
       this.countAcquisition(key, -1)
       const entry = this.entries.get(key)
-      if (entry) this.releaseIfUnwanted(entry.residency)
+      if (entry) this.setAside(entry.residency)
     }
   }
 
   setPreloadWindow(keys: readonly string[]): void {
     this.preloadWindow = new Set(keys)
-    for (const { residency } of this.entries.values()) this.releaseIfUnwanted(residency)
+    for (const { residency } of this.entries.values()) {
+      if (this.preloadWindow.has(residency.key)) this.idle.delete(residency)
+    }
+    for (const { residency } of this.entries.values()) this.setAside(residency)
   }
 
   destroy(): void {
@@ -95,6 +105,7 @@ export class TextureCache {
       decodePriority: 'preload',
       managed: true,
       retainCount: 0,
+      bytes: 0,
     }
     const entry = { residency, promise: this.fill(residency, request) }
     this.entries.set(request.key, entry)
@@ -116,21 +127,28 @@ export class TextureCache {
       dispose(loaded)
       throw new TextureLoadCancellation()
     }
+    const { texture, shared } = loaded
     residency.loaded = loaded
-    this.countHolders(residency, loaded.texture)
-    return loaded.texture
+    if (!shared) residency.bytes = decodedPictureBytes(texture.source.pixelWidth, texture.source.pixelHeight)
+    this.residentBytes += residency.bytes
+    this.countHolders(residency, texture)
+    this.makeRoom()
+    // Nobody may have wanted it any more when it came.
+    if (signal.aborted) throw new TextureLoadCancellation()
+    return texture
   }
 
   private countHolders(residency: Residency, texture: Texture): void {
     residency.controller = {
-      retain() {
+      retain: () => {
         residency.retainCount++
         residency.managed = true
+        this.idle.delete(residency)
         clearTimeout(residency.idleTimer)
       },
       release: () => {
         residency.retainCount--
-        this.releaseIfUnwanted(residency)
+        this.setAside(residency)
         if (residency.retainCount > 0 || residency.lifetime.signal.aborted) return
         residency.idleTimer = setTimeout(() => texture.source.unload(), GPU_COPY_IDLE_MS)
       },
@@ -144,18 +162,32 @@ export class TextureCache {
     else this.pendingAcquisitions.delete(key)
   }
 
-  private releaseIfUnwanted(residency: Residency): void {
-    const { key, managed, retainCount, loaded } = residency
-    if (!this.isBounded() || !managed || loaded?.shared) return
-    if (retainCount === 0 && !this.pendingAcquisitions.has(key) && !this.preloadWindow.has(key)) this.release(residency)
+  /** Ends the use of a texture, unless somebody else needs it. */
+  private setAside(residency: Residency): void {
+    const { key, lifetime, managed, retainCount, loaded } = residency
+    if (lifetime.signal.aborted || !managed || loaded?.shared) return
+    if (retainCount > 0 || this.pendingAcquisitions.has(key) || this.preloadWindow.has(key)) return
+    this.idle.add(residency)
+    this.makeRoom()
   }
 
-  private release({ key, lifetime, loaded, controller, idleTimer }: Residency): void {
+  private makeRoom(): void {
+    const budgetBytes = this.budgetBytes()
+    for (const residency of this.idle) {
+      if (this.residentBytes < budgetBytes) return
+      this.release(residency)
+    }
+  }
+
+  private release(residency: Residency): void {
+    const { key, lifetime, loaded, bytes, controller, idleTimer } = residency
     // By now the key may belong to a newer entry.
     if (lifetime.signal.aborted) return
     lifetime.abort()
     clearTimeout(idleTimer)
     this.entries.delete(key)
+    this.idle.delete(residency)
+    this.residentBytes -= bytes
     if (!loaded) return
     if (controller) unregisterTextureResidency(loaded.texture, controller)
     dispose(loaded)

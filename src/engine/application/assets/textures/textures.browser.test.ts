@@ -300,7 +300,33 @@ describe('residency', () => {
     expect(texture.destroyed).toBe(true)
   })
 
-  test('where memory is not bounded, textures stay until the end', async () => {
+  test('beyond the budget those go that were used longest ago, and none that is held or expected', async () => {
+    // Holds three pictures of 2,400 px, and not four.
+    vi.stubGlobal('navigator', { userAgent: '', deviceMemory: 1 })
+    const names = ['held', 'expected', 'old', 'recent', 'new']
+    const files = Object.fromEntries(names.map((name) => [`${name}.png`, picture(2400, 2400)]))
+    const { assets, requested } = setUp(files, {}, 4096)
+    const show = async (name: string) => {
+      const { texture, release } = await assets.acquireTexture(`${name}.png`)
+      return { texture, release }
+    }
+    const held = await show('held')
+    const shown = [await show('old'), await show('recent')]
+    for (const { release } of shown) release()
+    expect(shown.map(({ texture }) => texture.destroyed)).toEqual([true, false])
+
+    assets.updateTexturePreloadWindow(['expected.png'])
+    const expected = await assets.toTexture('expected.png', { usage: 'preload' })
+    const latest = await show('new')
+    latest.release()
+    const textures = [held.texture, expected, ...shown.map(({ texture }) => texture), latest.texture]
+    expect(textures.map((texture) => texture.destroyed)).toEqual([false, false, true, true, true])
+    expect((await show('expected')).texture).toBe(expected)
+    expect((await show('old')).texture.destroyed).toBe(false)
+    expect(requested.filter((name) => name !== 'old.png')).toHaveLength(4)
+  })
+
+  test('within the budget textures stay until the end', async () => {
     const { assets } = setUp({ 'a.png': picture(4, 4) })
     const { texture, release } = await assets.acquireTexture('a.png')
     release()

@@ -118,5 +118,5 @@ function leaveFragment(state: RuntimeState, frame: FragmentFrame, signal: AbortS
   publishExecutionContext(state)
 
   const playsOn = !state.isDestroyed && !signal.aborted && !state.isStopRequested && !state.hasActiveSeekBoundary
-  if (playsOn && state.preloader.usesBoundedResourcePreload()) state.preloader.preloadCurrentExecutionResources()
+  if (playsOn) state.preloader.preloadCurrentExecutionResources()
 }

@@ -58,7 +58,7 @@ async function playNode(state: RuntimeState, call: FragmentCall, node: OPNode, r
   // A seek that has stopped at a choice further in leaves the rest of the call to be played live.
   const replaysAll = (call.callerIsReplayed && state.hasActiveSeekBoundary) || state.isHeadingForOuterTarget
   const replayed = replaysAll || replayTarget !== undefined
-  if (!replayed && state.preloader.usesBoundedResourcePreload()) state.preloader.preloadBoundedResources(nodes, index)
+  if (!replayed) state.preloader.preloadResources(nodes, index)
 
   const replayEnd = replaysAll ? nodes.length - 1 : replayTarget
   const position = { list: nodes, node, index, replayed, replayTarget: replaysAll ? undefined : replayTarget }

@@ -46,7 +46,7 @@ export async function finishSeek(state: RuntimeState, cursor: number, signal = s
     throw error
   }
 
-  if (state.preloader.usesBoundedResourcePreload()) state.preloader.preloadCurrentExecutionResources()
+  state.preloader.preloadCurrentExecutionResources()
   state.events.emit('progressChange', 100)
   state.events.emit('seek-end', cursor)
   if (state.activeSeekPurpose !== 'performance-terminal') alignAutoModeWithScriptLock(state)
