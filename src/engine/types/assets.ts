@@ -38,6 +38,11 @@ export interface AssetsServerSystemApi extends SubSystem {
   updateTexturePreloadWindow(uris: readonly string[]): void
   getTextureCacheKey(uri: string, options?: TextureOptions): string
 
+  /** Fetches what will be needed later, when its turn has come. */
+  fetchAhead<Result>(fetch: () => Promise<Result>): Promise<Result>
+  /** Lets a fetch that the current line waits for go before those ahead. Pictures for display do so by themselves. */
+  giveWayTo(urgentFetch: Promise<unknown>): void
+
   /** Runs the disposer when the sub-system is destroyed, at once if it already is. Returns its remover. */
   registerDestroyDisposer(disposer: () => void): () => void
 }

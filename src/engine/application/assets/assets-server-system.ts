@@ -7,6 +7,7 @@ import { QEVEngineSystem } from '../engine-system'
 import { AssetAddresses } from './asset-addresses'
 import { openAsset } from './asset-files'
 import { getAssetMimeType } from './asset-paths'
+import { FetchTurns } from './fetch-turns'
 import { failureLog, LOG_PREFIX, log, successLog } from './log'
 import { isTextureLoadCancellation } from './textures/cancellation'
 import { TextureCache } from './textures/texture-cache'
@@ -17,6 +18,7 @@ import { resolveAndroidTextureVariant } from './textures/texture-variants'
 export class QEVAssetsServerSystem extends QEVEngineSystem implements AssetsServerSystemApi {
   private readonly addresses = new AssetAddresses(() => this.application.getConfig())
   private readonly textures = new TextureCache(() => textureMemoryBudget(this.application.getConfig()))
+  private readonly turns = new FetchTurns()
   private readonly destroyDisposers = new Set<() => void>()
   private destroyed = false
 
@@ -79,8 +81,11 @@ export class QEVAssetsServerSystem extends QEVEngineSystem implements AssetsServ
     assertNotBlank(uri, 'toTexture')
     if (this.destroyed) return Texture.EMPTY
     const request = this.describeTexture(uri, options)
+    const { usage = 'display' } = options
     try {
-      const texture = await this.textures.load(request, options.usage ?? 'display')
+      const loading = this.textures.load(request, usage)
+      if (usage === 'display') this.turns.giveWayTo(loading)
+      const texture = await loading
       if (this.destroyed || texture.destroyed) {
         log.warn(`纹理加载成功但无效: ${uri}`)
         return Texture.EMPTY
@@ -113,6 +118,14 @@ export class QEVAssetsServerSystem extends QEVEngineSystem implements AssetsServ
   updateTexturePreloadWindow(uris: readonly string[]): void {
     if (this.destroyed) return
     this.textures.setPreloadWindow(uris.filter((uri) => uri.trim()).map((uri) => this.getTextureCacheKey(uri)))
+  }
+
+  fetchAhead<Result>(fetch: () => Promise<Result>): Promise<Result> {
+    return this.turns.fetchAhead(fetch)
+  }
+
+  giveWayTo(urgentFetch: Promise<unknown>): void {
+    this.turns.giveWayTo(urgentFetch)
   }
 
   getTextureCacheKey(uri: string, options: TextureOptions = {}): string {

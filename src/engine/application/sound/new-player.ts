@@ -1,4 +1,5 @@
 import { attempt, errorMessage } from '@engine/base/errors'
+import { QEVSoundType } from '@engine/types/kinds'
 import type { SoundPlayCallback, SoundPlayEvent, SoundTrack } from '@engine/types/sound'
 import type { AudioPlayerFailure } from './library/audio-library'
 import { log } from './log'
@@ -9,6 +10,7 @@ import { soundSourceOptions } from './source-options'
 import { beginPlayback, startAsRequested, warnIfStartFails } from './start'
 import type { PendingPlay, SoundPlayer, SoundState } from './state'
 import { isLongRunning, retireEndedPlayer, unloadPlayer } from './unload'
+import { VoiceLoad } from './voice-load'
 
 const MEDIA_ERRORS: Record<number, string> = {
   1: 'MEDIA_ERR_ABORTED(用户中断)',
@@ -74,10 +76,15 @@ export function playWithNewPlayer(
   }
   player.audio.on('load', onLoaded)
   player.audio.on('loaderror', onFailed)
-  attempt(
-    () => player.audio.load(),
-    (error) => onFailed({ error }),
-  )
+  const load = () =>
+    attempt(
+      () => player.audio.load(),
+      (error) => onFailed({ error }),
+    )
+  if (player.type === QEVSoundType.VOCAL) {
+    player.voiceLoad = new VoiceLoad(state, load)
+    player.voiceLoad.start()
+  } else load()
 }
 
 function createReporter(state: SoundState, getPlayer: () => SoundPlayer, callback: SoundPlayCallback | undefined) {
@@ -124,6 +131,7 @@ function followPlayback(state: SoundState, player: SoundPlayer, track: SoundTrac
 
 function completeLoad(state: SoundState, player: SoundPlayer, track: SoundTrack): void {
   const { formattedId, pendingPlay } = player
+  player.voiceLoad?.end()
   log.debug(`✅ [音频系统] 音轨加载成功: ${track.uri ?? ''}`)
   if (!state.isCurrent(player)) {
     log.debug(`⚠️ [音频系统] 播放器 ${formattedId} 似乎被提前停止/卸载了`)

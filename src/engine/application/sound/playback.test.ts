@@ -1,6 +1,7 @@
-import { FAKE_DURATION_MS, FAKE_LOAD_MS } from '@engine/testing/fakes/fake-audio'
+import { FAKE_DURATION_MS, FAKE_LOAD_MS, FakeAudioPlayer } from '@engine/testing/fakes/fake-audio'
 import { muteConsole } from '@engine/testing/probes/console'
 import { createTestSound, DOOR, ENDING, LINE, RAIN, THEME } from '@engine/testing/rigs/test-sound'
+import { QEVEngineSubSystem } from '@engine/types/engine'
 import { expect, test, vi } from 'vitest'
 import { PLAYER_SETTLE_TIMEOUT_MS } from './settling'
 import { MAX_IDLE_SE_PLAYERS } from './unload'
@@ -258,4 +259,24 @@ test('stopping a type takes its paused sounds too and leaves the other types, as
       { ...stopped, id: 'paused' },
     ],
   })
+})
+
+test('skip mode loads no voice but that of the line on which it comes to rest', async () => {
+  const { engine, sound, audio, pass, cue } = createTestSound()
+  vi.spyOn(engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem), 'isInSkipMode').mockReturnValue(true)
+  const loads = vi.spyOn(FakeAudioPlayer.prototype, 'load')
+  const ended = vi.fn()
+  for (const id of ['first', 'second', 'third']) {
+    sound.stopAllSoundsByType('VOCAL')
+    cue({ ...LINE, id, uri: id }, { callback: (event) => ended(id, event) })
+    await pass(50)
+  }
+  expect(ended.mock.calls).toEqual([
+    ['first', 'stop'],
+    ['second', 'stop'],
+  ])
+  expect(loads).not.toHaveBeenCalled()
+  await pass(1000)
+  expect(audio.heard()).toEqual({ third: 1 })
+  expect(loads).toHaveBeenCalledOnce()
 })

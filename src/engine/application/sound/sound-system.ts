@@ -61,6 +61,8 @@ export class QEVSoundSystem extends QEVEngineSystem implements SoundSystemApi {
     const state = new SoundState({
       library: engine.isPreviewEngine ? withoutPageEffects(library) : library,
       resolveAssetURL: (uri) => this.getURL(uri),
+      giveWayTo: (fetch) => engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem).giveWayTo(fetch),
+      isSkipping: () => engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).isInSkipMode(),
       performanceClock: engine.getPerformanceClock(),
       authorAudioBaseGains: normalizeAuthorAudioBaseGains({ ...gains, vocal: gains?.vocal ?? authorVocalBaseGain }),
       voiceBlips: new VoiceBlips(library, () => resolveVoiceBlipGain(this.state)),

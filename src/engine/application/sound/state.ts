@@ -6,6 +6,7 @@ import type { AuthorAudioBaseGains, SoundEvents, SoundPlayEvent, SoundSource, So
 import type { VoiceBlips } from './blips/voice-blips'
 import type { AudioLibrary, AudioPlayer, OutputGain } from './library/audio-library'
 import type { PreparedAudio } from './prepared-audio'
+import type { VoiceLoad } from './voice-load'
 
 type Timer = ReturnType<typeof setTimeout>
 
@@ -41,6 +42,8 @@ export interface SoundPlayer {
   issuedStartToken?: number
   /** The browser turned that start down. */
   refused: boolean
+  /** Present until a voice has loaded or was given up. */
+  voiceLoad?: VoiceLoad
   /** A playback runs, is paused, is held by a suspension, or is on its way to a start. */
   engaged: boolean
   /** A stop arrived while the file was loading. */
@@ -92,6 +95,9 @@ export interface PreviewSilenceHold {
 export interface SoundEnvironment {
   library: AudioLibrary
   resolveAssetURL: (uri: string) => string
+  /** Lets a fetch go before those that are ahead of the story. */
+  giveWayTo: (urgentFetch: Promise<unknown>) => void
+  isSkipping: () => boolean
   performanceClock: PerformanceClock
   authorAudioBaseGains: AuthorAudioBaseGains
   voiceBlips: VoiceBlips
@@ -101,6 +107,8 @@ export interface SoundEnvironment {
 export class SoundState {
   readonly library: AudioLibrary
   readonly resolveAssetURL: (uri: string) => string
+  readonly giveWayTo: (urgentFetch: Promise<unknown>) => void
+  readonly isSkipping: () => boolean
   readonly performanceClock: PerformanceClock
   readonly voiceBlips: VoiceBlips
   readonly emitter = new QEVEventEmitter<SoundEvents>()
@@ -134,6 +142,8 @@ export class SoundState {
   constructor(environment: SoundEnvironment) {
     this.library = environment.library
     this.resolveAssetURL = environment.resolveAssetURL
+    this.giveWayTo = environment.giveWayTo
+    this.isSkipping = environment.isSkipping
     this.performanceClock = environment.performanceClock
     this.voiceBlips = environment.voiceBlips
     this.authorAudioBaseGains = environment.authorAudioBaseGains

@@ -36,7 +36,8 @@ export function stop(state: SoundState, type: QEVSoundType, id: string, fadeMs =
   state.advancePlayStartToken(player)
   log.debug('⏹️ [音频系统] 停止音轨', { 音轨ID: formattedId, 类型: type, 淡出时长: fadeMs })
 
-  if (!player.audio.loaded) requestStop(state, player)
+  if (player.voiceLoad?.isHeld) dropUnheardVoice(state, player)
+  else if (!player.audio.loaded) requestStop(state, player)
   else if (player.audio.starting) stopOnceSettled(state, player)
   else if (fadeMs > 0 && !wasPaused) fadeOut(state, player, fadeMs)
   else finishStop(state, player)
@@ -48,6 +49,11 @@ export function stopAllSoundsByType(state: SoundState, type: QEVSoundType): void
   const formattedIds = [...known].filter((formattedId) => IS_SOUND_ID_KIND_OF_TYPE(formattedId, type))
   log.debug(`🛑 [音频系统] 停止所有 ${type} 类型的音频`, { 数量: formattedIds.length, 音轨ID列表: formattedIds })
   for (const formattedId of formattedIds) stop(state, type, SOUND_ID_WITHOUT_TYPE_PREFIX(formattedId, type))
+}
+
+function dropUnheardVoice(state: SoundState, player: SoundPlayer): void {
+  finishStop(state, player)
+  player.report('stop')
 }
 
 /** Loading goes on, so that a play that follows finds the file ready. */

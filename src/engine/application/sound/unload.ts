@@ -19,6 +19,7 @@ export function cancelFadeStop(player: SoundPlayer): void {
 
 /** Gives the player up with all that waits on it. Its track stays registered. */
 export function unloadPlayer(state: SoundState, player: SoundPlayer): void {
+  player.voiceLoad?.end()
   settleSeekSoundMaterialization(state, player, player.generation)
   cancelFadeStop(player)
   cancelSettleWaiter(player)

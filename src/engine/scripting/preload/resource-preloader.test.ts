@@ -38,7 +38,12 @@ function createPlayer() {
     parts: {
       ScriptingSystem: (engine) => new QEVScriptingSystem(engine, (state) => new ResourcePreloader(state)),
       VariableSystem: (engine) => new QEVVariableSystem(engine),
-      AssetsServerSystem: () => fake({ toTexture, updateTexturePreloadWindow: (uris) => void windows.push(uris) }),
+      AssetsServerSystem: () =>
+        fake({
+          toTexture,
+          fetchAhead: (fetch) => fetch(),
+          updateTexturePreloadWindow: (uris) => void windows.push(uris),
+        }),
       systemSlotHost: () =>
         fake({ invoke: async () => void trace.push('screen up'), close: async () => void trace.push('screen down') }),
     },

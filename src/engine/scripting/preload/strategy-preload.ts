@@ -69,8 +69,11 @@ export class StrategyPreload {
   }
 
   private async load(resource: PreloadResource, signal: AbortSignal): Promise<void> {
+    const fetch = () => this.fetch(resource, signal)
     try {
-      await this.fetch(resource, signal)
+      // A script that waits for the file needs it now.
+      if (this.strategy.execution === 'wait') await fetch()
+      else await this.state.engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem).fetchAhead(fetch)
     } catch (error) {
       // For a waiting script a broken file counts as done. It then still waits for the other files, and does not
       // wait for this one again before every node that has it in view.

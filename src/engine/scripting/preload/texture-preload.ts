@@ -4,6 +4,7 @@ import {
   hasLittleTextureMemory,
   textureMemoryBudget,
 } from '@engine/content/display/texture-memory'
+import type { AssetsServerSystemApi } from '@engine/types/assets'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
 import { Texture } from 'pixi.js'
@@ -36,6 +37,7 @@ export class TexturePreload {
   private window: readonly string[] = []
   private completed = new Set<string>()
   private readonly loading = new Set<string>()
+  private workers = 0
   private rest = new Set<string>()
   private listsInRest = new WeakSet<readonly OPNode[]>()
   private readonly seen = { pictures: 0, bytes: 0 }
@@ -104,11 +106,14 @@ export class TexturePreload {
 
   private pump(): void {
     const concurrency = this.hasLittleMemory ? ANDROID_RESOURCE_PRELOAD_CONCURRENCY : RESOURCE_PRELOAD_CONCURRENCY
-    while (this.mayLoad && this.loading.size < concurrency) {
-      const uri = this.next()
-      if (uri === undefined) return
-      void this.load(uri)
-    }
+    while (this.mayLoad && this.workers < concurrency && this.next() !== undefined) void this.work()
+  }
+
+  private async work(): Promise<void> {
+    this.workers++
+    const assets = this.state.engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem)
+    while (await assets.fetchAhead(() => this.loadNext(assets))) {}
+    this.workers--
   }
 
   private next(): string | undefined {
@@ -120,22 +125,24 @@ export class TexturePreload {
     return [...this.rest].find((uri) => !this.loading.has(uri))
   }
 
-  /** One that failed is not tried again while it stays in the window. */
-  private async load(uri: string): Promise<void> {
+  /** Returns false when there is nothing to load. One that failed is not tried again while it stays in the window. */
+  private async loadNext(assets: AssetsServerSystemApi): Promise<boolean> {
+    // The story has gone on while this waited for its turn.
+    const uri = this.mayLoad ? this.next() : undefined
+    if (uri === undefined) return false
     const { epoch } = this
-    const { engine, runSignal } = this.state
+    const { runSignal } = this.state
     const isValid = () => this.mayLoad && this.epoch === epoch && this.state.runSignal === runSignal
     this.loading.add(uri)
     this.rest.delete(uri)
     try {
-      const assets = engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem)
       this.measure(await assets.toTexture(uri, { usage: 'preload' }))
     } catch (error) {
       if (isValid()) log.warn(`⚠️ [脚本系统] 预热资源失败: ${uri}`, error)
     }
     this.loading.delete(uri)
     if (isValid()) this.completed.add(uri)
-    this.pump()
+    return true
   }
 
   private measure(texture: Texture): void {

@@ -19,6 +19,7 @@ export class FakeAssets {
     toTexture: (uri) => this.load(uri),
     acquireTexture: (uri) => this.acquire(uri),
     acquireTextures: (uris) => Promise.all(uris.map((uri) => this.acquire(uri))),
+    fetchAhead: (fetch) => fetch(),
     registerDestroyDisposer: () => () => {},
   })
 

@@ -1,0 +1,42 @@
+import { withinTime } from '@engine/base/signals'
+
+const MAX_FETCHES_AHEAD = 2
+/** A file that takes longer than this, or never comes, must not keep the next lines from getting theirs. */
+const LONGEST_HOLD_MS = 5000
+
+/**
+ * Decides which file travels first. What the current line waits for sets out at once. Of what is fetched ahead two files
+ * travel at a time, and no further one sets out before the current line has its own.
+ */
+export class FetchTurns {
+  private urgent = 0
+  private ahead = 0
+  private waiting: (() => void)[] = []
+
+  /** Holds back the fetches ahead until this one has ended. */
+  giveWayTo(urgentFetch: Promise<unknown>): void {
+    this.urgent++
+    const end = () => {
+      this.urgent--
+      this.wake()
+    }
+    withinTime(urgentFetch, LONGEST_HOLD_MS).then(end, end)
+  }
+
+  async fetchAhead<Result>(fetch: () => Promise<Result>): Promise<Result> {
+    while (this.urgent > 0 || this.ahead >= MAX_FETCHES_AHEAD) {
+      await new Promise<void>((wake) => this.waiting.push(wake))
+    }
+    this.ahead++
+    try {
+      return await fetch()
+    } finally {
+      this.ahead--
+      this.wake()
+    }
+  }
+
+  private wake(): void {
+    for (const wake of this.waiting.splice(0)) wake()
+  }
+}
