@@ -3,7 +3,7 @@ import { createStoryGame, line } from '@engine/testing/rigs/story-game'
 import { expect, test, vi } from 'vitest'
 import { EngineSession } from './engine-session'
 
-const LIST = { nodes: [line('one')], hostChapters: [], chapterRangeEnd: 1 }
+const LIST = [line('one')]
 
 test('an ending unlocked just before the run fails is there after the retry', async () => {
   const device = createDevice('browser')
@@ -13,7 +13,7 @@ test('an ending unlocked just before the run fails is there after the retry', as
     variables.setValue('endings', 1)
     throw new Error('HTTP 503')
   })
-  await expect(new EngineSession(engine, LIST).run(0).ended).rejects.toThrow('503')
+  await expect(new EngineSession(engine).run(LIST, 0).ended).rejects.toThrow('503')
   expect(engine.isDestroyed()).toBe(true)
 
   const retry = await launchGame(device)
@@ -23,7 +23,7 @@ test('an ending unlocked just before the run fails is there after the retry', as
 
 test('a tripped safety breaker ends the session as a failure', async () => {
   const { engine, scripting, waitsAt } = createStoryGame()
-  const { ended } = new EngineSession(engine, LIST).run(0)
+  const { ended } = new EngineSession(engine).run(LIST, 0)
   await waitsAt()
   scripting.tripRuntimeSafetyFault(new Error('too deep'), scripting.getRunSignal())
   await expect(ended).rejects.toThrow('too deep')

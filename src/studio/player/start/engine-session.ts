@@ -3,7 +3,7 @@ import { createDeferred } from '@engine/base/deferred'
 import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import { DEBUG_DECISION_PROVIDER_KEY, type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import { DECISION_WAIT } from '@engine/types/operation'
+import { DECISION_WAIT, type OPNode } from '@engine/types/operation'
 import type { PlayerRuntimeContext } from '@engine/types/project'
 import type { ScriptRunOptions } from '@engine/types/scripting'
 import { createStatsChapterIdResolver } from '../statistics/identifiers'
@@ -43,7 +43,6 @@ export class EngineSession {
 
   constructor(
     private readonly engine: QEVEngine,
-    private readonly list: StartList,
     private readonly flushCloud?: () => void,
   ) {
     engine.on('run_failed', this.fail)
@@ -51,9 +50,13 @@ export class EngineSession {
   }
 
   /** Without `installStats`, nothing is counted. */
-  attachServices(context: PlayerRuntimeContext, isDebug: boolean, installStats?: typeof installGameStats): void {
-    if (isDebug) this.debugBridge = new DebugBridge(this.engine, this.list.nodes)
-    else this.attachProductionServices(context, installStats)
+  attachServices(
+    context: PlayerRuntimeContext,
+    list: StartList,
+    { isDebug, installStats }: { isDebug: boolean; installStats?: typeof installGameStats },
+  ): void {
+    if (isDebug) this.debugBridge = new DebugBridge(this.engine, list.nodes)
+    else this.attachProductionServices(context, list, installStats)
     this.releaseBackgroundAudio = installPlayerVisibilityAudioLifecycle({
       enabled: context.androidShell?.pauseInBackground === true,
       soundSystem: this.engine.getSubSystem(QEVEngineSubSystem.SoundSystem),
@@ -61,7 +64,7 @@ export class EngineSession {
   }
 
   /** Returns at once, because a run may last for hours and the page must be able to end it. */
-  run(cursor: number, options?: ScriptRunOptions): PlayerEngineHandle {
+  run(nodes: readonly OPNode[], cursor: number, options?: ScriptRunOptions): PlayerEngineHandle {
     const ended = new Promise<void>((resolve, reject) => {
       void this.failure.promise.then(async ({ error }) => {
         // An ending may have been unlocked a moment ago, and the retry starts from what is stored.
@@ -70,7 +73,7 @@ export class EngineSession {
         this.abandon()
       })
       this.engine.onDestroy(resolve)
-      this.engine.run(this.list.nodes, cursor, options).catch(this.fail)
+      this.engine.run(nodes, cursor, options).catch(this.fail)
     })
     return { debugBridge: this.debugBridge, ended, destroy: () => this.destroy('engine destroy error:') }
   }
@@ -82,10 +85,10 @@ export class EngineSession {
 
   private attachProductionServices(
     { config, manifest }: PlayerRuntimeContext,
+    { nodes, hostChapters, chapterRangeEnd }: StartList,
     installStats: typeof installGameStats | undefined,
   ): void {
     const { engine } = this
-    const { nodes, hostChapters, chapterRangeEnd } = this.list
     if (isHostControlEnabled()) {
       // A jump stops at an undecided choice instead of deciding it for the player.
       engine.registerExtension(DEBUG_DECISION_PROVIDER_KEY, () => DECISION_WAIT)

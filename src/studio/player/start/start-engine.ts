@@ -1,5 +1,6 @@
 import { requestAndroidAppExit } from '@engine/application/host/android-exit'
 import { createPlayerGameWindowController } from '@engine/application/host/game-window'
+import { createDeferred } from '@engine/base/deferred'
 import { createEngine } from '@engine/create-engine'
 import { askPlayerToClose, closeGameWindow } from '@engine/extension-host/context/leave-game'
 import { fetchDocumentRuntime } from '@engine/extension-host/screens/documents'
@@ -50,9 +51,17 @@ export async function startEngine(
     ...project,
     onChapterReturned: (chapterId) => session.stats?.notifyChapterReturned(chapterId),
   }
-  const list = await compileStartList(project, (chapterId) => (engine) => executeChapter(engine, executor, chapterId))
   const config = createEngineConfig(project, isDebug)
-  askForFirstPictures(list.nodes, config)
+  const opening = createDeferred()
+  const closureOf = (chapterId: string) => (engine: QEVEngine) => executeChapter(engine, executor, chapterId)
+  const compiling = compileStartList(project, closureOf, (nodes) => {
+    askForFirstPictures(nodes, config)
+    opening.resolve()
+  })
+  // The other chapters come while the engine is being made. Only the run needs them all.
+  await Promise.race([opening.promise, compiling])
+  // Their failure is raised below.
+  compiling.catch(() => {})
   // The shell opens its toolbar as soon as the story runs. A failure is reported then.
   if (hasDefaultShell(project)) fetchDocumentRuntime().catch(() => {})
   const host = await openHostServices(project.config.gameId, isDebug ? undefined : project.config.steam)
@@ -62,12 +71,15 @@ export async function startEngine(
     config: { ...config, ...host.storage },
     adapters: host.adapters,
   })
-  const session = new EngineSession(engine, list, host.flushCloud)
+  const session = new EngineSession(engine, host.flushCloud)
   try {
     const { restored, modules } = await setUpProject(engine, project)
     await startHosts(engine, { project, executor, modules }, options)
-    session.attachServices(project, isDebug, isDebug ? undefined : await fetchStatistics(project.config))
-    return restored ? session.run(restored.cursorIndex, { seekPurpose: 'archive-restore' }) : session.run(0)
+    const list = await compiling
+    const installStats = isDebug ? undefined : await fetchStatistics(project.config)
+    session.attachServices(project, list, { isDebug, installStats })
+    if (!restored) return session.run(list.nodes, 0)
+    return session.run(list.nodes, restored.cursorIndex, { seekPurpose: 'archive-restore' })
   } catch (error) {
     session.abandon()
     throw error

@@ -1,8 +1,10 @@
+import { createDeferred } from '@engine/base/deferred'
 import { ScheduleStrategyHost } from '@engine/scripting/flow/schedule/schedule-strategy-host'
 import { block } from '@engine/testing/fixtures/blocks'
 import { chapterNode, graphOf } from '@engine/testing/fixtures/graphs'
 import { createStoryGame } from '@engine/testing/rigs/story-game'
 import { SCHEDULE_STRATEGY_HOST_KEY } from '@engine/types/extension'
+import type { OPNode } from '@engine/types/operation'
 import type { PlayerManifest } from '@engine/types/project'
 import { expect, test } from 'vitest'
 import { chapter, step, storyProject } from '../../testing/story-project'
@@ -69,6 +71,22 @@ test('a chapter that arrives after a stop is not played', async () => {
   }
   await engine.run(list.nodes)
   expect([variables.getValue('trail'), returned]).toEqual(['', []])
+})
+
+test('the opening can be had while later chapters are on their way, and one that is lost still fails the list', async () => {
+  const project = storyProject({ a: ending('a'), b: ending('b') })
+  const { load } = project.chapters
+  const second = createDeferred()
+  project.chapters.load = async (id) => {
+    if (id === 'b') await second.promise
+    return load(id)
+  }
+  project.manifest.chapters.push({ id: 'lost', name: '', file: '' })
+  const opening = createDeferred<readonly OPNode[]>()
+  const list = compileStartList(project, () => async () => {}, opening.resolve)
+  expect(await opening.promise).toHaveLength(3)
+  second.resolve()
+  await expect(list).rejects.toThrow('No chapter lost')
 })
 
 test('a story without any operation, or with a chapter that cannot be had, does not start', async () => {

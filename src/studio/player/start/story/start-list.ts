@@ -3,7 +3,6 @@ import { createPerformanceCarry } from '@engine/content/performance/carry'
 import { retargetEndChapterNodes } from '@engine/scripting/compiler/retarget'
 import { OPSchedule } from '@engine/scripting/flow/schedule/schedule-node'
 import { OPExecuteClosure } from '@engine/scripting/operations/execute-closure'
-import type { ChapterDocument } from '@engine/types/chapter'
 import type { OPNode } from '@engine/types/operation'
 import type { ChapterLoaderApi, ManifestChapter, ManifestSchedule, PlayerManifest } from '@engine/types/project'
 import { compileFragment, hasFragmentFlow, type StorySources } from './compile-fragment'
@@ -28,10 +27,18 @@ export interface StartListSources extends StorySources {
   chapters: ChapterLoaderApi
 }
 
+/** Hides the time that each request takes, and keeps the texts of a long story from being in memory all at once. */
+const CHAPTERS_UNDER_WAY = 6
+
 /** Plays a chapter that is compiled only when the story reaches it. */
 type ChapterClosure = (chapterId: string) => OPExecuteClosure['data']['closure']
 
-export async function compileStartList(sources: StartListSources, closureOf: ChapterClosure): Promise<StartList> {
+/** `onOpening` gets the first chapter's operations while the others are still on their way. */
+export async function compileStartList(
+  sources: StartListSources,
+  closureOf: ChapterClosure,
+  onOpening?: (nodes: readonly OPNode[]) => void,
+): Promise<StartList> {
   const { manifest } = sources
   const preprocessingId = preprocessingChapterIdOf(manifest)
   const carry = createPerformanceCarry()
@@ -46,6 +53,7 @@ export async function compileStartList(sources: StartListSources, closureOf: Cha
       : await compileFragment(sources, chapter, chapter.fragments?.[0], carry)
     const entry = preprocessingId ? [call(preprocessingId), ...own] : own
     if (entry.length === 0) continue
+    if (entries.length === 0) onOpening?.(entry)
     entries.push(entry)
     hostChapters.push({ id, name, startOpIndex: length })
     length += entry.length
@@ -77,17 +85,21 @@ function chaptersNamed({ chapters }: PlayerManifest, ids: readonly string[] = []
   return ids.flatMap((wanted) => chapters.find(({ id }) => id === wanted) ?? [])
 }
 
-/** The next chapter is on its way while the caller compiles one, and the page has a turn between two. */
+/** The next chapters are on their way while the caller compiles one, and the page has a turn between two. */
 async function* loadInTurn(loader: ChapterLoaderApi, references: readonly ManifestChapter[]) {
-  let ahead: Promise<ChapterDocument> | undefined
+  const load = async (reference: ManifestChapter) => [reference, await loader.load(reference.id)] as const
+  const underWay: ReturnType<typeof load>[] = []
   for (const [index, reference] of references.entries()) {
-    const chapter = await (ahead ?? loader.load(reference.id))
-    const next = references[index + 1]
-    ahead = next && loader.load(next.id)
-    // Its failure is raised in its own turn, or never when this chapter fails first.
-    ahead?.catch(() => {})
-    yield [reference, chapter] as const
-    if (next) await yieldToEventLoop()
+    const chapter = load(reference)
+    // A failure is raised in its own turn, or never when an earlier chapter fails first.
+    chapter.catch(() => {})
+    underWay.push(chapter)
+    const isLast = index === references.length - 1
+    while (underWay.length >= (isLast ? 1 : CHAPTERS_UNDER_WAY)) {
+      const next = underWay.shift()
+      if (next) yield await next
+      if (underWay.length > 0) await yieldToEventLoop()
+    }
   }
 }
 
