@@ -17,6 +17,8 @@ const RESOURCE_PRELOAD_CONCURRENCY = 2
 const LOOKAHEAD_NODES = 400
 const MIN_WINDOW_PICTURES = 4
 const MAX_WINDOW_PICTURES = 16
+/** Of memory. The sizes are estimates, and a story that fits only just would push out its own next pictures. */
+const WHOLE_STORY_SHARE = 0.75
 /** What a picture is taken to measure before any has been seen. */
 const USUAL_PICTURE_BYTES = decodedPictureBytes(1920, 1080)
 
@@ -38,8 +40,10 @@ export class TexturePreload {
   private completed = new Set<string>()
   private readonly loading = new Set<string>()
   private workers = 0
-  private rest = new Set<string>()
-  private listsInRest = new WeakSet<readonly OPNode[]>()
+  /** The pictures of the lists that are being played, and those of them that were not loaded yet. */
+  private readonly story = new Set<string>()
+  private readonly rest = new Set<string>()
+  private listsInStory = new WeakSet<readonly OPNode[]>()
   private readonly seen = { pictures: 0, bytes: 0 }
 
   constructor(private readonly state: RuntimeState) {}
@@ -47,7 +51,7 @@ export class TexturePreload {
   /** Loads what the list needs from this node on. */
   follow(list: readonly OPNode[], startIndex: number): void {
     if (!this.mayLoad) return
-    if (!this.hasLittleMemory) this.addToRest(list, startIndex)
+    if (!this.hasLittleMemory) this.addToStory(list, startIndex)
     const uris = this.collectWindow(list, startIndex)
     if (!deepEqual(uris, this.window)) this.moveWindow(uris)
     this.pump()
@@ -57,8 +61,9 @@ export class TexturePreload {
     this.epoch++
     this.window = []
     this.completed.clear()
+    this.story.clear()
     this.rest.clear()
-    this.listsInRest = new WeakSet()
+    this.listsInStory = new WeakSet()
     updateTexturePreloadWindow(this.state.engine, [])
   }
 
@@ -98,10 +103,13 @@ export class TexturePreload {
   }
 
   /** What lies behind the node comes last: the story may lead back there. */
-  private addToRest(list: readonly OPNode[], startIndex: number): void {
-    if (this.listsInRest.has(list)) return
-    this.listsInRest.add(list)
-    for (const uri of collectTextureURIs([...nodesAhead(list, startIndex), ...nodesAhead(list, 0)])) this.rest.add(uri)
+  private addToStory(list: readonly OPNode[], startIndex: number): void {
+    if (this.listsInStory.has(list)) return
+    this.listsInStory.add(list)
+    for (const uri of collectTextureURIs([...nodesAhead(list, startIndex), ...nodesAhead(list, 0)])) {
+      this.story.add(uri)
+      this.rest.add(uri)
+    }
   }
 
   private pump(): void {
@@ -113,7 +121,6 @@ export class TexturePreload {
     this.workers++
     const assets = this.state.engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem)
     while (await assets.fetchAhead(() => this.loadNext(assets))) {}
-    this.workers--
   }
 
   private next(): string | undefined {
@@ -121,7 +128,7 @@ export class TexturePreload {
     // The other half of the memory is for what is on stage and was there a moment ago.
     const reach = this.hasLittleMemory ? this.window.length : Math.max(MIN_WINDOW_PICTURES, Math.floor(capacity / 2))
     const coming = this.window.slice(0, reach).find((uri) => !this.completed.has(uri) && !this.loading.has(uri))
-    if (coming !== undefined || this.rest.size > capacity) return coming
+    if (coming !== undefined || this.story.size > capacity * WHOLE_STORY_SHARE) return coming
     return [...this.rest].find((uri) => !this.loading.has(uri))
   }
 
@@ -129,7 +136,11 @@ export class TexturePreload {
   private async loadNext(assets: AssetsServerSystemApi): Promise<boolean> {
     // The story has gone on while this waited for its turn.
     const uri = this.mayLoad ? this.next() : undefined
-    if (uri === undefined) return false
+    if (uri === undefined) {
+      // Counted off at once: demand that arises a moment later must find the place free.
+      this.workers--
+      return false
+    }
     const { epoch } = this
     const { runSignal } = this.state
     const isValid = () => this.mayLoad && this.epoch === epoch && this.state.runSignal === runSignal
