@@ -1,4 +1,5 @@
 import { fake } from '@engine/testing/fakes/fake'
+import { muteConsole } from '@engine/testing/probes/console'
 import { createTestRuntime } from '@engine/testing/rigs/test-runtime'
 import { UI_EXTENSION_HOST_KEY, type UIExtensionHostApi } from '@engine/types/extension'
 import { expect, test, vi } from 'vitest'
@@ -25,4 +26,14 @@ test.each([true, false])('a stop ends the opening of a screen (modal: %s)', asyn
   expect(signal?.aborted).toBe(false)
   runtime.stop()
   expect(signal?.aborted).toBe(true)
+})
+
+test('the story goes on when the program of a screen throws', async () => {
+  const error = muteConsole('error')
+  const { engine, runtime, step, settle } = createTestRuntime()
+  const open = () => Promise.reject(new Error('broken'))
+  engine.registerExtension(UI_EXTENSION_HOST_KEY, fake<UIExtensionHostApi>({ open }))
+  void runtime.addOPNode([new OPShowUI({ extensionId: 'town/map', modal: true }), step('after')]).run()
+  expect(await settle()).toEqual(['run after'])
+  expect(error).toHaveBeenCalledOnce()
 })

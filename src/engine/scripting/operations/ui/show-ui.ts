@@ -46,9 +46,14 @@ export class OPShowUI extends ReplayableNode<ShowUIData> {
     const runOver = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunOverSignal()
     // A screen that is still opening when a save is loaded must not show over that. A slot gets no signal: it would close
     // a screen that is up, too, which is for whoever ends the run to decide.
-    const signal = isSlotUIRef(path) ? undefined : runOver
+    const isSlot = isSlotUIRef(path)
+    const opening = host.open(path, props, options, this.isModal(), { signal: isSlot ? undefined : runOver })
+    // The story can do without an extension's screen, and starting anew would not mend the program.
+    const skipOnFailure = (error: unknown) => {
+      if (!runOver.aborted) log.error(`界面 "${path}" 无法打开，已跳过:`, error)
+    }
     // A modal screen answers when the player closes it, which a stop or a jump must not wait for.
-    return untilAborted(host.open(path, props, options, this.isModal(), { signal }), runOver)
+    return untilAborted(isSlot ? opening : opening.catch(skipOnFailure), runOver)
   }
 
   runImmediately(engine: QEVEngine): OPCompletion {
