@@ -4,7 +4,7 @@ import { readText } from '@engine/content/read'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { visualUISubTemplateKind } from '@engine/ui/visual-ui/document/template-markers'
-import { collectElementsById, mapShared, withChildren } from '../data/document-tools'
+import { collectElementsById, mapShared, TITLE_MENU_IDS, withChildren } from '../data/document-tools'
 import { type ElementKey, elementKeys } from '../documents/edit-page'
 import { sameValue } from '../merge/same-value'
 import { memberOf } from '../merge/values'
@@ -32,15 +32,26 @@ const PRESSED_TAB: EarlierValues = {
   },
 }
 
+function titleMenu(customCss: RegExp): Record<ElementKey, EarlierValues> {
+  return Object.fromEntries(TITLE_MENU_IDS.map((id) => [id, { style: { customCss } }]))
+}
+
 const EARLIER_VALUES: Readonly<
   Partial<Record<PersonalizationShellThemeId, Readonly<Record<ElementKey, EarlierValues>>>>
 > = {
   'scene-original': {
     'music-player/surface': { style: { fill: 'transparent', borderColor: 'transparent', borderWidth: 0 } },
   },
-  weave: { 'loading-background': SEE_THROUGH },
+  'scene-electric': titleMenu(/^(?=.*&:hover::before)(?!.*button-body)/s),
+  weave: { 'loading-background': SEE_THROUGH, ...titleMenu(/focus-visible \{ outline/) },
   'cinematic-centered': { 'loading-background': SEE_THROUGH },
   grassland: { 'choice-dialog-list': { rect: { y: 326, h: 280 } } },
+  mascot: {
+    toolbar: { rect: { x: 1042, y: 770, w: 744, h: 46 }, style: { radius: 23 } },
+    'toolbar-button': { rect: { x: ANY, y: 776, w: ANY, h: 34 } },
+    'toolbar-surface': { rect: { w: ANY, h: 34 }, style: { radius: 17 } },
+    'toolbar-label': { rect: { w: ANY, h: 34 } },
+  },
   'campus-notes': {
     'choice-dialog-list': { style: { customCss: /line-clamp/ } },
     'input-dialog-standard': { style: { customCss: /#f3d796/ } },

@@ -251,6 +251,12 @@ function titlePageElement(element: VisualUIElement, page: SelectedPage): VisualU
       mark,
       `&:hover::${isAxis ? 'after' : 'before'} { content: ''; position: absolute; ${hoverMark} height: 1px; background: currentColor; }`,
       `&:focus-visible { outline: 2px solid ${palette.accent}; outline-offset: 4px; }`,
+      ...(isElectric
+        ? [
+            `&:hover { color: ${palette.accent}; }`,
+            '&:hover [data-visual-ui-button-body] { background: transparent !important; }',
+          ]
+        : []),
     ]
     return dress(element, {
       rect: place(element, isAxis ? [220 + 200 * index, 630, 200, 48] : [114, 350 + 57 * index, 280, 45]),

@@ -3,6 +3,7 @@ import { VisualUITextPaintLayer } from '@engine/ui/text/paint/text-paint-layer'
 import { USER_CONTENT } from '@engine/ui/text/user-content'
 import type { BoxElements } from './use-box-elements'
 import { type BoxPartProps, layerPlacement, useTextPaint } from './use-box-state'
+import { useFittedName } from './use-fitted-name'
 
 const FALLBACK_COLOR = 'rgb(255, 247, 7)'
 const NAME_CONTENT = { className: 'dialogue-name-content', ...USER_CONTENT }
@@ -14,6 +15,7 @@ export function NameCard({ elements, ...box }: BoxPartProps & { elements: BoxEle
   const name = useStore(store, (state) => state.name)
   const paint = useTextPaint(application, card.text, FALLBACK_COLOR)
   const placement = layerPlacement(box, 'name')
+  useFittedName(elements.name, name, box.style)
   const hidesCard = shouldHideNameCardBackground(name, card.hide_background_when_empty)
 
   return (

@@ -2,9 +2,9 @@ import { TOOLBAR_BUTTON_COUNT, toolbarRow } from '../alike'
 import type { ThemePageDesign } from '../theme-pages'
 import { MASCOT_FONT, PALETTE, PANEL_SHADOW, ROSE, withoutShadows } from './look'
 
-/** On the upper edge of the dialogue panel, opposite the speaker's name. */
-const BAR = { x: 1042, y: 770, w: 744, h: 46 }
-const INSET = 6
+/** Below the dialogue panel, where the text boxes of other styles end too. */
+const BAR = { x: 465, y: 1043, w: 990, h: 35 }
+const INSET = 4
 const BUTTON = { w: (BAR.w - 2 * INSET) / TOOLBAR_BUTTON_COUNT, h: BAR.h - 2 * INSET }
 
 export const toolbar: ThemePageDesign = {
