@@ -159,7 +159,8 @@ export interface SpriteCharacterPresentation {
   getCharacterPoseLayer(): number
   resetCharacterPose(): void
 
-  setDepthBlur(strength: number): void
+  /** A picture that reaches over the stage's edges keeps them: fading out there, it would let the page shine through. */
+  setDepthBlur(strength: number, keepsEdges?: boolean): void
   getDepthBlur(): number
   setCameraFade(alpha: number): void
   getCameraFade(): number

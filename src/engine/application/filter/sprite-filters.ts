@@ -44,5 +44,6 @@ export class KawaseBlurSpriteFilter extends QEVSpriteFilter<KawaseBlurFilter> {
       // The library makes room around the picture only for kernels of its own making.
       this.filter.padding = Math.ceil(data.blur.reduce((reach, kernel) => reach + kernel + 0.5, 0))
     } else if (strength !== undefined) this.filter.strength = strength
+    if (typeof data.padding === 'number') this.filter.padding = data.padding
   }
 }

@@ -47,6 +47,7 @@ export abstract class StyledSprite extends FilteredSprite implements SpriteChara
   /** Whether a style or a pose has used the base. One that only a motion needed goes with it, as a load has none. */
   private isStyled = false
   private depthBlur = 0
+  private keepsBlurredEdges = false
 
   override setHorizontalFlip(flipped: boolean): void {
     this.revealFilter?.setFlippedX(flipped)
@@ -176,10 +177,11 @@ export abstract class StyledSprite extends FilteredSprite implements SpriteChara
     return this.depthBlur
   }
 
-  setDepthBlur(strength: number): void {
+  setDepthBlur(strength: number, keepsEdges = false): void {
     const depthBlur = readStrictNumber(strength, 0, 0)
-    if (depthBlur === this.depthBlur) return
+    if (depthBlur === this.depthBlur && keepsEdges === this.keepsBlurredEdges) return
     this.depthBlur = depthBlur
+    this.keepsBlurredEdges = keepsEdges
     this.syncBlurFilter()
   }
 
@@ -300,14 +302,15 @@ export abstract class StyledSprite extends FilteredSprite implements SpriteChara
   /** One filter serves both blurs. Clamping is compiled into its program, so a change of that needs a new one. */
   private syncBlurFilter(): void {
     const blur = Math.hypot(this.style.blur, this.depthBlur)
-    const clamp = this.style.blur > 0
+    const clamp = this.style.blur > 0 || this.keepsBlurredEdges
+    const padding = this.keepsBlurredEdges ? 0 : undefined
     const filter = this.getFilter(QEVSpriteFilterType.KawaseBlur)
     if (filter && blur > 0 && (filter.getFilterData().clamp === true) === clamp) {
-      filter.setFilterData({ blur, quality: BLUR_QUALITY })
+      filter.setFilterData({ blur, quality: BLUR_QUALITY, padding })
     } else {
       this.removeFilter(QEVSpriteFilterType.KawaseBlur)
       filter?.rawFilter().destroy()
-      if (blur > 0) this.addFilter(new KawaseBlurSpriteFilter({ blur, quality: BLUR_QUALITY, clamp }))
+      if (blur > 0) this.addFilter(new KawaseBlurSpriteFilter({ blur, quality: BLUR_QUALITY, clamp, padding }))
     }
     this.invalidateRender()
   }

@@ -40,9 +40,13 @@ export function resolveRealCameraDepthOfField(
   return preferCamera(camera, isTargeted, depthOfField(realCamera.focus, realCamera.aperture))
 }
 
-export function applyDepthOfField(sprite: StageSprite, field: DepthOfField | undefined, depth: number): void {
-  const blur = field ? computeLayerBlur(depth, field) : 0
-  if (sprite.getDepthBlur() !== blur) sprite.setDepthBlur(blur)
+export function applyDepthOfField(
+  sprite: StageSprite,
+  field: DepthOfField | undefined,
+  depth: number,
+  keepsEdges?: boolean,
+): void {
+  sprite.setDepthBlur(field ? computeLayerBlur(depth, field) : 0, keepsEdges)
 }
 
 function computeLayerBlur(depth: number, { focalDistance, strength }: DepthOfField): number {

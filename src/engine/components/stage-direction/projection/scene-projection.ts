@@ -13,6 +13,8 @@ import type { LayerBase, StageLayer, StageSceneState } from '@engine/types/stage
 import { applyDepthOfField, resolveDepthOfField, resolveRealCameraDepthOfField } from './depth-of-field'
 import { baseOf, patchBase, place } from './placement'
 
+const EDGE_TOLERANCE_PX = 1
+
 type MouseView = Pick<FollowCameraInput, 'mouseParallax' | 'pointerX' | 'pointerY'>
 
 /** A layer with the id under which its sprite and its base are found. */
@@ -108,7 +110,7 @@ export class SceneProjection {
         y += frame.offsetY / distance
       }
       place(sprite, x, y, base.baseScaleX * zoom, base.baseScaleY * zoom)
-      applyDepthOfField(sprite, depthOfField, depth)
+      applyDepthOfField(sprite, depthOfField, depth, depthOfField && fillsStage(sprite, input))
       if (needsRedraw) requestRenderInvalidation(sprite.rawSprite)
     }
   }
@@ -147,4 +149,11 @@ function listLayer(sceneId: string | undefined, layer: StageLayer): ListedLayer 
 
 function spriteIdOf(sceneId: string | undefined, layerId: string): string {
   return QEV_SPRITE_ID_WITH_SCENE(sceneId ?? QEV_DEFAULT_SCENE_ID, layerId)
+}
+
+function fillsStage(sprite: StageSprite, { screenWidth, screenHeight }: FollowCameraInput): boolean {
+  const { x, y, width, height, anchor } = sprite
+  const left = x - anchor.x * width
+  const top = y - anchor.y * height
+  return Math.max(left, top, screenWidth - left - width, screenHeight - top - height) <= EDGE_TOLERANCE_PX
 }

@@ -180,6 +180,19 @@ test('depth of field blurs by distance from the focus; the global camera outrank
   expect(blurs()).toEqual([0, 0])
 })
 
+test('a blurred picture that fills the stage is opaque up to the edges', async () => {
+  const { director, scene, ticker, addLayer } = await setUp()
+  director.applyScene('yard', [layer('sky', 2)])
+  addLayer('sky', paint('blue', 160, 90), 0, 0)
+  await director.applyCamera({ focalDistance: 0.5, blurStrength: 2 })
+  ticker.step()
+  const corners = [
+    [0, 0],
+    [159, 89],
+  ] as const
+  expect(corners.map(([x, y]) => pixelAt(scene, x, y))).toEqual([BLUE, BLUE])
+})
+
 test('binding leaves a character as it stands; then cameras and focus place it', async () => {
   const { director, addCharacter } = await setUp()
   const ann = addCharacter('ann', 60)
