@@ -275,7 +275,11 @@ const PANELS_AND_MARKS: readonly VisualUIElement[] = [
   ...speedScale('spring-book-speed', '文字速度', 431),
   ...speedScale('spring-book-auto', '自动速度', 547),
   panel('spring-book-display-options-column', '显示设置分组底板', [224, 342, 1472, 480], DISPLAY),
-  text('spring-book-display-fullscreen-symbol', '全屏符号', '⌗', [262, 377, 58, 44], glyphStyle(31), DISPLAY),
+  {
+    ...text('spring-book-display-fullscreen-symbol', '全屏符号', '⌗', [262, 377, 58, 44], glyphStyle(31), DISPLAY),
+    // The settings hide it with its row.
+    refId: 'display-symbol',
+  },
 ]
 
 const ADDED = [TITLE_DIAMOND, ...PANELS_AND_MARKS]

@@ -28,9 +28,12 @@ export function isInInactiveTab(
   return tabs !== undefined && resolveTabsActiveIndex(tabs, state) !== tab.index
 }
 
+/** Panels and rules lie around what a tab shows, and are nothing to look at without it. */
+const isGround = ({ type, events }: VisualUIElement) => (type === 'rect' || type === 'line') && !events
+
 /**
- * A tab is empty when none of its elements can be seen and the game has hidden one of them. With conditions alone it
- * stays: they may come true while the player looks at it.
+ * A tab is empty when nothing but its ground can be seen and the game has hidden one of its elements. With conditions
+ * alone it stays: they may come true while the player looks at it.
  */
 export function useEmptyTabs(
   elements: readonly VisualUIElement[],
@@ -38,7 +41,9 @@ export function useEmptyTabs(
 ): ReadonlySet<string> {
   const hidden = new Set(elements.flatMap(({ tab, hidden }) => (tab && hidden ? emptyTabKey(tab.of, tab.index) : [])))
   if (hidden.size > 0) {
-    for (const el of elements) if (el.tab && isVisible(el)) hidden.delete(emptyTabKey(el.tab.of, el.tab.index))
+    for (const el of elements) {
+      if (el.tab && !isGround(el) && isVisible(el)) hidden.delete(emptyTabKey(el.tab.of, el.tab.index))
+    }
   }
   const key = JSON.stringify([...hidden])
   return useMemo(() => new Set<string>(JSON.parse(key)), [key])

@@ -17,7 +17,8 @@ test('a click on a tab shows its elements in place of the others', () => {
 })
 
 test('a tab whose elements the game has hidden is left out, unless one of them can be seen', () => {
-  const inTab = (index: number, props: object) => element(`${index}`, 'rect', { tab: { of: 'tabs', index }, ...props })
+  const inTab = (index: number, props: object, type = 'text') =>
+    element(`${index}`, type, { tab: { of: 'tabs', index }, ...props })
   const visibleIf = { conditions: [{ source: 'game', target: 'unset', operator: 'truthy' }] }
   const page = mountTestPage([
     element('tabs', 'tabs', { props: { tabs } }),
@@ -25,6 +26,7 @@ test('a tab whose elements the game has hidden is left out, unless one of them c
     inTab(0, {}),
     inTab(1, { hidden: true }),
     inTab(1, { visibleIf }),
+    inTab(1, {}, 'rect'),
     inTab(2, { visibleIf }),
   ])
   expect(page.find('[role="tablist"]').textContent).toBe('甲丙丁')
