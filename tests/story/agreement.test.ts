@@ -346,8 +346,9 @@ describe('playing, skipping and loading agree', () => {
     [
       'the camera moves between two tags of a line in a performance',
       [
+        block('switchDialogueStyle', { textSpeed: 30 }),
         block('performanceStart'),
-        textBlock('narration', `${ZOOM_IN} The storm is still ${ZOOM_IN} far away.`, { segmentHold: 3000 }),
+        textBlock('narration', `${ZOOM_IN}The storm is still far ${ZOOM_IN}away.`, { segmentHold: 3000 }),
         show('ann', { segmentStart: 300 }),
         block('camera', { zoom: '1.1', segmentStart: 400 }),
         block('performanceEnd'),

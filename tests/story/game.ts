@@ -193,7 +193,7 @@ export class Game {
 
   private get isReadByPlayer(): boolean {
     const { engine, scripting } = this
-    const isPaced = scripting.isInSkipMode() || scripting.isInAutoMode()
+    const isPaced = scripting.isInSkipMode() || scripting.isInAutoMode() || scripting.isPerformanceInputLocked()
     return !isPaced && !engine.isPreparingReload() && !scripting.hasActiveSeekBoundary()
   }
 }
