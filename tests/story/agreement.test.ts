@@ -486,6 +486,10 @@ describe('playing, skipping and loading agree', () => {
       ],
     ],
     [
+      'a clip zooms a scene that still stands because the next one has no picture',
+      [showScene('street'), showScene('void'), clip(track(scene('street'), 'scaleX', { 0: 1.5 }))],
+    ],
+    [
       'a clip zooms a scene that it shows for a moment only',
       [
         clip(

@@ -121,8 +121,6 @@ export const SEGMENT_STATEMENTS: Statement[] = [
     write({ dice, block, line }) {
       const zoom = `${1 + dice.roll(3) / 10}`
       return [
-        // It binds whoever is on stage, which the loop would do at another point of the story after a load.
-        block('camera', { zoom, duration: '0' }),
         block('performanceStart', { segmentBackgroundLoop: true }),
         block('camera', { zoom, duration: '0' }),
         block('camera', { zoom, duration: '0', segmentStart: 1500 }),

@@ -58,9 +58,20 @@ export class OPStageAnimation extends StageNode<StageAnimationPlayData> {
     }
   }
 
-  override requiresSceneMaterialization(): boolean {
+  override requiresSceneMaterialization(engine: QEVEngine): boolean {
     const clip = this.playbackClip
-    return stageAnimationRequiresSceneSpriteMaterialization(clip, clip.duration)
+    return stageAnimationRequiresSceneSpriteMaterialization(clip, clip.duration) || this.movesAbsentScene(engine)
+  }
+
+  /** Such a scene still stands if the one after it has no picture, which only shows when that one is loaded. */
+  private movesAbsentScene(engine: QEVEngine): boolean {
+    const { tracks, events } = this.playbackClip
+    const currentId = engine.getSubSystem(QEVEngineSubSystem.SceneSystem).getSeekLogicalSceneId()
+    const known = new Set([currentId, ...events.map((event) => event.type === 'sceneCue' && event.sceneId)])
+    return tracks
+      .filter(({ muted, keyframes }) => !muted && keyframes.length > 0)
+      .flatMap(stageAnimationTrackTargets)
+      .some((target) => target.kind === 'scene' && !known.has(target.sceneId))
   }
 
   override requiresCharacterMaterialization(): boolean {
