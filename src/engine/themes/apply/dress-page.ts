@@ -8,6 +8,7 @@ import { legibleRecipe, RECOLORED_ONLY } from '../families/render-by-rule'
 import { restoreAuthoredThemeOverrides } from '../merge/restore-edits'
 import { sameValue } from '../merge/same-value'
 import { clearThemeMetadata } from '../merge/theme-fields'
+import { keepTextLegible } from '../recolor/legible-text'
 import { renderCanonicalThemeSemantics } from '../recolor/recolor-element'
 import type { DocumentThemes } from './document-themes'
 import { finishedPageOf } from './render-document-theme'
@@ -70,7 +71,8 @@ export function editsInTheme(
 ): VisualUIElement[] {
   const { elements } = canonical
   if (themeId === 'spring-book') {
-    return elements.map((element) => transformSpringBookValue(element, [], 'to-spring-book'))
+    const recolored = elements.map((element) => transformSpringBookValue(element, [], 'to-spring-book'))
+    return keepTextLegible(elements, recolored, PERSONALIZATION_SHELL_THEME_RECIPES[themeId].palette)
   }
   if (keepsColors(themeId)) return elements
   const recipe =

@@ -23,6 +23,8 @@ export function defaultElementsOnCanvasOf(page: VisualUIDocument): VisualUIEleme
  * a page is from the one that it shares most with. Undefined for a look that is not known.
  */
 export function uneditedElementsOf(page: VisualUIDocument): VisualUIElement[] | undefined {
+  // Without a system element, a page in the place of one is its author's from the first element to the last.
+  if (detectVisualUIThemePage(page.elements) === 'unknown') return []
   const looks = knownLooks(page).map((elements) => underPage(elements, page))
   if (looks.length < 2) return looks[0]
   const differences = looks.map((elements) => countDifferences(elements, page.elements))

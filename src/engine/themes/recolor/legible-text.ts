@@ -1,6 +1,7 @@
 import { contrastRatio, parseCssColor, type Rgb } from '@engine/base/css-color'
 import { readText } from '@engine/content/read'
 import type { VisualUIElement } from '@engine/types/visual-ui'
+import { DEFAULT_VISUAL_UI_TEXT_COLOR } from '@engine/ui/visual-ui/styles/text-style'
 import { withChildren } from '../data/document-tools'
 import { readableText } from '../data/readable-text'
 import type { ShellPalette } from '../data/shell-recipe'
@@ -10,6 +11,7 @@ import { colorWithSourceAlpha } from './palette-colors'
 const LEAST_CONTRAST = 3
 /** A fainter fill shows more of what lies behind it than of its own colour. */
 const LEAST_ALPHA = 0.5
+const TEXTLESS_TYPES = ['rect', 'line', 'image', 'group', 'background-mask']
 
 /** The fill on which a text stands, as the author chose it and in the theme. */
 interface Ground {
@@ -38,7 +40,7 @@ export function keepTextLegible(
       (other, place) => place < index && (fills[place] || other.type === 'image') && encloses(other, original),
     )
     const ground = fills[index] ?? (below < 0 ? around : fills[below])
-    const color = ground && legibleColor(original.style?.color, element.style?.color, ground, palette)
+    const color = ground && legibleColor(textColorOf(original), textColorOf(element), ground, palette)
     const colored = color ? { ...element, style: { ...element.style, color } } : element
     if (!original.children || !colored.children) return colored
     return withChildren(colored, keepTextLegible(original.children, colored.children, palette, ground))
@@ -46,8 +48,8 @@ export function keepTextLegible(
 }
 
 /** Undefined where the text can stay as the theme has it, or nothing is known of its colours. */
-function legibleColor(authored: unknown, themed: unknown, ground: Ground, palette: ShellPalette): string | undefined {
-  const [original, current] = [authored, themed].map((color) => parseCssColor(readText(color)))
+function legibleColor(authored: string, themed: string, ground: Ground, palette: ShellPalette): string | undefined {
+  const [original, current] = [authored, themed].map(parseCssColor)
   if (!original || !current) return undefined
   if (contrastRatio(original, ground.authored) < LEAST_CONTRAST) return undefined
   if (contrastRatio(current, ground.themed) >= LEAST_CONTRAST) return undefined
@@ -55,6 +57,12 @@ function legibleColor(authored: unknown, themed: unknown, ground: Ground, palett
   const isAccent = ground.fill === accent
   const color = readableText(ground.fill, isAccent ? onAccent : text, [isAccent ? text : onAccent])
   return colorWithSourceAlpha(color, original.alpha)
+}
+
+/** Texts and buttons have a colour also where their author chose none. */
+function textColorOf({ type, style }: VisualUIElement): string {
+  if (TEXTLESS_TYPES.includes(type)) return ''
+  return readText(style?.color) || (['text', 'button'].includes(type) ? DEFAULT_VISUAL_UI_TEXT_COLOR : '')
 }
 
 function fillOf(authored: VisualUIElement, themed: VisualUIElement | undefined): Ground | undefined {

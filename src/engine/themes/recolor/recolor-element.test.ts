@@ -1,5 +1,6 @@
 import { contrastRatio, parseCssColor } from '@engine/base/css-color'
 import { VISUAL_UI_DOCUMENT_VERSION, type VisualUIElement } from '@engine/types/visual-ui'
+import { DEFAULT_VISUAL_UI_TEXT_COLOR } from '@engine/ui/visual-ui/styles/text-style'
 import { expect, test } from 'vitest'
 import { collectElementsById } from '../data/document-tools'
 import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
@@ -84,6 +85,7 @@ const part = (id: string, type: string, style: object, more: Partial<VisualUIEle
 
 test.each([
   ['its own fill', [part('text', 'button', { fill: BLUE, color: YELLOW })]],
+  ['its own fill, in the usual colour', [part('text', 'button', { fill: BLUE })]],
   ['a box below it', [part('box', 'rect', { fill: BLUE }), part('text', 'text', { color: YELLOW })]],
   [
     'the group around it',
@@ -93,8 +95,9 @@ test.each([
   const contrasts = Object.values(PERSONALIZATION_SHELL_THEME_RECIPES).map((rules) => {
     const page = { version: VISUAL_UI_DOCUMENT_VERSION, canvas: { width: 1920, height: 1080 }, elements }
     const shown = collectElementsById(renderCanonicalThemeSemantics(page, { ...rules, ignoresTints: true }).elements)
-    const colors = [shown.get('text')?.style?.color, (shown.get('box') ?? shown.get('text'))?.style?.fill]
-    const [color, fill] = colors.map((value) => parseCssColor(String(value)))
+    const [text, ground] = [shown.get('text'), shown.get('box') ?? shown.get('text')]
+    const color = parseCssColor(String(text?.style?.color ?? DEFAULT_VISUAL_UI_TEXT_COLOR))
+    const fill = parseCssColor(String(ground?.style?.fill))
     return color && fill ? contrastRatio(color, fill) : 0
   })
   expect(Math.min(...contrasts)).toBeGreaterThanOrEqual(3)
