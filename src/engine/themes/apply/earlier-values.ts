@@ -32,6 +32,10 @@ const PRESSED_TAB: EarlierValues = {
   },
 }
 
+const UNFRAMED_SLOT: Record<ElementKey, EarlierValues> = {
+  'save-slot/surface': { rect: { h: 220 }, style: { borderColor: 'transparent', borderWidth: 0, radius: 0 } },
+}
+
 function titleMenu(customCss: RegExp): Record<ElementKey, EarlierValues> {
   return Object.fromEntries(TITLE_MENU_IDS.map((id) => [id, { style: { customCss } }]))
 }
@@ -40,11 +44,19 @@ const EARLIER_VALUES: Readonly<
   Partial<Record<PersonalizationShellThemeId, Readonly<Record<ElementKey, EarlierValues>>>>
 > = {
   'scene-original': {
+    ...UNFRAMED_SLOT,
     'music-player/surface': { style: { fill: 'transparent', borderColor: 'transparent', borderWidth: 0 } },
   },
-  'scene-electric': titleMenu(/^(?=.*&:hover::before)(?!.*button-body)/s),
-  weave: { 'loading-background': SEE_THROUGH, ...titleMenu(/focus-visible \{ outline/) },
-  'cinematic-centered': { 'loading-background': SEE_THROUGH },
+  'axis-original': UNFRAMED_SLOT,
+  'scene-vivid': UNFRAMED_SLOT,
+  'scene-electric': { ...UNFRAMED_SLOT, ...titleMenu(/^(?=.*&:hover::before)(?!.*button-body)/s) },
+  travel: UNFRAMED_SLOT,
+  cinematic: UNFRAMED_SLOT,
+  literary: UNFRAMED_SLOT,
+  sharp: UNFRAMED_SLOT,
+  handwritten: UNFRAMED_SLOT,
+  weave: { ...UNFRAMED_SLOT, 'loading-background': SEE_THROUGH, ...titleMenu(/focus-visible \{ outline/) },
+  'cinematic-centered': { ...UNFRAMED_SLOT, 'loading-background': SEE_THROUGH },
   grassland: { 'choice-dialog-list': { rect: { y: 326, h: 280 } } },
   mascot: {
     toolbar: { rect: { x: 1042, y: 770, w: 744, h: 46 }, style: { radius: 23 } },

@@ -9,7 +9,7 @@ import { useVisualUIInterfaceTranslator } from '../widgets/use-interface-transla
 import { CuratedList } from './curated-list'
 import { curatedLayoutRoot } from './curated-style'
 import { LayoutPager } from './pager'
-import { type SaveLayoutProps, SlotAction, SlotChoice, slotTitle, useChosenSlot } from './slots'
+import { emptyPictureText, type SaveLayoutProps, SlotAction, SlotChoice, slotTitle, useChosenSlot } from './slots'
 
 type Props = SaveLayoutProps<CuratedShellThemeId>
 
@@ -84,7 +84,7 @@ function SlotPhoto({ themeId, services, slot }: SlotProps) {
           {ornament ? (
             <img src={services.resolveAssetUrl(curatedAssetPath(ornament))} alt="" draggable={false} />
           ) : (
-            translate('空槽位')
+            emptyPictureText(slot, translate)
           )}
         </span>
       )}

@@ -7,7 +7,7 @@ import { type InterfaceTranslator, useVisualUIInterfaceTranslator } from '../wid
 import { CuratedShellSaveLayout } from './curated-save'
 import { LayoutPager } from './pager'
 import { selectedLayoutRoot } from './selected-style'
-import { type SaveLayoutProps, SlotAction, SlotChoice, slotTitle, useChosenSlot } from './slots'
+import { emptyPictureText, type SaveLayoutProps, SlotAction, SlotChoice, slotTitle, useChosenSlot } from './slots'
 
 export function SelectedShellSaveLayout({ themeId, ...props }: SaveLayoutProps) {
   return isCuratedShellThemeId(themeId) ? (
@@ -131,5 +131,5 @@ function ShellPager({ services, grid, state }: CompositionProps) {
 
 function SlotPicture({ slot, translate }: { slot: SaveSlot; translate: InterfaceTranslator }) {
   if (slot.image) return <img className="shell-image" src={slot.image} alt="" draggable={false} />
-  return <span className="shell-empty-image">{slot.occupied ? '—' : translate('空槽位')}</span>
+  return <span className="shell-empty-image">{emptyPictureText(slot, translate)}</span>
 }

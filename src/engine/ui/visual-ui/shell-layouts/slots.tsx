@@ -29,6 +29,11 @@ export function slotTitle(slot: SaveSlot, { showText }: SaveGrid, translate: Int
   return (showText && slot.text) || slot.speaker
 }
 
+/** Stands where a slot has no picture, which a save may lack too. */
+export function emptyPictureText({ occupied }: SaveSlot, translate: InterfaceTranslator): string {
+  return occupied ? '—' : translate('空槽位')
+}
+
 interface ChoiceProps extends Pick<SaveLayoutProps, 'services' | 'state'> {
   slot: SaveSlot
   isSelected: boolean
