@@ -137,6 +137,8 @@ async function prepareProject(page, theme) {
     const meta = await (await route.fetch()).json()
     const active = { ...meta.personalization?.active, shellTheme: { source: 'preset', id: theme } }
     for (const character of meta.characters.characters) if (character.id === 'keeper') character.name = LONG_NAME
+    // The game's own colours are chosen for its own boxes.
+    delete meta.extensionSettings['qev.official.speaker-name-color']
     const box = meta.personalization.presetDialogueBoxes.find((/** @type {{ id: string }} */ { id }) => id === theme)
     const activeDialogueBox = { source: 'preset', ...box }
     return route.fulfill({ json: { ...meta, personalization: { ...meta.personalization, active, activeDialogueBox } } })

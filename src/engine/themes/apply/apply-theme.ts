@@ -4,6 +4,7 @@ import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { enforceVisualUIMessageMode } from '@engine/ui/visual-ui/document/message-variants'
 import { applyVisualUIThemeOverrides } from '@engine/ui/visual-ui/document/theme-overrides'
 import { mapShared } from '../data/document-tools'
+import { detectVisualUIThemePage } from '../data/page-kind'
 import { uneditedElementsOf } from '../families/default-page'
 import { withDistinctSiblingIds } from '../merge/identity'
 import { sameValue } from '../merge/same-value'
@@ -45,10 +46,16 @@ export function applyPersonalizationShellTheme(
     presentMembers<VisualUIDocument>({
       ...(themeId === 'campus-notes' && theme ? migrateCampusNotesPage(restored, stored, theme) : restored),
       themePreset: themeId,
+      stylePresetEffects: hasLightTextOnScene(canonical, themeId) ? { suppressShadows: false } : undefined,
       themeRecipeBase: presentMembers({ elements: canonical.elements, unedited: uneditedRecord(canonical, stored) }),
       themeOverrides: canonical.themeOverrides,
     }),
   )
+}
+
+/** Light themes draw no shadows, which would take the white title menu's only ground. */
+function hasLightTextOnScene({ elements }: VisualUIDocument, themeId: PersonalizationShellThemeId): boolean {
+  return ['literary', 'sharp', 'handwritten'].includes(themeId) && detectVisualUIThemePage(elements) === 'title'
 }
 
 /** Without it, the next theme would take the edits of a page in an unknown look for the page itself. */

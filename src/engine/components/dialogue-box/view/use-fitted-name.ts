@@ -1,8 +1,8 @@
 import { type RefObject, useLayoutEffect } from 'react'
 
 const SIZE_STEP = 0.05
-/** Below this part of its size a name is no longer easy to read. */
-const SMALLEST_SIZE = 0.6
+/** Smaller letters are no longer easy to read. */
+const SMALLEST_PX = 18
 
 /** Keeps a long name on its card: on one line of smaller letters, unless the card has room for several lines. */
 export function useFittedName(card: RefObject<HTMLElement | null>, name: string, style: unknown): void {
@@ -11,18 +11,20 @@ export function useFittedName(card: RefObject<HTMLElement | null>, name: string,
     const element = card.current
     const content = element?.firstElementChild
     if (!element || !(content instanceof HTMLElement)) return
-    const layOut = (whiteSpace: string, fontSize = '') => Object.assign(element.style, { whiteSpace, fontSize })
+    const layOut = (whiteSpace: string, fontSize = '', letterSpacing = '') =>
+      Object.assign(element.style, { whiteSpace, fontSize, letterSpacing })
     const isTooWide = () => content.offsetWidth > element.clientWidth
 
     layOut('nowrap')
     if (!isTooWide()) return void layOut('')
     layOut('')
     if (content.offsetHeight <= element.clientHeight) return
-    const fullSize = Number.parseFloat(getComputedStyle(element).fontSize)
+    const { fontSize, letterSpacing } = getComputedStyle(element)
+    const [glyphs, gaps] = [Number.parseFloat(fontSize), Number.parseFloat(letterSpacing) || 0]
     let size = 1
     do {
       size -= SIZE_STEP
-      layOut('nowrap', `${fullSize * size}px`)
-    } while (isTooWide() && size > SMALLEST_SIZE)
+      layOut('nowrap', `${glyphs * size}px`, `${gaps * size}px`)
+    } while (isTooWide() && glyphs * size > SMALLEST_PX)
   }, [card, name, style])
 }
