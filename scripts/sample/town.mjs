@@ -5,6 +5,7 @@ import { LISTING_PATH, sampleListing } from '../extensions/listing.mjs'
 import { assetId } from './manifest.mjs'
 import { layoutSettings, stillExpressions } from './pictures/cast.mjs'
 import { MOODS } from './town/cast/heroines.mjs'
+import { BINDINGS, writeMenus } from './town/menus.mjs'
 import { sceneRecords } from './town/pictures.mjs'
 import { projectDatabase, ROLES } from './town/records.mjs'
 import { EXTENSION_ID } from './town/story/calls.mjs'
@@ -70,6 +71,7 @@ write('assets/manifest.json', {
     scheduledChapterIds: SCHEDULED.map(({ id }) => id),
     strategy: { type: 'extension', target: `${EXTENSION_ID}/town-schedule` },
   },
+  systemBindings: BINDINGS,
 })
 
 /** The pages are set in the handwriting that the player's build puts into the package. */
@@ -103,5 +105,6 @@ write('assets/meta.json', {
 })
 
 write('ui/varnel-guide.json', readPage('varnel-guide'))
+writeMenus(new URL('ui/', SAMPLE), readPage('varnel-map-hud'))
 write(LISTING_PATH, await sampleListing([EXTENSION_ID]))
 console.log(`Wrote ${CHAPTERS.length} chapters.`)
