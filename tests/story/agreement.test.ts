@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { block, cameraTag } from '@engine/testing/fixtures/blocks'
-import { CAMERA, character, clipOf, scene, track } from '@engine/testing/fixtures/clips'
+import { CAMERA, character, clipOf, layer, scene, track } from '@engine/testing/fixtures/clips'
 import { textBlock } from '@engine/testing/fixtures/project'
 import { muteConsole } from '@engine/testing/probes/console'
 import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
@@ -70,6 +70,11 @@ const ROOM_THEN_VOID = clip(
   { type: 'sceneCue', time: 100, sceneId: 'room', transitionDuration: 50 },
   { type: 'sceneCue', time: 200, sceneId: 'void', transitionDuration: 50 },
 )
+const ANN = character('ann')
+const DESK = layer('room', 'desk')
+const ZOOM_AND_PAN = unawaited(clip(track(CAMERA, 'zoom', { 1000: 1.5 }), track(CAMERA, 'offsetX', { 1000: 100 })))
+const STREET_AND_RESET = { type: 'sceneCue', time: 300, sceneId: 'street', transitionDuration: 100, resetCamera: true }
+const SKY_MOVES = block('animateSprite', { targetType: 'sceneLayer', sceneId: 'street', targetId: 'sky', x: '30%' })
 const ASIDE = [block('curtain', { op: 'close' })]
 
 function agree(_: string, story: ChapterBlock[]): Promise<void> {
@@ -538,4 +543,46 @@ describe('playing, skipping and loading agree', () => {
       ],
     ],
   ])('when %s', agree)
+
+  describe.each([true, false])('when a character (camera-bound: %s) is still moved by', (cameraBound) => {
+    const ann = show('ann', { cameraBound, motionWait: 'true' })
+    const place = { x: '900', y: '300', alpha: 0.5, scaleX: 1.5, rotation: 0.2 }
+    const tracks = [
+      track(ANN, 'x', { 1000: 900 }),
+      track(ANN, 'alpha', { 1000: 0.5 }),
+      track(ANN, 'scaleX', { 1000: 2 }),
+    ]
+
+    describe.each([
+      ['an animation', unawaited(animate('ann', { ...place, duration: '1000' }))],
+      ['a clip', unawaited(clip(...tracks, track(ANN, 'rotation', { 1000: 20 })))],
+    ])('%s', (_, motion) => {
+      test.each<Case>([
+        ['and is shown somewhere else', [ann, motion, show('ann', { position: 'left' })]],
+        ['and glides away with another face', [ann, motion, update('ann', { position: 'left', ...GLIDE })]],
+        ['and takes a pose', [ann, motion, pose('ann', { poseX: 20, poseScale: 80, poseAlpha: 50, ...GLIDE })]],
+        ['and speaks in focus', [FOCUS, ann, motion, say('ann')]],
+        ['and goes and comes back', [ann, motion, remove('ann'), show('ann')]],
+        ['and is animated', [ann, motion, animate('ann', { x: '100' })]],
+        [
+          'and a clip shifts it',
+          [ann, motion, clip({ ...track(ANN, 'x', { 200: 100 }), valueMode: 'cameraRelative' })],
+        ],
+      ])('%s', agree)
+    })
+  })
+
+  test.each<Case>([
+    ['another moves the camera', [ZOOM_AND_PAN, clip(track(CAMERA, 'zoom', { 300: 2 }))]],
+    ['another frames the scene alone', [ZOOM_AND_PAN, clip(track(scene('room'), 'x', { 300: 2 }))]],
+    [
+      'another changes the scene too',
+      [unawaited(clip(STREET_AND_RESET)), clip({ ...STREET_AND_RESET, sceneId: 'night' })],
+    ],
+    ['the camera moves on after its reset', [PAN, unawaited(clip(STREET_AND_RESET)), block('camera', { zoom: '2' })]],
+    ['somebody speaks in focus', [FOCUS, PAN, unawaited(clip(STREET_AND_RESET)), say('ann')]],
+    ['the scene that it moves comes anew', [unawaited(clip(track(DESK, 'x', { 1000: 200 }))), showScene('room')]],
+    ['the scene changes before it does that itself', [PAN, unawaited(clip(STREET_AND_RESET)), showScene('night')]],
+    ['a layer is animated that it still has to bring', [unawaited(clip(STREET_AND_RESET)), SKY_MOVES]],
+  ])('when a clip is playing and %s', (name, story) => agree(name, [showScene('room'), show('bob'), ...story]))
 })

@@ -61,7 +61,8 @@ export function createTestEngine({ parts, config, onFinished = onTestFinished, .
       DialogueSystem: () => fake(),
       SoundSystem: () => fake(),
       VariableSystem: () => fake(),
-      AnimationSystem: () => fake(),
+      AnimationSystem: () =>
+        fake({ changeAnimatedSprite: (_target, change) => change(), getArrivingCamera: (camera) => camera }),
       UISystem: () => fake(),
       ParagraphSystem: () => fake(),
       FilterSystem: () => fake(),

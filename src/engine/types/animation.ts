@@ -1,9 +1,15 @@
 import type { Point } from '../base/coordinates'
+import type { CameraState } from './camera'
 import type { OPAnimateEasingType } from './easing'
 import type { SubSystem } from './engine'
 import type { QEVObjectType, QEVSpriteFilterType } from './kinds'
 import type { SpriteFilterOptions, StageSprite } from './sprite'
-import type { StageAnimationClip, StageAnimationPlayData } from './stage-clip'
+import type {
+  SpriteTarget,
+  StageAnimationClip,
+  StageAnimationPlayData,
+  StageAnimationSpriteProperty,
+} from './stage-clip'
 
 /** Lengths are pixels or one value of a coordinate string; the anchor is set at once, not animated. */
 export interface AnimatedProperties {
@@ -53,6 +59,12 @@ export interface StageAnimationPlayOptions {
   onBegin?: () => void
 }
 
+export interface StageAnimationSampleOptions {
+  isCurrent?: () => boolean
+  /** The sample belongs to the story: playing clips make room for it as for a clip that plays. Else they are cancelled. */
+  isPartOfStory?: boolean
+}
+
 export interface StageAnimationSampleResult {
   revision: number
   applied: boolean
@@ -69,12 +81,19 @@ export interface StageAnimationClipsApi {
     clipId: string,
     clip: StageAnimationClip,
     timeMs: number,
-    options?: { isCurrent?: () => boolean },
+    options?: StageAnimationSampleOptions,
   ): Promise<StageAnimationSampleResult>
   resetStageAnimationPreview(clipId?: string): void
   /** Returns a promise for the samples still under way, or null when there are none. */
   invalidateStageAnimationPreviewSamples(): Promise<void> | null
   invalidateStageAnimationPreviewForExternalCameraAuthor(): void
+
+  /** For whoever changes the scene: what playing clips do to the one that is shown, and would still show, ends with it. */
+  releaseScene(): void
+  /** Resolves when playing clips have brought the scene. Returns nothing when none is about to. */
+  waitForScene(sceneId: string): Promise<unknown> | undefined
+  /** What this camera will have become when the playing clips are over. */
+  getArrivingCamera(camera: CameraState): CameraState
 
   /** Whoever is about to write the camera says so first; playing clips leave those fields alone from then on. */
   suppressStageAnimationCameraForExternalPatch(fields: ReadonlySet<string>): void
@@ -92,6 +111,17 @@ export interface AnimationSystemApi extends SubSystem, StageAnimationClipsApi {
     sceneId?: string,
     recordIdSuffix?: string,
   ): Promise<void>
+  /**
+   * For whoever moves the sprite from now on: its running animations and clips leave these properties where they stand
+   * or, with `atEnd`, where they would have come to.
+   */
+  releaseSprite(
+    target: SpriteTarget,
+    properties: readonly StageAnimationSpriteProperty[],
+    options?: { atEnd?: boolean },
+  ): void
+  /** Makes a change as it is made after a load: its running animations stand at their end, give up what it sets, and go on. */
+  changeAnimatedSprite<Result>(target: SpriteTarget, change: () => Result): Result
   /** The sprite's animation without a suffix jumps to its end, unless it is endless. */
   finishAnimation(spriteId: string, objectType: QEVObjectType, sceneId?: string): void
   simpleTransitionAnimate(

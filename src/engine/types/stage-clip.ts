@@ -40,6 +40,9 @@ export type StageAnimationObjectTarget =
   | { kind: 'sceneLayer'; sceneId?: string; layerId: string }
   | StageAnimationCharacterTarget
 
+/** An object that is drawn by one sprite. */
+export type SpriteTarget = Exclude<StageAnimationObjectTarget, { kind: 'scene' }>
+
 export type StageAnimationTarget = { kind: 'camera' } | StageAnimationObjectTarget
 
 export interface StageAnimationSelection<Target = StageAnimationObjectTarget> {

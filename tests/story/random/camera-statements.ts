@@ -149,43 +149,29 @@ function clipOf(dice: Dice): object {
 
 type WriteMotion = (writer: Writer) => ChapterBlock
 
-const moveStage: WriteMotion = ({ dice, block }) => {
-  const { objectTargetsJson: _, ...props } = cameraProps(dice)
-  return block('camera', props)
-}
-const animateSprite: WriteMotion = ({ dice, block }) => block('animateSprite', spriteAnimationProps(dice))
-const playClip: WriteMotion = ({ dice, block }) => block('stageAnimation', { clipJson: JSON.stringify(clipOf(dice)) })
-
-/**
- * Some motions go on while others begin. What differs by design from what a load shows: a clip that another one cuts
- * short, or whose scenes may not reset a camera that has moved on, and a figure or a scene that changes in the middle of
- * a clip or a sprite's animation. The player is asked a question to keep those apart, since a skip stops there too.
- */
-function overlapping(write: WriteMotion, others: WriteMotion[]): Statement['write'] {
+/** Some motions go on while the story does. */
+function overlapping(write: WriteMotion): Statement['write'] {
   return (writer) => {
-    const { dice, block } = writer
     const motion = write(writer)
-    if (!dice.oneIn(3)) return [motion]
-    const unawaited = { ...motion, props: { ...motion.props, waitForComplete: 'false' } }
-    const isStageCamera = ['camera', 'resetCamera'].includes(motion.type) && !motion.props?.objectTargetsJson
-    if (isStageCamera) return [unawaited]
-    const next = dice.some(0, others.length, () => dice.pick(others)(writer))
-    return [unawaited, ...next, block('systemMessage', { guards: motion.id })]
+    if (!writer.dice.oneIn(3)) return [motion]
+    return [{ ...motion, props: { ...motion.props, waitForComplete: 'false' } }]
   }
 }
 
 export const CAMERA_STATEMENTS: Statement[] = [
-  { weight: 7, write: overlapping(({ dice, block }) => block('camera', cameraProps(dice)), [moveStage]) },
+  { weight: 7, write: overlapping(({ dice, block }) => block('camera', cameraProps(dice))) },
   {
     weight: 2,
-    write: overlapping(
-      ({ dice, block }) => block('resetCamera', { resetMode: dice.pick(['', 'animated']), duration: '200' }),
-      [],
+    write: overlapping(({ dice, block }) =>
+      block('resetCamera', { resetMode: dice.pick(['', 'animated']), duration: '200' }),
     ),
   },
-  { weight: 2, write: overlapping(({ dice, block }) => block('camera', shotProps(dice)), []) },
-  { weight: 3, write: overlapping(animateSprite, [animateSprite, moveStage]) },
-  { weight: 3, write: overlapping(playClip, []) },
+  { weight: 2, write: overlapping(({ dice, block }) => block('camera', shotProps(dice))) },
+  { weight: 3, write: overlapping(({ dice, block }) => block('animateSprite', spriteAnimationProps(dice))) },
+  {
+    weight: 3,
+    write: overlapping(({ dice, block }) => block('stageAnimation', { clipJson: JSON.stringify(clipOf(dice)) })),
+  },
   {
     weight: 3,
     write({ dice, line }) {

@@ -4,14 +4,15 @@ import type {
   FilterAnimationData,
   SpriteAnimationData,
   SpriteAnimationOptions,
-  StageAnimationClipsApi,
 } from '@engine/types/animation'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { QEVObjectType, QEVSpriteFilterType, SpecialIDPrefixes } from '@engine/types/kinds'
 import type { StageSprite } from '@engine/types/sprite'
+import type { SpriteTarget, StageAnimationSpriteProperty } from '@engine/types/stage-clip'
 import { AnimationTarget, findAnimationTarget } from './animation-target'
 import { type Motion, normalizeLoop, RecordedAnimations } from './recorded-animations'
 import { createTimelineMotion, createTransitionMotion, givenFields } from './sprite-motion'
+import { changeUnderMovers, releaseFields, type SpriteMover } from './sprite-mover'
 import { StageClipHost } from './stage-clip-host'
 import { StageClips } from './stage-clips/stage-clips'
 
@@ -19,8 +20,11 @@ import { StageClips } from './stage-clips/stage-clips'
 export class QEVAnimationSystem extends StageClipHost implements AnimationSystemApi {
   private readonly recorded = new RecordedAnimations(this.application)
 
-  constructor(application: QEVEngine, clips: StageAnimationClipsApi = new StageClips(application)) {
-    super(application, clips)
+  constructor(
+    application: QEVEngine,
+    private readonly stageClips = new StageClips(application),
+  ) {
+    super(application, stageClips)
   }
 
   override destroy(): void {
@@ -42,15 +46,31 @@ export class QEVAnimationSystem extends StageClipHost implements AnimationSystem
     const recordId = SpecialIDPrefixes.NormalAnimation + spriteId + recordIdSuffix
     const isSceneLayer = objectType === QEVObjectType.SceneLayer
     const context = { target, options, screen: this.application.getConfig(), preserveFlip: !isSceneLayer }
+    const steps = data.to ? [data.to] : (data.frames ?? [])
+    const fields = steps.flatMap(({ properties }) => givenFields(properties))
     if (objectType === QEVObjectType.Character) {
-      const steps = data.to ? [data.to] : (data.frames ?? [])
-      const fields = steps.flatMap(({ properties }) => givenFields(properties))
       this.application.getSubSystem(QEVEngineSubSystem.CharacterSystem).yieldCharacterToAnimation(id, fields)
     }
+    const object = spriteTargetOf(id, objectType, sceneId)
+    releaseFields(this.stageClips.moversOf(object), fields, { atEnd: false })
     if (data.to) return this.replace(recordId, createTransitionMotion(data.to, context), options)
     if (!data.frames?.length) throw new Error(`Invalid animate data: ${JSON.stringify(data)}`)
     const timeline = createTimelineMotion(data.frames, isSceneLayer ? 'whole-sequence' : 'each-frame', context)
     return this.replace(recordId, timeline, options)
+  }
+
+  releaseSprite(
+    object: SpriteTarget,
+    properties: readonly StageAnimationSpriteProperty[],
+    { atEnd = false }: { atEnd?: boolean } = {},
+  ): void {
+    releaseFields(this.moversOf(object), properties, { atEnd })
+  }
+
+  changeAnimatedSprite<Result>(object: SpriteTarget, change: () => Result): Result {
+    const movers = this.moversOf(object)
+    const { target } = this.findTarget(object)
+    return target && movers.length > 0 ? changeUnderMovers(movers, target, change) : change()
   }
 
   finishAnimation(id: string, objectType: QEVObjectType, sceneId?: string): void {
@@ -110,8 +130,25 @@ export class QEVAnimationSystem extends StageClipHost implements AnimationSystem
     this.resetStageAnimationPreview()
   }
 
+  private moversOf(object: SpriteTarget): SpriteMover[] {
+    const { target } = this.findTarget(object)
+    return [...(target ? this.recorded.moversOf(target.sprite) : []), ...this.stageClips.moversOf(object)]
+  }
+
+  private findTarget(object: SpriteTarget) {
+    return object.kind === 'character'
+      ? findAnimationTarget(this.application, object.characterId, QEVObjectType.Character, undefined)
+      : findAnimationTarget(this.application, object.layerId, QEVObjectType.SceneLayer, object.sceneId)
+  }
+
   private async replace(recordId: string, motion: Motion, options: SpriteAnimationOptions): Promise<void> {
     const ended = this.recorded.replace(recordId, motion)
     if (options.waitForComplete && Number.isFinite(normalizeLoop(options.loop))) await ended
   }
+}
+
+function spriteTargetOf(id: string, objectType: QEVObjectType, sceneId: string | undefined): SpriteTarget {
+  return objectType === QEVObjectType.Character
+    ? { kind: 'character', characterId: id }
+    : { kind: 'sceneLayer', sceneId, layerId: id }
 }

@@ -24,8 +24,10 @@ export class AnimationTarget {
     readonly sprite: StageSprite,
     readonly isOnStage: () => boolean = () => !sprite.rawSprite.destroyed,
     private readonly base?: BaseAccess,
-  ) {
-    if (!base?.get()) this.shift.note(sprite)
+  ) {}
+
+  get hasBase(): boolean {
+    return this.base?.get() !== undefined
   }
 
   read(): Record<AnimatedField, number> {
@@ -37,7 +39,7 @@ export class AnimationTarget {
       values.y = base.baseY
       values.scaleX = base.baseScaleX
       values.scaleY = base.baseScaleY
-    }
+    } else this.shift.note(this.sprite)
     return values
   }
 

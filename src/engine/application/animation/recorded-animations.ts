@@ -1,12 +1,25 @@
 import { createTimer, type LibraryAnimation } from '@engine/base/animation-library'
+import { createDeferred } from '@engine/base/deferred'
 import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import { getOrCreate } from '@engine/base/maps'
 import type { QEVEngine } from '@engine/types/engine'
+import type { StageSprite } from '@engine/types/sprite'
 import { getPerformanceAnimeRegistry } from './anime-registry'
+import type { AnimatedField } from './keyframes'
+import type { SpriteMover } from './sprite-mover'
 
 const log = createLogger('[AnimationSystem]')
 const removalLog = createLogger('[RemoveRecordedAnimation]')
+
+/** The part of a sprite that a motion writes. */
+interface MovedSprite {
+  readonly sprite: StageSprite
+  /** What it still writes. */
+  readonly fields: ReadonlySet<AnimatedField>
+  /** Leaves these to others for good. */
+  giveUp(fields: Iterable<AnimatedField>): void
+}
 
 /** An animation as a function of time. */
 export interface Motion {
@@ -18,12 +31,19 @@ export interface Motion {
   render(timeMs: number): void
   /** False once there is nothing left to move. An endless motion would otherwise keep the page drawing. */
   hasTarget(): boolean
-  /** Leaves to a later motion what that one moves too. Returns whether there is anything else to go on with. */
-  yieldTo?(later: Motion): boolean
+  /** Absent for a motion of something else, such as a filter. */
+  readonly moves?: MovedSprite
+}
+
+interface RecordedAnimation {
+  motion: Motion
+  /** Where it stands within its round. */
+  timeMs: number
+  resolve(): void
 }
 
 /** The animations under one id. */
-type RecordedAnimationGroup = Map<LibraryAnimation, { motion: Motion; resolve(): void }>
+type RecordedAnimationGroup = Map<LibraryAnimation, RecordedAnimation>
 
 /** Plays motions on the animation library and keeps them by id, so that they can be replaced and cancelled. */
 export class RecordedAnimations {
@@ -47,19 +67,21 @@ export class RecordedAnimations {
       onUpdate: (timer) => {
         if (!this.isRecorded(id, timer) || timer.currentTime >= timer.duration) return
         this.keepTickerAwake()
-        if (!this.render(id, motion, timer.iterationCurrentTime)) this.end(id, timer)
+        recorded.timeMs = timer.iterationCurrentTime
+        if (!this.render(id, motion, recorded.timeMs)) this.end(id, timer)
       },
       onComplete: (timer) => {
         if (this.isRecorded(id, timer)) this.render(id, motion, motion.duration)
         this.end(id, timer)
       },
     })
-    const group = getOrCreate(this.groups, id, () => new Map())
-    const ended = new Promise<void>((resolve) => group.set(animation, { motion, resolve }))
+    const ended = createDeferred()
+    const recorded: RecordedAnimation = { motion, timeMs: 0, resolve: ended.resolve }
+    getOrCreate(this.groups, id, () => new Map()).set(animation, recorded)
     animation.play()
     const registry = getPerformanceAnimeRegistry(this.engine.getPerformanceAnimationClock())
     registry.track(animation, () => this.isRecorded(id, animation))
-    return ended
+    return ended.promise
   }
 
   /**
@@ -68,9 +90,23 @@ export class RecordedAnimations {
    */
   replace(id: string, motion: Motion): Promise<void> {
     for (const [animation, { motion: earlier }] of [...(this.groups.get(id) ?? [])]) {
-      if (isEndless(earlier) || !earlier.yieldTo?.(motion)) this.end(id, animation)
+      if (isEndless(earlier)) this.end(id, animation)
+      else this.giveUp(id, animation, motion.moves?.fields)
     }
     return this.play(id, motion)
+  }
+
+  /** Those that move the sprite, under whichever id. */
+  moversOf(sprite: StageSprite): SpriteMover[] {
+    return [...this.groups].flatMap(([id, group]) =>
+      [...group]
+        .filter(([, { motion }]) => motion.moves?.sprite === sprite)
+        .map(([animation, recorded]) => ({
+          showEnd: () => void this.render(id, recorded.motion, recorded.motion.duration),
+          showNow: () => void this.render(id, recorded.motion, recorded.timeMs),
+          giveUp: (fields) => this.giveUp(id, animation, fields),
+        })),
+    )
   }
 
   /** Every value jumps to its end. An endless animation goes on. */
@@ -95,6 +131,13 @@ export class RecordedAnimations {
 
   removeAll(): void {
     for (const id of [...this.groups.keys()]) this.remove(id)
+  }
+
+  /** One with nothing left to write is over. */
+  private giveUp(id: string, animation: LibraryAnimation, fields: Iterable<AnimatedField> | undefined): void {
+    const moves = this.groups.get(id)?.get(animation)?.motion.moves
+    if (fields) moves?.giveUp(fields)
+    if (!fields || !moves?.fields.size) this.end(id, animation)
   }
 
   private isRecorded(id: string, animation: LibraryAnimation): boolean {

@@ -10,6 +10,7 @@ import {
   type Keyframe,
   keyframeLength,
   sampleKeyframes,
+  withTwins,
 } from './keyframes'
 import { type Motion, normalizeLoop } from './recorded-animations'
 
@@ -20,19 +21,6 @@ export interface SpriteMotionContext {
   options: SpriteAnimationOptions
   /** A mirrored character stays mirrored, whatever the sign of the scale asked for. */
   preserveFlip: boolean
-}
-
-interface SpriteMotion extends Motion {
-  /** What it still writes. */
-  readonly moved: ReadonlySet<AnimatedField>
-}
-
-/** A size is a scale by another name. */
-const TWINS: Partial<Record<AnimatedField, AnimatedField>> = {
-  width: 'scaleX',
-  height: 'scaleY',
-  scaleX: 'width',
-  scaleY: 'height',
 }
 
 /** One eased step. The anchor is set at once. */
@@ -94,23 +82,21 @@ function linearKeyframe(frame: AnimationFrame, { target, screen, preserveFlip }:
   return { duration: readLooseNumber(frame.duration, 0, 0), loop: 0, to, easingOf: () => linear }
 }
 
-function keyframeMotion(target: AnimationTarget, keyframes: readonly Keyframe[], loop: number): SpriteMotion {
+function keyframeMotion(target: AnimationTarget, keyframes: readonly Keyframe[], loop: number): Motion {
   const initial: FieldValues = target.read()
   let shown = initial
   const moved = new Set(keyframes.flatMap(({ to }) => ANIMATED_FIELDS.filter((field) => to[field] !== undefined)))
   return {
-    moved,
+    moves: {
+      sprite: target.sprite,
+      fields: moved,
+      giveUp(fields) {
+        for (const field of withTwins(fields)) moved.delete(field)
+      },
+    },
     duration: keyframes.reduce((total, keyframe) => total + keyframeLength(keyframe), 0),
     loop,
     hasTarget: target.isOnStage,
-    yieldTo(later) {
-      if (!isSpriteMotion(later)) return false
-      for (const field of later.moved) {
-        moved.delete(field)
-        moved.delete(TWINS[field] ?? field)
-      }
-      return moved.size > 0
-    },
     // Only what moves is written: other fields may belong to another animation, such as a pan.
     render(timeMs) {
       const values = sampleKeyframes(initial, keyframes, timeMs)
@@ -122,8 +108,4 @@ function keyframeMotion(target: AnimationTarget, keyframes: readonly Keyframe[],
       target.write(changes)
     },
   }
-}
-
-function isSpriteMotion(motion: Motion): motion is SpriteMotion {
-  return 'moved' in motion
 }

@@ -43,6 +43,18 @@ export abstract class StageClipHost extends QEVEngineSystem implements Clips {
     return this.clips.invalidateStageAnimationPreviewForExternalCameraAuthor()
   }
 
+  releaseScene() {
+    return this.clips.releaseScene()
+  }
+
+  waitForScene(...args: Parameters<Clips['waitForScene']>) {
+    return this.clips.waitForScene(...args)
+  }
+
+  getArrivingCamera(...args: Parameters<Clips['getArrivingCamera']>) {
+    return this.clips.getArrivingCamera(...args)
+  }
+
   suppressStageAnimationCameraForExternalPatch(
     ...args: Parameters<Clips['suppressStageAnimationCameraForExternalPatch']>
   ) {

@@ -97,9 +97,9 @@ export class CharacterExpressions {
     const pose = stage.poseStates.get(id)
     const { size, heightRatio } = (hasCharacterCustomPosition(pose) && pose?.sizeSpec) || data
     const sizeSpec: CharacterSizeSpec = { size, heightRatio }
-    const keptSize = hasExplicitSize(sizeSpec) ? undefined : readCurrentCharacterBase(stage, sprite)
-    const flipX = pose?.flipX ?? data.flipX ?? sprite.isHorizontallyFlipped()
-    withExpressionCrossfade(stage, sprite, appearance && data.expressionTransition, () => {
+    const change = () => {
+      const keptSize = hasExplicitSize(sizeSpec) ? undefined : readCurrentCharacterBase(stage, sprite)
+      const flipX = pose?.flipX ?? data.flipX ?? sprite.isHorizontallyFlipped()
       sprite.updateCharacterBaseLayout(() => {
         appearance?.installOn(sprite)
         applyCharacterSize(stage, sprite, sizeSpec, keptSize)
@@ -107,7 +107,10 @@ export class CharacterExpressions {
       })
       stage.beginRequest(id)
       syncStageCharacter(stage, sprite, { uri: data.uri, expression: data.expression, ...sizeSpec, flipX })
-    })
+    }
+    withExpressionCrossfade(stage, sprite, appearance && data.expressionTransition, () =>
+      stage.beyondAnimations(id, change),
+    )
     return true
   }
 }

@@ -4,11 +4,14 @@ import { applyCharacterPoseLayerOrder, childIndex } from '@engine/application/re
 import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import { resolveEasing } from '@engine/content/easing'
 import { resolveStageMetrics, type StageMetrics } from '@engine/content/stage/design-scale'
+import type { AnimationSystemApi } from '@engine/types/animation'
 import type { AssetsServerSystemApi } from '@engine/types/assets'
+import type { CameraState } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
 import type { RenderLayerApi } from '@engine/types/render'
 import type { StageSprite } from '@engine/types/sprite'
 import type { CharacterBase, StageCharacter, StageDirectorApi } from '@engine/types/stage'
+import { STAGE_ANIMATION_SPRITE_PROPERTIES, type StageAnimationSpriteProperty } from '@engine/types/stage-clip'
 import type { CharacterPoseState } from './pose/pose-request'
 
 export interface CharacterAnimationSteps {
@@ -58,6 +61,10 @@ export class CharacterStage {
     return resolveStageMetrics(this.engine.getConfig())
   }
 
+  private get animationSystem(): AnimationSystemApi {
+    return this.engine.getSubSystem(QEVEngineSubSystem.AnimationSystem)
+  }
+
   private get standingSprites(): StageSprite[] {
     return this.layer.getSpriteList().filter((sprite) => !sprite.isLeaving)
   }
@@ -77,6 +84,31 @@ export class CharacterStage {
   getStandingSprite(id: string): StageSprite | undefined {
     const sprite = this.getSprite(id)
     return sprite && !sprite.isLeaving ? sprite : undefined
+  }
+
+  /** For whoever moves the character from now on: running animations leave these properties to it. */
+  takeFromAnimations(
+    id: string,
+    properties: readonly StageAnimationSpriteProperty[] = STAGE_ANIMATION_SPRITE_PROPERTIES,
+    options?: { atEnd?: boolean },
+  ): void {
+    this.animationSystem.releaseSprite({ kind: 'character', characterId: id }, properties, options)
+  }
+
+  /** Opacity and scale of a style or a pose are factors on what animations make of the sprite. */
+  takeStylingFromAnimations(sprite: StageSprite, properties: readonly StageAnimationSpriteProperty[]): void {
+    this.beyondAnimations(sprite.id, () => sprite.ensureCharacterStyleBase())
+    this.takeFromAnimations(sprite.id, properties, { atEnd: true })
+  }
+
+  /** Measures or changes the character as it will stand when its animations are over. They go on with what is left alone. */
+  beyondAnimations<Result>(id: string, work: () => Result): Result {
+    return this.animationSystem.changeAnimatedSprite({ kind: 'character', characterId: id }, work)
+  }
+
+  /** The stage camera as it will be when all that moves it is over. */
+  getArrivingCamera(): CameraState {
+    return this.animationSystem.getArrivingCamera(this.director.camera.getArrivingCamera())
   }
 
   /** False once the sprite was removed or replaced, and with that disposed. */

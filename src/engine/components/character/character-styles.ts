@@ -64,8 +64,11 @@ export class CharacterStyles {
     const sprite = this.stage.getSprite(id)
     if (!sprite) return
     this.transitions.get(sprite)?.cancel()
-    if (runtime.durationMs === 0) return this.apply(sprite, style)
+    if (runtime.durationMs === 0) return this.stage.beyondAnimations(id, () => this.apply(sprite, style))
 
+    // It writes them on every frame, except for the scale of a camera-bound character.
+    const written = this.stage.isCameraBound(id) ? (['alpha'] as const) : (['alpha', 'scaleX', 'scaleY'] as const)
+    this.stage.takeStylingFromAnimations(sprite, written)
     const from = sprite.getCharacterStyleSnapshot()
     // Set once: a new picture takes the tint away, and a later frame must not bring it back.
     this.apply(sprite, blendStyle(from, style, 0))

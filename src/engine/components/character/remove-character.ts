@@ -27,6 +27,7 @@ export function releaseCharacter(
   id: string,
 ): () => boolean {
   const isLatest = stage.beginRequest(id)
+  stage.takeFromAnimations(id)
   focus.invalidateTarget(id)
   motion.settleEntryForReplacement(id)
   placements.stop(id)

@@ -14,42 +14,43 @@ export class CameraSuppression implements SuppressedCamera {
   hasObjectLenses = false
   private hasEveryField = false
   private readonly suppressed = new Set<string>()
-  /** Everything of the global camera that the clip writes, under the names that `has` takes. */
-  private readonly written: string[]
 
-  constructor({ channels, cameraScope }: ClipClaim) {
-    this.written = [...channels]
-      .filter((channel) => channel.startsWith(CAMERA_CHANNEL_PREFIX))
-      .map((channel) => channel.slice(CAMERA_CHANNEL_PREFIX.length))
-      .map((field) => (field === '*' ? 'reset' : field))
-    if (cameraScope !== null) this.written.push('targets')
-  }
+  constructor(private readonly claim: ClipClaim) {}
 
   has(field: string): boolean {
     return this.hasEveryField || this.suppressed.has(field)
   }
 
-  yieldToPatch(fields: ReadonlySet<string>): void {
-    this.suppress((field) => field === 'reset' || fields.has(field))
+  yieldToPatch(fields: Iterable<string>): void {
+    for (const field of fields) this.suppressed.add(field)
   }
 
   yieldToReset(): void {
     this.hasObjectLenses = true
-    this.hasEveryField = this.written.length > 0
+    this.hasEveryField = true
   }
 
   yieldToPortraitFocus(): void {
-    const framesTargets = this.written.includes('targets')
-    this.suppress((field) => framesTargets || field === 'reset' || field === 'offsetX' || field === 'zoom')
+    const written = writtenCameraFields(this.claim)
+    this.yieldToPatch(written.includes('targets') ? [...written, 'reset'] : ['reset', 'offsetX', 'zoom'])
   }
 
   yieldToShake(): void {
-    this.suppress((field) => field === 'shake')
+    this.suppressed.add('shake')
   }
 
-  private suppress(isTaken: (field: string) => boolean): void {
-    for (const field of this.written) {
-      if (isTaken(field)) this.suppressed.add(field)
-    }
+  yieldToClip(claim: ClipClaim): void {
+    const fields = writtenCameraFields(claim)
+    if (fields.includes('reset')) this.yieldToReset()
+    else this.yieldToPatch(fields)
   }
+}
+
+/** Everything of the global camera that a clip writes, under the names that `SuppressedCamera.has` takes. */
+function writtenCameraFields({ channels, cameraScope }: ClipClaim): string[] {
+  const fields = [...channels]
+    .filter((channel) => channel.startsWith(CAMERA_CHANNEL_PREFIX))
+    .map((channel) => channel.slice(CAMERA_CHANNEL_PREFIX.length))
+    .map((field) => (field === '*' ? 'reset' : field))
+  return cameraScope === null ? fields : [...fields, 'targets']
 }

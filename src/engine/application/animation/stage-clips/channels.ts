@@ -4,9 +4,16 @@ import { isExecutableStageAnimationSceneCue, willStartStageAnimationShake } from
 import { sceneTrackCameraField, stageAnimationTrackTargets } from '@engine/content/stage/clip-track'
 import { stageAnimationTargetKey } from '@engine/content/stage/target-key'
 import type { StageSceneState } from '@engine/types/stage'
-import type { StageAnimationClip, StageAnimationEvent, StageAnimationTrack } from '@engine/types/stage-clip'
+import type {
+  StageAnimationAudioCue,
+  StageAnimationClip,
+  StageAnimationEvent,
+  StageAnimationTarget,
+  StageAnimationTrack,
+} from '@engine/types/stage-clip'
 import { expandToSpriteTargets } from './targets'
 
+export const SCENE_CHANNEL = 'stage:scene-cue'
 export const CAMERA_CHANNEL_PREFIX = 'camera:'
 /** Held by a clip whose scene cue resets the camera. */
 const WHOLE_CAMERA_CHANNEL = 'camera:*'
@@ -21,7 +28,14 @@ export interface ClipClaim {
 }
 
 export function claimOf(id: string, clip: StageAnimationClip, scene: StageSceneState): ClipClaim {
-  const tracks = clip.tracks.filter((track) => track.keyframes.length > 0)
+  const brought = clip.events.flatMap((event) => (event.type === 'sceneCue' ? event.sceneId : []))
+  const sceneIds = new Set([scene.id, ...brought])
+  const isSeen = (target: StageAnimationTarget) => target.kind === 'scene' && sceneIds.has(target.sceneId)
+  // On a scene that is not shown, a track does nothing to the camera.
+  const tracks = clip.tracks.filter(
+    (track) =>
+      track.keyframes.length > 0 && (!movesCameraThroughScene(track) || stageAnimationTrackTargets(track).some(isSeen)),
+  )
   return {
     id,
     channels: new Set([
@@ -32,7 +46,7 @@ export function claimOf(id: string, clip: StageAnimationClip, scene: StageSceneS
   }
 }
 
-/** Whether two clips cannot play side by side. */
+/** Whether two clips write the same. */
 export function claimsConflict(a: ClipClaim, b: ClipClaim): boolean {
   return (
     a.id === b.id ||
@@ -50,7 +64,7 @@ function stageAnimationChannelsAffectCamera(channels: ReadonlySet<string>): bool
   )
 }
 
-function movesCameraThroughScene({ target, property }: StageAnimationTrack): boolean {
+export function movesCameraThroughScene({ target, property }: StageAnimationTrack): boolean {
   return target.kind === 'scene' && !isObjectCameraProperty(property)
 }
 
@@ -76,12 +90,16 @@ function eventChannels(event: StageAnimationEvent, scene: StageSceneState): stri
         .map((target) => `${stageAnimationTargetKey(target)}:shake`)
     case 'sceneCue':
       if (!isExecutableStageAnimationSceneCue(event)) return []
-      return event.resetCamera ? ['stage:scene-cue', WHOLE_CAMERA_CHANNEL] : ['stage:scene-cue']
+      return event.resetCamera ? [SCENE_CHANNEL, WHOLE_CAMERA_CHANNEL] : [SCENE_CHANNEL]
     case 'particleCue':
       return [`particle:${event.effectId}`]
     case 'audioCue':
-      return [`audio:${event.soundType}:${event.soundId ?? event.id}`]
+      return [soundChannel(event)]
   }
+}
+
+export function soundChannel({ soundType, soundId, id }: StageAnimationAudioCue): string {
+  return `audio:${soundType}:${soundId ?? id}`
 }
 
 function stageAnimationCameraScope(tracks: StageAnimationTrack[], events: StageAnimationEvent[]): string | null {

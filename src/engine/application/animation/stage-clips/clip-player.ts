@@ -1,16 +1,20 @@
 import { createDeferred } from '@engine/base/deferred'
 import { attempt } from '@engine/base/errors'
 import { clamp, finiteOr, positiveOr } from '@engine/base/numbers'
+import { copyCameraField, DEFAULT_CAMERA, definedCameraFields } from '@engine/content/stage/camera'
 import { normalizeStageAnimationClipForPlayback } from '@engine/content/stage/clip-playback'
 import type { StageAnimationPlayOptions } from '@engine/types/animation'
+import type { CameraState } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
 import type { PreviewAnimationHandle } from '@engine/types/render'
-import type { StageAnimationClip, StageAnimationPlayData } from '@engine/types/stage-clip'
+import type { SpriteTarget, StageAnimationClip, StageAnimationPlayData } from '@engine/types/stage-clip'
 import { FrameAnimation } from '../../render/frame-animation'
 import { normalizeLoop } from '../recorded-animations'
+import type { SpriteMover } from '../sprite-mover'
 import { CameraSuppression } from './camera-suppression'
-import { type ClipClaim, claimOf } from './channels'
+import { type ClipClaim, claimOf, claimsConflict, SCENE_CHANNEL } from './channels'
 import type { ClipPreviews } from './clip-previews'
+import { resettableCameraFields } from './cues/scene-cue'
 import { TimedEvents } from './cues/timed-events'
 import { ClipFrames } from './frames/clip-frames'
 import { log } from './log'
@@ -21,6 +25,8 @@ export interface PlayRequest extends StageAnimationPlayOptions {
   startMs: number
   /** Called once, as soon as the player stops counting as running. */
   onEnd(player: StageAnimationPlayer): void
+  /** Called before the clip takes its start values. */
+  onStart(player: StageAnimationPlayer): void
 }
 
 /** Plays one clip once: it waits for earlier samples, prepares the characters, then steps on the animation clock. */
@@ -35,6 +41,8 @@ export class StageAnimationPlayer {
   private completionRequested = false
   private frames?: ClipFrames
   private animation?: FrameAnimation
+  private totalMs: number
+  private playedMs = 0
   private stopWatchingSprites: (() => void)[] = []
 
   constructor(
@@ -46,6 +54,7 @@ export class StageAnimationPlayer {
     const { scene } = engine.getSubSystem(QEVEngineSubSystem.StageDirector).getSnapshot()
     this.clip = normalizeStageAnimationClipForPlayback(request.data.clip)
     this.startMs = clamp(finiteOr(request.startMs, 0), 0, this.clip.duration)
+    this.totalMs = this.clip.duration * (normalizeLoop(request.data.loop) + 1)
     this.claim = claimOf(id, this.clip, scene)
     this.suppression = new CameraSuppression(this.claim)
     this.events = new TimedEvents(engine, {
@@ -54,6 +63,7 @@ export class StageAnimationPlayer {
       startMs: this.startMs,
       isStartPrepared: request.startStatePrepared === true,
       suppressed: this.suppression,
+      onSceneUnseen: (sceneId) => this.frames?.passSceneUnseen(sceneId),
     })
   }
 
@@ -93,6 +103,57 @@ export class StageAnimationPlayer {
     this.guard('释放等待者', () => this.ended.resolve())
   }
 
+  /** The part of the clip that moves the sprite, if it has begun and has one. */
+  moverOf(target: SpriteTarget): SpriteMover | undefined {
+    return this.frames?.moverOf(target)
+  }
+
+  /** Resolves when a scene that the clip is about to show has come. Nothing for any other, or for an endless clip. */
+  waitForScene(sceneId: string): Promise<void> | undefined {
+    return Number.isFinite(this.totalMs) && this.events.willShowScene(sceneId) ? this.ended.promise : undefined
+  }
+
+  /**
+   * Leaves to a newer clip what both write. The rest still reaches its end, where a load puts it. A clip without an end
+   * gets one, as nothing else would ever end it.
+   */
+  yieldTo(claim: ClipClaim): void {
+    const { duration } = this.clip
+    if (!Number.isFinite(this.totalMs) && claimsConflict(this.claim, claim)) {
+      this.totalMs = Math.max(1, Math.ceil(this.playedMs / duration)) * duration
+    }
+    if (claim.cameraScope !== null) this.showCameraScope()
+    if (claim.channels.has(SCENE_CHANNEL)) this.leaveScene()
+    this.events.giveUp(claim.channels)
+    this.frames?.giveUpLenses(claim.channels)
+    this.suppression.yieldToClip(claim)
+  }
+
+  /** A camera that sees the characters sorts them by depth, and they stay so, however short its time was. */
+  private showCameraScope(): void {
+    if (this.claim.cameraScope === null) return
+    this.frames?.apply(this.playedMs % this.clip.duration, this.suppression)
+    this.engine.getSubSystem(QEVEngineSubSystem.StageDirector).renderNow()
+  }
+
+  /** What follows changes the scene. */
+  leaveScene(): void {
+    this.events.giveUp(new Set([SCENE_CHANNEL]))
+    this.frames?.leaveScene()
+  }
+
+  /** What becomes of this camera by the time the clip is over. */
+  getArrivingCamera(camera: CameraState): CameraState {
+    const { frames, suppression } = this
+    const led = { ...camera }
+    if (this.events.willResetCamera()) {
+      for (const field of resettableCameraFields(suppression)) copyCameraField(DEFAULT_CAMERA, led, field)
+    }
+    const end = frames?.getCameraAtEnd(suppression) ?? {}
+    for (const field of definedCameraFields(end)) copyCameraField(end, led, field)
+    return led
+  }
+
   /** Stops the clip's sounds and lets it play on. */
   silence(): void {
     this.events.sounds.clear()
@@ -109,6 +170,7 @@ export class StageAnimationPlayer {
 
   private start(): void {
     const { clip, startMs, engine } = this
+    this.request.onStart(this)
     this.events.sounds.startUnderWay(clip, startMs)
     const frames = this.takeInitials()
     this.frames = frames
@@ -128,17 +190,16 @@ export class StageAnimationPlayer {
   }
 
   private animate(frames: ClipFrames): void {
-    const { loop, playbackRate } = this.request.data
     const { duration } = this.clip
-    const rate = positiveOr(playbackRate, 1)
-    const totalMs = duration * (normalizeLoop(loop) + 1)
+    const rate = positiveOr(this.request.data.playbackRate, 1)
     this.animation = new FrameAnimation(this.engine.getPerformanceAnimationClock(), {
       step: (elapsedMs) => {
         const timeMs = Math.max(0, this.startMs + elapsedMs * rate)
-        if (timeMs >= totalMs) {
-          this.end(frames, totalMs)
+        if (timeMs >= this.totalMs) {
+          this.end(frames, this.totalMs)
           return true
         }
+        this.playedMs = timeMs
         frames.apply(timeMs % duration, this.suppression)
         this.events.advanceTo(timeMs, { isEnd: false })
         return false

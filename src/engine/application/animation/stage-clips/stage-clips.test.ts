@@ -1,6 +1,6 @@
 import { listPerformancePreviewAnimations } from '@engine/application/render/preview-animations'
 import { OPCamera } from '@engine/scripting/operations/camera/camera'
-import { CAMERA, character, clipOf, layer, scene, track } from '@engine/testing/fixtures/clips'
+import { CAMERA, character, clipOf, layer, track } from '@engine/testing/fixtures/clips'
 import { muteConsole } from '@engine/testing/probes/console'
 import { createClipStage } from '@engine/testing/rigs/clip-stage'
 import type { StageAnimationClipsApi } from '@engine/types/animation'
@@ -9,6 +9,7 @@ import { describe, expect, test, vi } from 'vitest'
 const ANN = character('ann')
 const ANN_X = track(ANN, 'x', { 1000: 1000 })
 const PAN = track(CAMERA, 'offsetX', { 1000: 100 })
+const VIGNETTE = track(CAMERA, 'vignetteIntensity', { 1000: 1 })
 const ZOOM = track(CAMERA, 'zoom', { 1000: 3 })
 const SHAKE = { type: 'cameraShake', time: 600, duration: 300, frequency: 1 }
 const STREET = { type: 'sceneCue', time: 600, sceneId: 'street', transitionMode: 'cut', layers: [{ uri: 'sky.png' }] }
@@ -132,29 +133,42 @@ describe('playing', () => {
   })
 })
 
-test.each<[string, object[], object[], boolean]>([
-  ['one property of one character', [ANN_X], [track([character('bob'), ANN], 'x', { 0: 1 })], true],
-  ['two properties of one character', [ANN_X], [track(ANN, 'y', { 0: 1 })], false],
-  ['two characters', [ANN_X], [track(character('bob'), 'x', { 0: 1 })], false],
-  ['two fields of the camera', [PAN], [ZOOM], false],
-  ['the whole stage and the scene alone', [ZOOM], [track(scene('room'), 'x', { 0: 1 })], true],
-  ['a camera reset and the lens of an object', [RESET], [track(ANN, 'vignetteIntensity', { 0: 1 })], true],
-  ['a camera reset and a moving character', [RESET], [ANN_X], false],
-  ['two scene changes', [STREET], [STREET], true],
-  [
-    'shakes of a scene and its layer',
-    [{ type: 'objectShake', target: scene('room') }],
-    [{ type: 'objectShake', target: layer('room', 'desk') }],
-    true,
-  ],
-])('of two clips on %s, the later cancels the earlier only if they collide', async (_, a, b, conflict) => {
-  const { play, frameAfter, clips } = await createClipStage()
-  for (const [first, second] of [[a, b] as const, [b, a] as const]) {
-    const playbacks = [play(clipOf(...first), { id: 'first' }), play(clipOf(...second), { id: 'second' })]
-    await frameAfter(0)
-    expect(playbacks).toEqual([{ hasEnded: conflict }, { hasEnded: false }])
-    clips.cancelStageAnimation()
-  }
+describe('a newer clip', () => {
+  test('takes over what it names from where that stands, and the older one goes on with the rest', async () => {
+    const { play, frameAfter, annX, sprite, camera } = await stageWithAnn()
+    const older = play(clipOf(ANN_X, track(ANN, 'y', { 1000: 300 }), VIGNETTE, ZOOM), { id: 'older' })
+    await frameAfter(500)
+    play(clipOf(track(ANN, 'x', { 1000: 0 }), track(CAMERA, 'zoom', { 500: 2 })), { id: 'newer' })
+    await frameAfter(500)
+    const { vignetteIntensity, zoom } = camera()
+    expect([annX(), sprite('ann').y, vignetteIntensity, zoom]).toEqual([250, 300, 1, 2])
+    expect(older.hasEnded).toBe(true)
+    await frameAfter(500)
+    expect(annX()).toBe(0)
+  })
+
+  test('measures a shift from where the older one would have ended', async () => {
+    const { play, frameAfter, annX } = await stageWithAnn()
+    play(clipOf(ANN_X), { id: 'older' })
+    await frameAfter(500)
+    play(clipOf(track(ANN, 'x', { 0: 100 }, { valueMode: 'cameraRelative' })), { id: 'newer' })
+    await frameAfter(1000)
+    expect(annX()).toBe(900)
+  })
+
+  test.each([
+    ['ends an endless one that moves the same after its round', track(ANN, 'x', { 1000: 0 }), true],
+    ['leaves any other endless one alone', track(ANN, 'alpha', { 1000: 0 }), false],
+  ])('%s', async (_, newer, isOver) => {
+    const { play, frameAfter, sprite } = await stageWithAnn()
+    const endless = play(clipOf(ANN_X, track(ANN, 'y', { 1000: 300 })), { id: 'endless', loop: Infinity })
+    await frameAfter(1500)
+    play(clipOf(newer), { id: 'newer' })
+    await frameAfter(400)
+    expect(endless.hasEnded).toBe(false)
+    await frameAfter(300)
+    expect([endless.hasEnded, sprite('ann').y === 300]).toEqual([isOver, isOver])
+  })
 })
 
 describe('other camera authors', () => {

@@ -2,13 +2,16 @@ import { normalizeStageAnimationClipForPlayback } from '@engine/content/stage/cl
 import type {
   StageAnimationClipsApi,
   StageAnimationPlayOptions,
+  StageAnimationSampleOptions,
   StageAnimationSampleResult,
 } from '@engine/types/animation'
-import type { QEVEngine } from '@engine/types/engine'
-import type { StageAnimationClip, StageAnimationPlayData } from '@engine/types/stage-clip'
+import type { CameraState } from '@engine/types/camera'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import type { SpriteTarget, StageAnimationClip, StageAnimationPlayData } from '@engine/types/stage-clip'
 import { registerPerformancePreviewAnimationSource } from '../../render/preview-animations'
+import type { SpriteMover } from '../sprite-mover'
 import type { CameraSuppression } from './camera-suppression'
-import { claimsConflict } from './channels'
+import { type ClipClaim, claimOf } from './channels'
 import { StageAnimationPlayer } from './clip-player'
 import { ClipPreviews } from './clip-previews'
 
@@ -31,10 +34,8 @@ export class StageClips implements StageAnimationClipsApi {
     if ((options.preparedPreviewRevision ?? previews.revision) !== previews.revision) return Promise.resolve()
     const pendingSamples = previews.invalidate()
     const onEnd = (ended: StageAnimationPlayer) => void players.delete(ended)
-    const player = new StageAnimationPlayer(engine, previews, { ...options, data, startMs, onEnd })
-    for (const other of [...players]) {
-      if (claimsConflict(player.claim, other.claim)) other.cancel()
-    }
+    const onStart = (starting: StageAnimationPlayer) => this.makeRoom(starting.claim, starting)
+    const player = new StageAnimationPlayer(engine, previews, { ...options, data, startMs, onEnd, onStart })
     players.add(player)
     registerPerformancePreviewAnimationSource(engine.getPerformanceAnimationClock(), this.previewSource)
     return player.play(pendingSamples)
@@ -58,11 +59,14 @@ export class StageClips implements StageAnimationClipsApi {
     clipId: string,
     clip: StageAnimationClip,
     timeMs: number,
-    { isCurrent = () => true }: { isCurrent?: () => boolean } = {},
+    { isCurrent = () => true, isPartOfStory = false }: StageAnimationSampleOptions = {},
   ): Promise<StageAnimationSampleResult> {
     if (!isCurrent()) return { revision: this.previews.revision, applied: false }
-    this.cancelStageAnimation()
-    return this.previews.sample({ clipId, clip: normalizeStageAnimationClipForPlayback(clip), timeMs, isCurrent })
+    const playedClip = normalizeStageAnimationClipForPlayback(clip)
+    const { scene } = this.engine.getSubSystem(QEVEngineSubSystem.StageDirector).getSnapshot()
+    if (isPartOfStory) this.makeRoom(claimOf(clipId, playedClip, scene))
+    else this.cancelStageAnimation()
+    return this.previews.sample({ clipId, clip: playedClip, timeMs, isCurrent })
   }
 
   resetStageAnimationPreview(clipId?: string): void {
@@ -79,6 +83,25 @@ export class StageClips implements StageAnimationClipsApi {
   invalidateStageAnimationPreviewForExternalCameraAuthor(): void {
     void this.previews.invalidate()
     this.previews.forgetInitials()
+  }
+
+  releaseScene(): void {
+    for (const player of this.players) player.leaveScene()
+  }
+
+  waitForScene(sceneId: string): Promise<unknown> | undefined {
+    const arrivals = [...this.players].flatMap((player) => player.waitForScene(sceneId) ?? [])
+    return arrivals.length > 0 ? Promise.all(arrivals) : undefined
+  }
+
+  moversOf(target: SpriteTarget): SpriteMover[] {
+    return [...this.players].flatMap((player) => player.moverOf(target) ?? [])
+  }
+
+  getArrivingCamera(camera: CameraState): CameraState {
+    let led = camera
+    for (const player of this.players) led = player.getArrivingCamera(led)
+    return led
   }
 
   suppressStageAnimationCameraForExternalPatch(fields: ReadonlySet<string>): void {
@@ -100,6 +123,16 @@ export class StageClips implements StageAnimationClipsApi {
   private yieldCamera(suppress: (suppression: CameraSuppression) => void): void {
     this.invalidateStageAnimationPreviewForExternalCameraAuthor()
     for (const player of this.players) suppress(player.suppression)
+  }
+
+  /** One clip plays only once at a time. Others go on with what the newer one leaves alone. */
+  private makeRoom(claim: ClipClaim, newer?: StageAnimationPlayer): void {
+    for (const player of this.playersOf()) {
+      if (player === newer) continue
+      if (player.claim.id !== claim.id) player.yieldTo(claim)
+      else if (newer) player.cancel()
+      else player.complete()
+    }
   }
 
   /** A copy, since a player leaves the set as it ends. Without an id, every player. */

@@ -3,10 +3,7 @@ import { QEV_SPRITE_ID_WITH_SCENE } from '@engine/types/render'
 import { QEV_DEFAULT_SCENE_ID } from '@engine/types/scene'
 import type { StageSprite } from '@engine/types/sprite'
 import type { StageSceneState } from '@engine/types/stage'
-import type { StageAnimationObjectTarget } from '@engine/types/stage-clip'
-
-/** A target that is drawn by one sprite: a character or a scene layer. */
-export type SpriteTarget = Exclude<StageAnimationObjectTarget, { kind: 'scene' }>
+import type { SpriteTarget, StageAnimationObjectTarget } from '@engine/types/stage-clip'
 
 export function getStageAnimationSprite(engine: QEVEngine, target: SpriteTarget): StageSprite | undefined {
   if (target.kind === 'character') {

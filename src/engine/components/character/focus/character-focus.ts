@@ -178,7 +178,7 @@ export class CharacterFocusControl {
       motion.getDestinationX(id) ??
       stage.pendingLayoutBases.get(id)?.baseX
     return {
-      x: destinationX ?? readCurrentCharacterBase(stage, sprite).baseX,
+      x: destinationX ?? stage.beyondAnimations(id, () => readCurrentCharacterBase(stage, sprite).baseX),
       cameraDistance: stage.findEntry(id)?.cameraDistance,
     }
   }

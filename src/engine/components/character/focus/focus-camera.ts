@@ -124,7 +124,7 @@ export class FocusCamera {
   private planFocus(request: FocusCameraRequest, focus: StageCharacterFocus, subject: FocusSubject): FocusCameraPlan {
     const { portraitCamera } = this.stage.director.getSnapshot()
     // A pan that is on its way would take the subject out of the frame again.
-    const camera = this.stage.director.camera.getArrivingCamera()
+    const camera = this.stage.getArrivingCamera()
     const { designScale } = this.stage.metrics
     this.base ??= { offsetX: portraitCamera.offsetX, targets: portraitCamera.targets }
 
@@ -148,7 +148,7 @@ export class FocusCamera {
   /** An unbound subject is read against the end of the running movements, where a skip or a load has the cameras. */
   private baseXOf({ x, cameraDistance }: FocusSubject): number {
     if (cameraDistance !== undefined) return x
-    const camera = this.stage.director.camera.getArrivingCamera()
+    const camera = this.stage.getArrivingCamera()
     const { portraitCamera } = this.stage.director.getSnapshot()
     const plan = this.unfinishedPlan
     const arrived = plan

@@ -38,6 +38,7 @@ export class CharacterPlacements {
   async play(sprite: StageSprite, { from, to, durationMs, easing, position }: CharacterPlacement): Promise<void> {
     const { id } = sprite
     this.stop(id)
+    this.stage.takeFromAnimations(id, ['x', 'y'])
     const write = (progress: number, isLast: boolean) => {
       const { from, to, axes } = glide
       const place: Partial<CharacterBase> = {}

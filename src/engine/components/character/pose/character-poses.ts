@@ -68,6 +68,7 @@ export class CharacterPoses {
   async startForExistingSprite(id: string, { patch, data }: CharacterPoseRequest): Promise<void> {
     const sprite = this.stage.getSprite(id)
     if (!sprite || !patch) return
+    this.takeFromAnimations(sprite, patch)
     const reached = this.move(sprite, patch, this.resolveTiming(data))
     if (patch.layer !== undefined) {
       sprite.setCharacterPoseLayer(patch.layer)
@@ -181,6 +182,16 @@ export class CharacterPoses {
       order.add(character, sprite.rawSprite, distance, sprite.getCharacterPoseLayer())
     }
     order.apply()
+  }
+
+  private takeFromAnimations(sprite: StageSprite, { x, y, rotation, scale, alpha }: CharacterPosePatch): void {
+    const { stage } = this
+    const { id } = sprite
+    if (x !== undefined) stage.takeFromAnimations(id, ['x'])
+    if (y !== undefined) stage.takeFromAnimations(id, ['y'])
+    if (rotation !== undefined) stage.takeFromAnimations(id, ['rotation'])
+    if (scale !== undefined) stage.takeStylingFromAnimations(sprite, ['scaleX', 'scaleY'])
+    if (alpha !== undefined) stage.takeStylingFromAnimations(sprite, ['alpha'])
   }
 
   private resolveTiming({ placementTransition }: CharacterShowData): PoseTiming {

@@ -2,6 +2,7 @@ import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import { normalizeCharacterPlacementTransition } from '@engine/content/stage/placement'
 import type { CharacterShowData } from '@engine/types/character'
 import type { StageSprite } from '@engine/types/sprite'
+import type { CharacterBase } from '@engine/types/stage'
 import type { Appearance } from '../appearance'
 import {
   type CameraContext,
@@ -36,7 +37,8 @@ export async function changeShownCharacter(
   const { stage } = parts
   const { id, data, options } = request
   const crossfade = appearance && !data.replayEntryMotion ? data.expressionTransition : undefined
-  const placement = withExpressionCrossfade(stage, sprite, crossfade, () => {
+  const shownBase = readCurrentCharacterBase(stage, sprite)
+  const change = () => {
     const context = resolveCameraContext(stage, id, data)
     const { x, y } = sprite
     if (context.entry && !context.cameraBound) {
@@ -47,7 +49,7 @@ export async function changeShownCharacter(
         parts.poses.atTargetDepths(() => leaveCamera(stage, sprite))
       })
     }
-    const plan = planPlacement(stage, sprite, data, context) ?? planJoiningGlide(stage, request, sprite, context)
+    const plan = planPlacement(shownBase, data, context) ?? planJoiningGlide(stage, request, sprite, context)
     layOut(parts, request, sprite, context, appearance)
     const placement = plan && returnToStart(stage, sprite, plan, context)
     if (!plan) stageAtLayout(stage, request, sprite, context)
@@ -55,7 +57,8 @@ export async function changeShownCharacter(
     const bound = context.entry ? undefined : getRegisteredCharacterBase(stage, id)
     if (bound) parts.placements.shift(id, bound.baseX - x, bound.baseY - y)
     return placement
-  })
+  }
+  const placement = withExpressionCrossfade(stage, sprite, crossfade, () => stage.beyondAnimations(id, change))
   if (!options.preserveExistingVisibility && !sprite.visible) sprite.visible = true
   await playMotions(parts, request, sprite, placement)
 }
@@ -74,8 +77,7 @@ function leaveCamera(stage: CharacterStage, sprite: StageSprite): void {
 
 /** A character that changes its camera binding has no common ground to glide on. */
 function planPlacement(
-  stage: CharacterStage,
-  sprite: StageSprite,
+  from: CharacterBase,
   data: CharacterShowData,
   context: CameraContext,
 ): PlacementPlan | undefined {
@@ -84,7 +86,7 @@ function planPlacement(
   const { cameraBound, entry } = context
   if (!position || !enabled || durationMs <= 0 || data.replayEntryMotion || prefersReducedMotion()) return undefined
   if (cameraBound !== (entry !== undefined) || !movesToNewPosition(data, context)) return undefined
-  return { from: readCurrentCharacterBase(stage, sprite), durationMs, easing, position }
+  return { from, durationMs, easing, position }
 }
 
 /**
@@ -168,7 +170,7 @@ function stageAtLayout(stage: CharacterStage, request: ShowRequest, sprite: Stag
 }
 
 async function playMotions(
-  { motion, placements, poses }: CharacterParts,
+  { stage, motion, placements, poses }: CharacterParts,
   { data, poseReached, isStale }: ShowRequest,
   sprite: StageSprite,
   placement: CharacterPlacement | undefined,
@@ -179,7 +181,8 @@ async function playMotions(
     if (isStale()) return
   } else if (placed) runInBackground(placed, '立绘添加异步流程失败')
   if (data.animated === false || !data.replayEntryMotion) return
-  // An entry ends where the character stood when it began, which must not be a point on the way to its pose.
+  // An entry ends where the character stood when it began, which must not be a point on the way somewhere.
   poses.settlePlace(sprite.id)
+  stage.takeFromAnimations(sprite.id, undefined, { atEnd: true })
   await motion.replayEntry(sprite, data)
 }

@@ -70,7 +70,7 @@ test.each<[string, OPNode, live: RecordedCall[], replayed: RecordedCall[]]>([
     [['animation.playStageAnimation', { id: 'c', clip }]],
     [
       ['animation.resetStageAnimationPreview', 'c'],
-      ['animation.sampleStageAnimation', 'c', clip, 400],
+      ['animation.sampleStageAnimation', 'c', clip, 400, { isPartOfStory: true }],
     ],
   ],
 ])('%s', async (_, node, live, replayed) => {

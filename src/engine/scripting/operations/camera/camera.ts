@@ -2,7 +2,7 @@ import type { CameraField, CameraPatch, CameraTarget, OPCameraData } from '@engi
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
 import { StageNode } from '../stage-node'
-import { bindCharactersToCamera, prepareForCameraPatch } from './handover'
+import { arrivingCameraTargets, bindCharactersToCamera, prepareForCameraPatch } from './handover'
 
 const FIELDS_THAT_REACH_CHARACTERS: readonly CameraField[] = [
   'offsetX',
@@ -36,7 +36,7 @@ function applyCamera(engine: QEVEngine, data: OPCameraData, owner?: OPCamera): P
   const { duration = 0, easing, tweenFields, waitForComplete: _, ...patch } = data
   const director = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
   prepareForCameraPatch(engine, patch)
-  if (shouldAffectVisibleCharacters(patch, director.camera.getArrivingCamera().targets)) bindCharactersToCamera(engine)
+  if (shouldAffectVisibleCharacters(patch, arrivingCameraTargets(engine))) bindCharactersToCamera(engine)
   return director.applyCamera(patch, duration > 0 ? { duration, easing, tweenFields, owner } : undefined)
 }
 

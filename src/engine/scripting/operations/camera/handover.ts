@@ -3,7 +3,7 @@ import { definedCameraFields, isObjectCameraProperty } from '@engine/content/sta
 import { isExecutableStageAnimationSceneCue } from '@engine/content/stage/clip-event'
 import { normalizeStageAnimationClipForPlayback } from '@engine/content/stage/clip-playback'
 import { sceneTrackCameraField, stageAnimationTrackTargets } from '@engine/content/stage/clip-track'
-import type { CameraPatch } from '@engine/types/camera'
+import type { CameraPatch, CameraTarget } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { StageAnimationClip, StageAnimationTrack } from '@engine/types/stage-clip'
 
@@ -23,6 +23,12 @@ export function prepareForCameraReset(engine: QEVEngine): void {
   const characters = engine.getSubSystem(QEVEngineSubSystem.CharacterSystem)
   characters.completePortraitFocusAnimations()
   characters.releasePortraitFocusCameraOwnership()
+}
+
+/** What the camera will see when all that moves it is over, as a load has it. */
+export function arrivingCameraTargets(engine: QEVEngine): readonly CameraTarget[] {
+  const { camera } = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
+  return engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).getArrivingCamera(camera.getArrivingCamera()).targets
 }
 
 /** Binds the characters on stage and those that a seek has only recorded so far. */

@@ -3,7 +3,7 @@ import type { OPShakeCameraData } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
 import { StageNode } from '../stage-node'
-import { bindCharactersToCamera, prepareForCameraPatch } from './handover'
+import { arrivingCameraTargets, bindCharactersToCamera, prepareForCameraPatch } from './handover'
 
 export class OPShakeCamera extends StageNode<OPShakeCameraData> {
   constructor(data: OPShakeCameraData) {
@@ -29,8 +29,7 @@ export class OPShakeCamera extends StageNode<OPShakeCameraData> {
 
   private takeTargets(engine: QEVEngine): void {
     const { targets } = this.data
-    const { camera } = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
     if (targets) prepareForCameraPatch(engine, { targets })
-    if ((targets ?? camera.getArrivingCamera().targets).includes('characters')) bindCharactersToCamera(engine)
+    if ((targets ?? arrivingCameraTargets(engine)).includes('characters')) bindCharactersToCamera(engine)
   }
 }

@@ -45,7 +45,7 @@ export class OPStageAnimation extends StageNode<StageAnimationPlayData> {
     // Samples remember by id where they began; a second run of this node has to start from the stage as it is now.
     animations.resetStageAnimationPreview(id)
     this.passOverSounds(engine)
-    await animations.sampleStageAnimation(id, clip, this.playbackClip.duration)
+    await animations.sampleStageAnimation(id, clip, this.playbackClip.duration, { isPartOfStory: true })
   }
 
   /** Unheard, a cue still ends what the story plays under its id: in play it takes that sound's place, and then stops. */

@@ -2,6 +2,7 @@ import type { AnimationFrame, SpriteAnimationData, SpriteAnimationOptions } from
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { QEVObjectType } from '@engine/types/kinds'
 import { OPType } from '@engine/types/operation'
+import { QEV_DEFAULT_SCENE_ID } from '@engine/types/scene'
 import { StageNode } from '../stage-node'
 
 const instantly = (frame: AnimationFrame): AnimationFrame => ({ ...frame, duration: 0 })
@@ -36,8 +37,9 @@ export class OPAnimateSprite extends StageNode<AnimateSpriteData> {
     if (!signal.aborted) await this.animate(engine, this.data)
   }
 
-  protected replay(engine: QEVEngine): Promise<void> {
+  protected async replay(engine: QEVEngine): Promise<void> {
     const { to, frames } = this.data
+    await this.arrivalByClip(engine)
     return this.animate(engine, { ...this.data, loop: 0, to: to && instantly(to), frames: frames?.map(instantly) })
   }
 
@@ -57,7 +59,14 @@ export class OPAnimateSprite extends StageNode<AnimateSpriteData> {
 
   private arrivalOfLayers(engine: QEVEngine): Promise<unknown> | undefined {
     if (this.spriteType !== QEVObjectType.SceneLayer) return undefined
-    return engine.getSubSystem(QEVEngineSubSystem.SceneSystem).waitForSceneLayers()
+    const scenes = engine.getSubSystem(QEVEngineSubSystem.SceneSystem)
+    return this.arrivalByClip(engine)?.then(() => scenes.waitForSceneLayers()) ?? scenes.waitForSceneLayers()
+  }
+
+  /** A clip that the story did not wait for may still have to bring the scene. */
+  private arrivalByClip(engine: QEVEngine): Promise<unknown> | undefined {
+    if (this.spriteType !== QEVObjectType.SceneLayer) return undefined
+    return engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).waitForScene(this.sceneId ?? QEV_DEFAULT_SCENE_ID)
   }
 
   /** A sprite that is missing does not cut short the wait for the others. */

@@ -50,6 +50,7 @@ async function showScene(engine: QEVEngine, scene: SceneData): Promise<void> {
 }
 
 function syncToDirector(engine: QEVEngine, scene: SceneData): void {
+  engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).releaseScene()
   const layers = stageLayersOf(scene)
   engine.getSubSystem(QEVEngineSubSystem.StageDirector).applyScene(scene.sceneId, layers, scene.mouse_parallax)
 }

@@ -17,6 +17,7 @@ export class OPDestroyScene extends StageNode<DestroySceneData> {
 
   protected async play(engine: QEVEngine): Promise<void> {
     const { data } = this
+    this.letSceneGo(engine)
     const scenes = engine.getSubSystem(QEVEngineSubSystem.SceneSystem)
     const destroy = () =>
       data.sceneId === 'all' ? scenes.destroyAllScenes() : scenes.destroyScene(data, data.animated ?? true)
@@ -26,7 +27,13 @@ export class OPDestroyScene extends StageNode<DestroySceneData> {
 
   protected replay(engine: QEVEngine): Promise<void> {
     const { data } = this
+    this.letSceneGo(engine)
     const scenes = engine.getSubSystem(QEVEngineSubSystem.SceneSystem)
     return data.sceneId === 'all' ? scenes.destroyAllScenes(DEFERRED) : scenes.destroyScene(data, false, DEFERRED)
+  }
+
+  /** A clip may still have a scene to show, which would come after all are gone. */
+  private letSceneGo(engine: QEVEngine): void {
+    if (this.data.sceneId === 'all') engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).releaseScene()
   }
 }

@@ -34,6 +34,10 @@ export class AudioCues {
     )
   }
 
+  silence(cue: StageAnimationAudioCue): void {
+    if (this.sounding.has(cue)) this.stop(cue, 0)
+  }
+
   /** Stops at once whatever was started and not yet stopped. */
   clear(): void {
     for (const cue of this.sounding) this.stop(cue, 0)

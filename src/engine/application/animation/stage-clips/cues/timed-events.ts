@@ -9,10 +9,11 @@ import type {
   StageAnimationSceneCue,
 } from '@engine/types/stage-clip'
 import type { SuppressedCamera } from '../camera-suppression'
+import { SCENE_CHANNEL, soundChannel } from '../channels'
 import { log } from '../log'
 import { AudioCues } from './audio-cues'
 import { ParticleCues } from './particle-cues'
-import { applyStageAnimationSceneCue } from './scene-cue'
+import { applyStageAnimationSceneCue, resetCameraForScene } from './scene-cue'
 
 /** Playback counts from this much before its start, so that an event exactly at the start fires. */
 const START_LEAD_MS = 0.001
@@ -32,6 +33,8 @@ export interface TimedEventsOptions {
   /** A preview has put the scene and the particles of `startMs` on stage already. */
   isStartPrepared: boolean
   suppressed: SuppressedCamera
+  /** Called at a scene change that comes after the story has changed the scene itself. */
+  onSceneUnseen(sceneId: string): void
 }
 
 /** Fires the events of one playing clip as its time passes them. Times run on through the cycles of a loop. */
@@ -41,6 +44,8 @@ export class TimedEvents {
   private reachedMs: number
   /** The cues whose stop waits for their start to finish, each with that start. */
   private readonly awaitedStarts = new Map<LastingCue, Promise<void>>()
+  /** The events whose place others have taken. */
+  private readonly givenUp = new Set<StageAnimationEvent>()
 
   constructor(
     private readonly engine: QEVEngine,
@@ -69,9 +74,38 @@ export class TimedEvents {
     this.awaitedStarts.clear()
   }
 
+  /** Leaves to others for good what these channels name. */
+  giveUp(channels: ReadonlySet<string>): void {
+    for (const event of this.options.clip.events) {
+      if (event.type === 'sceneCue' && channels.has(SCENE_CHANNEL)) this.givenUp.add(event)
+      if (event.type !== 'audioCue' || !channels.has(soundChannel(event))) continue
+      this.givenUp.add(event)
+      this.awaitedStarts.delete(event)
+      this.sounds.silence(event)
+    }
+  }
+
+  willResetCamera(): boolean {
+    return this.comingScenes.some(({ resetCamera }) => resetCamera)
+  }
+
+  willShowScene(sceneId: string): boolean {
+    return this.comingScenes.some((cue) => cue.sceneId === sceneId && !this.givenUp.has(cue))
+  }
+
+  private get comingScenes(): StageAnimationSceneCue[] {
+    return this.options.clip.events
+      .filter((event) => event.type === 'sceneCue')
+      .filter((cue) => cue.time > this.reachedMs && isExecutableStageAnimationSceneCue(cue))
+  }
+
   private visit(event: StageAnimationEvent, cycleStartMs: number, fromMs: number): void {
     const atMs = cycleStartMs + event.time
     const begins = fromMs < atMs && atMs <= this.reachedMs
+    if (this.givenUp.has(event)) {
+      if (begins && event.type === 'sceneCue') this.passSceneUnseen(event)
+      return
+    }
     switch (event.type) {
       case 'cameraShake':
         if (begins) this.shakeCamera(event)
@@ -121,9 +155,16 @@ export class TimedEvents {
 
   private changeScene(cue: StageAnimationSceneCue): void {
     if (!isExecutableStageAnimationSceneCue(cue)) return
-    const allowed = this.options.suppressed.has('reset') ? { ...cue, resetCamera: undefined } : cue
-    applyStageAnimationSceneCue(this.engine, allowed, { animated: true }).catch((error: unknown) =>
+    const { suppressed } = this.options
+    applyStageAnimationSceneCue(this.engine, cue, { animated: true, suppressed }).catch((error: unknown) =>
       log.warn('场景段切换失败:', error),
     )
+  }
+
+  /** Of the scene nothing can be seen any more, but what it does to the camera lasts. */
+  private passSceneUnseen(cue: StageAnimationSceneCue): void {
+    if (!isExecutableStageAnimationSceneCue(cue)) return
+    if (cue.resetCamera) resetCameraForScene(this.engine, this.options.suppressed)
+    this.options.onSceneUnseen(cue.sceneId)
   }
 }

@@ -59,11 +59,18 @@ export class ClipCamera {
   /** Publishes what the tracks have set, under the patch events that are due at `timeMs`. */
   write(events: readonly StageAnimationEvent[], timeMs: number, suppressed: SuppressedCamera): void {
     if (this.driven.size === 0 && this.patchedFields.size === 0) return
+    const patch = this.take(events, timeMs, suppressed)
+    if (keysOf(patch).length > 0) void this.director.applyCamera(patch)
+  }
+
+  /** The values that `write` would publish. */
+  take(events: readonly StageAnimationEvent[], timeMs: number, suppressed: SuppressedCamera): CameraPatch {
     const patch: CameraPatch = {}
     let trackTargets: readonly CameraTarget[] | undefined
     for (const [field, driven] of this.driven) {
-      if (driven.rank >= 0 && !suppressed.has(field)) {
-        patch[field] = driven.value
+      if (driven.rank >= 0) {
+        if (!suppressed.has(field)) patch[field] = driven.value
+        // Whoever has taken the field over counts on the targets that come with it.
         trackTargets = driven.byCameraTrack ? WHOLE_STAGE : (trackTargets ?? SCENE_ALONE)
       }
       driven.rank = -1
@@ -79,7 +86,7 @@ export class ClipCamera {
     }
     const tracksSetTargets = trackTargets === SCENE_ALONE || (trackTargets && !hasEventTargets)
     if (tracksSetTargets && !suppressed.has('targets')) patch.targets = trackTargets
-    if (keysOf(patch).length > 0) void this.director.applyCamera(patch)
+    return patch
   }
 
   restore(): void {

@@ -1,11 +1,22 @@
+import { isOneOf } from '@engine/content/read'
 import { isObjectCameraProperty } from '@engine/content/stage/camera'
 import { stageAnimationTrackTargets } from '@engine/content/stage/clip-track'
+import type { CameraPatch } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { StageDirectorApi } from '@engine/types/stage'
-import type { StageAnimationClip, StageAnimationObjectCameraPatchEvent } from '@engine/types/stage-clip'
+import {
+  type SpriteTarget,
+  STAGE_ANIMATION_SPRITE_PROPERTIES,
+  type StageAnimationClip,
+  type StageAnimationObjectCameraPatchEvent,
+  type StageAnimationTrack,
+} from '@engine/types/stage-clip'
+import type { SpriteMover } from '../../sprite-mover'
 import { NO_SUPPRESSED_STAGE_CAMERA_FIELDS, type SuppressedCamera } from '../camera-suppression'
+import { movesCameraThroughScene } from '../channels'
 import { ClipCamera } from './clip-camera'
 import { ClipObjects } from './clip-objects'
+import { ClipScenes } from './clip-scenes'
 import type { ObjectLens } from './object-lens'
 import { ObjectShakes } from './object-shakes'
 import { haveSameStructure } from './signature'
@@ -22,7 +33,9 @@ export class ClipFrames {
   private readonly shakes: ObjectShakes
   /** One for each of the clip's tracks, in their order. */
   private readonly runs: TrackRun[]
+  private readonly scenes: ClipScenes
   private readonly passedScenes = new Set<string>()
+  private timeMs = 0
   private readonly lensPatches: { event: StageAnimationObjectCameraPatchEvent; lens: ObjectLens }[]
 
   /** The clip must be normalised for playback. */
@@ -35,8 +48,11 @@ export class ClipFrames {
     const objects = new ClipObjects(engine)
     this.camera = camera
     this.objects = objects
+    const scenes = new ClipScenes(engine)
+    this.scenes = scenes
+    const context = { engine, camera, objects, scenes, passedScenes: this.passedScenes }
     this.runs = clip.tracks.map((track) => {
-      const run = new TrackRun(createTrackOutput(track, { engine, camera, objects, passedScenes: this.passedScenes }))
+      const run = new TrackRun(createTrackOutput(track, context))
       if (track.keyframes.length > 0) run.begin(0)
       return run
     })
@@ -44,7 +60,7 @@ export class ClipFrames {
       .filter((event) => event.type === 'objectCameraPatch')
       .flatMap((event) => stageAnimationTrackTargets(event).map((target) => ({ event, lens: objects.lensOf(target) })))
     for (const { event, lens } of this.lensPatches) lens.capturePatched(event.patch)
-    this.shakes = new ObjectShakes(this.director, objects, clip.events)
+    this.shakes = new ObjectShakes(this.director, objects, scenes, clip.events)
   }
 
   /** Goes on with an edited form of the clip if the initial values still hold for it, and returns whether they do. */
@@ -64,8 +80,45 @@ export class ClipFrames {
     for (const id of ids) this.passedScenes.add(id)
   }
 
+  /** The part of the clip that moves the sprite, if there is one. */
+  moverOf(target: SpriteTarget): SpriteMover | undefined {
+    const sprite = this.objects.findSprite(target)
+    return (
+      sprite && {
+        showEnd: () => {
+          this.setSprites(this.clip.duration)
+          this.shakes.rest()
+          this.writeSprites()
+        },
+        showNow: () => {
+          this.setSprites(this.timeMs)
+          this.shakes.apply(this.timeMs)
+          this.writeSprites()
+        },
+        giveUp: (properties) => sprite.giveUp(properties),
+      }
+    )
+  }
+
+  /** Leaves these lenses to others for good. */
+  giveUpLenses(channels: ReadonlySet<string>): void {
+    for (const lens of this.objects.lenses) lens.giveUp(channels)
+  }
+
+  /** The story is changing the scene: what the clip does to the one that is shown ends with that. */
+  leaveScene(): void {
+    this.scenes.hold()
+    for (const sprite of this.objects.sprites) sprite.leaveScene()
+  }
+
+  /** For a scene change of the clip that comes after `leaveScene`. */
+  passSceneUnseen(sceneId: string): void {
+    this.scenes.passUnseen(sceneId)
+  }
+
   /** Writes the camera, each lens and each sprite at most once, and projects the stage once. */
   apply(timeMs: number, suppressed: SuppressedCamera = NO_SUPPRESSED_STAGE_CAMERA_FIELDS): void {
+    this.timeMs = timeMs
     const drivesLenses = !suppressed.hasObjectLenses
     if (drivesLenses) for (const lens of this.objects.lenses) lens.beginFrame()
     this.clip.tracks.forEach((track, index) => {
@@ -86,6 +139,13 @@ export class ClipFrames {
     })
   }
 
+  /** What the clip leaves in the camera. */
+  getCameraAtEnd(suppressed: SuppressedCamera): CameraPatch {
+    const { duration, events } = this.clip
+    this.setTracks(duration, (track) => track.target.kind === 'camera' || movesCameraThroughScene(track))
+    return this.camera.take(events, duration, suppressed)
+  }
+
   restoreShakes(): void {
     this.director.batch(() => this.shakes.restore())
   }
@@ -103,5 +163,24 @@ export class ClipFrames {
 
   clearAbsentCameraFields(): void {
     this.camera.clearAbsentFields()
+  }
+
+  private setSprites(timeMs: number): void {
+    this.setTracks(
+      timeMs,
+      ({ target, property }) => target.kind !== 'scene' && isOneOf(property, STAGE_ANIMATION_SPRITE_PROPERTIES),
+    )
+  }
+
+  private setTracks(timeMs: number, isMeant: (track: StageAnimationTrack) => boolean): void {
+    this.clip.tracks.forEach((track, index) => {
+      if (track.keyframes.length > 0 && isMeant(track)) this.runs[index]?.write(track, timeMs)
+    })
+  }
+
+  private writeSprites(): void {
+    this.director.batch(() => {
+      for (const sprite of this.objects.sprites) sprite.write()
+    })
   }
 }

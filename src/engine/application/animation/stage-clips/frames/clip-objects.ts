@@ -1,8 +1,7 @@
 import { getOrCreate } from '@engine/base/maps'
 import { stageAnimationTargetKey } from '@engine/content/stage/target-key'
 import type { QEVEngine } from '@engine/types/engine'
-import type { StageAnimationObjectTarget } from '@engine/types/stage-clip'
-import type { SpriteTarget } from '../targets'
+import type { SpriteTarget, StageAnimationObjectTarget } from '@engine/types/stage-clip'
 import { ClipSprite } from './clip-sprite'
 import { ObjectLens } from './object-lens'
 
@@ -19,6 +18,10 @@ export class ClipObjects {
 
   get lenses(): Iterable<ObjectLens> {
     return this.lensesByKey.values()
+  }
+
+  findSprite(target: SpriteTarget): ClipSprite | undefined {
+    return this.spritesByKey.get(stageAnimationTargetKey(target))
   }
 
   spriteOf(target: SpriteTarget): ClipSprite {

@@ -6,9 +6,10 @@ import {
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { StageSprite } from '@engine/types/sprite'
 import type { LayerBase, StageCharacter, StageDirectorApi } from '@engine/types/stage'
-import type { StageAnimationSpriteProperty } from '@engine/types/stage-clip'
+import type { SpriteTarget, StageAnimationSpriteProperty } from '@engine/types/stage-clip'
 import { BaseShift } from '../../base-shift'
-import { getStageAnimationSprite, type SpriteTarget } from '../targets'
+import { withTwins } from '../../keyframes'
+import { getStageAnimationSprite } from '../targets'
 
 type SpriteValues = Record<StageAnimationSpriteProperty, number | undefined>
 
@@ -30,9 +31,12 @@ const NO_VALUES: Readonly<SpriteValues> = {
 export class ClipSprite {
   private readonly director: StageDirectorApi
   private sprite?: StageSprite
+  private hasLeftScene = false
   private readonly initial = { ...NO_VALUES }
   private readonly values = { ...NO_VALUES }
   private hasValues = false
+  /** What others have taken over. */
+  private readonly givenUp = new Set<StageAnimationSpriteProperty>()
   private readonly shift = new BaseShift()
   /** The list for which `isListed` was worked out. */
   private listedAmong?: readonly StageCharacter[]
@@ -51,7 +55,13 @@ export class ClipSprite {
   }
 
   findSprite(): void {
-    this.sprite = getStageAnimationSprite(this.engine, this.target)
+    const found = getStageAnimationSprite(this.engine, this.target)
+    this.sprite = this.hasLeftScene && found !== this.sprite ? undefined : found
+  }
+
+  /** A layer that comes under the same id belongs to another scene. */
+  leaveScene(): void {
+    if (this.target.kind === 'sceneLayer') this.hasLeftScene = true
   }
 
   /** The value on stage in the clip's units, without the camera and without the sign of a flip. */
@@ -88,8 +98,14 @@ export class ClipSprite {
   }
 
   set(property: StageAnimationSpriteProperty, value: number): void {
+    if (this.givenUp.has(property)) return
     this.values[property] = value
     this.hasValues = true
+  }
+
+  /** Leaves these to others for good. */
+  giveUp(properties: Iterable<StageAnimationSpriteProperty>): void {
+    for (const property of withTwins(properties)) this.givenUp.add(property)
   }
 
   /** The value that was set since the last `write`. */

@@ -1,8 +1,8 @@
 import { finiteOr } from '@engine/base/numbers'
 import { keysOf } from '@engine/base/records'
-import { copyCameraField, DEFAULT_CAMERA } from '@engine/content/stage/camera'
+import { CAMERA_FIELDS, copyCameraField, DEFAULT_CAMERA } from '@engine/content/stage/camera'
 import { stageAnimationTargetKey } from '@engine/content/stage/target-key'
-import type { CameraPatch, CameraState } from '@engine/types/camera'
+import type { CameraField, CameraPatch, CameraState } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
 import type { LensContainerResolver, LensObjectResolver, StageDirectorApi } from '@engine/types/stage'
 import type {
@@ -25,6 +25,8 @@ export class ObjectLens {
   private unpatched?: CameraPatch
   private readonly values: CameraPatch = {}
   private hasValues = false
+  /** What others have taken over. */
+  private readonly givenUp = new Set<CameraField>()
 
   constructor(
     engine: QEVEngine,
@@ -68,7 +70,14 @@ export class ObjectLens {
     this.hasValues = true
   }
 
+  /** Leaves to others for good what these channels name of it. */
+  giveUp(channels: ReadonlySet<string>): void {
+    const key = stageAnimationTargetKey(this.target)
+    for (const field of CAMERA_FIELDS) if (channels.has(`${key}:${field}`)) this.givenUp.add(field)
+  }
+
   write(): void {
+    for (const field of this.givenUp) delete this.values[field]
     if (this.hasValues) this.apply(this.values)
     this.hasValues = false
   }

@@ -6,6 +6,7 @@ import type { StageDirectorApi, StageSceneState } from '@engine/types/stage'
 import type { StageAnimationEvent, StageAnimationObjectShakeEvent } from '@engine/types/stage-clip'
 import { expandToSpriteTargets } from '../targets'
 import type { ClipObjects } from './clip-objects'
+import type { ClipScenes } from './clip-scenes'
 import type { ClipSprite } from './clip-sprite'
 
 /** One axis of one shaken sprite. */
@@ -53,6 +54,7 @@ export class ObjectShakes {
   constructor(
     private readonly director: StageDirectorApi,
     private readonly objects: ClipObjects,
+    private readonly scenes: ClipScenes,
     events: readonly StageAnimationEvent[],
   ) {
     this.shakes = events.flatMap((event) =>
@@ -77,6 +79,11 @@ export class ObjectShakes {
     this.fold()
   }
 
+  /** Sets every displaced sprite back to its clean position. */
+  rest(): void {
+    this.fold()
+  }
+
   /** Puts every displaced sprite back at its clean position. */
   restore(): void {
     this.fold()
@@ -91,6 +98,7 @@ export class ObjectShakes {
   }
 
   private followScene(): void {
+    if (this.scenes.isHeld) return
     const { scene } = this.director.getSnapshot()
     if (scene === this.scene) return
     this.scene = scene

@@ -6,9 +6,9 @@ import { resolveStageMetrics } from '@engine/content/stage/design-scale'
 import type { CameraTweenField } from '@engine/types/camera'
 import type { QEVEngine } from '@engine/types/engine'
 import { STAGE_ANIMATION_SPRITE_PROPERTIES, type StageAnimationTrack } from '@engine/types/stage-clip'
-import { isStageAnimationSceneActive } from '../targets'
 import type { ClipCamera } from './clip-camera'
 import type { ClipObjects } from './clip-objects'
+import type { ClipScenes } from './clip-scenes'
 
 /** Below this a start value gives no proportion to scale by. */
 const SMALLEST_DIVISOR = 0.000001
@@ -51,12 +51,13 @@ export interface TrackContext {
   engine: QEVEngine
   camera: ClipCamera
   objects: ClipObjects
+  scenes: ClipScenes
   /** Scenes that the clip has shown and taken away again, which a sample passes over. */
   passedScenes: ReadonlySet<string>
 }
 
 export function createTrackOutput(track: StageAnimationTrack, context: TrackContext): TrackOutput {
-  const { engine, camera, objects, passedScenes } = context
+  const { engine, camera, objects, scenes, passedScenes } = context
   const { property } = track
   const targets = stageAnimationTrackTargets(track).filter((target) => target.kind !== 'camera')
   if (track.target.kind === 'camera' && isCameraTweenField(property)) {
@@ -70,9 +71,9 @@ export function createTrackOutput(track: StageAnimationTrack, context: TrackCont
     return objectsOutput({ engine, property, objects: sprites, waitsForFirst: track.target.kind === 'sceneLayer' })
   }
   const sceneIds = targets.flatMap((target) => (target.kind === 'scene' ? target.sceneId : []))
-  const isActive = (sceneId: string) => isStageAnimationSceneActive(engine, sceneId)
+  const isShown = () => sceneIds.some((sceneId) => scenes.isShown(sceneId))
   const hasPassed = () => sceneIds.some((sceneId) => passedScenes.has(sceneId))
-  return sceneOutput(camera, sceneTrackCameraField(property), () => sceneIds.some(isActive), hasPassed)
+  return sceneOutput(camera, sceneTrackCameraField(property), isShown, hasPassed)
 }
 
 /** Once its scene has gone, the track holds the camera at the value it started from. */
