@@ -2,7 +2,7 @@ import { createDeferred } from '@engine/base/deferred'
 import type { SoundState } from './state'
 
 /** Skip mode leaves a line long before this, and its voice need not travel at all. */
-const SKIPPED_LINE_MS = 150
+const SKIPPED_LINE_MS = 300
 
 /** The line waits for its voice, so the files of later lines give way to it. */
 export class VoiceLoad {
