@@ -31,6 +31,8 @@ describe.each([
     for (const option of options) {
       await readUntil(page, option)
       const item = await page.getByRole('menuitem', { name: option }).elementHandle()
+      // It takes no keys before it can be clicked.
+      await item?.click({ trial: true })
       await item?.press('Enter')
       // The list stays while it fades, and may hold the text that is looked for next.
       await item?.waitForElementState('hidden')
@@ -48,13 +50,31 @@ describe('minimal', () => {
     const { page, url, errors } = await openPlayer()
     const start = page.getByRole('button', { name: '开始游戏' })
     await page.goto(url)
+    await page.getByText('末班车', { exact: true }).waitFor()
     await start.click()
     await readUntil(page, '给她一个橘子')
-    await page.getByRole('menuitem', { name: '给她一个橘子' }).press('Enter')
+    await page.getByRole('menuitem', { name: '给她一个橘子' }).click()
     await readUntil(page, '橘子！谢谢')
     await readUntil(page, '开始游戏')
     await start.click()
     await readUntil(page, '末班车晚了十分钟')
+    expect(errors).toEqual([])
+  })
+
+  test('goes on from a quick save after it was closed', async () => {
+    const { page, url, errors } = await openPlayer()
+    await page.goto(url)
+    await page.getByRole('button', { name: '开始游戏' }).click()
+    await readUntil(page, '我有点饿了')
+    await page.keyboard.press('F5')
+    await expect
+      .poll(() => page.evaluate(`${systemInPage('ArchiveSystem')}.getAllArchives().then(({ length }) => length)`))
+      .toBe(1)
+    const next = await page.context().newPage()
+    await page.close()
+    await next.goto(url)
+    await next.getByRole('button', { name: '继续' }).click()
+    await next.getByText('我有点饿了').waitFor()
     expect(errors).toEqual([])
   })
 })
