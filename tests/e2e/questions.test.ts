@@ -1,5 +1,6 @@
 import type { BrowserContextOptions, Page } from 'playwright'
 import { expect, test } from 'vitest'
+import { IN_MOTION_ATTRIBUTE } from '../../src/engine/types/input'
 import { ContentUIStatus } from '../../src/engine/types/kinds'
 import { isOptionalDocumentMissing, SLOW, setUpPlayer, systemInPage } from './player'
 import { say, tell } from './tell'
@@ -11,6 +12,8 @@ const MODAL = '.modal-ui-viewport'
 const NUMBER_FIELD = '.vui-plain-dialog input'
 const SLOTS = 'qev.getInternalSystemSlotHost()'
 const UI = systemInPage('UISystem')
+/** What has the keyboard, once it has come in: no key presses it before. */
+const SETTLED_FOCUS = `[document.activeElement].find((element) => !element.closest('[${IN_MOTION_ATTRIBUTE}]'))`
 const SCRIPT = systemInPage('ScriptingSystem')
 
 const option = (text: string) => ({ text, mode: 'vars', varOps: [{ key: 'answer', aLit: text }] })
@@ -33,9 +36,8 @@ async function play(blocks: object[], options?: BrowserContextOptions) {
     page,
     until,
     variable: (name: string) => page.evaluate(`${systemInPage('VariableSystem')}.getValue("${name}")`),
-    focused: () =>
-      until('(button => button?.ariaLabel ?? button?.textContent)(document.activeElement.closest("button"))'),
-    fieldHasFocus: () => until('document.activeElement.tagName').toBe('INPUT'),
+    focused: () => until(`(button => button?.ariaLabel ?? button?.textContent)(${SETTLED_FOCUS}?.closest("button"))`),
+    fieldHasFocus: () => until(`${SETTLED_FOCUS}?.tagName`).toBe('INPUT'),
     faults: () => [...errors, ...logged],
   }
 }
@@ -88,7 +90,7 @@ test.each(['Space', 'Enter'])(
     ])
     await keyboard.type('a r')
     await keyboard.down('Enter')
-    await page.locator(`${NUMBER_FIELD}:focus`).waitFor()
+    await page.locator(`${NUMBER_FIELD}:focus:not([${IN_MOTION_ATTRIBUTE}] *)`).waitFor()
     await hold(page, 'Enter')
     await keyboard.type('51\n')
     expect(await page.getByRole('alert').textContent()).toBe('数值不能大于 50')

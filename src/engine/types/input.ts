@@ -25,6 +25,15 @@ export type BuiltinInputAction = (typeof BuiltinInputAction)[keyof typeof Builti
 export const KEEPS_INPUT_ATTRIBUTE = 'data-qev-keeps-input'
 
 /**
+ * Marks what is moving in or out. Its controls take no presses yet, nor Enter and Space: the player who pressed them
+ * meant what was there before.
+ */
+export const IN_MOTION_ATTRIBUTE = 'data-qev-in-motion'
+
+/** Marks an element that a press acts on, where neither its tag nor its role says so. */
+export const TAKES_PRESS_ATTRIBUTE = 'data-qev-takes-press'
+
+/**
  * Action id to key names. A key name is a keyboard event's `key`, or one of "mousedown", "middleclick",
  * "contextmenu", "wheel", "wheeldown" and "wheelup".
  */

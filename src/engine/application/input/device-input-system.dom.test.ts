@@ -1,7 +1,7 @@
 import { fake } from '@engine/testing/fakes/fake'
 import { createTestEngine, type TestEngineOptions } from '@engine/testing/test-engine'
 import { QEVEngineSubSystem } from '@engine/types/engine'
-import { BuiltinInputAction, KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
+import { BuiltinInputAction, IN_MOTION_ATTRIBUTE, KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
 import type { UIContainer, UIObject } from '@engine/types/ui'
 import { afterEach, expect, test, vi } from 'vitest'
 import { QEVDeviceInputSystem } from './device-input-system'
@@ -155,6 +155,23 @@ test('a key held while a modal screen opens does nothing in it, but its release 
 
   expect(send('#game-view', key('Enter')).defaultPrevented).toBe(false)
   expect(pick).toHaveBeenCalledOnce()
+})
+
+test('Enter and Space press only what has come in, and on which they went down', () => {
+  const { input } = setUp()
+  input.pushChannel('modal')
+  const link = element('#link')
+  const isTaken = (selector: string, event: Event) => !send(selector, event).defaultPrevented
+  link.setAttribute(IN_MOTION_ATTRIBUTE, '')
+  expect([isTaken('#link', key('Enter')), isTaken('#link', key('ArrowDown'))]).toEqual([false, true])
+  link.removeAttribute(IN_MOTION_ATTRIBUTE)
+  // Held on until the control has come in, and until another one has the focus.
+  expect(isTaken('#link', key('Enter', 'keydown', true))).toBe(false)
+  expect([isTaken('#link', key('Enter')), isTaken('#link', key('Enter', 'keydown', true))]).toEqual([true, true])
+  expect([isTaken('#tool', key('Enter', 'keydown', true)), isTaken('#tool', key('Enter', 'keyup'))]).toEqual([
+    false,
+    false,
+  ])
 })
 
 test('a function key bound to an action never reaches the browser', () => {

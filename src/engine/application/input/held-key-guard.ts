@@ -1,15 +1,23 @@
+import { IN_MOTION_ATTRIBUTE } from '@engine/types/input'
+
+const IN_MOTION_SELECTOR = `[${IN_MOTION_ATTRIBUTE}]`
+
 /**
- * A key that is already down when a modal screen opens does nothing in it until it is pressed anew. Otherwise the
- * Enter that ends a line would go on to pick the first option of the choice that follows.
+ * A key does nothing in a modal screen until it is pressed anew there, and Enter and Space only press the control on
+ * which they went down, once it has come in. Otherwise the Enter that ends a line, or a second one pressed in haste,
+ * would go on to pick the first option of the choice that follows.
  */
 export class HeldKeyGuard {
-  /** Presses are noted, not releases: a release gets lost when the window is left with the key down. */
-  private readonly pressedSinceOpening = new Set<string>()
+  /**
+   * By the code of each key that counts, what had the focus when it went down. Presses are noted, not releases: a
+   * release gets lost when the window is left with the key down.
+   */
+  private readonly pressedOn = new Map<string, EventTarget | null>()
 
   constructor(private readonly isModalOpen: () => boolean) {}
 
   modalOpened(): void {
-    this.pressedSinceOpening.clear()
+    this.pressedOn.clear()
   }
 
   /** Returns the remover. */
@@ -22,10 +30,27 @@ export class HeldKeyGuard {
   }
 
   private readonly guard = (event: KeyboardEvent): void => {
-    if (event.type === 'keydown' && !event.repeat) this.pressedSinceOpening.add(event.code)
-    if (!this.isModalOpen() || this.pressedSinceOpening.has(event.code)) return
+    if (event.type === 'keydown' && !event.repeat) this.note(event)
+    if (!this.isModalOpen() || this.isMeant(event)) return
     event.preventDefault()
     // The release must still reach the script runtime, which ends skip mode by it.
     if (event.type !== 'keyup') event.stopImmediatePropagation()
   }
+
+  private note(event: KeyboardEvent): void {
+    const { code, target } = event
+    const isTooEarly = pressesControl(event) && target instanceof Element && target.closest(IN_MOTION_SELECTOR)
+    if (isTooEarly) this.pressedOn.delete(code)
+    else this.pressedOn.set(code, target)
+  }
+
+  private isMeant(event: KeyboardEvent): boolean {
+    const { code, target } = event
+    return pressesControl(event) ? this.pressedOn.get(code) === target : this.pressedOn.has(code)
+  }
+}
+
+/** Enter and Space press the control that has the focus, but a space in a text field is only a letter. */
+function pressesControl({ key, target }: KeyboardEvent): boolean {
+  return key === 'Enter' || (key === ' ' && !(target instanceof Element && target.matches('input, textarea')))
 }

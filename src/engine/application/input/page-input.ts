@@ -4,7 +4,7 @@ import { listenInContainer } from './root-container'
 /** One flick of a wheel or a touchpad sends dozens of steps. */
 export const WHEEL_ADVANCE_INTERVAL_MS = 200
 
-const HYPERLINK_SELECTOR = '[data-dialogue-hyperlink]'
+export const HYPERLINK_SELECTOR = '[data-dialogue-hyperlink]'
 const KEEPS_INPUT_SELECTOR = `[${KEEPS_INPUT_ATTRIBUTE}]`
 const FUNCTION_KEY = /^F\d+$/
 /** For `overflowX` and `overflowY`. */

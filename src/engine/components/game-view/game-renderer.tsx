@@ -9,6 +9,7 @@ import { keepFocusInGame } from './focus-keeper'
 import { markPointerUse } from './focus-ring'
 import { LayerStack, SceneHost } from './layer-stack'
 import { suppressGameTextSelection } from './text-selection'
+import { widenTouchAreas } from './touch-areas'
 import { useResolution } from './use-engine-state'
 import './game-view.css'
 
@@ -58,6 +59,7 @@ function takeInput(engine: QEVEngine, root: HTMLElement, keyboard: ModalKeyboard
     suppressGameTextSelection(root),
     keepFocusInGame(root, () => keyboard.viewport),
     markPointerUse(root),
+    widenTouchAreas(root),
   ]
   const input = engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
   void input.initialize()

@@ -1,4 +1,5 @@
 import { readStrictNumber } from '@engine/content/read'
+import { IN_MOTION_ATTRIBUTE, TAKES_PRESS_ATTRIBUTE } from '@engine/types/input'
 import type { VisualUIAnimationPhase, VisualUIElement } from '@engine/types/visual-ui'
 import {
   type AnimationEvent,
@@ -87,7 +88,7 @@ export function ElementFrame(props: Props) {
     <div
       data-visual-ui-id={el.id}
       data-visual-ui-selector-id={selectorId}
-      className={playing ? 'vui-pointer-gate' : undefined}
+      {...{ [IN_MOTION_ATTRIBUTE]: playing && '', [TAKES_PRESS_ATTRIBUTE]: handlers?.onClick && '' }}
       style={playing ? { ...positionStyle, pointerEvents: 'none' } : positionStyle}
       {...(playing ? { onClick: handlers?.onClick } : handlers)}
     >

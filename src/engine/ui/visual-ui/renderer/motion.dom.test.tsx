@@ -1,6 +1,7 @@
 import { createDeferred, type Deferred } from '@engine/base/deferred'
 import { ReactiveStore, useStore } from '@engine/base/reactive-store'
 import { element, mountTestPage } from '@engine/testing/rigs/test-page'
+import { IN_MOTION_ATTRIBUTE } from '@engine/types/input'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import type { VisualUIExternalMotion } from '@engine/types/visual-ui-runtime'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
@@ -44,9 +45,10 @@ function startExit(page: Page) {
 describe('an element', () => {
   test('enters, stays for its exit even if no animation reports its end, and enters anew', () => {
     const page = mountTestPage([element('a', 'rect', MOVING)])
-    expect([layerOf(page, 'a').visualUiEnterState, page.frame('a').style.pointerEvents]).toEqual(['playing', 'none'])
+    const takesPresses = () => !page.frame('a').hasAttribute(IN_MOTION_ATTRIBUTE)
+    expect([layerOf(page, 'a').visualUiEnterState, takesPresses()]).toEqual(['playing', false])
     wait(page, 180)
-    expect([layerOf(page, 'a').visualUiEnterState, page.frame('a').style.pointerEvents]).toEqual(['finished', ''])
+    expect([layerOf(page, 'a').visualUiEnterState, takesPresses()]).toEqual(['finished', true])
 
     setHidden(page, 'a', true)
     wait(page, 329)

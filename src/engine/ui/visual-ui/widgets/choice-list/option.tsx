@@ -52,6 +52,7 @@ export function ChoiceOption(props: Props) {
       return
     }
     event.preventDefault()
+    if (event.repeat) return
     setPressed(true)
     props.onSelect()
   }

@@ -1,3 +1,4 @@
+import { TAKES_PRESS_ATTRIBUTE } from '@engine/types/input'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import type { MouseEvent } from 'react'
 import { VisualUITemplateMotion } from '../../presence/template-motion'
@@ -33,6 +34,7 @@ function GroupChild({ child, group }: { child: VisualUIElement; group: WidgetPro
   const handlers = {
     ...group.soundHandlersFor(child),
     onPointerEnter: group.hoverHandlerFor(child),
+    [TAKES_PRESS_ATTRIBUTE]: click && '',
     onClick:
       click &&
       ((event: MouseEvent) => {
