@@ -15,7 +15,9 @@ const FIELDS = ['rect', 'style', 'props'] as const
  * An element that still has all of these takes today's in their place. `undefined` stands for a value that it did not
  * have, and a pattern for one that is written in several ways.
  */
-type EarlierValues = Partial<Record<(typeof FIELDS)[number], Readonly<Record<string, unknown>>>>
+type EarlierValues = Partial<Record<(typeof FIELDS)[number], Readonly<Record<string, unknown>>>> & {
+  refId?: undefined
+}
 
 const ANY = /^/
 
@@ -36,6 +38,12 @@ const UNFRAMED_SLOT: Record<ElementKey, EarlierValues> = {
   'save-slot/surface': { rect: { h: 220 }, style: { borderColor: 'transparent', borderWidth: 0, radius: 0 } },
 }
 
+const BARE_CARDS: Record<ElementKey, EarlierValues> = {
+  ...UNFRAMED_SLOT,
+  'cg-item/surface': { rect: { h: 210 }, style: { fill: 'transparent', radius: 0 } },
+  'fragment-item/surface': { rect: { h: 260 }, style: { fill: 'transparent', radius: 0 } },
+}
+
 function titleMenu(customCss: RegExp): Record<ElementKey, EarlierValues> {
   return Object.fromEntries(TITLE_MENU_IDS.map((id) => [id, { style: { customCss } }]))
 }
@@ -51,10 +59,10 @@ const EARLIER_VALUES: Readonly<
   'scene-vivid': UNFRAMED_SLOT,
   'scene-electric': { ...UNFRAMED_SLOT, ...titleMenu(/^(?=.*&:hover::before)(?!.*button-body)/s) },
   travel: UNFRAMED_SLOT,
-  cinematic: UNFRAMED_SLOT,
-  literary: UNFRAMED_SLOT,
-  sharp: UNFRAMED_SLOT,
-  handwritten: UNFRAMED_SLOT,
+  cinematic: BARE_CARDS,
+  literary: BARE_CARDS,
+  sharp: BARE_CARDS,
+  handwritten: BARE_CARDS,
   weave: { ...UNFRAMED_SLOT, 'loading-background': SEE_THROUGH, ...titleMenu(/focus-visible \{ outline/) },
   'cinematic-centered': { ...UNFRAMED_SLOT, 'loading-background': SEE_THROUGH },
   grassland: { 'choice-dialog-list': { rect: { y: 326, h: 280 } } },
@@ -82,6 +90,7 @@ const EARLIER_VALUES: Readonly<
       props: { textByGridMode: undefined, selectedInGridMode: undefined },
     },
     'spring-book-save-helper': WITHOUT_MODE,
+    'spring-book-display-fullscreen-symbol': { refId: undefined },
     'spring-book-message-enter-keycap': ALWAYS_SHOWN,
     'spring-book-message-enter-label': ALWAYS_SHOWN,
     'spring-book-message-enter-label-text': ALWAYS_SHOWN,
@@ -118,6 +127,7 @@ export function withCurrentValues(
 }
 
 function hasValues(element: VisualUIElement, values: EarlierValues): boolean {
+  if ('refId' in values && element.refId !== undefined) return false
   return FIELDS.every((field) =>
     Object.entries(values[field] ?? {}).every(([key, value]) => {
       const stored = memberOf(element[field], key)
@@ -133,5 +143,6 @@ function takeValues(element: VisualUIElement, today: VisualUIElement, values: Ea
     const current = Object.fromEntries(keys.map((key) => [key, memberOf(today[field], key)]))
     return [[field, presentMembers({ ...element[field], ...current })]]
   })
-  return { ...element, ...Object.fromEntries(taken) }
+  const { refId } = today
+  return { ...element, ...Object.fromEntries(taken), ...('refId' in values && refId !== undefined && { refId }) }
 }

@@ -2,6 +2,7 @@
 import { deepEqual, ownValue } from '@engine/base/records'
 import { readLooseNumber } from '@engine/content/read'
 import type { VisualUIDocument, VisualUIElement, VisualUIProps, VisualUIStyle } from '@engine/types/visual-ui'
+import { visualUISubTemplateRole } from '@engine/ui/visual-ui/document/template-markers'
 import { type RectRow, rectOf } from '@engine/ui/visual-ui/templates/trees/part'
 import { isThemeBackdrop, TITLE_MENU_IDS } from '../data/document-tools'
 import { EMPTY_BACKGROUND } from '../data/galgame-dialogue'
@@ -47,8 +48,21 @@ const SETTINGS_BUTTON_RECTS: Readonly<Record<string, RectRow>> = {
 export function applyGalgameSystemTheme(document: VisualUIDocument, themeId: GalgameSystemThemeId): VisualUIDocument {
   const { palette } = GALGAME_SYSTEM_RECIPES[themeId]
   const page = detectVisualUIThemePage(document.elements)
-  const elements = dressTrees(document.elements, { palette, page: (element) => pageElement(element, page, palette) })
+  const elements = dressTrees(document.elements, {
+    palette,
+    page: (element) => pageElement(element, page, palette),
+    template: (element, { kind }) => picturePlate(element, kind, palette),
+  })
   return { ...document, elements }
+}
+
+/** Of the pictures on gallery cards. The plate behind one shows where a locked card has none. */
+const PICTURE_HEIGHTS: Readonly<Record<string, number>> = { 'cg-item': 164, 'fragment-item': 158 }
+
+function picturePlate(element: VisualUIElement, kind: string, { surface }: ShellPalette): VisualUIElement {
+  const h = ownValue(PICTURE_HEIGHTS, kind)
+  if (h === undefined || visualUISubTemplateRole(element) !== 'surface') return element
+  return dress(element, { rect: { h }, style: { fill: surface, radius: 4 } })
 }
 
 function pageElement(element: VisualUIElement, page: ThemePageKind, palette: ShellPalette): VisualUIElement {

@@ -16,9 +16,6 @@ const plainList = {
   },
 }
 
-/** Behind the picture of a card, it shows where a locked card has none. */
-const plate = { fill: palette.surface, radius: 4 }
-
 /** In proportions that make the thumb round, in the middle of its row. */
 const switchAt = (y: number) => ({ rect: { y, w: 80, h: 40 }, props: { thumbOffFill: palette.textMuted } })
 
@@ -33,10 +30,8 @@ export const cinematicCentered = createDocumentTheme({
     },
     'gallery-screen': {
       change: {
-        'cg-item/surface': { rect: { h: 164 }, style: plate },
         'cg-image': { style: { radius: 4 } },
         'cg-character-tabs/cg-character-tabs': { style: { fontSize: 20, radius: 4 } },
-        'fragment-item/surface': { rect: { h: 158 }, style: plate },
       },
     },
     'history-screen': { firstTemplateId: 'mtxhmk1q-3128', change: { 'history-list': plainList } },
