@@ -491,6 +491,15 @@ describe('playing, skipping and loading agree', () => {
       ],
     ],
     [
+      'a clip binds a character to a camera that is on its way back to rest',
+      [
+        block('camera', { offsetY: '40', zoom: '1.2', targets: 'characters' }),
+        show('cat', UNBOUND),
+        unawaited(block('resetCamera', { resetMode: 'animated', duration: '200' })),
+        unawaited(clip(track(character('cat'), 'y', { 100: 300 }))),
+      ],
+    ],
+    [
       'a clip zooms a scene that still stands because the next one has no picture',
       [showScene('street'), showScene('void'), clip(track(scene('street'), 'scaleX', { 0: 1.5 }))],
     ],

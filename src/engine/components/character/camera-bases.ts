@@ -68,8 +68,8 @@ export function computeCharacterLayoutBase(sprite: StageSprite): CharacterBase {
 }
 
 /**
- * The base that the cameras would project onto where the sprite stands now. The real camera counts only for a character
- * that is bound already: it is mostly on its way somewhere, and a base worked out from such a moment would last.
+ * The base that the cameras would project onto where the sprite stands now. For a character that is not bound yet the
+ * real camera does not count, and the stage camera where it will arrive: a base worked out on the way there would last.
  */
 export function computeCharacterCameraBase(
   stage: CharacterStage,
@@ -77,11 +77,15 @@ export function computeCharacterCameraBase(
   context: CameraContext = resolveCameraContext(stage, sprite.id),
 ): CharacterBase {
   const shown = computeCharacterLayoutBase(sprite)
-  const { camera } = stage.director.getSnapshot()
+  const { director } = stage
   const real = context.entry && resolveRealCameraMapping(stage, context)
   const { offset, zoom } = real
     ? { offset: { x: real.offsetX, y: real.offsetY }, zoom: real.scale }
-    : resolveCameraTransform(stage, context, context.entry ? camera : withoutShake(camera))
+    : resolveCameraTransform(
+        stage,
+        context,
+        context.entry ? director.getSnapshot().camera : withoutShake(director.camera.getArrivingCamera()),
+      )
   // Only the real camera's zoom spreads positions too.
   const spread = real?.scale ?? 1
   const scale = focusScaleOf(context) * zoom
