@@ -83,8 +83,10 @@ export class QEVAssetsServerSystem extends QEVEngineSystem implements AssetsServ
     const request = this.describeTexture(uri, options)
     const { usage = 'display' } = options
     try {
+      // One that is on its way already has its turn. Holding the others back for it would leave the next lines without.
+      const setsOutNow = !this.textures.has(request.key)
       const loading = this.textures.load(request, usage)
-      if (usage === 'display') this.turns.giveWayTo(loading)
+      if (usage === 'display' && setsOutNow) this.turns.giveWayTo(loading)
       const texture = await loading
       if (this.destroyed || texture.destroyed) {
         log.warn(`纹理加载成功但无效: ${uri}`)

@@ -59,6 +59,11 @@ export class TextureCache {
     return this.entries.size
   }
 
+  /** Whether the texture is there or on its way. */
+  has(key: string): boolean {
+    return this.entries.has(key)
+  }
+
   load(request: TextureRequest, usage: TextureUsage): Promise<Texture> {
     const { key } = request
     const { residency, promise } = this.entries.get(key) ?? this.createEntry(request)
