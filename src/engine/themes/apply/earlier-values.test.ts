@@ -9,6 +9,13 @@ type Row = [PersonalizationShellThemeId, ThemePageFile, id: string, Pick<VisualU
 
 test.each<Row>([
   ['weave', 'loading-screen', 'loading-background', { style: { fill: 'transparent' } }],
+  ['classic', 'paragraph', 'paragraph', { props: { inactiveColor: '#808080' } }],
+  [
+    'spring-book',
+    'choice-dialog',
+    'choice-dialog-list',
+    { style: { customCss: '& .vui-choice-menu { overflow: visible !important; }' } },
+  ],
   [
     'spring-book',
     'save-screen',

@@ -21,6 +21,9 @@ type EarlierValues = Partial<Record<(typeof FIELDS)[number], Readonly<Record<str
 
 const ANY = /^/
 
+const FAINT_READ_PARAGRAPHS: EarlierValues = { props: { inactiveColor: /^#(808080|898989)$/ } }
+const SMALL_PRINT: EarlierValues = { style: { color: 'rgba(70,62,39,0.52)' } }
+
 const SEE_THROUGH: EarlierValues = { style: { fill: 'transparent' } }
 const ALWAYS_SHOWN: EarlierValues = { style: { customCss: undefined } }
 const WITHOUT_MODE: EarlierValues = { props: { textByGridMode: undefined } }
@@ -51,6 +54,11 @@ function titleMenu(customCss: RegExp): Record<ElementKey, EarlierValues> {
 const EARLIER_VALUES: Readonly<
   Partial<Record<PersonalizationShellThemeId, Readonly<Record<ElementKey, EarlierValues>>>>
 > = {
+  classic: {
+    paragraph: FAINT_READ_PARAGRAPHS,
+    'save-empty-slot/slot-index': { style: { color: 'rgba(245,245,240,0.32)' } },
+    'slot-empty': { style: { color: 'rgba(245,245,240,0.25)' } },
+  },
   'scene-original': {
     ...UNFRAMED_SLOT,
     'music-player/surface': { style: { fill: 'transparent', borderColor: 'transparent', borderWidth: 0 } },
@@ -81,6 +89,14 @@ const EARLIER_VALUES: Readonly<
     'save-read-hint': WITHOUT_MODE,
   },
   'spring-book': {
+    paragraph: FAINT_READ_PARAGRAPHS,
+    'choice-dialog-list': { style: { customCss: /choice-menu \{ overflow: visible/ } },
+    'choice-dialog-text': { rect: { w: 482 } },
+    'save-slot/slot-index': { style: { customCss: undefined } },
+    'save-empty-slot/slot-index': { style: { color: 'rgba(45,40,60,0.32)' } },
+    'slot-time': SMALL_PRINT,
+    'slot-text': SMALL_PRINT,
+    'slot-empty': { style: { color: 'rgba(45,40,60,0.25)' } },
     'spring-book-save-tab': {
       style: { customCss: undefined },
       props: { textByGridMode: undefined, selectedInGridMode: undefined },

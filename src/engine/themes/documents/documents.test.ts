@@ -178,7 +178,7 @@ test.each<[keyof typeof themes, Exclude<ThemePageFile, 'message-box'>, number]>(
   ['classic', 'loading-screen', 0],
   ['classic', 'choice-dialog', 0],
   ['classic', 'title-screen', 8],
-  ['classic', 'paragraph', 11],
+  ['classic', 'paragraph', 12],
   ['classic', 'paragraph-cinematic-centered', 4],
   ['classic', 'paragraph-handwritten', 12],
   ['classic', 'paragraph-literary', 11],

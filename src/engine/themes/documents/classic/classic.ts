@@ -4,6 +4,9 @@ import { inputDialog } from './input-dialog'
 import { paragraph } from './paragraph'
 import { titleScreen } from './title-screen'
 
+/** An empty slot is dimmer than a used one, but can be chosen too. */
+const EMPTY_PRINT = { style: { color: 'rgba(245,245,240,0.55)' } }
+
 export const classic = createDocumentTheme({
   themeId: 'classic',
   isDressedByRules: true,
@@ -14,7 +17,10 @@ export const classic = createDocumentTheme({
     'message-alert': { firstTemplateId: 'mtxhmjxd-310' },
     'message-confirm': { firstTemplateId: 'mtxhmjxd-310' },
     paragraph,
-    'save-screen': { firstTemplateId: 'mtxhmjxg-320' },
+    'save-screen': {
+      firstTemplateId: 'mtxhmjxg-320',
+      change: { 'save-empty-slot/slot-index': EMPTY_PRINT, 'slot-empty': EMPTY_PRINT },
+    },
     'title-screen': titleScreen,
   },
 })

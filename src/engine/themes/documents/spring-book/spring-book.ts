@@ -18,6 +18,8 @@ export const springBook = createDocumentTheme({
     'input-dialog': { firstTemplateId: 'mtxhmk11-2872', areTemplatesStored: true },
     'message-alert': alertBox,
     'message-confirm': confirmBox,
+    // Under the light veil the plain page's grey would vanish.
+    paragraph: { change: { paragraph: { props: { inactiveColor: '#4a4844' } } } },
     'save-screen': saveScreen,
     // Few fonts have the sign that the rules write here.
     'settings-screen': { change: { 'spring-book-display-fullscreen-symbol': { props: { text: '□' } } } },
