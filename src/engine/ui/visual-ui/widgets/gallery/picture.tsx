@@ -1,6 +1,9 @@
 import { useState } from 'react'
 import './gallery.css'
 
+/** A card is wide. Of an upright picture it shows the upper part, where the faces are. */
+const COVER_POSITION = 'top'
+
 interface Props {
   src: string
   /** Shown when `src` fails. */
@@ -29,7 +32,7 @@ export function GalleryImage({ src, fallbackSrc = '', alt = '', fit = 'cover', l
       draggable={false}
       src={shown}
       alt={alt}
-      style={{ objectFit: fit }}
+      style={{ objectFit: fit, objectPosition: fit === 'cover' ? COVER_POSITION : undefined }}
       onError={() => setFailures({ pair, count: failureCount + 1 })}
     />
   )
