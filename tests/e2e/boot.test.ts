@@ -54,7 +54,7 @@ test('the stage stays whole and centred when the window changes', async () => {
 
 test.each<[string, string, FileChange, string]>([
   ['no configuration', 'config.json', 404, 'config.json 加载失败：HTTP 404'],
-  ['a configuration that is not JSON', 'config.json', '{', 'config.json 不是合法 JSON'],
+  ['a configuration that is not JSON', 'config.json', '{', 'config.json 不是合法 JSON（第 1 行第 2 列）'],
   [
     "another game's manifest",
     MANIFEST,
@@ -63,7 +63,7 @@ test.each<[string, string, FileChange, string]>([
   ],
   ['an entry chapter that is not listed', MANIFEST, { entryChapter: 'nowhere' }, '未知章节：nowhere'],
   ['no entry chapter', ENTRY_FILE, 404, `章节 ${ENTRY} HTTP 404`],
-  ['a chapter that is not JSON', ENTRY_FILE, '<html>', `章节 ${ENTRY} 不是合法 JSON`],
+  ['a chapter that is not JSON', ENTRY_FILE, '<html>', `章节 ${ENTRY} 不是合法 JSON（第 1 行第 1 列）`],
   ['no metadata', `assets/${manifest.meta.file}`, 404, 'meta.json HTTP 404'],
 ])('%s ends on the boot screen, and the retry starts the mended game', async (_, path, change, message) => {
   const { page, url, errors } = await openPlayer()
