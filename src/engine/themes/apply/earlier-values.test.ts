@@ -16,6 +16,7 @@ test.each<Row>([
     'choice-dialog-list',
     { style: { customCss: '& .vui-choice-menu { overflow: visible !important; }' } },
   ],
+  ['spring-book', 'history-screen', 'hint', { style: { color: '#778da2' } }],
   [
     'spring-book',
     'save-screen',

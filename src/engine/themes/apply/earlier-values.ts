@@ -22,11 +22,14 @@ type EarlierValues = Partial<Record<(typeof FIELDS)[number], Readonly<Record<str
 const ANY = /^/
 
 const FAINT_READ_PARAGRAPHS: EarlierValues = { props: { inactiveColor: /^#(808080|898989)$/ } }
+const FAINT_ACCENT: EarlierValues = { style: { color: '#e77c69' } }
+const FAINT_BLUE: EarlierValues = { style: { color: '#778da2' } }
 const SMALL_PRINT: EarlierValues = { style: { color: 'rgba(70,62,39,0.52)' } }
 
 const SEE_THROUGH: EarlierValues = { style: { fill: 'transparent' } }
 const ALWAYS_SHOWN: EarlierValues = { style: { customCss: undefined } }
 const WITHOUT_MODE: EarlierValues = { props: { textByGridMode: undefined } }
+const TEXTS_BY_MODE = { textByGridMode: ANY, selectedInGridMode: ANY }
 const PRESSED_TAB: EarlierValues = {
   style: { color: ANY, customCss: /::after/ },
   props: {
@@ -97,15 +100,27 @@ const EARLIER_VALUES: Readonly<
     'slot-time': SMALL_PRINT,
     'slot-text': SMALL_PRINT,
     'slot-empty': { style: { color: 'rgba(45,40,60,0.25)' } },
-    'spring-book-save-tab': {
-      style: { customCss: undefined },
-      props: { textByGridMode: undefined, selectedInGridMode: undefined },
-    },
+    // Each of these has been stored in two forms, the older one without the texts for both modes.
+    'spring-book-save-tab': { style: { customCss: /^$|#e77968/ }, props: TEXTS_BY_MODE },
     'spring-book-load-tab': {
-      style: { color: '#e77968', borderColor: '#e77968', customCss: /^border-bottom/ },
-      props: { textByGridMode: undefined, selectedInGridMode: undefined },
+      style: { color: /^#(e77968|85837f)$/, borderColor: ANY, customCss: /#e77968/ },
+      props: TEXTS_BY_MODE,
     },
-    'spring-book-save-helper': WITHOUT_MODE,
+    'spring-book-save-helper': { style: { color: '#85837d' }, props: { textByGridMode: ANY } },
+    'settings-tabs': { style: { color: '#e77d68' } },
+    'button-mrvvgpma-1': { style: { color: '#e77d68' } },
+    'button-mrvvhi2h-2': { style: { fill: '#e67e69', customCss: /#e99682/ } },
+    'message-confirm': { style: { customCss: /#f39a8d/ } },
+    'spring-cg-unlocked': FAINT_ACCENT,
+    'spring-fragment-unlocked': FAINT_ACCENT,
+    eyebrow: FAINT_BLUE,
+    hint: FAINT_BLUE,
+    'close-btn': FAINT_BLUE,
+    'history-index': FAINT_BLUE,
+    'history-voice': FAINT_BLUE,
+    'spring-history-back-keycap': { style: { borderColor: '#778da2' } },
+    'spring-history-back-key': FAINT_BLUE,
+    'spring-history-back-label': FAINT_BLUE,
     'spring-book-display-fullscreen-symbol': { refId: undefined },
     'spring-book-message-enter-keycap': ALWAYS_SHOWN,
     'spring-book-message-enter-label': ALWAYS_SHOWN,

@@ -35,7 +35,7 @@ const PATCHES: ElementPatches = {
   },
 }
 
-const MARK = '#e77968'
+const MARK = '#cd5b48'
 const MARKED_TAB_CSS = `&[data-visual-ui-selected] { border-bottom: 4px solid ${MARK}; } &[data-visual-ui-selected] .vui-text-button * { color: ${MARK} !important; }`
 
 const TAB_STYLE = {
@@ -60,7 +60,7 @@ const TABS: readonly VisualUIElement[] = [
 ]
 const LOAD_HINT = text('spring-book-save-helper', '存读档操作提示', '✿  点击存档位读取  ✿', [700, 1010, 520, 30], {
   fontSize: 18,
-  color: '#85837d',
+  color: '#6b6963',
   fontFamily: PAPER_SERIF,
   letterSpacing: 3,
   textAlign: 'center',

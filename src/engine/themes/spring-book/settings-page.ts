@@ -82,10 +82,13 @@ const SELECT: Look = {
     menuShadowColor: 'rgba(82,68,58,.18)',
   },
 }
+/** The accent of lines and marks, dark enough to be read on paper, and for paper-white text to be read on it. */
+const TEXT_ACCENT = '#cd5b48'
+
 const TAB_BAR: Look = {
   style: {
     fontSize: 26,
-    color: '#e77d68',
+    color: TEXT_ACCENT,
     fill: 'transparent',
     borderColor: '#e77d68',
     borderWidth: 0,
@@ -181,16 +184,16 @@ const PATCHES: ElementPatches = {
     props: { text: '↶  恢复默认' },
   }),
   'button-mrvvgpma-1': place([755, 924, 350, 78], {
-    style: { ...BOTTOM_BUTTON, color: '#e77d68', fill: 'rgba(250,246,238,.52)', borderColor: '#e77d68' },
+    style: { ...BOTTOM_BUTTON, color: TEXT_ACCENT, fill: 'rgba(250,246,238,.52)', borderColor: '#e77d68' },
     props: { text: '↪  退出游戏' },
   }),
   'button-mrvvhi2h-2': place([1153, 924, 410, 78], {
     style: {
       ...BOTTOM_BUTTON,
       color: '#fffaf1',
-      fill: '#e67e69',
+      fill: TEXT_ACCENT,
       borderWidth: 0,
-      customCss: `background: linear-gradient(90deg, #e67e69, #e99682); ${BOTTOM_BUTTON_CSS}`,
+      customCss: `background: linear-gradient(90deg, ${TEXT_ACCENT}, #d46a57); ${BOTTOM_BUTTON_CSS}`,
     },
     props: { text: '✿  返回标题画面' },
   }),

@@ -23,6 +23,8 @@ function pageCount(gallery: string, kind: string): Placement {
 const ALBUM: ElementEdit = { type: 'cg-album', props: { asset: undefined } }
 const WITH_ALBUM: ElementEdit = { props: { [VISUAL_UI_SUB_TEMPLATE_SCHEMA_PROP]: 2 } }
 
+const SMALL_ACCENT: ElementEdit = { style: { color: '#b04435' } }
+
 export const galleryScreen: ThemePageDesign = {
   drop: [PAGE_COUNT],
   place: [
@@ -30,5 +32,12 @@ export const galleryScreen: ThemePageDesign = {
     pageCount('music-gallery', 'music-pagination'),
     pageCount('fragment-gallery', 'fragment-pagination'),
   ],
-  change: { 'cg-item': WITH_ALBUM, 'cg-detail': WITH_ALBUM, 'cg-image': ALBUM, 'cg-detail-image': ALBUM },
+  change: {
+    'cg-item': WITH_ALBUM,
+    'cg-detail': WITH_ALBUM,
+    'cg-image': ALBUM,
+    'cg-detail-image': ALBUM,
+    'spring-cg-unlocked': SMALL_ACCENT,
+    'spring-fragment-unlocked': SMALL_ACCENT,
+  },
 }
