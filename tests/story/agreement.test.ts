@@ -593,5 +593,13 @@ describe('playing, skipping and loading agree', () => {
     ['the scene that it moves comes anew', [unawaited(clip(track(DESK, 'x', { 1000: 200 }))), showScene('room')]],
     ['the scene changes before it does that itself', [PAN, unawaited(clip(STREET_AND_RESET)), showScene('night')]],
     ['a layer is animated that it still has to bring', [unawaited(clip(STREET_AND_RESET)), SKY_MOVES]],
+    [
+      'another moves the scene that it still has to bring',
+      [unawaited(clip(STREET_AND_RESET)), clip(track(scene('street'), 'x', { 300: 50 }))],
+    ],
+    [
+      'a figure is bound to the camera on its way',
+      [ZOOM_AND_PAN, show('cat', { cameraBound: false }), bound('cat', { position: undefined })],
+    ],
   ])('when a clip is playing and %s', (name, story) => agree(name, [showScene('room'), show('bob'), ...story]))
 })

@@ -77,15 +77,10 @@ export function computeCharacterCameraBase(
   context: CameraContext = resolveCameraContext(stage, sprite.id),
 ): CharacterBase {
   const shown = computeCharacterLayoutBase(sprite)
-  const { director } = stage
   const real = context.entry && resolveRealCameraMapping(stage, context)
   const { offset, zoom } = real
     ? { offset: { x: real.offsetX, y: real.offsetY }, zoom: real.scale }
-    : resolveCameraTransform(
-        stage,
-        context,
-        context.entry ? director.getSnapshot().camera : withoutShake(director.camera.getArrivingCamera()),
-      )
+    : resolveCameraTransform(stage, context, context.entry ? undefined : withoutShake(stage.getArrivingCamera()))
   // Only the real camera's zoom spreads positions too.
   const spread = real?.scale ?? 1
   const scale = focusScaleOf(context) * zoom

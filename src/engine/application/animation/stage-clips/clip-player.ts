@@ -27,6 +27,8 @@ export interface PlayRequest extends StageAnimationPlayOptions {
   onEnd(player: StageAnimationPlayer): void
   /** Called before the clip takes its start values. */
   onStart(player: StageAnimationPlayer): void
+  /** Resolves when the clips before this one have shown their scenes. Returns nothing when they have. */
+  waitForScene(player: StageAnimationPlayer): Promise<unknown> | undefined
 }
 
 /** Plays one clip once: it waits for earlier samples, prepares the characters, then steps on the animation clock. */
@@ -108,8 +110,8 @@ export class StageAnimationPlayer {
     return this.frames?.moverOf(target)
   }
 
-  /** Resolves when a scene that the clip is about to show has come. Nothing for any other, or for an endless clip. */
-  waitForScene(sceneId: string): Promise<void> | undefined {
+  /** Resolves when the scene, or any, that the clip is about to show has come. Nothing if there is none, or no end. */
+  waitForScene(sceneId: string | undefined): Promise<void> | undefined {
     return Number.isFinite(this.totalMs) && this.events.willShowScene(sceneId) ? this.ended.promise : undefined
   }
 
@@ -161,6 +163,9 @@ export class StageAnimationPlayer {
 
   private async prepareAndStart(pendingSamples: Promise<void> | null): Promise<void> {
     if (pendingSamples) await pendingSamples
+    const scene = movesScene(this.clip) ? this.request.waitForScene(this) : undefined
+    if (scene) await scene
+    if (!this.isRunning) return
     const prepared = prepareStageAnimationCharacters(this.engine, this.clip, () => this.isRunning)
     if (prepared) await prepared
     if (!this.isRunning) return
@@ -233,4 +238,9 @@ export class StageAnimationPlayer {
   private guard(stepName: string, step: () => void): void {
     attempt(step, (error) => log.warn(`取消播放器 ${this.claim.id} 时${stepName}失败（忽略）`, error))
   }
+}
+
+/** Whether the clip ends differently with another scene on stage. */
+function movesScene({ tracks, events }: StageAnimationClip): boolean {
+  return [...tracks, ...events].some((item) => 'target' in item && /^scene/.test(item.target.kind))
 }

@@ -99,7 +99,7 @@ function showIfNeeded(
   const sprite =
     characters.getCharacterVisibility(id) === undefined ? undefined : getStageAnimationSprite(engine, target)
   const snapshot = engine.getSubSystem(QEVEngineSubSystem.StageDirector).getSnapshot()
-  const listed = snapshot.characters.find((character) => character.id === id)
+  const listed = sprite && snapshot.characters.find((character) => character.id === id)
   const isSamePicture = !differential && listed?.assetPath === uri && listed.expression === (expressionName ?? '')
   if (sprite && isSamePicture && (flipX === undefined || flipX === sprite.isHorizontallyFlipped())) return undefined
 

@@ -35,7 +35,9 @@ export class StageClips implements StageAnimationClipsApi {
     const pendingSamples = previews.invalidate()
     const onEnd = (ended: StageAnimationPlayer) => void players.delete(ended)
     const onStart = (starting: StageAnimationPlayer) => this.makeRoom(starting.claim, starting)
-    const player = new StageAnimationPlayer(engine, previews, { ...options, data, startMs, onEnd, onStart })
+    const waitForScene = (waiting: StageAnimationPlayer) => this.waitForScene(undefined, waiting)
+    const request = { ...options, data, startMs, onEnd, onStart, waitForScene }
+    const player = new StageAnimationPlayer(engine, previews, request)
     players.add(player)
     registerPerformancePreviewAnimationSource(engine.getPerformanceAnimationClock(), this.previewSource)
     return player.play(pendingSamples)
@@ -89,8 +91,9 @@ export class StageClips implements StageAnimationClipsApi {
     for (const player of this.players) player.leaveScene()
   }
 
-  waitForScene(sceneId: string): Promise<unknown> | undefined {
-    const arrivals = [...this.players].flatMap((player) => player.waitForScene(sceneId) ?? [])
+  waitForScene(sceneId?: string, newer?: StageAnimationPlayer): Promise<unknown> | undefined {
+    const older = [...this.players].filter((player) => player !== newer)
+    const arrivals = older.flatMap((player) => player.waitForScene(sceneId) ?? [])
     return arrivals.length > 0 ? Promise.all(arrivals) : undefined
   }
 

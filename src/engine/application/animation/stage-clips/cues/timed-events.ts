@@ -89,8 +89,9 @@ export class TimedEvents {
     return this.comingScenes.some(({ resetCamera }) => resetCamera)
   }
 
-  willShowScene(sceneId: string): boolean {
-    return this.comingScenes.some((cue) => cue.sceneId === sceneId && !this.givenUp.has(cue))
+  /** Without an id, any. */
+  willShowScene(sceneId: string | undefined): boolean {
+    return this.comingScenes.some((cue) => (sceneId ?? cue.sceneId) === cue.sceneId && !this.givenUp.has(cue))
   }
 
   private get comingScenes(): StageAnimationSceneCue[] {
