@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import './gallery.css'
 
-/** A card is wide. Of an upright picture it shows the upper part, where the faces are. */
-const COVER_POSITION = 'top'
+/** A card is wide. Of an upright picture it shows the part near the top, where a standing figure has its face. */
+const COVER_POSITION = '50% 7%'
 
 interface Props {
   src: string
