@@ -1,287 +1,109 @@
-// Writes the sample game's menus, `npm run sample:menus`: the default ones, with controls that a finger hits on a phone
-// and letters that can be read there. The files are committed.
-import { readFileSync, writeFileSync } from 'node:fs'
+// Writes the sample game's menus, `npm run sample:menus`, in the colours of its dusk and its lamp. The files are committed.
+import { choice, message, question } from './screens/dialogs.mjs'
+import { button, element, screen, writeScreens } from './screens/elements.mjs'
+import { gallery } from './screens/gallery.mjs'
+import { history, saves, settings } from './screens/menus.mjs'
+import { loading, toolbar } from './screens/stage.mjs'
 
-/** @typedef {import('@engine/types/visual-ui').VisualUIElement} VisualUIElement */
-/** @typedef {[x: number, y: number, w: number, h: number]} Box */
-/** @typedef {[w: number, h: number]} Size */
-/** @typedef {{ box?: Box, style?: object, props?: object, children?: VisualUIElement[] }} Change */
+const SCREENS = new URL('../../samples/demo/ui/@qev.internal.default-shell/', import.meta.url)
 
-const DEFAULT_MENUS = new URL('../../src/internal-extensions/default-shell/ui/', import.meta.url)
-const MENUS = new URL('../../samples/demo/ui/@qev.internal.default-shell/', import.meta.url)
+const LAMP = '#f3c878'
+const PAPER = '#f3eee2'
+const NIGHT = '#14172f'
+const FONT = '"PingFang SC", "Microsoft YaHei", sans-serif'
 
-const SMALL = { fontSize: 28 }
-const NORMAL = { fontSize: 34 }
-const CENTRED = { ...NORMAL, textAlign: 'center' }
-const MUTED = 'rgba(232, 237, 242, 0.72)'
-const BRIGHT = '#e8edf2'
-
+const EDGE = { borderColor: 'rgba(243, 200, 120, 0.3)', borderWidth: 2, radius: 16 }
+const CARD = { ...EDGE, fill: 'rgba(38, 44, 86, 0.72)' }
 const BUTTON = {
-  fontSize: 52,
-  fill: 'rgba(255, 255, 255, 0.05)',
-  borderColor: 'rgba(150, 180, 210, 0.24)',
-  borderWidth: 1,
-  radius: 14,
-  color: BRIGHT,
+  ...CARD,
+  color: PAPER,
+  customCss: `&:hover { color: ${LAMP}; } &:focus-visible { outline: 4px solid ${LAMP}; outline-offset: 4px; }`,
 }
 
-/** @param {Box} box */
-const rectOf = ([x, y, w, h]) => ({ x, y, w, h })
+const look = {
+  font: FONT,
+  text: PAPER,
+  muted: 'rgba(243, 238, 226, 0.72)',
+  accent: LAMP,
+  onAccent: NIGHT,
+  card: CARD,
+  emptyCard: { ...CARD, fill: 'rgba(38, 44, 86, 0.4)' },
+  button: BUTTON,
+  mainButton: { ...BUTTON, fill: LAMP, color: NIGHT, customCss: `&:hover { color: ${NIGHT}; }` },
+  field: { ...EDGE, fill: 'rgba(8, 10, 28, 0.7)', color: PAPER },
+  dialog: { ...EDGE, radius: 24, fill: 'linear-gradient(172deg, #222a56, #10132b)' },
+  veil: [element('veil', 'rect', [0, 0, 1920, 1080], { style: { fill: 'rgba(13, 14, 36, 0.62)', backdropBlur: 14 } })],
+  ground: [element('ground', 'rect', [0, 0, 1920, 1080], { style: { fill: 'rgba(13, 14, 36, 0.68)' } })],
+  heading: (/** @type {import('@engine/types/visual-ui').VisualUIProps} */ props) => [
+    element('title', 'text', [96, 44, 900, 96], {
+      style: { fontFamily: FONT, fontSize: 64, fontWeight: 700, letterSpacing: 6, color: '#fff3d6' },
+      props,
+    }),
+    element('title-line', 'rect', [98, 144, 96, 5], { style: { fill: LAMP, radius: 3 } }),
+  ],
+  close: { text: '×', box: /** @type {import('./screens/elements.mjs').Box} */ ([1720, 40, 104, 104]) },
+  tabs: { fontWeight: 600, color: '#fff3d6', borderColor: LAMP },
+  tabsProps: { inactiveColor: 'rgba(243, 238, 226, 0.72)', indicatorHeight: 5, gap: 8 },
+  track: 'rgba(243, 238, 226, 0.2)',
+  sliderProps: { trackHeight: 12, thumbSize: 46, thumbFill: '#fff3d6', valueFontFamily: FONT, valueWidth: 84 },
+  switchProps: { thumbOnFill: NIGHT },
+  selectProps: { menuFill: '#1a1f42', menuBorderColor: LAMP, optionHeight: 92 },
+  tones: { info: LAMP, success: '#9fd8a8', warning: LAMP, danger: '#f5a08a' },
+  option: {
+    style: { ...EDGE, fill: 'rgba(20, 24, 54, 0.92)' },
+    props: { hoverFill: 'rgba(56, 64, 122, 0.97)', pressedFill: 'rgba(110, 98, 96, 0.97)' },
+    textProps: { hoverColor: '#fff3d6' },
+  },
+}
 
-/**
- * One element of the template from which a widget draws an item.
- * @param {string} type
- * @param {string} role
- * @param {Box} box
- * @param {object} style
- * @param {object} [props]
- * @returns {VisualUIElement}
- */
-const part = (type, role, box, style, props) => ({
-  id: role,
-  type,
-  rect: rectOf(box),
-  style: { opacity: 100, ...style },
-  props: { ...props, __smartTemplateRole: role },
+const ENTRIES = {
+  开始游戏: { type: 'system.newGame' },
+  读取存档: { type: 'system.openSlot', slot: 'load' },
+  鉴赏: { type: 'system.openSlot', slot: 'gallery' },
+  设置: { type: 'system.openSlot', slot: 'settings' },
+  退出: { type: 'system.exit' },
+}
+
+const title = screen('标题画面', [
+  element('shade', 'rect', [0, 0, 1920, 1080], {
+    style: { fill: 'linear-gradient(90deg, rgba(16, 14, 44, 0.62), rgba(16, 14, 44, 0) 55%)' },
+  }),
+  element('title', 'text', [660, 110, 900, 180], {
+    style: {
+      fontFamily: FONT,
+      fontSize: 132,
+      fontWeight: 700,
+      letterSpacing: 18,
+      color: '#fff3d6',
+      textAlign: 'center',
+      customCss: 'text-shadow: 0 4px 28px rgba(20, 12, 48, 0.7);',
+    },
+    props: { text: '灯塔来信' },
+  }),
+  ...Object.entries(ENTRIES).map(([label, action], index) =>
+    button(look, `entry-${index}`, [112, 340 + index * 128, 460, 124], label, action, {
+      fontSize: 56,
+      fontWeight: 600,
+      fill: 'transparent',
+      borderWidth: 0,
+      textAlign: 'left',
+      customCss: `justify-content: flex-start; padding-left: 32px; text-shadow: 0 2px 16px rgba(0, 0, 0, 0.7); &:hover { color: ${LAMP}; } &:focus-visible { outline: 3px solid ${LAMP}; outline-offset: -12px; }`,
+    }),
+  ),
+])
+
+writeScreens(SCREENS, {
+  'title-screen': title,
+  'save-screen': saves(look),
+  'settings-screen': settings(look),
+  'history-screen': history(look),
+  'gallery-screen': gallery(look),
+  'message-box': message(look),
+  'input-dialog': question(look),
+  'choice-dialog': choice(look),
+  'loading-screen': loading(look, NIGHT),
+  toolbar: toolbar(look, {
+    box: [72, 976, 1776, 100],
+    ground: { ...EDGE, borderWidth: 0, fill: 'rgba(13, 19, 40, 0.66)' },
+  }),
 })
-/** @type {(role: string, box: Box, text: string, style: object) => VisualUIElement} */
-const text = (role, box, text, style) => part('text', role, box, { color: BRIGHT, ...style }, { text })
-/** @type {(role: string, box: Box, text: string, style?: object) => VisualUIElement} */
-const button = (role, box, text, style) => part('button', role, box, { ...BUTTON, ...style }, { text })
-
-/**
- * @param {string} kind
- * @param {number} schema The version of the kind's default template, as `templates/catalogue.ts` has it.
- * @param {Size} size
- * @param {VisualUIElement[]} children
- * @returns {VisualUIElement}
- */
-const template = (kind, schema, [w, h], children) => ({
-  id: kind,
-  type: 'group',
-  rect: { x: 0, y: 0, w, h },
-  props: { __smartTemplateKind: kind, __smartTemplateAppearance: 'dark', __smartTemplateSchema: schema },
-  children: children.map((child) => ({ ...child, id: `${kind}-${child.id}` })),
-})
-
-/** @param {Size} size */
-const surface = ([w, h]) =>
-  part('rect', 'surface', [0, 0, w, h], {
-    fill: 'rgba(7, 12, 18, 0.54)',
-    borderColor: 'rgba(150, 180, 210, 0.14)',
-    borderWidth: 1,
-    radius: 10,
-  })
-
-const SLOT = /** @type {Size} */ ([544, 360])
-const HISTORY_ROW = /** @type {Size} */ ([1560, 132])
-const PICTURE = /** @type {Size} */ ([846, 378])
-const TRACK = /** @type {Size} */ ([1115, 112])
-const PLAYER = /** @type {Size} */ ([577, 776])
-/** @type {Box} */
-const GALLERY = [100, 280, 1712, 776]
-const AMBER = '#e3a64b'
-
-const TABS_HEIGHT = 100
-
-/** The top of a row of settings. @param {number} row */
-const rowTop = (row) => 310 + row * 120
-/** @param {number} row @returns {Change} */
-const label = (row) => ({ box: [250, rowTop(row), 400, 100], style: NORMAL })
-/** @param {number} row @returns {Change} */
-const slider = (row) => ({
-  box: [660, rowTop(row), 1010, 100],
-  style: NORMAL,
-  props: { trackHeight: 12, thumbSize: 44 },
-})
-/** @param {number} row @returns {Change} */
-const select = (row) => ({ box: [660, rowTop(row) + 4, 520, 92], style: NORMAL })
-/** @param {number} row @returns {Change} */
-const toggle = (row) => ({ box: [660, rowTop(row) + 6, 176, 88] })
-/** @type {(x: number, w: number) => Change} */
-const footButton = (x, w) => ({ box: [x, 930, w, 104], style: NORMAL })
-
-/** @type {Record<string, Change>} */
-const HEAD = {
-  eyebrow: { box: [120, 26, 800, 36], style: SMALL },
-  title: { box: [118, 62, 900, 80] },
-  'title-accent': { box: [120, 148, 72, 4] },
-  'close-btn': { box: [1692, 36, 108, 108], style: { fontSize: 44 } },
-}
-
-/**
- * By document, what becomes of its elements. Null leaves one out; one that is not named stays as it is.
- * @type {Record<string, Record<string, Change | null>>}
- */
-const CHANGES = {
-  'save-screen': {
-    ...HEAD,
-    'save-grid': {
-      box: [120, 176, 1680, 880],
-      props: { gap: 24 },
-      children: [
-        template('save-slot', 3, SLOT, [
-          surface(SLOT),
-          part('image', 'slot-image', [1, 1, 542, 252], { radius: 9 }, { asset: '{{slot.image}}', fit: 'cover' }),
-          text('slot-index', [14, 10, 90, 40], '#{{slot.index}}', SMALL),
-          text('slot-time', [18, 260, 508, 40], '{{slot.time}}', { ...SMALL, color: MUTED }),
-          text('slot-text', [18, 304, 508, 44], '{{slot.text}}', SMALL),
-        ]),
-        template('save-empty-slot', 1, SLOT, [
-          surface(SLOT),
-          text('slot-index', [14, 10, 90, 40], '#{{slot.index}}', { ...SMALL, color: MUTED }),
-          text('slot-empty', [20, 150, 504, 60], '空', { ...CENTRED, color: MUTED }),
-        ]),
-        template(
-          'save-pagination',
-          1,
-          [560, 104],
-          [
-            button('pagination-previous', [0, 0, 180, 104], '‹'),
-            text('pagination-label', [180, 22, 200, 60], '{{pagination.current}} / {{pagination.total}}', CENTRED),
-            button('pagination-next', [380, 0, 180, 104], '›'),
-          ],
-        ),
-      ],
-    },
-  },
-  'settings-screen': {
-    ...HEAD,
-    'settings-tabs': { box: [210, 176, 1500, TABS_HEIGHT], style: NORMAL, props: { barHeight: TABS_HEIGHT } },
-    'vol-card': { box: [210, 290, 1500, 500] },
-    'vol-title': null,
-    'vol-master-label': label(0),
-    'vol-master-slider': slider(0),
-    'vol-bgm-label': label(1),
-    'vol-bgm-slider': slider(1),
-    'vol-se-label': label(2),
-    'vol-se-slider': slider(2),
-    'vol-voice-label': label(3),
-    'vol-voice-slider': slider(3),
-    'text-card': { box: [210, 290, 1500, 500] },
-    'text-title': null,
-    'speed-label': label(0),
-    'speed-slider': slider(0),
-    'auto-speed-label': label(1),
-    'auto-speed-slider': slider(1),
-    'skip-label': label(2),
-    'skip-select': select(2),
-    'stopvoice-label': label(3),
-    'stopvoice-switch': toggle(3),
-    'display-card': { box: [210, rowTop(0) - 8, 1500, 116] },
-    'display-title': null,
-    'display-label': label(0),
-    'display-switch': toggle(0),
-    'language-card': { box: [210, rowTop(1) - 2, 1500, 104] },
-    'language-label': label(1),
-    'language-select': select(1),
-    'voice-card': { box: [210, rowTop(2) - 2, 1500, 104] },
-    'voice-label': label(2),
-    'voice-select': select(2),
-    'reset-btn': footButton(210, 300),
-    'button-mrvvgpma-1': footButton(1030, 300),
-    'button-mrvvhi2h-2': footButton(1360, 350),
-  },
-  'history-screen': {
-    ...HEAD,
-    hint: null,
-    'history-list': {
-      box: [180, 176, HISTORY_ROW[0], 880],
-      style: { fontSize: 40 },
-      children: [
-        template('history-item', 1, HISTORY_ROW, [
-          surface(HISTORY_ROW),
-          text('history-index', [14, 46, 90, 40], '{{entry.index}}', { ...SMALL, color: MUTED, textAlign: 'center' }),
-          text('history-speaker', [120, 12, 1290, 40], '{{entry.speaker}}', {
-            ...SMALL,
-            fontWeight: 700,
-            color: '#7fd4c8',
-          }),
-          text('history-text', [120, 54, 1290, 66], '{{entry.text}}', NORMAL),
-          button('history-voice', [1436, 14, 104, 104], '▶', { fontSize: 40, radius: 999, color: '#7fd4c8' }),
-        ]),
-      ],
-    },
-  },
-  'gallery-screen': {
-    eyebrow: null,
-    title: { box: [98, 50, 900, 80] },
-    status: null,
-    'tab-hint': null,
-    'footer-left': null,
-    'footer-right': null,
-    'close-btn': { box: [1704, 36, 108, 108], style: { fontSize: 44 } },
-    'gallery-tabs': {
-      box: [100, 164, 940, TABS_HEIGHT],
-      style: NORMAL,
-      props: { barHeight: TABS_HEIGHT, tabs: ['影像档案', '音频信号'] },
-    },
-    'cg-gallery': {
-      box: GALLERY,
-      // This game has four scenes, and nobody is on them.
-      props: { showCharacterTabs: false, cols: 2, rows: 2, detailBackdropColor: '#05070b' },
-      children: [
-        template('cg-item', 2, PICTURE, [
-          surface(PICTURE),
-          part('cg-album', 'cg-image', [1, 1, 844, 376], { radius: 9 }, { fit: 'cover' }),
-          text('cg-title', [18, 316, 810, 46], '{{item.title}}', NORMAL),
-        ]),
-        template(
-          'cg-detail',
-          2,
-          [1920, 1080],
-          [
-            part('cg-album', 'cg-detail-image', [120, 130, 1680, 920], { radius: 10 }, { fit: 'contain' }),
-            text('cg-detail-title', [120, 50, 1400, 60], '{{item.title}}', NORMAL),
-            button('cg-detail-close', [1692, 14, 108, 108], '×', { fontSize: 44 }),
-          ],
-        ),
-      ],
-    },
-    'music-gallery': {
-      box: GALLERY,
-      children: [
-        template('music-item', 1, TRACK, [
-          surface(TRACK),
-          text('track-index', [16, 34, 70, 44], '{{track.index}}', { ...SMALL, color: MUTED, textAlign: 'center' }),
-          text('track-title', [110, 32, 800, 48], '{{track.title}}', NORMAL),
-          text('track-status', [920, 34, 180, 44], '{{track.status}}', { ...SMALL, color: AMBER, textAlign: 'center' }),
-        ]),
-        template('music-player', 1, PLAYER, [
-          surface(PLAYER),
-          text('player-title', [36, 260, 505, 60], '{{track.title}}', { fontSize: 44, textAlign: 'center' }),
-          text('player-description', [36, 340, 505, 90], '{{track.description}}', {
-            ...SMALL,
-            color: MUTED,
-            textAlign: 'center',
-          }),
-          button('player-previous', [60, 490, 120, 120], '↤', { radius: 999 }),
-          button('player-toggle', [218, 480, 140, 140], '{{player.toggle}}', { radius: 999, color: AMBER }),
-          button('player-next', [396, 490, 120, 120], '↦', { radius: 999 }),
-        ]),
-      ],
-    },
-    // The story adds no parts of itself to the gallery.
-    'fragment-gallery': null,
-  },
-}
-
-for (const [name, changes] of Object.entries(CHANGES)) {
-  /** @type {import('@engine/types/visual-ui').VisualUIDocument} */
-  const menu = JSON.parse(readFileSync(new URL(`${name}.json`, DEFAULT_MENUS), 'utf8'))
-  const unknown = Object.keys(changes).filter((id) => !menu.elements.some((element) => element.id === id))
-  if (unknown.length > 0) throw new Error(`${name}.json has changed: it lacks ${unknown.join(', ')}.`)
-  const elements = menu.elements
-    .filter(({ id }) => changes[id] !== null)
-    .map((element) => {
-      const { box, style, props, children } = changes[element.id] ?? {}
-      return {
-        ...element,
-        ...(box && { rect: rectOf(box) }),
-        ...(style && { style: { ...element.style, ...style } }),
-        ...(props && { props: { ...element.props, ...props } }),
-        ...(children && { children }),
-      }
-    })
-  writeFileSync(new URL(`${name}.json`, MENUS), `${JSON.stringify({ ...menu, elements }, null, 2)}\n`)
-}

@@ -5,7 +5,7 @@ import { LISTING_PATH, sampleListing } from '../extensions/listing.mjs'
 import { assetId } from './manifest.mjs'
 import { layoutSettings, stillExpressions } from './pictures/cast.mjs'
 import { MOODS } from './town/cast/heroines.mjs'
-import { BINDINGS, writeMenus } from './town/menus.mjs'
+import { writeMenus } from './town/menus.mjs'
 import { sceneRecords } from './town/pictures.mjs'
 import { projectDatabase, ROLES } from './town/records.mjs'
 import { EXTENSION_ID } from './town/story/calls.mjs'
@@ -71,7 +71,6 @@ write('assets/manifest.json', {
     scheduledChapterIds: SCHEDULED.map(({ id }) => id),
     strategy: { type: 'extension', target: `${EXTENSION_ID}/town-schedule` },
   },
-  systemBindings: BINDINGS,
 })
 
 /** The pages are set in the handwriting that the player's build puts into the package. */

@@ -18,14 +18,13 @@ import { mkdirSync, writeFileSync } from 'node:fs'
  * @property {string} onAccent
  * @property {VisualUIStyle & { radius: number }} card A ground that holds something.
  * @property {VisualUIStyle} emptyCard
- * @property {VisualUIStyle} deadCard
  * @property {VisualUIStyle} button
  * @property {VisualUIStyle} mainButton
  * @property {VisualUIStyle} field
  * @property {VisualUIStyle} [dialog] A card over everything else.
  * @property {VisualUIElement[]} veil What dims the game behind a screen.
  * @property {VisualUIElement[]} ground What a whole menu stands on.
- * @property {(text: string) => VisualUIElement[]} heading
+ * @property {(props: VisualUIProps) => VisualUIElement[]} heading What a menu is called, as the `props` of a text.
  * @property {{ text: string, box: Box }} close
  * @property {VisualUIStyle} tabs
  * @property {VisualUIProps} tabsProps

@@ -24,12 +24,12 @@ const GAP = 24
 const PAGER = /** @type {Size} */ ([640, 96])
 const SLOT = /** @type {Size} */ ([(BODY.w - 2 * GAP) / 3, (BODY.h - PAGER[1] - 16 - GAP) / 2])
 
-/** @type {(look: Look, title: string, elements: VisualUIElement[]) => VisualUIDocument} */
-export const menu = (look, title, elements) =>
+/** @type {(look: Look, title: string, elements: VisualUIElement[], titleProps?: VisualUIProps) => VisualUIDocument} */
+export const menu = (look, title, elements, titleProps) =>
   screen(title, [
     ...look.veil,
     ...look.ground,
-    ...look.heading(title),
+    ...look.heading({ text: title, ...titleProps }),
     button(look, 'close', look.close.box, look.close.text, { type: 'ui.close' }),
     ...elements,
   ])
@@ -45,44 +45,37 @@ export const pager = (look) =>
     'pagination-next': buttonPart(look, [440, 4, 200, 84], '›', { fontSize: LARGE }),
   })
 
-/**
- * An empty slot takes a save, but has none to load.
- * @type {(look: Look, mode: 'save' | 'load') => VisualUIDocument}
- */
-export function saves(look, mode) {
+/** An empty slot takes a save, but has none to load. */
+const DEAD_SLOTS = '[data-visual-ui-save-slot-id] > button:disabled { opacity: 0.45; transition: opacity 200ms 400ms; }'
+
+/** @type {(look: Look) => VisualUIDocument} One screen for both, which is open either to save or to load. */
+export function saves(look) {
   const [w, h] = SLOT
-  const isDead = mode === 'load'
-  const title = isDead ? '读取存档' : '保存进度'
-  const surface = part([0, 0, w, h], 'rect', look.card)
   /** @type {Box} */
   const number = [0, 0, 92, 56]
   const tag = { textAlign: 'center', fontWeight: 700 }
-  return menu(look, title, [
-    element('slots', 'save-grid', [BODY.x, BODY.y, BODY.w, BODY.h], {
-      style: { radius: look.card.radius, borderColor: look.accent },
-      props: { cols: 3, rows: 2, gap: GAP, totalSlots: 30, confirmOverwrite: true, mode },
-      children: [
-        template('save-slot', 3, SLOT, {
-          surface,
-          'slot-image': part([6, 6, w - 12, h - 116], 'image', {}, { asset: '{{slot.image}}', fit: 'cover' }),
-          'slot-number': part(number, 'rect', { fill: look.accent }),
-          'slot-index': textPart(look, number, '{{slot.index}}', { ...tag, color: look.onAccent }),
-          'slot-time': textPart(look, [20, h - 108, w - 40, 48], '{{slot.time}}', { color: look.muted }),
-          'slot-text': textPart(look, [20, h - 60, w - 40, 48], '{{slot.text}}'),
-        }),
-        template('save-empty-slot', 1, SLOT, {
-          surface: part([0, 0, w, h], 'rect', isDead ? look.deadCard : look.emptyCard),
-          'slot-index': textPart(look, number, '{{slot.index}}', { ...tag, color: look.muted }),
-          'slot-empty': textPart(look, [0, h / 2 - 40, w, 80], isDead ? '没有存档' : '存在这里', {
-            fontSize: isDead ? SMALL : NORMAL,
-            textAlign: 'center',
-            color: isDead ? look.muted : look.text,
-          }),
-        }),
-        pager(look),
-      ],
-    }),
-  ])
+  const empty = textPart(look, [0, h / 2 - 40, w, 80], '空', { fontSize: NORMAL, textAlign: 'center' })
+  const grid = element('slots', 'save-grid', [BODY.x, BODY.y, BODY.w, BODY.h], {
+    style: { radius: look.card.radius, borderColor: look.accent, customCss: DEAD_SLOTS },
+    props: { cols: 3, rows: 2, gap: GAP, totalSlots: 30, confirmOverwrite: true },
+    children: [
+      template('save-slot', 3, SLOT, {
+        surface: part([0, 0, w, h], 'rect', look.card),
+        'slot-image': part([6, 6, w - 12, h - 116], 'image', {}, { asset: '{{slot.image}}', fit: 'cover' }),
+        'slot-number': part(number, 'rect', { fill: look.accent }),
+        'slot-index': textPart(look, number, '{{slot.index}}', { ...tag, color: look.onAccent }),
+        'slot-time': textPart(look, [20, h - 108, w - 40, 48], '{{slot.time}}', { color: look.muted }),
+        'slot-text': textPart(look, [20, h - 60, w - 40, 48], '{{slot.text}}'),
+      }),
+      template('save-empty-slot', 1, SLOT, {
+        surface: part([0, 0, w, h], 'rect', look.emptyCard),
+        'slot-index': textPart(look, number, '{{slot.index}}', { ...tag, color: look.muted }),
+        'slot-empty': { ...empty, props: { ...empty.props, textByGridMode: { save: '存在这里', load: '没有存档' } } },
+      }),
+      pager(look),
+    ],
+  })
+  return menu(look, '存档', [grid], { textByGridMode: { save: '保存进度', load: '读取存档' } })
 }
 
 /** @typedef {{ label: string, type: string, props: VisualUIProps }} Setting */

@@ -1,4 +1,4 @@
-import { aside, block, closeBox, fragment, heading, leave, pause, scene, when } from './blocks.mjs'
+import { aside, block, closeBox, fragment, heading, leave, line, NIGHT, pause, scene, when } from './blocks.mjs'
 import { grandmother, keeper, me, SHOUTED, standing, voiced } from './cast.mjs'
 import { sea, theme } from './soundtrack.mjs'
 
@@ -8,8 +8,33 @@ const mio = standing('mio', 'right-edge')
 const mioOnLeft = standing('mio', 'left')
 const tangOnRight = standing('tang', 'right-edge')
 
-/** @param {string} hint How the other ending is reached. */
-const farewell = (hint) => [closeBox(), pause(1200), aside(`全文完。${hint}[br]再往下翻，故事会从头开始。`)]
+/** The night's, which would go on flying over the sunset. */
+const fireflies = { effectId: 'fireflies', mode: 'hide' }
+
+/**
+ * @param {string} name
+ * @param {string} hint How the other ending is reached.
+ */
+const farewell = (name, hint) => [
+  closeBox(),
+  pause(800),
+  {
+    ...line('floatingText', name, {
+      floatingTextId: 'ending',
+      infinite: 'true',
+      recordHistory: 'true',
+      position: '(50%,34%)',
+      fontSize: 108,
+      fontWeight: 700,
+      letterSpacing: 12,
+      color: '#fff3d6',
+      textShadow: '0 4px 28px rgba(20, 12, 48, 0.8)',
+      animIn: 'fade,blur',
+      inDuration: 1200,
+    }),
+  },
+  aside(`全文完。${hint}[br]再往下翻，就回到标题画面。`),
+]
 
 const oneMoreFlash = fragment(
   'one-more-flash',
@@ -55,11 +80,11 @@ const oneMoreFlash = fragment(
   keeper('写“故意的”。'),
   leave('all', 'dissolve'),
   closeBox(),
+  block('particle', fireflies),
   scene('station', 'crossfade', 1200),
   '第二年夏天，我又坐了九个小时的车。[br]邮局里多了一台电风扇，只对着猫吹。',
   '访客簿上添了一行很端正的钢笔字。[br]阿棠那句“欢迎回来”，这一次没有说错。',
-  ...farewell('要是少说两句心里话，这一夜会是另一个样子。'),
-  heading('结局一 · 多闪一下'),
+  ...farewell('结局一 · 多闪一下', '要是少说两句心里话，这一夜会是另一个样子。'),
 )
 
 const ordinaryMail = fragment(
@@ -70,6 +95,7 @@ const ordinaryMail = fragment(
   leave('all', 'fade'),
   '那一夜灯塔没有再亮。[br]只有塔顶一点手电的光，晃晃悠悠，一直到天明。',
   closeBox(),
+  block('particle', fireflies),
   scene('station', 'page-turn', 1500, { transitionDirection: 'right-to-left' }),
   theme.fadeTo(55),
   sea.fadeTo(40),
@@ -97,8 +123,7 @@ const ordinaryMail = fragment(
   ),
   '“对方正在输入”亮了又灭，灭了又亮。[br]我数了数，差不多十二秒一次。',
   '我摸了摸外套的内袋。[wait=400]信还在。这一封，今晚就送到。',
-  ...farewell('要是多说两句心里话，灯也许还会再亮一次。'),
-  heading('结局二 · 顺路'),
+  ...farewell('结局二 · 顺路', '要是多说两句心里话，灯也许还会再亮一次。'),
 )
 
 const receipt = fragment(
@@ -116,8 +141,9 @@ const receipt = fragment(
   closeBox(),
   theme.stop(),
   sea.stop(),
-  block('destroyScene', { waitForComplete: 'true' }),
-  pause(1500),
+  block('hideFloatingText', { floatingTextId: 'ending' }),
+  // The story begins behind the same curtain.
+  block('curtain', { op: 'close', duration: 1500, color: NIGHT }),
   block('returnToEntry'),
 )
 

@@ -60,6 +60,9 @@ export const leave = (characterId, motionPreset) => block('removeCharacter', { c
 
 export const closeBox = () => block('closeDialogue')
 
+/** What the story comes out of, and goes back into: the colour of the page. */
+export const NIGHT = '#06070f'
+
 /** @param {number} duration In milliseconds. */
 export const pause = (duration) => block('wait', { duration })
 

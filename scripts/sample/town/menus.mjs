@@ -35,7 +35,6 @@ const look = {
   onAccent: WHITE,
   card: { ...EDGE, fill: WHITE },
   emptyCard: { ...EDGE, fill: 'rgba(255, 253, 250, 0.6)' },
-  deadCard: { fill: 'rgba(118, 73, 21, 0.1)', borderWidth: 0, radius: 0 },
   button: BUTTON,
   mainButton: { ...BUTTON, color: WHITE, fill: RED },
   field: { ...EDGE, fill: WHITE, color: INK },
@@ -44,11 +43,11 @@ const look = {
   ground: [
     element('paper', 'rect', [36, 26, 1848, 1024], { style: { fill: DOTTED_PAPER, borderWidth: 5, borderColor: INK } }),
   ],
-  heading: (/** @type {string} */ title) => [
+  heading: (/** @type {import('@engine/types/visual-ui').VisualUIProps} */ props) => [
     element('ribbon', 'rect', [96, 52, 420, 100], { style: { fill: RED, borderWidth: 5, borderColor: INK } }),
     element('title', 'text', [96, 52, 420, 100], {
       style: { fontFamily: FONT, fontSize: 60, fontWeight: 900, color: WHITE, textAlign: 'center' },
-      props: { text: title },
+      props,
     }),
   ],
   close: { text: '返回', box: /** @type {[number, number, number, number]} */ ([1584, 56, 240, 92]) },
@@ -149,13 +148,11 @@ function mapWithMenus(page) {
   }
 }
 
-export const BINDINGS = { 'internal.system.load': 'ui:load' }
-
 /** @type {(folder: URL, mapPage: import('@engine/types/visual-ui').VisualUIDocument) => void} */
 export function writeMenus(folder, mapPage) {
   writeScreens(new URL('@qev.internal.default-shell/', folder), {
     'title-screen': title,
-    'save-screen': saves(look, 'save'),
+    'save-screen': saves(look),
     'settings-screen': settings(look),
     'history-screen': history(look),
     'message-box': message(look),
@@ -164,5 +161,5 @@ export function writeMenus(folder, mapPage) {
     'loading-screen': loading(look, DOTTED_PAPER),
     toolbar: toolbar({ ...look, text: CREAM, accent: '#ffcc62' }, { box: [230, 996, 1420, 80] }),
   })
-  writeScreens(folder, { load: saves(look, 'load'), [`@${EXTENSION_ID}/varnel-map-hud`]: mapWithMenus(mapPage) })
+  writeScreens(folder, { [`@${EXTENSION_ID}/varnel-map-hud`]: mapWithMenus(mapPage) })
 }

@@ -8,7 +8,7 @@ test('a reader who never stops clicking sees every line once on the way to the f
   const game = await startGame()
   const { transcript } = await game.rushUntil(({ showsTitle }) => showsTitle, BRAVE)
 
-  expect(transcript.at(-1)).toBe('结局一 · 多闪一下')
+  expect(transcript.at(-1)).toContain('全文完')
   await expect(`${transcript.join('\n')}\n`).toMatchFileSnapshot('ending-one.txt')
   expect(game.errors).toEqual([])
 })

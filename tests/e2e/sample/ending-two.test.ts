@@ -6,7 +6,7 @@ const startGame = setUpSample()
 
 test('one key press a line leads to the second ending, and one more back to the title', async () => {
   const game = await startGame()
-  await game.readTo('结局二 · 顺路', SHY)
+  await game.readTo('全文完', SHY)
   const { transcript } = await game.sense('look')
   await expect(`${transcript.join('\n')}\n`).toMatchFileSnapshot('ending-two.txt')
 

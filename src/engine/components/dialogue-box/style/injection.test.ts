@@ -124,7 +124,7 @@ test("the sample game's style is the one in its metadata and projects without a 
   const { engine, box, warn } = setUp()
   setActiveDialogueBoxVisualUIStyle(engine, preset, preset.dialogueBoxVisualUI)
   injectDialogueBoxToEngine(engine, preset.dialogueBox)
-  expect(box).toMatchObject({ pos: { x: 320, y: 760 }, size: { width: 1280, height: 228 } })
+  expect(box).toMatchObject({ pos: { x: 320, y: 736 }, size: { width: 1280, height: 228 } })
   expect(Object.keys(box.slotConfigV2?.layout.layer_rects ?? {})).toEqual(['frame', 'text', 'name', 'wait_cursor'])
   expect(getDialoguePortraitVisualUIOverride(engine)).not.toBeNull()
   const motion = getDialogueMotionPlan(engine)
