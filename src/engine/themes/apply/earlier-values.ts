@@ -54,6 +54,11 @@ function titleMenu(customCss: RegExp): Record<ElementKey, EarlierValues> {
   return Object.fromEntries(TITLE_MENU_IDS.map((id) => [id, { style: { customCss } }]))
 }
 
+const BARE_SCENE_PAGES: Record<ElementKey, EarlierValues> = {
+  ...UNFRAMED_SLOT,
+  copyright: { style: { textStroke: { width: 0 } } },
+}
+
 const EARLIER_VALUES: Readonly<
   Partial<Record<PersonalizationShellThemeId, Readonly<Record<ElementKey, EarlierValues>>>>
 > = {
@@ -63,18 +68,18 @@ const EARLIER_VALUES: Readonly<
     'slot-empty': { style: { color: 'rgba(245,245,240,0.25)' } },
   },
   'scene-original': {
-    ...UNFRAMED_SLOT,
+    ...BARE_SCENE_PAGES,
     'music-player/surface': { style: { fill: 'transparent', borderColor: 'transparent', borderWidth: 0 } },
   },
   'axis-original': UNFRAMED_SLOT,
-  'scene-vivid': UNFRAMED_SLOT,
-  'scene-electric': { ...UNFRAMED_SLOT, ...titleMenu(/^(?=.*&:hover::before)(?!.*button-body)/s) },
-  travel: UNFRAMED_SLOT,
+  'scene-vivid': BARE_SCENE_PAGES,
+  'scene-electric': { ...BARE_SCENE_PAGES, ...titleMenu(/^(?=.*&:hover::before)(?!.*button-body)/s) },
+  travel: BARE_SCENE_PAGES,
   cinematic: BARE_CARDS,
   literary: BARE_CARDS,
   sharp: BARE_CARDS,
   handwritten: BARE_CARDS,
-  weave: { ...UNFRAMED_SLOT, 'loading-background': SEE_THROUGH, ...titleMenu(/focus-visible \{ outline/) },
+  weave: { ...BARE_SCENE_PAGES, 'loading-background': SEE_THROUGH, ...titleMenu(/focus-visible \{ outline/) },
   'cinematic-centered': { ...UNFRAMED_SLOT, 'loading-background': SEE_THROUGH },
   grassland: { 'choice-dialog-list': { rect: { y: 326, h: 280 } } },
   mascot: {

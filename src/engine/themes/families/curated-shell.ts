@@ -219,6 +219,7 @@ const PAGE_RULES: readonly PageRule[] = [
   heading,
   button,
   titleMenu,
+  copyright,
   tabs,
   collection,
   settings,
@@ -268,6 +269,12 @@ function titleMenu({ id, type }: VisualUIElement, page: CuratedPage): ElementPat
       customCss: `${buttonCss} ${edgeCss}`,
     },
   }
+}
+
+/** It stands on the scene, which may be as dark as the ink. */
+function copyright({ id }: VisualUIElement, { design }: CuratedPage): ElementPatch | undefined {
+  if (id !== 'copyright') return undefined
+  return { style: { textStroke: { width: 3, color: design.paper, mode: 'outer' } } }
 }
 
 function tabs({ type }: VisualUIElement, { plain, design, size, place }: CuratedPage): ElementPatch | undefined {

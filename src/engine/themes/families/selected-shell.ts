@@ -274,7 +274,14 @@ function titlePageElement(element: VisualUIElement, page: SelectedPage): VisualU
   if (element.id === 'copyright') {
     return dress(element, {
       rect: place(element, [1040, 763, 340, 24]),
-      style: { ...plain, fontSize: size(11), color: palette.textMuted, textAlign: 'right' },
+      style: {
+        ...plain,
+        fontSize: size(11),
+        color: palette.textMuted,
+        textAlign: 'right',
+        // The wash does not reach it, and the scene may be dark there.
+        ...(!isAxis && { textStroke: { width: 3, color: palette.canvas, mode: 'outer' } }),
+      },
     })
   }
   return element
