@@ -126,6 +126,7 @@ const EARLIER_VALUES: Readonly<
     'spring-history-back-keycap': { style: { borderColor: '#778da2' } },
     'spring-history-back-key': FAINT_BLUE,
     'spring-history-back-label': FAINT_BLUE,
+    'input-dialog-standard': { style: { customCss: undefined } },
     'spring-book-display-fullscreen-symbol': { refId: undefined },
     'spring-book-message-enter-keycap': ALWAYS_SHOWN,
     'spring-book-message-enter-label': ALWAYS_SHOWN,

@@ -25,6 +25,8 @@ const INPUT_PATCHES: ElementPatches = {
       radius: 0,
       fontSize: 28,
       fontFamily: PAPER_SERIF,
+      // Questions for a number or a yes or no have no template that would keep them inside the printed frame.
+      customCss: '& .vui-plain-dialog { padding: 54px 86px 64px; }',
     },
     props: {
       title: '你的名字',
