@@ -71,7 +71,7 @@ const EARLIER_VALUES: Readonly<
     ...BARE_SCENE_PAGES,
     'music-player/surface': { style: { fill: 'transparent', borderColor: 'transparent', borderWidth: 0 } },
   },
-  'axis-original': UNFRAMED_SLOT,
+  'axis-original': { ...UNFRAMED_SLOT, 'choice-dialog-list': { rect: { y: 335 } } },
   'scene-vivid': BARE_SCENE_PAGES,
   'scene-electric': { ...BARE_SCENE_PAGES, ...titleMenu(/^(?=.*&:hover::before)(?!.*button-body)/s) },
   travel: BARE_SCENE_PAGES,
