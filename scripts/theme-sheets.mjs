@@ -224,7 +224,11 @@ async function photographPages(page, url) {
         .then(comes)
         .catch(() => {}),
     )
-    if (wrong !== undefined) await answerQuestion(page, wrong)
+    if (wrong !== undefined) {
+      // Keys press nothing that is still coming in.
+      await page.waitForTimeout(SETTLE_MS)
+      await answerQuestion(page, wrong)
+    }
     await photograph(name)
     await (right === undefined ? goOn(page) : answerQuestion(page, right))
   }
