@@ -592,6 +592,10 @@ describe('playing, skipping and loading agree', () => {
     ['somebody speaks in focus', [FOCUS, PAN, unawaited(clip(STREET_AND_RESET)), say('ann')]],
     ['the scene that it moves comes anew', [unawaited(clip(track(DESK, 'x', { 1000: 200 }))), showScene('room')]],
     ['the scene changes before it does that itself', [PAN, unawaited(clip(STREET_AND_RESET)), showScene('night')]],
+    [
+      'the scene that it still has to bring is taken away',
+      [unawaited(clip(STREET_AND_RESET)), block('destroyScene', { sceneId: 'street' })],
+    ],
     ['a layer is animated that it still has to bring', [unawaited(clip(STREET_AND_RESET)), SKY_MOVES]],
     [
       'another moves the scene that it still has to bring',

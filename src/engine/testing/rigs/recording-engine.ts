@@ -6,7 +6,7 @@ export type RecordedCall = [member: string, ...args: unknown[]]
 /** What members such as "scene.changeScene" return: a value, or a function of their arguments. */
 export type Answers = Record<string, unknown>
 
-const QUERY = /^(get|is|has|should|destroy$|dispose$)/
+const QUERY = /^(get|is|has|should|waitForScene$|destroy$|dispose$)/
 
 /** A test engine whose sub-systems, hosts and adapters only note what they are told. Questions are not noted. */
 export function createRecordingEngine(answers: Answers = {}) {

@@ -39,8 +39,11 @@ export class OPAnimateSprite extends StageNode<AnimateSpriteData> {
 
   protected async replay(engine: QEVEngine): Promise<void> {
     const { to, frames } = this.data
-    await this.arrivalByClip(engine)
-    return this.animate(engine, { ...this.data, loop: 0, to: to && instantly(to), frames: frames?.map(instantly) })
+    const signal = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunSignal()
+    const arrival = this.arrivalByClip(engine)
+    if (arrival) await arrival
+    if (signal.aborted) return
+    await this.animate(engine, { ...this.data, loop: 0, to: to && instantly(to), frames: frames?.map(instantly) })
   }
 
   /** For what follows the animation, and may come before its last frame. */

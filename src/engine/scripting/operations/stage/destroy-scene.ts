@@ -1,5 +1,6 @@
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
+import { QEV_DEFAULT_SCENE_ID } from '@engine/types/scene'
 import { logFailure } from '../failures'
 import { DEFERRED, StageNode } from '../stage-node'
 
@@ -17,7 +18,8 @@ export class OPDestroyScene extends StageNode<DestroySceneData> {
 
   protected async play(engine: QEVEngine): Promise<void> {
     const { data } = this
-    this.letSceneGo(engine)
+    const arrival = this.letSceneCome(engine)
+    if (arrival && !(await arrival)) return
     const scenes = engine.getSubSystem(QEVEngineSubSystem.SceneSystem)
     const destroy = () =>
       data.sceneId === 'all' ? scenes.destroyAllScenes() : scenes.destroyScene(data, data.animated ?? true)
@@ -25,15 +27,24 @@ export class OPDestroyScene extends StageNode<DestroySceneData> {
     else void logFailure('[OPDestroyScene] 非阻塞场景销毁出错:', destroy)
   }
 
-  protected replay(engine: QEVEngine): Promise<void> {
+  protected async replay(engine: QEVEngine): Promise<void> {
     const { data } = this
-    this.letSceneGo(engine)
+    const arrival = this.letSceneCome(engine)
+    if (arrival && !(await arrival)) return
     const scenes = engine.getSubSystem(QEVEngineSubSystem.SceneSystem)
     return data.sceneId === 'all' ? scenes.destroyAllScenes(DEFERRED) : scenes.destroyScene(data, false, DEFERRED)
   }
 
-  /** A clip may still have a scene to show, which would come after all are gone. */
-  private letSceneGo(engine: QEVEngine): void {
-    if (this.data.sceneId === 'all') engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).releaseScene()
+  /**
+   * A clip may still have to show the scene that is to go. Of all scenes, one that would come later stays away. Resolves
+   * to whether the story still goes on.
+   */
+  private letSceneCome(engine: QEVEngine): Promise<boolean> | undefined {
+    const { sceneId = QEV_DEFAULT_SCENE_ID } = this.data
+    const animations = engine.getSubSystem(QEVEngineSubSystem.AnimationSystem)
+    const signal = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunSignal()
+    if (sceneId !== 'all') return animations.waitForScene(sceneId)?.then(() => !signal.aborted)
+    animations.releaseScene()
+    return undefined
   }
 }
