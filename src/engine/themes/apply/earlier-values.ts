@@ -44,8 +44,15 @@ const UNFRAMED_SLOT: Record<ElementKey, EarlierValues> = {
   'save-slot/surface': { rect: { h: 220 }, style: { borderColor: 'transparent', borderWidth: 0, radius: 0 } },
 }
 
+const ALIGNED_LEFT: EarlierValues = { style: { textAlign: 'left' } }
+const UNCENTRED_TOOLBAR: Record<ElementKey, EarlierValues> = {
+  'toolbar-icon': ALIGNED_LEFT,
+  'toolbar-label': ALIGNED_LEFT,
+}
+
 const BARE_CARDS: Record<ElementKey, EarlierValues> = {
   ...UNFRAMED_SLOT,
+  ...UNCENTRED_TOOLBAR,
   'cg-item/surface': { rect: { h: 210 }, style: { fill: 'transparent', radius: 0 } },
   'fragment-item/surface': { rect: { h: 260 }, style: { fill: 'transparent', radius: 0 } },
 }
@@ -56,6 +63,7 @@ function titleMenu(customCss: RegExp): Record<ElementKey, EarlierValues> {
 
 const BARE_SCENE_PAGES: Record<ElementKey, EarlierValues> = {
   ...UNFRAMED_SLOT,
+  'toolbar-label': ALIGNED_LEFT,
   copyright: { style: { textStroke: { width: 0 } } },
 }
 
@@ -69,9 +77,10 @@ const EARLIER_VALUES: Readonly<
   },
   'scene-original': {
     ...BARE_SCENE_PAGES,
+    ...UNCENTRED_TOOLBAR,
     'music-player/surface': { style: { fill: 'transparent', borderColor: 'transparent', borderWidth: 0 } },
   },
-  'axis-original': { ...UNFRAMED_SLOT, 'choice-dialog-list': { rect: { y: 335 } } },
+  'axis-original': { ...UNFRAMED_SLOT, ...UNCENTRED_TOOLBAR, 'choice-dialog-list': { rect: { y: 335 } } },
   'scene-vivid': BARE_SCENE_PAGES,
   'scene-electric': { ...BARE_SCENE_PAGES, ...titleMenu(/^(?=.*&:hover::before)(?!.*button-body)/s) },
   travel: BARE_SCENE_PAGES,
@@ -80,7 +89,7 @@ const EARLIER_VALUES: Readonly<
   sharp: BARE_CARDS,
   handwritten: BARE_CARDS,
   weave: { ...BARE_SCENE_PAGES, 'loading-background': SEE_THROUGH, ...titleMenu(/focus-visible \{ outline/) },
-  'cinematic-centered': { ...UNFRAMED_SLOT, 'loading-background': SEE_THROUGH },
+  'cinematic-centered': { ...UNFRAMED_SLOT, ...UNCENTRED_TOOLBAR, 'loading-background': SEE_THROUGH },
   grassland: { 'choice-dialog-list': { rect: { y: 326, h: 280 } } },
   mascot: {
     toolbar: { rect: { x: 1042, y: 770, w: 744, h: 46 }, style: { radius: 23 } },
