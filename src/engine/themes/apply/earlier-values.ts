@@ -108,7 +108,7 @@ const EARLIER_VALUES: Readonly<
   'spring-book': {
     paragraph: FAINT_READ_PARAGRAPHS,
     'choice-dialog-list': { style: { customCss: /choice-menu \{ overflow: visible/ } },
-    'choice-dialog-text': { rect: { w: 482 } },
+    'choice-dialog-text': { rect: { y: 278, w: 482, h: 116 } },
     'save-slot/slot-index': { style: { customCss: undefined } },
     'save-empty-slot/slot-index': { style: { color: 'rgba(45,40,60,0.32)' } },
     'slot-time': SMALL_PRINT,

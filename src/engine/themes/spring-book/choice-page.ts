@@ -94,7 +94,8 @@ function patchesFor(assetFolder: string): ElementPatches {
       },
     },
     'choice-dialog-text': {
-      rect: { x: 678, y: 278, w: 620, h: 116 },
+      // Long texts shrink until they fit, here inside the printed frame and beside the flower.
+      rect: { x: 678, y: 291, w: 620, h: 90 },
       style: {
         fontSize: 30,
         fontWeight: 500,
