@@ -80,7 +80,7 @@ const EARLIER_VALUES: Readonly<
     ...UNCENTRED_TOOLBAR,
     'music-player/surface': { style: { fill: 'transparent', borderColor: 'transparent', borderWidth: 0 } },
   },
-  'axis-original': { ...UNFRAMED_SLOT, ...UNCENTRED_TOOLBAR, 'choice-dialog-list': { rect: { y: 335 } } },
+  'axis-original': { ...UNFRAMED_SLOT, ...UNCENTRED_TOOLBAR },
   'scene-vivid': BARE_SCENE_PAGES,
   'scene-electric': { ...BARE_SCENE_PAGES, ...titleMenu(/^(?=.*&:hover::before)(?!.*button-body)/s) },
   travel: BARE_SCENE_PAGES,

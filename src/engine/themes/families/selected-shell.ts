@@ -454,16 +454,12 @@ function paragraph(element: VisualUIElement, { design, isAxis, size, place }: Se
 }
 
 function choicePageElement(element: VisualUIElement, page: SelectedPage): VisualUIElement {
-  const { palette, isAxis, isElectric, size, place, plain } = page
+  const { palette, isElectric, size, plain } = page
   const { canvas, surface, border, text, textMuted, accent, accentMuted } = palette
   const restyled = dress(element, { style: { ...plain, fontSize: size(23) } })
   switch (element.type) {
     case 'choice-list':
-      return dress(restyled, {
-        // The speaker's name is centred too, and four options would cover it.
-        rect: isAxis ? place(element, [375, 203.25, 690, 307.5]) : undefined,
-        props: { gap: size(20), bgImage: '' },
-      })
+      return dress(restyled, { props: { gap: size(20), bgImage: '' } })
     case 'choice-item':
       return dress(restyled, {
         style: {
