@@ -2,8 +2,8 @@ import { muteConsole } from '@engine/testing/probes/console'
 import { createTestEngine } from '@engine/testing/test-engine'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { EngineConfig } from '@engine/types/engine-config'
-import { afterEach, describe, expect, test, vi } from 'vitest'
-import { QEVAssetsServerSystem } from './assets-server-system'
+import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { PICTURE_PRELOAD_TIMEOUT_MS, QEVAssetsServerSystem } from './assets-server-system'
 
 const HASHED = `images/${'ab'.repeat(16)}.png`
 const OTHER_HASHED = `images/${'cd'.repeat(16)}.png`
@@ -127,6 +127,21 @@ describe('data', () => {
     expect(await assets.toJSON('a.json')).toEqual({ a: 1 })
     expect((await assets.toArrayBuffer('a.json')).byteLength).toBe(7)
   })
+})
+
+test('a picture that never comes does not keep the next ones from being loaded ahead', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const warn = muteConsole('warn')
+  vi.stubGlobal('Image', class {})
+  const { assets } = setUp({ assets_server: 'https://silent.test/' })
+  const endings: string[] = []
+  for (const name of ['a.png', 'b.png', 'c.png']) {
+    void assets.fetchAhead(() => assets.toTexture(name, { usage: 'preload' })).then(() => endings.push(name))
+  }
+  await vi.advanceTimersByTimeAsync(PICTURE_PRELOAD_TIMEOUT_MS)
+  expect(endings).toEqual(['a.png', 'b.png'])
+  expect(warn).toHaveBeenCalledTimes(2)
 })
 
 test('destroying runs every disposer once, past a failing one, and a late one at once', () => {

@@ -1,5 +1,6 @@
 import { bytesToBase64 } from '@engine/base/base64'
 import { attempt } from '@engine/base/errors'
+import { withinTime } from '@engine/base/signals'
 import { textureMemoryBudget } from '@engine/content/display/texture-memory'
 import type { AssetsServerSystemApi, TextureAcquisition, TextureOptions } from '@engine/types/assets'
 import { Texture } from 'pixi.js'
@@ -13,6 +14,9 @@ import { isTextureLoadCancellation } from './textures/cancellation'
 import { TextureCache } from './textures/texture-cache'
 import { type TextureRequest, textureKey } from './textures/texture-request'
 import { resolveAndroidTextureVariant } from './textures/texture-variants'
+
+/** Long enough for a large picture on a slow line. One that never answers must hold up neither others nor the story. */
+export const PICTURE_PRELOAD_TIMEOUT_MS = 60_000
 
 /** Turns an asset path into its address, its content or its texture. */
 export class QEVAssetsServerSystem extends QEVEngineSystem implements AssetsServerSystemApi {
@@ -87,7 +91,11 @@ export class QEVAssetsServerSystem extends QEVEngineSystem implements AssetsServ
       const setsOutNow = !this.textures.has(request.key)
       const loading = this.textures.load(request, usage)
       if (usage === 'display' && setsOutNow) this.turns.giveWayTo(loading)
-      const texture = await loading
+      const texture = usage === 'preload' ? await withinTime(loading, PICTURE_PRELOAD_TIMEOUT_MS) : await loading
+      if (!texture) {
+        log.warn(`纹理预加载超时，不再等待: ${uri}`)
+        return Texture.EMPTY
+      }
       if (this.destroyed || texture.destroyed) {
         log.warn(`纹理加载成功但无效: ${uri}`)
         return Texture.EMPTY

@@ -48,3 +48,20 @@ test('a file that never comes holds the others up only for a while', async () =>
   await vi.advanceTimersByTimeAsync(10_000)
   expect(travelling()).toEqual(['next'])
 })
+
+test('files that never come, one for each line, hold the others up no longer than a single one', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const { turns, ahead, travelling } = setUp()
+  const read = async (lines: number) => {
+    for (let line = 0; line < lines; line++) {
+      turns.giveWayTo(new Promise(() => {}))
+      await vi.advanceTimersByTimeAsync(4000)
+    }
+  }
+  await read(1)
+  ahead('next')
+  expect(travelling()).toEqual([])
+  await read(3)
+  expect(travelling()).toEqual(['next'])
+})

@@ -11,20 +11,22 @@ const LONGEST_HOLD_MS = 5000
 export class FetchTurns {
   private urgent = 0
   private ahead = 0
+  /** Set while the fetches ahead are held back. */
+  private hold?: ReturnType<typeof setTimeout>
   private waiting: (() => void)[] = []
 
   /** Holds back the fetches ahead until this one has ended. */
   giveWayTo(urgentFetch: Promise<unknown>): void {
-    this.urgent++
+    // Timed from the first of them: one slow file after another would hold the others back for ever.
+    if (this.urgent++ === 0) this.hold = setTimeout(() => this.endHold(), LONGEST_HOLD_MS)
     const end = () => {
-      this.urgent--
-      this.wake()
+      if (--this.urgent === 0) this.endHold()
     }
     withinTime(urgentFetch, LONGEST_HOLD_MS).then(end, end)
   }
 
   async fetchAhead<Result>(fetch: () => Promise<Result>): Promise<Result> {
-    while (this.urgent > 0 || this.ahead >= MAX_FETCHES_AHEAD) {
+    while (this.hold !== undefined || this.ahead >= MAX_FETCHES_AHEAD) {
       await new Promise<void>((wake) => this.waiting.push(wake))
     }
     this.ahead++
@@ -34,6 +36,12 @@ export class FetchTurns {
       this.ahead--
       this.wake()
     }
+  }
+
+  private endHold(): void {
+    clearTimeout(this.hold)
+    this.hold = undefined
+    this.wake()
   }
 
   private wake(): void {

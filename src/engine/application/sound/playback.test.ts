@@ -280,3 +280,17 @@ test('skip mode loads no voice but that of the line on which it comes to rest', 
   expect(audio.heard()).toEqual({ third: 1 })
   expect(loads).toHaveBeenCalledOnce()
 })
+
+test('what is fetched ahead waits no longer for a voice whose line is over', async () => {
+  const { engine, sound, pass, cue } = createTestSound()
+  const waits: string[] = []
+  const assets = engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem)
+  assets.giveWayTo = (voice) => void voice.then(() => waits.push('over'))
+  vi.spyOn(FakeAudioPlayer.prototype, 'load').mockImplementation(() => {})
+  cue(LINE)
+  await pass(1000)
+  expect(waits).toEqual([])
+  sound.stop('VOCAL', 'line')
+  await pass()
+  expect(waits).toEqual(['over'])
+})

@@ -61,6 +61,7 @@ function requestStop(state: SoundState, player: SoundPlayer): void {
   player.stopRequested = true
   player.pendingPlay = undefined
   player.engaged = false
+  player.voiceLoad?.end()
   log.debug(`⏳ [音频系统] 音轨 ${player.formattedId} 仍在解码，登记停止意图并保留解码任务`)
   state.emitter.emit('sound-track-play-stop', state.trackOf(player))
 }
