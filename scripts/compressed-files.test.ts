@@ -29,9 +29,11 @@ test('text is sent compressed and as the file is now, and sound in the ranges th
   expect(plain.headers.get('content-encoding')).toBeNull()
   const part = await fetch(`${url}theme.wav`, { headers: { range: 'bytes=2-5' } })
   expect([part.status, await part.text()]).toEqual([206, 'long'])
-  // A range that runs backwards counts as none.
-  const whole = await fetch(`${url}theme.wav`, { headers: { range: 'bytes=5-2' } })
-  expect([whole.status, await whole.text()]).toEqual([200, 'a long song'])
+  // What is no plain range counts as none.
+  for (const range of ['bytes=5-2', 'bytes=5 - 2', 'bytes=-4', 'bytes=0-1,5-6', 'lines=5-2', 'bytes=5-2x']) {
+    const whole = await fetch(`${url}theme.wav`, { headers: { range } })
+    expect([range, whole.status, await whole.text()]).toEqual([range, 200, 'a long song'])
+  }
   write('.env', 'KEY=1')
   write('.notes.json', '{}')
   for (const missing of ['missing.json', '%zz.json', '..%2f..%2fetc/passwd.json', '.env', '%2eenv', '.notes.json']) {

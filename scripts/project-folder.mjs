@@ -23,11 +23,19 @@ export function serveFolder(folder) {
       else response.writeHead(404).end()
       return
     }
-    // The library cannot read one that runs backwards. As the standard has it, it counts as no range.
-    const [, first, last] = /^bytes=(\d+)-(\d+)$/.exec(request.headers.range ?? '') ?? []
-    if (Number(first) > Number(last)) delete request.headers.range
+    if (!isPlainRange(request.headers.range)) delete request.headers.range
     serve(request, response, next)
   }
+}
+
+/**
+ * The library misreads all ranges but `bytes=2-5` and `bytes=2-`, and throws at one that runs backwards. A server may
+ * answer those with the whole file.
+ * @param {string} [range]
+ */
+function isPlainRange(range = '') {
+  const [, first, last] = /^bytes=(\d+)-(\d*)$/.exec(range) ?? []
+  return first !== undefined && (!last || Number(first) <= Number(last))
 }
 
 /** @param {string} [url] */

@@ -12,7 +12,7 @@ import { readBooleanProp, readId, readRecord, readText } from '@engine/content/r
 import { CONTROL_FLOW_MARKERS } from '@engine/scripting/compiler/control-flow/markers'
 import { converters } from '@engine/scripting/compiler/converters/table'
 import { scanDialogueExpressionTags } from '@engine/ui/text/inline-tags'
-import { type ProjectNames, unknownName } from './project-names'
+import { type CharacterNames, type ProjectNames, unknownName } from './project-names'
 
 const BLOCK_TYPES = [
   ...Object.keys(converters),
@@ -24,6 +24,18 @@ const BLOCK_TYPES = [
 ]
 /** The props that name a scene. */
 const SCENE_PROPS = ['sceneId', 'placementSceneId']
+/** Without any of these props, a block of the type does nothing. */
+const NEEDED_PROPS = new Map([
+  ['scene', ['sceneId', 'uri']],
+  ['showCharacter', ['characterId', 'characterName']],
+  ['updateCharacter', ['characterId', 'characterName']],
+  ['sound', ['uri']],
+  ['video', ['uri']],
+  ['setver', ['key']],
+  ['callFragment', ['fragmentId']],
+  ['showExtensionUI', ['target']],
+  ['callExtensionFunction', ['target']],
+])
 /** What removes every scene or character, in place of an id. */
 const EVERYTHING = 'all'
 
@@ -49,6 +61,7 @@ function checkBlock({ type, props, content }: Readonly<UnknownRecord>, names: Pr
   if (!BLOCK_TYPES.includes(typeName)) return [unknownName('块类型（type）', typeName, BLOCK_TYPES)]
   return [
     ...checkContent(content),
+    ...checkNeededProps(typeName, settings),
     ...checkScenes(settings, names),
     ...checkCharacter(typeName, settings, getTextFromContent(content), names),
   ]
@@ -60,7 +73,16 @@ function checkContent(content: unknown): string[] {
   return isUsable ? [] : ['content 必须写成 [{ "type": "text", "text": "…" }]，否则文字不会显示']
 }
 
+/** Finds a misspelt prop, and one that stands beside the `props` instead of inside. */
+function checkNeededProps(type: string, props: Readonly<UnknownRecord>): string[] {
+  const needed = NEEDED_PROPS.get(type)
+  if (!needed || needed.some((name) => (props[name] ?? '') !== '')) return []
+  return [`props 里没有 "${needed[0]}"，这个块不起作用`]
+}
+
 function checkScenes(props: Readonly<UnknownRecord>, { scenes }: ProjectNames): string[] {
+  // Scenes of older projects bring their picture themselves.
+  if (readText(props.uri) !== '') return []
   return SCENE_PROPS.map((name) => readId(props[name]))
     .filter((id) => id !== '' && id !== EVERYTHING && !scenes.includes(id))
     .map((id) => unknownName('场景', id, scenes))
@@ -74,17 +96,29 @@ function checkCharacter(
 ): string[] {
   const id = readId(props.characterId)
   if (id === '' || id === EVERYTHING) return []
-  const expressions = characters.get(id)
-  if (!expressions) {
+  const known = characters.get(id)
+  if (!known) {
     // Somebody who is in no list may speak under a name of the line's own.
     const onlySpeaks = type === 'dialogue' && readText(props.characterName) !== ''
     return onlySpeaks ? [] : [unknownName('角色', id, [...characters.keys()])]
   }
   const named = [readText(props.expression), ...scanDialogueExpressionTags(text).map(({ name }) => name)]
   const findings = named
-    .filter((name) => name !== '' && !expressions.includes(name))
-    .map((name) => `角色 "${id}" ${unknownName('表情', name, expressions)}`)
+    .filter((name) => name !== '' && !known.expressions.includes(name))
+    .map((name) => `角色 "${id}" ${unknownName('表情', name, known.expressions)}`)
   const isUnseen = type === 'dialogue' && readBooleanProp(props.showCharacter) !== true
-  if (isUnseen && named.some(Boolean)) findings.push('表情需要 "showCharacter": true 才会显示')
+  if (!isUnseen) return [...findings, ...checkPlace(props, known)]
+  if (named.some(Boolean)) findings.push('表情需要 "showCharacter": true 才会显示')
   return findings
+}
+
+function checkPlace(props: Readonly<UnknownRecord>, { positions, distances }: CharacterNames): string[] {
+  if (props.placementMode === 'custom') return []
+  const isUnknown = (name: string, known: readonly string[]) => name !== '' && known.length > 0 && !known.includes(name)
+  const position = readText(props.position)
+  const distance = readText(props.distance)
+  return [
+    ...(isUnknown(position, positions) ? [unknownName('位置（position）', position, positions)] : []),
+    ...(isUnknown(distance, distances) ? [unknownName('远近（distance）', distance, distances)] : []),
+  ]
 }

@@ -34,6 +34,10 @@ test.each([
   [{ type: 'showCharacter', props: { characterId: 'tang', expression: 'laughs' } }, '是否想写 "laugh"？'],
   [say('Ha[expression=cam]!', { characterId: 'tang', showCharacter: true }), '是否想写 "calm"？'],
   [say('Ha!', { characterId: 'tang', expression: 'laugh' }), '"showCharacter": true'],
+  [{ type: 'showCharacter', props: { characterId: 'tang', position: 'centre-left' } }, '是否想写 "center-left"？'],
+  [{ type: 'showCharacter', props: { characterId: 'tang', distance: 'close' } }, '没有名为 "close" 的远近（distance）'],
+  [{ type: 'scene', props: { sceneID: 'station' } }, 'props 里没有 "sceneId"，这个块不起作用'],
+  [{ type: 'sound', uri: 'bell.wav' }, 'props 里没有 "uri"，这个块不起作用'],
   [{ type: 'narration', content: 'The last train is late.' }, 'content 必须写成'],
 ])('%j is named with its place and what was probably meant', async (block, finding) => {
   const [only, ...others] = await check([block], {
@@ -54,6 +58,9 @@ test('what is right is not reported, nor what is switched off', async () => {
       { type: 'destroyScene', props: { sceneId: 'all' } },
       { type: 'removeCharacter', props: { characterId: 'all' } },
       { type: 'scene', props: { sceneId: 'station' } },
+      { type: 'scene', props: { sceneId: 'old', uri: 'images/sky.webp' } },
+      { type: 'showCharacter', props: { characterId: 'tang', position: 'left', distance: 'near' } },
+      { type: 'showCharacter', props: { characterId: 'tang', position: 'mine', placementMode: 'custom' } },
       say('Who is there?', { characterId: 'voice', characterName: 'A voice' }),
       say('Me.', { characterId: 'tang', expression: 'calm', showCharacter: 'true' }),
     ],
