@@ -36,6 +36,7 @@ const NEEDED_PROPS = new Map([
   ['showExtensionUI', ['target']],
   ['callExtensionFunction', ['target']],
 ])
+const LINE_TYPES = ['narration', 'dialogue', 'storyParagraph', 'floatingText']
 /** What removes every scene or character, in place of an id. */
 const EVERYTHING = 'all'
 
@@ -60,17 +61,18 @@ function checkBlock({ type, props, content }: Readonly<UnknownRecord>, names: Pr
   const typeName = readText(type)
   if (!BLOCK_TYPES.includes(typeName)) return [unknownName('块类型（type）', typeName, BLOCK_TYPES)]
   return [
-    ...checkContent(content),
+    ...checkContent(typeName, settings, content),
     ...checkNeededProps(typeName, settings),
     ...checkScenes(settings, names),
     ...checkCharacter(typeName, settings, getTextFromContent(content), names),
   ]
 }
 
-/** Text that stands there as such, or in a list without a record around it. */
-function checkContent(content: unknown): string[] {
+/** Text that stands there as such, in a list without a record around it, or where an option has its text. */
+function checkContent(type: string, props: Readonly<UnknownRecord>, content: unknown): string[] {
   const isUsable = content === undefined || (Array.isArray(content) && content.every(isRecord))
-  return isUsable ? [] : ['content 必须写成 [{ "type": "text", "text": "…" }]，否则文字不会显示']
+  const isInProps = LINE_TYPES.includes(type) && readText(props.text) !== '' && getTextFromContent(content) === ''
+  return isUsable && !isInProps ? [] : ['content 必须写成 [{ "type": "text", "text": "…" }]，否则文字不会显示']
 }
 
 /** Finds a misspelt prop, and one that stands beside the `props` instead of inside. */

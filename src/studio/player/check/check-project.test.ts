@@ -39,6 +39,7 @@ test.each([
   [{ type: 'scene', props: { sceneID: 'station' } }, 'props 里没有 "sceneId"，这个块不起作用'],
   [{ type: 'sound', uri: 'bell.wav' }, 'props 里没有 "uri"，这个块不起作用'],
   [{ type: 'narration', content: 'The last train is late.' }, 'content 必须写成'],
+  [{ type: 'narration', props: { text: 'The last train is late.' } }, 'content 必须写成'],
 ])('%j is named with its place and what was probably meant', async (block, finding) => {
   const [only, ...others] = await check([block], {
     ...META,
