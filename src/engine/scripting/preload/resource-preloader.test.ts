@@ -8,6 +8,7 @@ import type { AuthoredLoadingStrategy } from '@engine/types/scripting'
 import { RESOURCE_LOADING_PERCENTAGE_VARIABLE } from '@engine/types/variables'
 import { Texture, TextureSource } from 'pixi.js'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { OPIf } from '../operations/control/if'
 import { OPExecuteClosure } from '../operations/execute-closure'
 import { OPLoadingStrategy } from '../operations/flow/loading-strategy'
 import { OPNodeBase } from '../operations/node-base'
@@ -128,6 +129,26 @@ test('from a called fragment the view goes on to what follows the call', async (
   await runtime.continue()
   await after()
   expect(windows.at(-1)).toEqual(['b', 'c', 'd'])
+})
+
+test('from the arm of a condition the view goes on to what follows the condition', async () => {
+  const { runtime, pictures, windows, after } = createPlayer()
+  const inner = new OPIf({ id: 'inner', condition: () => true, trueStatment: pictures('c') })
+  const outer = new OPIf({
+    id: 'outer',
+    condition: () => true,
+    trueStatment: [...pictures('b'), inner, ...pictures('d')],
+  })
+  runtime.addOPNode([...pictures('a'), outer, ...pictures('e')])
+  void runtime.run()
+  await after()
+  const atEachPicture: string[] = []
+  for (let step = 0; step < 4; step++) {
+    await runtime.continue()
+    await after()
+    atEachPicture.push(windows.at(-1)?.join('') ?? '')
+  }
+  expect(atEachPicture).toEqual(['bde', 'cde', 'de', 'e'])
 })
 
 test('on Android one picture loads at a time, in a window that follows the cursor', async () => {

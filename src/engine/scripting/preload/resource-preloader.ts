@@ -51,6 +51,10 @@ export class ResourcePreloader implements ScriptPreloader {
     if (!this.installed) this.textures.follow(list, startIndex)
   }
 
+  preloadArmResources(arm: readonly OPNode[], startIndex: number): void {
+    if (!this.installed) this.textures.followArm(arm, startIndex)
+  }
+
   preloadNodeResources(): void {
     this.preloadResources(this.state.queue, this.state.currentCursorIndex)
   }

@@ -57,6 +57,11 @@ export class TexturePreload {
     this.pump()
   }
 
+  /** Where memory is little the window stays with the lines after the arm, and what was loaded for them with it. */
+  followArm(arm: readonly OPNode[], startIndex: number): void {
+    if (!this.hasLittleMemory) this.follow(arm, startIndex)
+  }
+
   invalidate(): void {
     this.epoch++
     this.window = []

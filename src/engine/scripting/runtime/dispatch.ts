@@ -158,6 +158,7 @@ async function runStack(
       const isReplayed = replaysWholeArm || index < (restoreTarget ?? 0)
       const replayTarget = replaysWholeArm ? undefined : restoreTarget
       const replayEnd = replaysWholeArm ? nodes.length - 1 : restoreTarget
+      if (!isReplayed) state.preloader.preloadArmResources(nodes, index)
       await handleRunNode(state, { list: nodes, node, index, replayed: isReplayed, replayTarget }, replayEnd, signal)
       signal.throwIfAborted()
       const yielding = yieldForResponsiveSeekIfNeeded(state, isReplayed, signal)

@@ -13,6 +13,8 @@ export interface ScriptPreloader {
 
   /** Preloads what the list needs from this node on, the first if none is given. */
   preloadResources(list: readonly OPNode[], startIndex?: number): void
+  /** The same for the arm of a condition or a choice that is being played, and for what follows it. */
+  preloadArmResources(arm: readonly OPNode[], startIndex: number): void
   /** Preloads for the main list, from its cursor on. */
   preloadNodeResources(): void
   /** Preloads for the innermost fragment, or the main list outside any. */
@@ -30,6 +32,7 @@ export const NO_PRELOADING: ScriptPreloader = {
   disposeLoadingSession() {},
   forgetLoadingStrategy() {},
   preloadResources() {},
+  preloadArmResources() {},
   preloadNodeResources() {},
   preloadCurrentExecutionResources() {},
   invalidateResourcePreload() {},
