@@ -96,6 +96,8 @@ const EARLIER_VALUES: Readonly<
     'toolbar-button': { rect: { x: ANY, y: 776, w: ANY, h: 34 } },
     'toolbar-surface': { rect: { w: ANY, h: 34 }, style: { radius: 17 } },
     'toolbar-label': { rect: { w: ANY, h: 34 } },
+    'save-empty-slot/slot-index': { style: { color: 'rgba(247,244,249,0.32)' } },
+    'slot-empty': { style: { color: 'rgba(247,244,249,0.25)' } },
   },
   'campus-notes': {
     'choice-dialog-list': { style: { customCss: /line-clamp/ } },
@@ -104,6 +106,8 @@ const EARLIER_VALUES: Readonly<
     'save-mode-save': PRESSED_TAB,
     'save-mode-load': PRESSED_TAB,
     'save-read-hint': WITHOUT_MODE,
+    'save-empty-slot/slot-index': { style: { color: 'rgba(143,141,135,.6)' } },
+    'slot-empty': { style: { color: '#9e988d' } },
   },
   'spring-book': {
     paragraph: FAINT_READ_PARAGRAPHS,

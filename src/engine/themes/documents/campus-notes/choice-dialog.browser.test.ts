@@ -3,9 +3,10 @@ import { expect, test } from 'vitest'
 import { campusNotes } from './campus-notes'
 
 test.each([
-  ['of two lines stays whole', '留在车站，等明天早上的第一班车，再去看海'],
-  ['of more lines ends with its second', '留在车站，等明天早上的第一班车，再一路坐到终点，去看听说过很多次的海'],
-])('a choice %s on its strip of paper, beside the ribbon', async (_, choice) => {
+  ['two lines', '留在车站，等明天早上的第一班车，再去看海'],
+  ['more lines', '留在车站，等明天早上的第一班车，再一路坐到终点，去看听说过很多次的海'],
+  ['many lines', '留在车站，等明天早上的第一班车，再一路坐到终点，去看听说过很多次的海，'.repeat(3)],
+])('a choice of %s stays whole on its strip of paper, beside the ribbon', async (_, choice) => {
   const choices = [{ originalIndex: 0, text: choice, enabled: true }]
   const elements = campusNotes.getDocument('choice-dialog').elements.map((element) => ({ ...element }))
   const { root, find } = mountTestPage(elements, { services: { invocationProps: { choices } } })
@@ -14,6 +15,9 @@ test.each([
   const text = find('[data-visual-ui-choice-text-paint="text"]')
   expect(text.offsetHeight).toBeGreaterThan(60)
   expect(text.offsetHeight).toBeLessThanOrEqual(find('.vui-choice-text').clientHeight)
+
+  const paper = find('.vui-choice-item-surface').getBoundingClientRect()
+  expect(text.getBoundingClientRect().bottom).toBeLessThanOrEqual(paper.bottom)
 
   const option = find('[data-choice-index="0"]')
   const { right, width } = getComputedStyle(option, '::after')

@@ -240,7 +240,7 @@ const EMPTY_SLOT_PARTS = [
     name: '空槽编号',
     role: 'slot-index',
     at: NUMBER,
-    style: caption(49, 'rgba(143,141,135,.6)'),
+    style: caption(49, '#8a8882'),
     props: { text: '{{slot.index}}' },
   }),
   templatePart({
@@ -249,7 +249,7 @@ const EMPTY_SLOT_PARTS = [
     name: '空槽说明',
     role: 'slot-empty',
     at: [266, 86, 216, 38],
-    style: writing({ size: 20, color: '#9e988d' }),
+    style: writing({ size: 20, color: '#6f6a60' }),
     props: { text: '空存档位' },
   }),
   templatePart({

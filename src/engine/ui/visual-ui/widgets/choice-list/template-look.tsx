@@ -26,7 +26,7 @@ import {
   stateVariables,
 } from './template-paint'
 import type { ChoiceTemplateSet } from './templates'
-import { useFittedText } from './use-fitted-text'
+import { stretching, useFittedText } from './use-fitted-text'
 
 type Slot = keyof ChoiceTemplateSet
 
@@ -119,6 +119,7 @@ export function templateLook(list: VisualUIElement, options: Options): ChoiceLoo
     optionClass: 'vui-choice-projected-button',
     optionStyle: {
       ...layout.option,
+      height: stretching(layout.option.height),
       ...stateVariables(templates),
       // For the focus ring, which would stand off the card's round corners.
       borderRadius: readLength(templates.item?.style?.radius, 0),
@@ -145,7 +146,7 @@ function ProjectedChoiceLayer({ slot, template, box, style, children }: LayerPro
       data-visual-ui-id={template.id}
       data-visual-ui-choice-template={template.type}
       aria-hidden={slot !== 'text' || undefined}
-      style={{ ...box, zIndex: slot === 'item' ? 0 : 2 }}
+      style={{ ...box, top: stretching(box.top), height: stretching(box.height), zIndex: slot === 'item' ? 0 : 2 }}
     >
       <span
         className="vui-fill"
