@@ -11,6 +11,7 @@ import {
 import { readBooleanProp, readId, readRecord, readText } from '@engine/content/read'
 import { CONTROL_FLOW_MARKERS } from '@engine/scripting/compiler/control-flow/markers'
 import { converters } from '@engine/scripting/compiler/converters/table'
+import { INTERNAL_SYSTEM_SLOT_IDS, isInternalSystemSlot } from '@engine/types/system-slots'
 import { scanDialogueExpressionTags } from '@engine/ui/text/inline-tags'
 import { type CharacterNames, type ProjectNames, unknownName } from './project-names'
 
@@ -63,6 +64,7 @@ function checkBlock({ type, props, content }: Readonly<UnknownRecord>, names: Pr
   return [
     ...checkContent(typeName, settings, content),
     ...checkNeededProps(typeName, settings),
+    ...checkSystemScreen(readText(settings.target)),
     ...checkScenes(settings, names),
     ...checkCharacter(typeName, settings, getTextFromContent(content), names),
   ]
@@ -80,6 +82,11 @@ function checkNeededProps(type: string, props: Readonly<UnknownRecord>): string[
   const needed = NEEDED_PROPS.get(type)
   if (!needed || needed.some((name) => (props[name] ?? '') !== '')) return []
   return [`props 里没有 "${needed[0]}"，这个块不起作用`]
+}
+
+function checkSystemScreen(target: string): string[] {
+  const [, slot = ''] = /^slot:(internal\..*)/.exec(target) ?? []
+  return slot === '' || isInternalSystemSlot(slot) ? [] : [unknownName('系统界面', slot, INTERNAL_SYSTEM_SLOT_IDS)]
 }
 
 function checkScenes(props: Readonly<UnknownRecord>, { scenes }: ProjectNames): string[] {
