@@ -64,6 +64,19 @@ test.each(['Enter', ' '])('"%s" presses and picks the focused option', async (na
   expect([option(1).dataset.visualUiChoiceState, onSelect.mock.calls]).toEqual(['pressed', [[2]]])
 })
 
+test('an option that only has the focus keeps the colour of its text along with its fill', async () => {
+  const text = template('text', 'choice-text', { hoverColor: 'rgb(0, 0, 1)' }, { color: 'rgb(0, 0, 2)' })
+  const { option, focused, pointer, all } = open(TEMPLATE_LOOK, [template('item', 'choice-item'), text])
+  await focused()
+  const colors = () => all('.vui-choice-text').map((layer) => layer.style.color)
+  pointer(2, 'pointerover')
+  await expect.poll(() => option(2).dataset.visualUiChoiceState).toBe('hover')
+  expect([option(1).dataset.visualUiChoiceState, colors().slice(1, 3)]).toEqual([
+    'hover',
+    ['rgb(0, 0, 2)', 'rgb(0, 0, 1)'],
+  ])
+})
+
 test.each([
   ['mouse', 'hover', 1],
   ['touch', 'normal', 0],

@@ -34,10 +34,10 @@ export function ChoiceOption(props: Props) {
   const [isPressed, setPressed] = useState(false)
   const release = () => setPressed(false)
 
-  function stateOf(): ChoiceState {
+  function stateOf(isPointedAt: boolean): ChoiceState {
     if (!entry.enabled) return 'disabled'
     if (isPressed) return 'pressed'
-    return isHovered || isFocused ? 'hover' : 'normal'
+    return isPointedAt ? 'hover' : 'normal'
   }
 
   function onPointerEnter(event: PointerEvent): void {
@@ -57,7 +57,6 @@ export function ChoiceOption(props: Props) {
     props.onSelect()
   }
 
-  const state = stateOf()
   return (
     <button
       ref={props.ref}
@@ -73,7 +72,7 @@ export function ChoiceOption(props: Props) {
       data-choice-disabled={!entry.enabled}
       data-choice-active={isActive}
       data-choice-confirmed={props.isConfirmed}
-      data-visual-ui-choice-state={state}
+      data-visual-ui-choice-state={stateOf(isHovered || isFocused)}
       onClick={props.onSelect}
       onKeyDown={onKeyDown}
       onKeyUp={(event) => isPickKey(event) && release()}
@@ -94,7 +93,8 @@ export function ChoiceOption(props: Props) {
         release()
       }}
     >
-      {look.renderOption({ index, state, text: content, images })}
+      {/* The focus leaves an option its fill, on which the text of a hover may not be readable. */}
+      {look.renderOption({ index, state: stateOf(isHovered), text: content, images })}
     </button>
   )
 }
