@@ -72,6 +72,6 @@ export const loading = (look, background) =>
     text(look, 'message', [560, 440, 800, 80], '正在加载…', { fontSize: 44, textAlign: 'center' }),
     element('progress', 'loading-progress', [660, 540, 600, 90], {
       style: { fontFamily: look.font, fontSize: NORMAL, color: look.text },
-      props: { showPercentage: true, trackHeight: 10, trackColor: look.muted, fillColor: look.accent },
+      props: { showPercentage: true, trackHeight: 10, trackColor: look.track, fillColor: look.accent },
     }),
   ])
