@@ -6,6 +6,8 @@ const STUDIO_NAME = '工作室名称'
 const front = makoto('center')
 const left = makoto('left')
 const right = kagenui('right')
+const leftAside = makoto('left-edge')
+const rightAside = kagenui('right-edge')
 
 /** @type {import('../../story/blocks.mjs').Chapter} */
 export const opening = {
@@ -33,11 +35,14 @@ export const opening = {
       '真琴把报名表拍在桌上。第一栏还空着。',
       left('calm', '工作室叫什么？门口的牌子是上一任房客留下的。'),
       closeBox(),
+      // The options and the card would cover their faces.
+      leftAside.stepsHere('calm'),
+      rightAside.stepsHere('calm'),
       choice(
         option(
           '就用牌子上的“Tallowby 工作室”',
           set(STUDIO_NAME, ''),
-          left('smile', '好！省下一块牌子的钱。惠娜听见会流泪的。'),
+          leftAside('smile', '好！省下一块牌子的钱。惠娜听见会流泪的。'),
         ),
         option(
           '起一个新名字',
@@ -52,14 +57,14 @@ export const opening = {
             requiredText: '第一栏不能空着',
             maxLength: 12,
           }),
-          left('smile', '“{{工作室名称}}”！念起来就像有下一作的样子。'),
-          right('calm', '先有这一作。'),
+          leftAside('smile', '“{{工作室名称}}”！念起来就像有下一作的样子。'),
+          rightAside('calm', '先有这一作。'),
         ),
       ),
-      left('calm', '白天去镇上转转，大家都散在外面找灵感。忙完了再回来，做一件正经事。'),
-      right('calm', '一天一件。做两件的人，第三天会去桌子底下。'),
-      left('smile', '八天，够了！'),
-      left('calm', '[wait=600]……大概。'),
+      leftAside('calm', '白天去镇上转转，大家都散在外面找灵感。忙完了再回来，做一件正经事。'),
+      rightAside('calm', '一天一件。做两件的人，第三天会去桌子底下。'),
+      leftAside('smile', '八天，够了！'),
+      leftAside('calm', '[wait=600]……大概。'),
       leave('makoto', 'fade'),
       leave('kagenui', 'fade'),
       closeBox(),
