@@ -205,6 +205,17 @@ test('a waiting strategy shows its screen only for a long wait, and goes on past
   expect(await after(1000)).toEqual([])
 })
 
+test('a stopped story loads no further picture', async () => {
+  const { runtime, pictures, after, finish } = createPlayer()
+  runtime.addOPNode(pictures('a', 'b', 'c'))
+  const running = runtime.run()
+  await after()
+  for (const uri of ['a', 'b', 'c']) await finish(uri)
+  runtime.stop()
+  await running
+  expect(await after()).toEqual([])
+})
+
 test('a background strategy never holds the script', async () => {
   const { runtime, pictures, after } = createPlayer()
   runtime.addOPNode([strategy({ mode: 'manual', resources: [{ kind: 'texture', uri: 'z' }] }), ...pictures('a')])

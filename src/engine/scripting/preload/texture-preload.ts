@@ -77,8 +77,8 @@ export class TexturePreload {
   }
 
   private get mayLoad(): boolean {
-    const { isDestroyed, runSignal, hasActiveSeekBoundary } = this.state
-    return !isDestroyed && !runSignal.aborted && !hasActiveSeekBoundary
+    const { isDestroyed, isStopRequested, runSignal, hasActiveSeekBoundary } = this.state
+    return !isDestroyed && !isStopRequested && !runSignal.aborted && !hasActiveSeekBoundary
   }
 
   /** How many pictures like those seen so far memory holds. */
