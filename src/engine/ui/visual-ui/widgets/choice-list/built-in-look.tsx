@@ -61,6 +61,8 @@ export function builtInLook(list: VisualUIElement): ChoiceLook {
     optionClass: 'vui-choice-button',
     optionStyle: {
       ...optionBoxStyle(flow),
+      height: undefined,
+      minHeight: flow.optionHeight,
       gap: row.numberGap,
       padding: `0 ${row.paddingRight}px 0 ${row.paddingLeft}px`,
       border: `${row.borderWidth}px solid ${readTrimmed(style.borderColor, 'rgba(127, 212, 200, 0.24)')}`,

@@ -90,3 +90,25 @@ test('an option that is longer than its place can be read to its end, and the ot
   expect(letters.getBoundingClientRect().bottom).toBeLessThan((place?.bottom ?? 0) + 8)
   expect(layers.map((layer) => getComputedStyle(layer).fontSize === '24px')).toEqual([true, false])
 })
+
+test.each([
+  ['without templates', {}],
+  ['with templates', { choiceTemplateSchema: VISUAL_UI_CHOICE_TEMPLATE_SCHEMA }],
+])('an option of a list %s grows when its text fits in no smaller size, and alone', async (_, listProps) => {
+  const texts = ['去海边', '留在车站，等明天早上的第一班车，再把信读一遍'.repeat(6)]
+  const place = { rect: { x: 0, y: 0, w: 300, h: 50 }, props: { choiceListId: 'list' } }
+  const { root, find } = mountTestPage(
+    [
+      element('list', 'choice-list', { rect, props: { itemHeight: 50, ...listProps } }),
+      element('item', 'choice-item', place),
+      element('text', 'choice-text', { ...place, style: { fontSize: 24 } }),
+    ],
+    { services: { invocationProps: { choices: texts.map((text, i) => ({ originalIndex: i, text, enabled: true })) } } },
+  )
+  await expect.poll(() => root.dataset.visualUiAssets).toBe('ready')
+  const [short, long] = [0, 1].map((index) => find(`[data-choice-index="${index}"]`))
+  const letters = document.createRange()
+  letters.selectNodeContents(find('[data-choice-index="1"] :is(.vui-choice-text, .vui-choice-label)'))
+  expect(short?.offsetHeight).toBe(50)
+  expect(letters.getBoundingClientRect().bottom).toBeLessThanOrEqual(long?.getBoundingClientRect().bottom ?? 0)
+})
