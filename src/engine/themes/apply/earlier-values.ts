@@ -90,7 +90,10 @@ const EARLIER_VALUES: Readonly<
   handwritten: BARE_CARDS,
   weave: { ...BARE_SCENE_PAGES, 'loading-background': SEE_THROUGH, ...titleMenu(/focus-visible \{ outline/) },
   'cinematic-centered': { ...UNFRAMED_SLOT, ...UNCENTRED_TOOLBAR, 'loading-background': SEE_THROUGH },
-  grassland: { 'choice-dialog-list': { rect: { y: 326, h: 280 } } },
+  grassland: {
+    'choice-dialog-list': { rect: { y: 326, h: 280 } },
+    'choice-dialog-text': { rect: { y: 330, h: 70 } },
+  },
   mascot: {
     toolbar: { rect: { x: 1042, y: 770, w: 744, h: 46 }, style: { radius: 23 } },
     'toolbar-button': { rect: { x: ANY, y: 776, w: ANY, h: 34 } },

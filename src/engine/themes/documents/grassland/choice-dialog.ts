@@ -71,7 +71,8 @@ export const choiceDialog: ThemePageDesign = {
       },
     },
     'choice-dialog-text': {
-      rect: { x: 1238, y: 330, w: 500, h: 70 },
+      // Inside the plate's drawn edge.
+      rect: { x: 1238, y: 341, w: 500, h: 48 },
       anchor: 'r',
       style: {
         ...PLAIN_STYLE,
