@@ -5,10 +5,13 @@ import { baseDocumentOfFile, type ThemePageFile } from '../data/base-documents'
 import { applyPersonalizationShellTheme } from './apply-theme'
 import { loadDocumentThemes } from './document-themes'
 
-type Row = [PersonalizationShellThemeId, ThemePageFile, id: string, Pick<VisualUIElement, 'style' | 'props'>]
+type Earlier = Pick<VisualUIElement, 'style' | 'props'> & { rect?: Partial<VisualUIElement['rect']> }
+type Row = [PersonalizationShellThemeId, ThemePageFile, id: string, Earlier]
 
 test.each<Row>([
   ['weave', 'loading-screen', 'loading-background', { style: { fill: 'transparent' } }],
+  ['axis-original', 'choice-dialog', 'choice-dialog-list', { rect: { y: 335 } }],
+  ['axis-original', 'choice-dialog', 'choice-dialog-text', { rect: { y: 413 } }],
   ['classic', 'paragraph', 'paragraph', { props: { inactiveColor: '#808080' } }],
   [
     'spring-book',
@@ -48,6 +51,7 @@ test.each<Row>([
     element.id === id
       ? {
           ...element,
+          rect: { ...element.rect, ...earlier.rect },
           style: { ...element.style, ...earlier.style },
           props: { ...element.props, ...earlier.props },
         }

@@ -56,6 +56,18 @@ const PAGES_OVER_THE_SCENE: readonly ThemePageKind[] = ['input', 'message', 'cho
 
 const LINE_IDS = ['title-accent', 'top-line', 'grid-overlay']
 
+/**
+ * The speaker's name is centred too, so the list ends above it, with room for four options. The parts of an option move
+ * along, as the options keep their distance from the list.
+ */
+const AXIS_CHOICE_RECTS: Readonly<Record<string, RectRow>> = {
+  'choice-list': [375, 186, 690, 307.5],
+  'choice-item': [378, 234, 684, 57],
+  'choice-indicator': [378.75, 243, 2.25, 39],
+  'choice-number': [401.25, 234.75, 25.5, 55.5],
+  'choice-text': [440.25, 234.75, 600, 55.5],
+}
+
 type Canvas = VisualUIDocument['canvas']
 
 /** What the rules of one page need to know. */
@@ -454,9 +466,13 @@ function paragraph(element: VisualUIElement, { design, isAxis, size, place }: Se
 }
 
 function choicePageElement(element: VisualUIElement, page: SelectedPage): VisualUIElement {
-  const { palette, isElectric, size, plain } = page
+  const { palette, isAxis, isElectric, size, place, plain } = page
   const { canvas, surface, border, text, textMuted, accent, accentMuted } = palette
-  const restyled = dress(element, { style: { ...plain, fontSize: size(23) } })
+  const target = isAxis ? ownValue(AXIS_CHOICE_RECTS, element.type) : undefined
+  const restyled = dress(element, {
+    rect: target && place(element, target),
+    style: { ...plain, fontSize: size(23) },
+  })
   switch (element.type) {
     case 'choice-list':
       return dress(restyled, { props: { gap: size(20), bgImage: '' } })
