@@ -12,6 +12,12 @@ test.each<Row>([
   ['weave', 'loading-screen', 'loading-background', { style: { fill: 'transparent' } }],
   ['axis-original', 'choice-dialog', 'choice-dialog-list', { rect: { y: 335 } }],
   ['axis-original', 'choice-dialog', 'choice-dialog-text', { rect: { y: 413 } }],
+  [
+    'literary',
+    'history-screen',
+    'close-btn',
+    { style: { customCss: '&:focus { outline-offset: 3px; } & > div { justify-content: flex-start !important; }' } },
+  ],
   ['classic', 'paragraph', 'paragraph', { props: { inactiveColor: '#808080' } }],
   [
     'spring-book',

@@ -55,6 +55,9 @@ const BARE_CARDS: Record<ElementKey, EarlierValues> = {
   ...UNCENTRED_TOOLBAR,
   'cg-item/surface': { rect: { h: 210 }, style: { fill: 'transparent', radius: 0 } },
   'fragment-item/surface': { rect: { h: 260 }, style: { fill: 'transparent', radius: 0 } },
+  'close-btn': {
+    style: { customCss: /outline-offset: 3px; \} & > div \{ justify-content: flex-start !important; \}$/ },
+  },
 }
 
 function titleMenu(customCss: RegExp): Record<ElementKey, EarlierValues> {

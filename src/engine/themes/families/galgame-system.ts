@@ -34,6 +34,8 @@ export type GalgameSystemThemeId = keyof typeof GALGAME_SYSTEM_RECIPES
 
 const ONE_LINE_BUTTON_CSS = '& [data-visual-ui-text-paint] { white-space: nowrap !important; }'
 const LEFT_LABEL_CSS = '& > div { justify-content: flex-start !important; }'
+/** The label stays below the heading, and the button's ground and focus ring reach out to its left. */
+const HANGING_LEFT_CSS = 'margin-left: -16px; width: calc(100% + 16px); & > div { padding-left: 16px; }'
 
 /** These show the scene, so nothing covers it. */
 const PAGES_OVER_THE_SCENE: readonly ThemePageKind[] = ['title', 'input', 'message', 'choice']
@@ -91,7 +93,7 @@ function pageElement(element: VisualUIElement, page: ThemePageKind, palette: She
       return dress(restyled, { rect: place(96, 84, 340, 82), style: { ...plain, fontSize: 46, fontWeight: 500 } })
     }
     if (id === 'close-btn') {
-      const customCss = `${restyled.style?.customCss} ${LEFT_LABEL_CSS}`
+      const customCss = `${restyled.style?.customCss} ${LEFT_LABEL_CSS} ${HANGING_LEFT_CSS}`
       return dress(restyled, { rect: place(96, 966, 220, 60), style: { textAlign: 'left', fontSize: 26, customCss } })
     }
   }
