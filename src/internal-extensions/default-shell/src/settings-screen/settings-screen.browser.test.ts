@@ -9,7 +9,7 @@ import { SettingsScreen } from './settings-screen'
 
 test.each([
   [true, []],
-  [false, ['display-card', 'display-label', 'display-switch']],
+  [false, ['display-card', 'display-label', 'display-switch', 'display-symbol']],
 ])('full screen is possible: %s. The controller hides %o, and resets on a click', async (canFullscreen, expected) => {
   const errors = muteConsole('error')
   const hidden: string[] = []
