@@ -6,7 +6,8 @@ import { LINES } from './story'
 
 const startGame = setUpSample()
 
-const BOX = { x: 240, y: 235 }
+/** On the text, where no finger means the toolbar below it. */
+const BOX = { x: 240, y: 212 }
 const SLOWEST_TEXT = 0
 /** Steps of the wheel that follow within 200 ms are one flick. */
 const PAUSE_BETWEEN_FLICKS_MS = 250

@@ -15,7 +15,7 @@ async function saveAtTheEndOfChapterOne(): Promise<Game> {
 
 async function expectBootScreen(game: Game, message: string): Promise<void> {
   await game.until(({ failure }) => failure?.includes(message), `the message "${message}"`)
-  expect(await game.page.getByRole('heading').textContent()).toBe('启动失败')
+  expect(await game.page.getByRole('heading').textContent()).toBe('游戏无法继续')
   expect(await game.page.locator('#game-view').count()).toBe(0)
   await expectSilence(game)
 }
