@@ -80,7 +80,7 @@ export default defineConfig({
         test: {
           name: 'browser',
           include: ['{src,extensions,tests/stage}/**/*.browser.test.{ts,tsx}'],
-          setupFiles: [COMPILER_SETUP],
+          setupFiles: ['src/engine/testing/browser-setup.ts', COMPILER_SETUP],
           maxWorkers: 4,
           sequence: { groupOrder: 1 },
           browser: {

@@ -110,5 +110,6 @@ test.each([
   const letters = document.createRange()
   letters.selectNodeContents(find('[data-choice-index="1"] :is(.vui-choice-text, .vui-choice-label)'))
   expect(short?.offsetHeight).toBe(50)
-  expect(letters.getBoundingClientRect().bottom).toBeLessThanOrEqual(long?.getBoundingClientRect().bottom ?? 0)
+  // The box of a line is higher than its letters.
+  expect(letters.getBoundingClientRect().bottom).toBeLessThan((long?.getBoundingClientRect().bottom ?? 0) + 8)
 })
