@@ -134,7 +134,8 @@ export class TexturePreload {
     const reach = this.hasLittleMemory ? this.window.length : Math.max(MIN_WINDOW_PICTURES, Math.floor(capacity / 2))
     const coming = this.window.slice(0, reach).find((uri) => !this.completed.has(uri) && !this.loading.has(uri))
     if (coming !== undefined || this.story.size > capacity * WHOLE_STORY_SHARE) return coming
-    return [...this.rest].find((uri) => !this.loading.has(uri))
+    for (const uri of this.rest) if (!this.loading.has(uri)) return uri
+    return undefined
   }
 
   /** Returns false when there is nothing to load. One that failed is not tried again while it stays in the window. */

@@ -48,7 +48,7 @@ test.each([
     personalization: {},
   })
   expect(only).toMatch(/^day\.json：片段 "main"，块 "\w+"：/)
-  expect(only?.endsWith(finding) || only?.includes(finding)).toBe(true)
+  expect(only).toContain(finding)
   expect(others).toEqual([])
 })
 

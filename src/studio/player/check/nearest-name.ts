@@ -5,7 +5,7 @@ const MISSPELT_SHARE = 0.4
 export function nearestName(name: string, known: readonly string[]): string | undefined {
   const typed = name.trim().toLowerCase()
   let nearest: string | undefined
-  let least = Math.max(2, Math.ceil(typed.length * MISSPELT_SHARE)) + 1
+  let least = Math.ceil(typed.length * MISSPELT_SHARE) + 1
   for (const candidate of known) {
     const distance = editDistance(typed, candidate.toLowerCase())
     if (distance >= least) continue
