@@ -76,7 +76,10 @@ describe('the built-in pages, which are drawn for larger screens', () => {
     await page.goto(url)
     await page.getByRole('button', { name: '开始游戏' }).tap(PATIENCE)
     await waitForLine(page, '末班车晚了十分钟')
-    const settings = await page.getByRole('button', { name: '设置' }).boundingBox()
+    const button = page.getByRole('button', { name: '设置' })
+    // The title page lies over it until it has faded.
+    await button.tap({ trial: true, ...PATIENCE })
+    const settings = await button.boundingBox()
     if (!settings) throw new Error('No toolbar')
     await page.touchscreen.tap(settings.x + settings.width / 2, settings.y - 8)
 
