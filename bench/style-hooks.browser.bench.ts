@@ -1,6 +1,6 @@
 import { addDialogueStyleHook, applyDialogueStyleHooksToV2 } from '@engine/components/dialogue-box/style/style-hooks'
-import { DEFAULT_DIALOGUE_BOX_V2_CONFIG } from '@engine/components/slots/styles/default-styles'
 import { createTestEngine } from '@engine/testing/test-engine'
+import { DEFAULT_DIALOGUE_BOX_V2_CONFIG } from '@engine/ui/built-in/default-styles'
 import { test } from 'vitest'
 import { msPerCall, report } from './figures'
 

@@ -105,7 +105,7 @@ const RULES = [
     isBroken: (file, target) =>
       inEngine(file, 'ui') &&
       !inEngine(file, ALBUM_TRANSITION) &&
-      inEngine(target, 'application/render', 'components/scene'),
+      inEngine(target, 'application/render', 'application/transition'),
   },
   {
     message: 'RuntimeState stays inside scripting.',

@@ -9,7 +9,7 @@ import { QEVCharacterLayer } from '@engine/application/render/plain-layers'
 import { QEVSoundSystem } from '@engine/application/sound/sound-system'
 import { sleep } from '@engine/base/signals'
 // An import takes real time, which would be hours under fake timers. This one is fetched ahead.
-import '@engine/components/scene/transitions/advanced-transition'
+import '@engine/application/transition/advanced-transition'
 import { ENGINE_FACTORIES } from '@engine/create-engine'
 import { fake } from '@engine/testing/fakes/fake'
 import { FakeAssets } from '@engine/testing/fakes/fake-assets'

@@ -1,5 +1,5 @@
 // The dialogue boxes of the built-in themes, as a project stores them. themes.mjs loads this module.
-import { BUILTIN_PRESETS } from '@engine/themes/presets/builtin-presets'
+import { BUILTIN_PRESETS } from '@engine/themes/data/builtin-presets'
 import { loadDialogueBoxDocument } from '@engine/themes/presets/dialogue-documents'
 import type { DialoguePreset } from '@engine/types/project-meta'
 import { PERSONALIZATION_SHELL_THEME_IDS } from '@engine/types/theme'

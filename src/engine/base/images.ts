@@ -11,6 +11,14 @@ export async function decodeImage(image: HTMLImageElement): Promise<void> {
   }
 }
 
+/** Whether the image can be drawn. */
+export async function decodeLoadedImage(image: HTMLImageElement): Promise<boolean> {
+  return decodeImage(image).then(
+    () => true,
+    () => false,
+  )
+}
+
 /** Gives the memory back at once; a phone runs out of it before the collector comes. */
 export function releaseCanvas(canvas: HTMLCanvasElement): void {
   canvas.width = 0

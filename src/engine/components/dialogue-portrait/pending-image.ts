@@ -1,5 +1,5 @@
 import { createDeferred } from '@engine/base/deferred'
-import { decodeImage, isImageLoaded } from '@engine/base/images'
+import { decodeLoadedImage, isImageLoaded } from '@engine/base/images'
 import { withinTime } from '@engine/base/signals'
 import type { PreparedPortraitImage } from '@engine/portraits/prepared-images'
 
@@ -47,12 +47,4 @@ export function awaitPreloadedPortraitImage(
 ): PendingSpeakerPortraitImage {
   const inTime = withinTime(promise, SPEAKER_PORTRAIT_PREPARE_TIMEOUT_MS)
   return { url, promise: inTime.then((image) => image ?? null), cancel() {} }
-}
-
-/** Whether the image can be drawn. */
-export async function decodeLoadedImage(image: HTMLImageElement): Promise<boolean> {
-  return decodeImage(image).then(
-    () => true,
-    () => false,
-  )
 }

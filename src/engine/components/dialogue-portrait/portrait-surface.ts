@@ -1,6 +1,6 @@
 import type { Rect, Size } from '@engine/base/coordinates'
+import { dialogueSpeakerPortraitRenderKey, speakerPortraitCrop } from '@engine/content/portrait/speaker-portrait'
 import type { DialogueSpeakerPortrait, SpeakerPortraitSurface } from '@engine/types/dialogue'
-import { dialogueSpeakerPortraitRenderKey, speakerPortraitCrop } from './speaker-portrait'
 
 /** Sharp in a portrait frame on a 4K screen, at 4 MB a surface. */
 const SPEAKER_PORTRAIT_SURFACE_MAX_SIZE = 1024

@@ -1,3 +1,4 @@
+import { dialogueSpeakerPortraitRenderKey } from '@engine/content/portrait/speaker-portrait'
 import { prepareDialoguePortraitImage } from '@engine/portraits/prepared-images'
 import { fake } from '@engine/testing/fakes/fake'
 import { createTestEngine } from '@engine/testing/test-engine'
@@ -5,7 +6,6 @@ import type { AssetsServerSystemApi } from '@engine/types/assets'
 import type { DialogueSpeakerPortrait } from '@engine/types/dialogue'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { planSpeakerPortraitSurface } from './portrait-surface'
-import { dialogueSpeakerPortraitRenderKey } from './speaker-portrait'
 import { SPEAKER_PORTRAIT_FAILURE_COOLDOWN_MS, SpeakerPortraits } from './speaker-portraits'
 
 const BROKEN_PICTURE = 'data:image/png;base64,AAAA'

@@ -1,6 +1,12 @@
 import { unlessFailing } from '@engine/base/errors'
 import { deepEqual } from '@engine/base/records'
 import { untilAborted } from '@engine/base/signals'
+import {
+  cloneSpeakerPortrait,
+  dialogueSpeakerPortraitRenderKey,
+  hasDialoguePortraitStaticFallback,
+  succeedSpeakerPortrait,
+} from '@engine/content/portrait/speaker-portrait'
 import { takePreparedDialoguePortraitImage } from '@engine/portraits/prepared-images'
 import type {
   DialogueSpeakerPortrait,
@@ -15,12 +21,6 @@ import {
   type PendingSpeakerPortraitImage,
 } from './pending-image'
 import { createSpeakerPortraitSurface } from './portrait-surface'
-import {
-  cloneSpeakerPortrait,
-  dialogueSpeakerPortraitRenderKey,
-  hasDialoguePortraitStaticFallback,
-  succeedSpeakerPortrait,
-} from './speaker-portrait'
 
 /** Keeps a speaker whose picture is missing from stalling each of their lines in turn. */
 export const SPEAKER_PORTRAIT_FAILURE_COOLDOWN_MS = 10_000

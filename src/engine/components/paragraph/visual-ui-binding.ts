@@ -3,8 +3,11 @@ import type { VisualUIDocument } from '@engine/types/visual-ui'
 import {
   type ParagraphVisualUIProjection,
   paragraphVisualUIToProjection,
-} from '../dialogue-box/style/projection/paragraph'
-import { PLAIN_SUPPLEMENTAL_ELEMENT_TYPES, supplementalProjection } from '../dialogue-box/style/projection/supplemental'
+} from '@engine/ui/visual-ui/style-projection/paragraph'
+import {
+  PLAIN_SUPPLEMENTAL_ELEMENT_TYPES,
+  supplementalProjection,
+} from '@engine/ui/visual-ui/style-projection/supplemental'
 
 /** What a style document makes of the page: its paragraphs, and the elements drawn over them. */
 export interface ParagraphVisualUIBinding {

@@ -4,11 +4,11 @@ import type { QEVEngine } from '@engine/types/engine'
 import type { ParagraphStyleSource } from '@engine/types/paragraph'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
+import type { ParagraphVisualUIProjection } from '@engine/ui/visual-ui/style-projection/paragraph'
 import {
   getDialogueParagraphProjection,
   subscribeDialoguePortraitVisualUIOverride,
 } from '../dialogue-box/style/binding'
-import type { ParagraphVisualUIProjection } from '../dialogue-box/style/projection/paragraph'
 import { fetchSupplementalCode } from '../supplemental/fetch-ahead'
 import { type ParagraphVisualUIBinding, paragraphVisualUIBinding } from './visual-ui-binding'
 

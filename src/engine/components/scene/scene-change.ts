@@ -1,3 +1,10 @@
+import { runFadeToBlack } from '@engine/application/transition/color-fade'
+import { fadeOutSceneSpriteGroup } from '@engine/application/transition/group-fade'
+import {
+  isAdvancedSceneTransitionMode,
+  type SceneTransitionRequest,
+  type TransitionStage,
+} from '@engine/application/transition/request'
 import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import { finiteOr } from '@engine/base/numbers'
@@ -10,9 +17,6 @@ import type { StageSprite } from '@engine/types/sprite'
 import type { StageDirectorApi } from '@engine/types/stage'
 import type { Texture } from 'pixi.js'
 import type { StandingLayer, StandingScene } from './standing-scene'
-import { runFadeToBlack } from './transitions/color-fade'
-import { fadeOutSceneSpriteGroup } from './transitions/group-fade'
-import { isAdvancedSceneTransitionMode, type SceneTransitionRequest, type TransitionStage } from './transitions/request'
 
 const log = createLogger('[场景控制器]')
 
@@ -66,7 +70,7 @@ export class SceneChange {
     if (mode === 'cut') return this.swap('top')
     if (mode === 'fade-to-black') return runFadeToBlack(this.stage, () => this.swap('bottom'))
     if (isAdvancedSceneTransitionMode(mode)) {
-      const code = await import('./transitions/advanced-transition').catch((error: unknown) => {
+      const code = await import('@engine/application/transition/advanced-transition').catch((error: unknown) => {
         log.warn('场景转场代码加载失败，直接切换场景', error)
       })
       if (!code) return this.swap('top')

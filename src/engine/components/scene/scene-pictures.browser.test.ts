@@ -13,7 +13,7 @@ import { StageRenderSubsystem } from '../stage-direction/projection/stage-render
 import { StageDirector } from '../stage-direction/stage-director'
 import { QEVSceneSystem } from './scene-system'
 // Fetched ahead, as the clock stands still.
-import './transitions/advanced-transition'
+import '@engine/application/transition/advanced-transition'
 
 const PICTURES = 'src/engine/components/scene/pictures'
 const WIDTH = 320

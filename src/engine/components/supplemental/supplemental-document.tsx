@@ -1,7 +1,7 @@
-import { UIExtensionRuntimeErrorBoundary as ErrorBoundary } from '@engine/extension-host/screens/error-boundary'
 import type { VisualUISupplementalProjection } from '@engine/types/dialogue-style'
 import { KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
 import type { VisualUIExternalMotion, VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
+import { UIExtensionRuntimeErrorBoundary as ErrorBoundary } from '@engine/ui/components/error-boundary'
 import { fetchedComponent } from '@engine/ui/components/fetched-component'
 import { VisualUIRuntimeController } from '@engine/ui/visual-ui/renderer/controller'
 import { log } from '@engine/ui/visual-ui/runtime/log'

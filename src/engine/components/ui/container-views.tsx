@@ -1,6 +1,5 @@
 import { rectStyle } from '@engine/base/css-text'
 import { createLogger } from '@engine/base/log'
-import { UIExtensionRuntimeErrorBoundary as ErrorBoundary } from '@engine/extension-host/screens/error-boundary'
 import {
   ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE,
   UI_CONTAINER_ID_ATTRIBUTE,
@@ -8,6 +7,7 @@ import {
   type UIContainerNode,
   type UIObject,
 } from '@engine/types/ui'
+import { UIExtensionRuntimeErrorBoundary as ErrorBoundary } from '@engine/ui/components/error-boundary'
 import { EscapeStack, EscapeStackContext } from '@engine/ui/use-escape-handler'
 import { type CSSProperties, memo, use, useLayoutEffect, useRef, useState } from 'react'
 import { containerSortOrder } from './container-order'

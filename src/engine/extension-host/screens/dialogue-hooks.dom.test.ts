@@ -1,10 +1,10 @@
 import { QEVEventEmitter } from '@engine/base/event-emitter'
 import type { DialogueEvents, DialogueLine } from '@engine/types/dialogue'
+import { UIExtensionRuntimeErrorBoundary } from '@engine/ui/components/error-boundary'
 import { act, createElement, type ReactNode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { bindDialogueLineHook, bindDialogueSpeakerPortraitHook } from './dialogue-hooks'
-import { UIExtensionRuntimeErrorBoundary } from './error-boundary'
 
 beforeEach(() => void vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true))
 afterEach(() => void vi.unstubAllGlobals())

@@ -1,11 +1,11 @@
 // Themes made the dialogue boxes of their presets from several forms of the default one.
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { EMPTY_DECORATION } from '@engine/ui/visual-ui/document/dialogue-layers'
+import { DIALOGUE_LOOKS, type DialogueLook } from '../data/dialogue-looks'
 import { GALGAME_DIALOGUE_FONT, HANDWRITING_FONT_STACK } from '../data/fonts'
 import { CENTERED_RECTS } from '../data/galgame-dialogue'
 import { SUBTITLE_FONT_STACK } from '../data/manifests'
 import { dialogueLayerIn } from '../presets/dialogue-layer'
-import { DIALOGUE_LOOKS, type DialogueLook } from '../presets/dialogue-looks'
 
 const { cinematic } = DIALOGUE_LOOKS
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { BUILTIN_PRESET_LIST, BUILTIN_PRESETS } from './builtin-presets'
+import { BUILTIN_PRESET_LIST, BUILTIN_PRESETS } from '../data/builtin-presets'
 
 test('each preset is listed under its own id, with the recipe of its theme', () => {
   for (const preset of BUILTIN_PRESET_LIST) {

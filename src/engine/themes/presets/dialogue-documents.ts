@@ -6,11 +6,11 @@ import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { applyPersonalizationShellTheme } from '../apply/apply-theme'
 import { loadDocumentThemes } from '../apply/document-themes'
 import { baseDocumentOfFile } from '../data/base-documents'
+import { BUILTIN_PRESETS } from '../data/builtin-presets'
+import { DIALOGUE_LOOKS, type DialogueLook } from '../data/dialogue-looks'
 import { applyGalgameDialogueTheme } from '../data/galgame-dialogue'
 import { recipeBase } from '../documents/recipe-base'
-import { BUILTIN_PRESETS } from './builtin-presets'
 import { dialogueLayerIn } from './dialogue-layer'
-import { DIALOGUE_LOOKS, type DialogueLook } from './dialogue-looks'
 
 /** The document shares parts with others: copy it before changing. */
 export async function loadDialogueBoxDocument(themeId: PersonalizationShellThemeId): Promise<VisualUIDocument> {

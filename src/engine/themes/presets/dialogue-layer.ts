@@ -1,6 +1,6 @@
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { EMPTY_DECORATION } from '@engine/ui/visual-ui/document/dialogue-layers'
-import type { DialogueLook, GlyphLook } from './dialogue-looks'
+import type { DialogueLook, GlyphLook } from '../data/dialogue-looks'
 
 const CLEAR_SURFACE = { fill: 'transparent', borderColor: 'transparent', borderWidth: 0, radius: 0 }
 

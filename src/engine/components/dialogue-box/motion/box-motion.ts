@@ -3,8 +3,8 @@ import { onAbort } from '@engine/base/signals'
 import { scheduleLongTimeout } from '@engine/base/timeouts'
 import type { QEVEngine } from '@engine/types/engine'
 import type { MotionDirection } from '@engine/ui/visual-ui/motion'
+import { DIALOGUE_MOTION_ROOT_ID, type DialogueMotionPlan } from '@engine/ui/visual-ui/style-projection/motion-plan'
 import { getDialogueMotionPlan, subscribeDialoguePortraitVisualUIOverride } from '../style/binding'
-import { DIALOGUE_MOTION_ROOT_ID, type DialogueMotionPlan } from '../style/projection/motion-plan'
 import type { MotionTargetOptions } from './moving-element'
 import {
   DialoguePresentationController,

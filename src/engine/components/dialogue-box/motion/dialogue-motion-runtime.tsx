@@ -1,6 +1,6 @@
+import { DIALOGUE_MOTION_ROOT_ID } from '@engine/ui/visual-ui/style-projection/motion-plan'
 import { type ReactNode, type RefCallback, useCallback, useLayoutEffect, useRef, useSyncExternalStore } from 'react'
 import type { QEVDialogueBoxController } from '../dialogue-box-controller'
-import { DIALOGUE_MOTION_ROOT_ID } from '../style/projection/motion-plan'
 import type { DialoguePresentationSnapshot } from './presentation-controller'
 
 /** Null unless the style brings its own enter and exit motion. */

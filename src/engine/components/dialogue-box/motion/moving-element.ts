@@ -6,7 +6,7 @@ import {
   type VisualUIMotion,
   visualUIMotionFrames,
 } from '@engine/ui/visual-ui/motion'
-import { DIALOGUE_MOTION_ROOT_ID } from '../style/projection/motion-plan'
+import { DIALOGUE_MOTION_ROOT_ID } from '@engine/ui/visual-ui/style-projection/motion-plan'
 import { type FramePlayback, playFrames, remainingMs } from './frame-playback'
 import { compose, OwnedStyle, readFrame } from './owned-style'
 

@@ -1,5 +1,5 @@
+import type { DialogueMotionPlan } from '@engine/ui/visual-ui/style-projection/motion-plan'
 import { expect, onTestFinished, test } from 'vitest'
-import type { DialogueMotionPlan } from '../style/projection/motion-plan'
 import { DialoguePresentationController, type PresentationRequest } from './presentation-controller'
 
 /** Too long to end by itself: the tests move the animations by hand. */

@@ -2,7 +2,7 @@ import { createDeferred } from '@engine/base/deferred'
 import { watchReducedMotion } from '@engine/base/reduced-motion'
 import { onAbort } from '@engine/base/signals'
 import type { MotionDirection, MotionFrame, VisualUIMotion } from '@engine/ui/visual-ui/motion'
-import type { DialogueMotionPlan } from '../style/projection/motion-plan'
+import type { DialogueMotionPlan } from '@engine/ui/visual-ui/style-projection/motion-plan'
 import { type ElementMotion, type MotionTargetOptions, MovingElement } from './moving-element'
 
 export type DialoguePresentationIntent = 'show' | 'hide' | 'destroy'

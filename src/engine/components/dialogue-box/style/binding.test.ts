@@ -1,6 +1,7 @@
 import { createTestEngine } from '@engine/testing/test-engine'
+import { DEFAULT_DIALOGUE_BOX_V2_CONFIG as SLOT_STYLE } from '@engine/ui/built-in/default-styles'
+import { visualUIDocumentToProjection } from '@engine/ui/visual-ui/style-projection/project-document'
 import { expect, test, vi } from 'vitest'
-import { DEFAULT_DIALOGUE_BOX_V2_CONFIG as SLOT_STYLE } from '../../slots/styles/default-styles'
 import {
   applyDialogueBoxVisualUIOverride,
   applyDialogueBoxVisualUIStyleOverride,
@@ -12,7 +13,6 @@ import {
   setCharacterDialogueBoxVisualUIStyle,
   subscribeDialoguePortraitVisualUIOverride,
 } from './binding'
-import { visualUIDocumentToProjection } from './projection/project-document'
 
 const DUSK = { source: 'user', id: 'dusk' }
 const FRAME = { id: 'frame', type: 'dialogue-frame', rect: { x: 0, y: 0, w: 10, h: 10 } }

@@ -9,9 +9,12 @@ import type {
 import type { QEVEngine } from '@engine/types/engine'
 import type { DialogueBoxV2Config } from '@engine/types/slot-styles'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
-import type { DialogueMotionPlan } from './projection/motion-plan'
-import type { ParagraphVisualUIProjection } from './projection/paragraph'
-import { type DialogueVisualUIProjection, visualUIDocumentToProjection } from './projection/project-document'
+import type { DialogueMotionPlan } from '@engine/ui/visual-ui/style-projection/motion-plan'
+import type { ParagraphVisualUIProjection } from '@engine/ui/visual-ui/style-projection/paragraph'
+import {
+  type DialogueVisualUIProjection,
+  visualUIDocumentToProjection,
+} from '@engine/ui/visual-ui/style-projection/project-document'
 
 /** Where one engine's dialogue style comes from. The sources are listed from the strongest down. */
 export interface DialogueVisualUIBinding {

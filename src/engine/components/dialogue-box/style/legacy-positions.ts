@@ -2,8 +2,8 @@ import { pairV2ToString, type Size } from '@engine/base/coordinates'
 import { deepMerge } from '@engine/base/records'
 import { DESIGN_HEIGHT_PX, DESIGN_WIDTH_PX } from '@engine/content/stage/design-scale'
 import type { DialogueBoxConfig } from '@engine/types/slot-styles'
+import { DEFAULT_DIALOGUE_BOX_V2_CONFIG } from '@engine/ui/built-in/default-styles'
 import { formatNumber } from '@engine/ui/text/paint/css-values'
-import { DEFAULT_DIALOGUE_BOX_V2_CONFIG } from '../../slots/styles/default-styles'
 import { splitPair } from '../../slots/styles/pairs'
 
 // Older presets may place a box by the keyword "right", which the engine's coordinate strings do not know.

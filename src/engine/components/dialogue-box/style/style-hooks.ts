@@ -4,9 +4,9 @@ import { type DeepPartial, deepEqual, deepMerge } from '@engine/base/records'
 import type { QEVEngine } from '@engine/types/engine'
 import type { DialogueBoxConfig, DialogueBoxV2Config } from '@engine/types/slot-styles'
 import type { DialogueBoxSlotParams, SlotHook } from '@engine/types/slots'
+import { appendCss } from '@engine/ui/visual-ui/style-projection/values'
 import { dialogueV1ToV2, dialogueV2ToV1 } from '../../slots/styles/dialogue-style'
 import { deepDifference, mergeDifference } from './deep-difference'
-import { appendCss } from './projection/values'
 import {
   applyDialogueTextAppearanceUpdate,
   type DialogueTextAppearance,

@@ -14,7 +14,7 @@ import {
   MAX_TEXT_SHADOWS,
 } from '@engine/ui/text/paint/limits'
 import { type TextShadowLayer, textShadowLayers } from '@engine/ui/text/paint/shadows'
-import { textFillOverride } from './projection/text-paint'
+import { textFillOverride } from '@engine/ui/visual-ui/style-projection/text-paint'
 
 /** A text's paint as screens and extensions write it. Lengths are final pixels. */
 interface TextAppearance {

@@ -9,6 +9,7 @@ import type {
   SlotBox,
   SlotTextStyleV2,
 } from '@engine/types/slot-styles'
+import { isDefaultSurfaceCss } from '@engine/ui/built-in/default-styles'
 import { textRules } from '@engine/ui/built-in/slot-rules'
 import { scopeAuthoredCss } from '@engine/ui/text/authored-css'
 import { px, safeVisualUIColor } from '@engine/ui/text/paint/css-values'
@@ -16,7 +17,6 @@ import { resolveDialogueLayerRect } from '@engine/ui/text/paint/layer-geometry'
 import { visualUITextStrokeCssWidth } from '@engine/ui/text/paint/stroke'
 import { compileVisualUICustomCssForScope } from '@engine/ui/visual-ui/custom-css/compile'
 import { v2BackgroundToV1Bg } from '../../slots/styles/backgrounds'
-import { isDefaultSurfaceCss } from '../../slots/styles/default-styles'
 import { parseBackgroundSlotDataToCSS, parseContainerSizeAndPositionToCSS } from '../style/layer-css'
 
 const JUSTIFICATION = { left: 'flex-start', center: 'center', right: 'flex-end' }

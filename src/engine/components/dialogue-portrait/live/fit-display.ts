@@ -1,7 +1,7 @@
 import type { Size } from '@engine/base/coordinates'
 import type { PortraitCrop } from '@engine/types/portrait'
 import type { PortraitDisplay } from '@engine/types/portrait-display'
-import type { PortraitImageAppearance } from '../view/portrait-style'
+import type { PortraitImageAppearance } from '@engine/ui/components/speaker-portrait/portrait-style'
 
 export interface PortraitFit extends PortraitImageAppearance {
   crop: PortraitCrop | undefined

@@ -1,7 +1,10 @@
 import { createLogger } from '@engine/base/log'
+import { hasDialoguePortraitStaticFallback } from '@engine/content/portrait/speaker-portrait'
 import type { DialogueSpeakerPortrait } from '@engine/types/dialogue'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { fetchedComponent } from '@engine/ui/components/fetched-component'
+import { portraitFrameStyle } from '@engine/ui/components/speaker-portrait/portrait-style'
+import { DialogueSpeakerPortraitImage } from '@engine/ui/components/speaker-portrait/speaker-portrait-image'
 import { resolveDialogueLayerRect } from '@engine/ui/text/paint/layer-geometry'
 import { type RefCallback, useCallback, useState, useSyncExternalStore } from 'react'
 import type { QEVDialogueBoxController } from '../../dialogue-box/dialogue-box-controller'
@@ -11,11 +14,8 @@ import {
   subscribeDialoguePortraitVisualUIOverride,
 } from '../../dialogue-box/style/binding'
 import type { DynamicSpeakerPortraitProps } from '../live/dialogue-dynamic-speaker-portrait'
-import { hasDialoguePortraitStaticFallback } from '../speaker-portrait'
-import { portraitFrameStyle } from './portrait-style'
-import { DialogueSpeakerPortraitImage } from './speaker-portrait-image'
 import { useDialogueSpeakerPortraitRuntime } from './use-speaker-portrait'
-import './dialogue-portrait.css'
+import '@engine/ui/components/speaker-portrait/speaker-portrait.css'
 
 const log = createLogger('[对白头像]')
 

@@ -7,9 +7,9 @@ import {
 } from '@engine/ui/text/paint/layer-styles'
 import type { TextPaintStyle } from '@engine/ui/text/paint/paint-properties'
 import { USER_CONTENT } from '@engine/ui/text/user-content'
+import type { ParagraphAppearance } from '@engine/ui/visual-ui/style-projection/paragraph'
 import { resolveParagraphReadRowPresentation } from '@engine/ui/visual-ui/styles/paragraph-row'
 import type { CSSProperties } from 'react'
-import type { ParagraphAppearance } from '../../dialogue-box/style/projection/paragraph'
 import type { PageLook } from './use-page-look'
 import '@engine/ui/text/styles/paired-paint.css'
 

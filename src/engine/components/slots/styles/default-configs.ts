@@ -1,9 +1,13 @@
 import { pairV2ToString } from '@engine/base/coordinates'
 import { deepFreeze, deepMerge } from '@engine/base/records'
 import type { ChoiceConfig, DialogueBoxConfig, InputBoxConfig } from '@engine/types/slot-styles'
+import {
+  DEFAULT_CHOICE_V2_CONFIG,
+  DEFAULT_DIALOGUE_BOX_V2_CONFIG,
+  DEFAULT_INPUT_BOX_V2_CONFIG,
+} from '@engine/ui/built-in/default-styles'
 import { shadowsToCssString } from '@engine/ui/text/text-shadow'
 import { v2BackgroundToV1Bg } from './backgrounds'
-import { DEFAULT_CHOICE_V2_CONFIG, DEFAULT_DIALOGUE_BOX_V2_CONFIG, DEFAULT_INPUT_BOX_V2_CONFIG } from './default-styles'
 import { dialogueV2ToV1 } from './dialogue-style'
 
 // The default styles in the flat form that slots, presets and character styles are merged over.

@@ -17,7 +17,7 @@ import {
   DEFAULT_DIALOGUE_BOX_V2_CONFIG,
   DEFAULT_SPEAKER_PORTRAIT_APPEARANCE,
   DEFAULT_SPEAKER_PORTRAIT_LAYOUT,
-} from './default-styles'
+} from '@engine/ui/built-in/default-styles'
 import { v1PairToV2 } from './pairs'
 
 interface WaitCursorV2 extends Pick<WaitCursorLayout, 'position' | 'offset'> {

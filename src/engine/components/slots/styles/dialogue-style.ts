@@ -3,9 +3,9 @@ import { finiteOr } from '@engine/base/numbers'
 import { readOneOf } from '@engine/content/read'
 import type { DialogueBoxConfig, DialogueBoxV2Config, SlotBox } from '@engine/types/slot-styles'
 import { DIALOGUE_REVEAL_EFFECTS } from '@engine/types/text-reveal'
+import { DEFAULT_DIALOGUE_BOX_V2_CONFIG as DEFAULTS } from '@engine/ui/built-in/default-styles'
 import { normalizeDialogueRevealParameters } from '@engine/ui/text/reveal-options'
 import { v1BgToV2Background, v2BackgroundToV1Bg } from './backgrounds'
-import { DEFAULT_DIALOGUE_BOX_V2_CONFIG as DEFAULTS } from './default-styles'
 import {
   readSpeakerPortraitAppearance,
   readSpeakerPortraitLayout,

@@ -9,9 +9,9 @@ import type {
   SlotStateStyle,
   SlotTextStyleV2,
 } from '@engine/types/slot-styles'
+import { DEFAULT_CHOICE_V2_CONFIG, DEFAULT_INPUT_BOX_V2_CONFIG } from '@engine/ui/built-in/default-styles'
 import { parseTextShadow } from '@engine/ui/text/text-shadow'
 import { v1BgToV2Background } from './backgrounds'
-import { DEFAULT_CHOICE_V2_CONFIG, DEFAULT_INPUT_BOX_V2_CONFIG } from './default-styles'
 import { boxV1ToV2, v1PairToV2 } from './pairs'
 
 export function choiceV1ToV2(config: ChoiceConfig): ChoiceV2Config {

@@ -1,8 +1,12 @@
 import { deepMerge } from '@engine/base/records'
+import {
+  DEFAULT_CHOICE_V2_CONFIG,
+  DEFAULT_DIALOGUE_BOX_V2_CONFIG,
+  DEFAULT_INPUT_BOX_V2_CONFIG,
+} from '@engine/ui/built-in/default-styles'
 import { parseTextShadow } from '@engine/ui/text/text-shadow'
 import { expect, test } from 'vitest'
 import { DEFAULT_CHOICE_CONFIG, DEFAULT_DIALOGUE_BOX_CONFIG, DEFAULT_INPUT_BOX_CONFIG } from './default-configs'
-import { DEFAULT_CHOICE_V2_CONFIG, DEFAULT_DIALOGUE_BOX_V2_CONFIG, DEFAULT_INPUT_BOX_V2_CONFIG } from './default-styles'
 import { dialogueV1ToV2, dialogueV2ToV1 } from './dialogue-style'
 import { choiceV1ToV2, inputBoxV1ToV2, parseChoiceSpacing } from './prompt-styles'
 import { collectLeftoverCss, parseLetterSpacing } from './text-styles'

@@ -1,7 +1,7 @@
 import { createLogger } from '@engine/base/log'
 import { ownValue } from '@engine/base/records'
 import { presentMembers, unlessEmpty } from '@engine/content/members'
-import type { PersonalizationPreset } from '@engine/themes/presets/builtin-presets'
+import type { PersonalizationPreset } from '@engine/themes/data/builtin-presets'
 import type { DialogueBoxOverride, DialogueStyleIdentity, DialogueStyleSwitch } from '@engine/types/dialogue-style'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { ManifestDataSource } from '@engine/types/project'
@@ -72,7 +72,7 @@ async function findPreset(
   { getPresetDialoguePreset }: ManifestDataSource,
 ): Promise<DialogueStyleContent | null | undefined> {
   if (getPresetDialoguePreset) return getPresetDialoguePreset(id)
-  const { BUILTIN_PRESETS } = await import('@engine/themes/presets/builtin-presets')
+  const { BUILTIN_PRESETS } = await import('@engine/themes/data/builtin-presets')
   const preset = ownValue<PersonalizationPreset>(BUILTIN_PRESETS, id)
   return preset && { dialogueBox: preset.dialogueBox }
 }

@@ -1,4 +1,4 @@
-import { visualUIDocumentToProjection } from '@engine/components/dialogue-box/style/projection/project-document'
+import { visualUIDocumentToProjection } from '@engine/ui/visual-ui/style-projection/project-document'
 import { expect, test } from 'vitest'
 import { classic } from './classic'
 

@@ -3,7 +3,7 @@ import {
   VISUAL_UI_SUB_TEMPLATE_ROLE_PROP,
   VISUAL_UI_SUB_TEMPLATE_SCHEMA_PROP,
 } from '@engine/ui/visual-ui/document/template-markers'
-import { springBookPaginationTemplate } from '../../spring-book/navigation-templates'
+import { springBookPaginationTemplate } from '@engine/ui/visual-ui/style-preset/spring-book/navigation-templates'
 import type { ElementEdit, Placement } from '../edit-page'
 import type { ThemePageDesign } from '../theme-pages'
 

@@ -1,6 +1,6 @@
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { legacyVisualUISelectorId } from '@engine/ui/visual-ui/document/selector-id'
-import { springBookHistoryTemplate } from '../../spring-book/history-template'
+import { springBookHistoryTemplate } from '@engine/ui/visual-ui/style-preset/spring-book/history-template'
 import type { ThemePageDesign } from '../theme-pages'
 import { CLOSE_CSS } from './look'
 

@@ -1,7 +1,7 @@
 import type { VisualUIElement, VisualUIStyle } from '@engine/types/visual-ui'
 import { VISUAL_UI_SUB_TEMPLATE_ROLE_PROP } from '@engine/ui/visual-ui/document/template-markers'
+import { ICON_FONT } from '@engine/ui/visual-ui/style-preset/spring-book/fonts'
 import { type RectRow, rectOf } from '@engine/ui/visual-ui/templates/trees/part'
-import { ICON_FONT } from '../../spring-book/fonts'
 import type { ElementEdit } from '../edit-page'
 import type { ThemePageDesign } from '../theme-pages'
 

@@ -1,12 +1,12 @@
+import type { VisualUIDocument } from '@engine/types/visual-ui'
 import {
   upgradeLegacySpringBookSaveDurationTemplate,
   upgradeLegacySpringBookSaveSlotTemplate,
-} from '@engine/themes/spring-book/stored/save-slots'
+} from '../style-preset/spring-book/stored/save-slots'
 import {
   upgradeLegacySpringBookTitleMenu,
   upgradeLegacySpringBookTitleMenuCursor,
-} from '@engine/themes/spring-book/stored/title-menu'
-import type { VisualUIDocument } from '@engine/types/visual-ui'
+} from '../style-preset/spring-book/stored/title-menu'
 import { upgradeVisualUICGAlbumDocument } from './legacy/cg-album'
 import { hasSplitDialogueLayers, splitLegacyDialogueBoxDocument } from './legacy/dialogue-split'
 import { defaultShellVisualUIName } from './names'

@@ -1,6 +1,5 @@
 // Documents and templates are authored dark. The other presets are computed from that form, and back.
 import { SPRING_BOOK_PROJECT_PRESET_DIR } from '@engine/themes/data/spring-book-assets'
-import { applySpringBookPrototype } from '@engine/themes/spring-book/prototype'
 import type { VisualUIDocument, VisualUIStylePreset } from '@engine/types/visual-ui'
 import { toggleElementPreset, transformSpringBookValue } from './colors'
 import {
@@ -8,6 +7,7 @@ import {
   dialogueElementHasTextShadows,
   restoreDialogueTextShadowsFromBase,
 } from './dialogue-shadows'
+import { applySpringBookPrototype } from './spring-book/prototype'
 import {
   insertSpringBookDecoration,
   patchSpringBookCompoundBackgrounds,

@@ -4,7 +4,6 @@ import { getOrCreateRecent } from '@engine/base/maps'
 import { deepFreeze } from '@engine/base/records'
 import { readLooseNumber } from '@engine/content/read'
 import { SPRING_BOOK_PROJECT_PRESET_DIR } from '@engine/themes/data/spring-book-assets'
-import { createSpringBookVisualUISubTemplateContainer } from '@engine/themes/spring-book/sub-templates'
 import type { VisualUIElement, VisualUIStylePreset } from '@engine/types/visual-ui'
 import { upgradeVisualUICGAlbumTemplate } from '../document/legacy/cg-album'
 import {
@@ -24,6 +23,7 @@ import {
   type VisualUISubTemplateOptions,
 } from '../templates/sub-templates'
 import type { TemplateCanvas } from '../templates/trees/part'
+import { createSpringBookVisualUISubTemplateContainer } from './spring-book/sub-templates'
 import { applyVisualUIStylePresetToTemplateElement } from './template-preset'
 
 /** These kinds are generated in the colours of the preset; recolouring would turn them back. */

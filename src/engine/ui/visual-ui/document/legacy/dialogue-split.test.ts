@@ -1,8 +1,8 @@
 import { deepFreeze, deepMerge } from '@engine/base/records'
-import { visualUIDocumentToProjection } from '@engine/components/dialogue-box/style/projection/project-document'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
 import { expect, test } from 'vitest'
 import { ELEMENT_DEFAULTS } from '../../elements/catalogue'
+import { visualUIDocumentToProjection } from '../../style-projection/project-document'
 import { defaultShellVisualUIName } from '../names'
 import { parseVisualUIDocument } from '../parse-document'
 

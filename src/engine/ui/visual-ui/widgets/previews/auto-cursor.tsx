@@ -1,6 +1,6 @@
-import { autoWaitCursorAppearanceOverride } from '@engine/components/dialogue-box/style/projection/wait-cursors'
 import type { WaitCursorLayout } from '@engine/types/slot-styles'
 import { AutoDialogueWaitCursor } from '../../../text/wait-cursor/auto-cursor'
+import { autoWaitCursorAppearanceOverride } from '../../style-projection/wait-cursors'
 import type { ControlProps } from '../widget'
 import './previews.css'
 
