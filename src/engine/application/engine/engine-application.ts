@@ -6,6 +6,7 @@ import { PerformanceAnimationClock, PerformanceClock } from '@engine/base/perfor
 import { keysOf } from '@engine/base/records'
 import { TweenGroup } from '@engine/base/tweens'
 import { cloneGameCursorSettings, normalizeGameCursorSettings } from '@engine/content/display/cursor'
+import { MAIN_LIST_OWNER } from '@engine/content/read-ids'
 import { DESIGN_HEIGHT_PX, DESIGN_WIDTH_PX } from '@engine/content/stage/design-scale'
 import type { ArchiveRecord } from '@engine/types/archive'
 import {
@@ -61,7 +62,6 @@ export interface EngineOptions {
 }
 
 /** Stored in read-content records: changing it would make every line unread. */
-const ContentNodeIDPrefix = 'content'
 
 /** The one object that a running game is: it owns every part and is how they reach each other. */
 export class QEVEngineApplication implements QEVEngine {
@@ -325,7 +325,7 @@ export class QEVEngineApplication implements QEVEngine {
 
   setContentNodeIds(nodes: readonly OPNode[]): void {
     const scripting = this.parts.get('ScriptingSystem')
-    for (const [index, node] of nodes.entries()) scripting.assignContentNodeId(node, ContentNodeIDPrefix, index)
+    for (const [index, node] of nodes.entries()) scripting.assignContentNodeId(node, MAIN_LIST_OWNER, index)
   }
 
   continue(): Promise<void> {

@@ -1,5 +1,6 @@
 import { createLogger } from '@engine/base/log'
 import { uuid } from '@engine/base/uuid'
+import { nodeSignature } from '@engine/content/read-ids'
 import type { CameraPatch } from '@engine/types/camera'
 import type { QEVEngine } from '@engine/types/engine'
 import type {
@@ -31,7 +32,7 @@ export abstract class OPNodeBase<Data extends OPNodeData = OPNodeData> implement
   get signature(): string {
     const { type, data } = this
     if (this.#signed?.data !== data) {
-      this.#signed = { data, signature: shortHash(JSON.stringify({ type, data }, nestedNodeAsUuid)) }
+      this.#signed = { data, signature: nodeSignature(JSON.stringify({ type, data }, nestedNodeAsUuid)) }
     }
     return this.#signed.signature
   }
@@ -96,11 +97,4 @@ export abstract class OPNodeBase<Data extends OPNodeData = OPNodeData> implement
 /** Ways that meet again share their lists: written out in full, the text would double with every choice. */
 function nestedNodeAsUuid(_key: string, value: unknown): unknown {
   return value instanceof OPNodeBase ? value.uuid : value
-}
-
-/** Ends up in stored read-content ids, so it must never change. */
-function shortHash(text: string): string {
-  let hash = 0
-  for (let i = 0; i < text.length; i++) hash = ((hash << 5) - hash + text.charCodeAt(i)) | 0
-  return hash.toString(36)
 }

@@ -1,5 +1,6 @@
 import { unlessFailing } from '@engine/base/errors'
 import { nonNegativeNumberOr } from '@engine/base/numbers'
+import { segmentReadId, unlistedSegmentNodeId } from '@engine/content/read-ids'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import {
   type OPCompletion,
@@ -101,12 +102,12 @@ export class OPPerformanceSegment extends OPNodeBase<PerformanceSegmentData> imp
   }
 
   getContentNodeId(): string {
-    return this.#contentNodeId || `performance-segment:${this.data.id}`
+    return this.#contentNodeId || unlistedSegmentNodeId(this.data.id)
   }
 
   /** Holds a digest of the texts, so that a segment whose lines have changed counts as unread. */
   getReadId(): string {
-    return `performance-segment-v2_${this.getContentNodeId()}_${this.data.id}_${this.#content.textDigest}`
+    return segmentReadId(this.getContentNodeId(), this.data.id, this.#content.textDigest)
   }
 
   endTextState(): PerformanceTextState {

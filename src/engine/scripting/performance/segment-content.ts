@@ -2,6 +2,7 @@ import { unlessFailing } from '@engine/base/errors'
 import { nonNegativeNumberOr } from '@engine/base/numbers'
 import { sha256Hash } from '@engine/base/sha256'
 import { distinctBy } from '@engine/content/members'
+import { segmentChildNodeId } from '@engine/content/read-ids'
 import type { QEVEngine } from '@engine/types/engine'
 import {
   isContentNode,
@@ -110,7 +111,7 @@ export class SegmentContent {
   /** Lines and pages are known to the read records by these ids. */
   renameChildren(contentId: string): void {
     for (const [index, node] of this.nodes.entries()) {
-      if (node && isContentNode(node)) node.setContentNodeId(`${contentId}_c${index}`)
+      if (node && isContentNode(node)) node.setContentNodeId(segmentChildNodeId(contentId, index))
     }
   }
 

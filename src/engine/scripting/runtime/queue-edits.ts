@@ -1,3 +1,4 @@
+import { appendedNodeOwner } from '@engine/content/read-ids'
 import { isContentNode, type OPNode } from '@engine/types/operation'
 import { moveCursor } from './cursor'
 import { log } from './log'
@@ -25,7 +26,7 @@ export function jumpByCursorIndex(state: RuntimeState, index: number): void {
 export function appendNodes({ queue, cachedQueue }: RuntimeState, nodes: readonly OPNode[]): void {
   for (const [index, node] of [...nodes].entries()) {
     // Asked first, since a signature is costly.
-    if (isContentNode(node)) assignContentNodeId(node, `unsafe_${node.signature}`, index)
+    if (isContentNode(node)) assignContentNodeId(node, appendedNodeOwner(node.signature), index)
     cachedQueue.set(node.uuid, { node, index: queue.length })
     queue.push(node)
   }

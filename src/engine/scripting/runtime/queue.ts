@@ -1,3 +1,4 @@
+import { contentNodeId, MAIN_LIST_SEGMENT_OWNER } from '@engine/content/read-ids'
 import {
   type DialogueNode,
   isContentNode,
@@ -7,20 +8,17 @@ import {
 } from '@engine/types/operation'
 import type { RuntimeState } from './state'
 
-/** Ends up in stored read-content records, so it must never change. */
-const MAIN_QUEUE_CONTENT_NODE_PREFIX = 'main'
-
 /** The main list's lines get their content ids from the engine; only segments get theirs here. */
 export function addOPNode(state: RuntimeState, nodes: readonly OPNode[]): void {
   if (state.isDestroyed) return
   nodes.forEach((node, index) => {
-    if (isPerformanceSegmentNode(node)) assignContentNodeId(node, MAIN_QUEUE_CONTENT_NODE_PREFIX, index)
+    if (isPerformanceSegmentNode(node)) assignContentNodeId(node, MAIN_LIST_SEGMENT_OWNER, index)
     state.queue.push(node)
   })
 }
 
-export function assignContentNodeId(node: OPNode, prefix: string, index: number): void {
-  if (isContentNode(node)) node.setContentNodeId(`${prefix}_${index}`)
+export function assignContentNodeId(node: OPNode, owner: string, index: number): void {
+  if (isContentNode(node)) node.setContentNodeId(contentNodeId(owner, index))
 }
 
 export function clearNodes(state: RuntimeState): void {

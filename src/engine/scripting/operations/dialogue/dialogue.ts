@@ -1,3 +1,4 @@
+import { lineReadId } from '@engine/content/read-ids'
 import type { CameraPatch } from '@engine/types/camera'
 import type { OPDialogue_NodeData } from '@engine/types/dialogue'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
@@ -147,7 +148,8 @@ export class OPDialogue extends OPNodeBase<OPDialogue_NodeData> implements Dialo
   /** The authored speaker comes first, so that renaming a character in play does not turn its lines unread. */
   generateDialogueContentUUID(line: OPDialogue_NodeData = this.data): string {
     const speaker = line.characterId || this.data.characterId || this.data.name || line.name || ''
-    return `${this.#contentNodeId}_${speakerDigest(speaker)}${this.#textDigest.of(line.text)}`
+    const digests = { speaker: speakerDigest(speaker), text: this.#textDigest.of(line.text) }
+    return lineReadId(this.#contentNodeId, digests)
   }
 
   /** Every form that puts the line on screen goes through here. */

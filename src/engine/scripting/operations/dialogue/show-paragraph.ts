@@ -1,4 +1,5 @@
 import { isFiniteNumber } from '@engine/base/numbers'
+import { paragraphsReadId } from '@engine/content/read-ids'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { LocalizationRef } from '@engine/types/localization'
 import { type ContentNode, OPType } from '@engine/types/operation'
@@ -77,7 +78,7 @@ export class OPShowParagraph extends OPNodeBase<OPShowParagraph_NodeData> implem
   }
 
   generateParagraphContentUUID({ texts }: ParagraphShowData = this.data): string {
-    return `${this.#contentNodeId}_${this.#textDigest.of(texts.join(''))}`
+    return paragraphsReadId(this.#contentNodeId, this.#textDigest.of(texts.join('')))
   }
 
   private async present(engine: QEVEngine, animated: boolean, overrides: Partial<ParagraphShowData>): Promise<void> {

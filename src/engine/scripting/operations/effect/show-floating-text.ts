@@ -3,6 +3,7 @@ import { unlessFailing } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import { sha256Hash } from '@engine/base/sha256'
 import { uuid } from '@engine/base/uuid'
+import { floatingTextReadId } from '@engine/content/read-ids'
 import {
   DEFAULT_FLOATING_TEXT_ANCHOR,
   DEFAULT_FLOATING_TEXT_POSITION,
@@ -99,7 +100,7 @@ export class OPShowFloatingText extends OPNodeBase<OPShowFloatingText_NodeData> 
     const source = sourceContentId || localization?.blockId || this.#contentNodeId || id || ''
     if (this.#contentId?.source !== source) {
       const text = dialogueContentParser.parse(this.data.text, ParseMode.Erase)
-      this.#contentId = { source, id: `floating-text-v1_${sha256Hash(JSON.stringify({ source, text }))}` }
+      this.#contentId = { source, id: floatingTextReadId(sha256Hash(JSON.stringify({ source, text }))) }
     }
     return this.#contentId.id
   }

@@ -2,6 +2,7 @@ import {
   getPortraitPerformanceRuntimeState,
   setPortraitPerformanceRuntimeState,
 } from '@engine/content/performance/runtime-state'
+import { fragmentOwner } from '@engine/content/read-ids'
 import type { OPNode } from '@engine/types/operation'
 import type { FragmentFrame } from '@engine/types/scripting'
 import { tripRuntimeSafetyFault } from '../interruptions'
@@ -15,7 +16,7 @@ import type { RuntimeState } from '../state'
 import { publishExecutionContext } from './execution-context'
 import { beginAsideIfUncalled } from './fragment-aside'
 import { FragmentCallSafetyError, MAX_RUNTIME_FRAGMENT_DEPTH } from './fragment-depth'
-import { createFragmentFrame, fragmentContentPrefix, fragmentRef } from './fragment-identity'
+import { createFragmentFrame, fragmentRef } from './fragment-identity'
 import { playFragment } from './fragment-loop'
 
 export interface FragmentCallOptions {
@@ -99,8 +100,8 @@ function takeSavedPosition(state: RuntimeState, frame: FragmentFrame, nodes: rea
 }
 
 function enterFragment(state: RuntimeState, frame: FragmentFrame, nodes: readonly OPNode[]): void {
-  const prefix = fragmentContentPrefix(frame)
-  for (const [index, node] of nodes.entries()) assignContentNodeId(node, prefix, index)
+  const owner = fragmentOwner(frame)
+  for (const [index, node] of nodes.entries()) assignContentNodeId(node, owner, index)
   if (!state.hasActiveSeekBoundary) state.preloader.preloadResources(nodes)
   const portraitPerformance = getPortraitPerformanceRuntimeState(state.engine)
   if (portraitPerformance) frame.portraitPerformance = portraitPerformance

@@ -11,8 +11,3 @@ export function createFragmentFrame(fragment: FragmentRef, cursorIndex = 0): Fra
   const id = `fragment:${fragment.chapterId ?? NO_CHAPTER}:${fragment.fragmentId}`
   return { kind: 'fragment', id, ...fragment, cursorIndex }
 }
-
-/** Ends up in stored read-content records, so it must never change. */
-export function fragmentContentPrefix({ fragmentId, chapterId = NO_CHAPTER }: FragmentRef): string {
-  return `fragment_${chapterId}_${fragmentId}`
-}
