@@ -38,6 +38,10 @@ export class ResourcePreloader implements ScriptPreloader {
     await this.installed?.preload(list, startIndex)
   }
 
+  isHoldingScript(): boolean {
+    return this.installed?.isHoldingScript === true
+  }
+
   disposeLoadingSession(): void {
     this.installed?.dispose()
   }

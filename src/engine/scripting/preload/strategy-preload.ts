@@ -20,6 +20,8 @@ export class StrategyPreload {
     ({ percentage }) => this.publishPercentage(percentage),
   )
 
+  private isWaiting = false
+
   constructor(
     private readonly state: RuntimeState,
     readonly strategy: LoadingStrategy,
@@ -38,10 +40,13 @@ export class StrategyPreload {
     if (execution === 'wait') await this.waitFor(loading)
   }
 
+  /** Whether the script waits for the files. */
+  get isHoldingScript(): boolean {
+    return this.isWaiting && !this.isDisposed
+  }
+
   dispose(): void {
-    if (this.isDisposed) return
-    this.state.waitingForResources = false
-    this.session.dispose()
+    if (!this.isDisposed) this.session.dispose()
   }
 
   private get isDisposed(): boolean {
@@ -51,7 +56,7 @@ export class StrategyPreload {
   private async waitFor(loading: Promise<void>): Promise<void> {
     const { state } = this
     const slots = state.engine.getInternalSystemSlotHost()
-    state.waitingForResources = true
+    this.isWaiting = true
     const stopListening = onAbort(state.runSignal, () => this.dispose())
     try {
       await waitForResourceLoading(loading, this.session.signal, this.strategy.delayMs, {
@@ -64,7 +69,7 @@ export class StrategyPreload {
       })
     } finally {
       stopListening()
-      if (!this.isDisposed) state.waitingForResources = false
+      this.isWaiting = false
     }
   }
 

@@ -4,16 +4,13 @@ import {
   isContentNode,
   isControlNode,
   isDialogueNode,
-  isPerformanceSegmentNode,
   type OPCompletion,
-  type OPNode,
   type OPNodeStack,
   OPType,
 } from '@engine/types/operation'
 import { decideControlNode } from './control-decision'
 import { wasInterrupted } from './frames/fragment-aside'
 import { log } from './log'
-import { breakSkipMode, directlySetSkipMode, isInSkipMode, resumeLockedAutoMode } from './modes'
 import { assertFitsSavedExecution, assertFrameRestored, rejectUnreachedArchiveTarget } from './restore/checks'
 import { notifySeekEnd } from './seek/commit'
 import { isLastTextNode, isTextReplacedFurtherOut, isTextSource } from './seek/last-text'
@@ -44,7 +41,7 @@ export async function handleRunNode(
   signal.throwIfAborted()
   if (list !== state.queue || !isDialogueNode(node)) state.replaySafeDialogueIsland = undefined
 
-  const skipped = !replayed && settleSkipMode(state, node)
+  const skipped = !replayed && state.modes.settleSkipMode(node)
   if (!replayed) {
     log.debug(() => ['🎮 [脚本系统] 开始处理节点', { 节点索引: index, 节点类型: node.type, 是否快进模式: skipped }])
   }
@@ -54,7 +51,7 @@ export async function handleRunNode(
     return
   }
 
-  if (!replayed) resumeLockedAutoMode(state, node)
+  if (!replayed) state.modes.resumeLockedAutoMode(node)
 
   const outer = state.running
   position.outer = outer
@@ -84,7 +81,7 @@ export async function handleRunNode(
       while (await wasInterrupted(state, position)) {
         signal.throwIfAborted()
         if (isContentNode(node)) history.withdrawContent(node.getContentNodeId(), historyStart)
-        await play(state, position, settleSkipMode(state, node))
+        await play(state, position, state.modes.settleSkipMode(node))
       }
       // An aside may have begun since the answer was given, a moment before this node ends.
     } while (position.aside)
@@ -111,15 +108,6 @@ function lookAhead({ preloader }: RuntimeState, { list, node, index }: NodePosit
   if (isContentNode(node)) preloader.prepareLenses(list, index)
   if (node.type === OPType.OP_LoadingStrategy || !preloader.hasAutoStrategy()) return undefined
   return preloader.preloadUsingStrategy(list, index)
-}
-
-/** Ends skip mode before a node that demands attention; returns whether the node is skipped. */
-function settleSkipMode(state: RuntimeState, node: OPNode): boolean {
-  if (state.skipMode && node.shouldBreakSkipMode(state.engine)) {
-    if (isPerformanceSegmentNode(node)) directlySetSkipMode(state, false)
-    else breakSkipMode(state)
-  }
-  return isInSkipMode(state) && node.isSkippable(state.engine)
 }
 
 function replay(state: RuntimeState, position: NodePosition, replayEnd = state.seekIndex): OPCompletion {

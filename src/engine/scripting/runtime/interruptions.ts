@@ -1,11 +1,8 @@
 import { sleep } from '@engine/base/signals'
 import { ScriptingRunAbortError } from './errors'
 import { log } from './log'
-import { stopModeInput } from './mode-input'
-import { directlySetAutoMode, directlySetSkipMode, setScriptLockedAutoMode } from './modes'
-import { resetPerformanceRuntimeState } from './performance-state'
 import { clearNodes } from './queue'
-import { abortRunCycle, endLoadingSession } from './run-cycle'
+import { abortRunCycle, renewStopSignal } from './run-cycle'
 import { abortSeekBoundary, discardSeekBoundary } from './seek/boundary'
 import { forgetDialogueRewind } from './seek/narration-rewind'
 import { finishSeekPerformance } from './seek/timing'
@@ -17,7 +14,7 @@ const RESET_PATIENCE_MS = 1000
 
 /** Leaves the run signal alone: the running node finishes its step, and the loops end at their next check. */
 export function stop(state: RuntimeState): void {
-  endLoadingSession(state)
+  state.preloader.disposeLoadingSession()
   state.preloader.invalidateResourcePreload()
   if (!state.isRunning) {
     log.warn('⚠️ [脚本系统] 脚本系统未在运行，无法停止')
@@ -28,8 +25,8 @@ export function stop(state: RuntimeState): void {
   state.isStopRequested = true
   state.stopSignalController.abort(new ScriptingRunAbortError('脚本执行已停止'))
   forgetDialogueRewind(state)
-  directlySetAutoMode(state, false)
-  directlySetSkipMode(state, false)
+  state.modes.directlySetAutoMode(false)
+  state.modes.directlySetSkipMode(false)
   abortSeekBoundary(state)
   releaseWaitingPoint(state)
   state.events.emit('stop', undefined)
@@ -58,9 +55,7 @@ export async function softReset(state: RuntimeState, signal = beginSoftReset(sta
   forgetScript(state)
   forgetFrames(state)
   forgetSeek(state)
-  state.autoMode = false
-  state.skipMode = false
-  setScriptLockedAutoMode(state, false, true)
+  state.modes.reset()
   state.resolver = undefined
   state.isJumping = false
   state.isRunning = false
@@ -75,8 +70,8 @@ export function tripRuntimeSafetyFault(state: RuntimeState, fault: Error, signal
   if (state.runtimeSafetyFault) return state.runtimeSafetyFault
   state.runtimeSafetyFault = fault
   state.isStopRequested = true
-  directlySetAutoMode(state, false)
-  directlySetSkipMode(state, false)
+  state.modes.directlySetAutoMode(false)
+  state.modes.directlySetSkipMode(false)
 
   if (state.hasActiveSeekBoundary || state.seekIndex > 0 || state.activeSeekPurpose) {
     // Nothing would close the transactions and notification batches once the layers have left seek mode.
@@ -101,7 +96,6 @@ export function destroy(state: RuntimeState): void {
   state.isStopRequested = true
   state.isRunning = false
   releaseWaitingPoint(state)
-  stopModeInput(state)
   forgetScript(state)
   state.isDestroyed = true
   if (nodeCount > 0) log.debug(`✅ [脚本系统] 销毁完成，清理了 ${nodeCount} 个节点`)
@@ -110,7 +104,8 @@ export function destroy(state: RuntimeState): void {
 function forgetScript(state: RuntimeState): void {
   clearNodes(state)
   forgetDialogueRewind(state)
-  resetPerformanceRuntimeState(state)
+  state.activePerformance.reset()
+  renewStopSignal(state)
   state.running = undefined
   state.renderLayersSeekMode = undefined
   state.runStartSeekPurpose = undefined

@@ -4,7 +4,6 @@ import { QEVEngineSubSystem } from '@engine/types/engine'
 import { BuiltinInputAction } from '@engine/types/input'
 import { UI_CONTAINER_ID_ATTRIBUTE, UI_MODAL_ID_ATTRIBUTE } from '@engine/types/ui'
 import { log } from './log'
-import { directlySetAutoMode, directlySetSkipMode, setAutoMode, setSkipMode, shouldBlockUserAutoToggle } from './modes'
 import type { RuntimeState } from './state'
 
 const MODAL_SELECTOR = `[${UI_MODAL_ID_ATTRIBUTE}]`
@@ -42,122 +41,145 @@ function screenOf(event: Event): Element | undefined {
     .find((target): target is Element => target instanceof Element && target.matches(SCREEN_SELECTOR))
 }
 
-/** A preview engine shares the page with the game and must not answer its keys. */
-function takesInput({ engine }: RuntimeState): boolean {
-  return typeof window !== 'undefined' && !engine.isPreviewEngine
-}
+/**
+ * The keys and presses that switch auto and skip mode, and the window's loss of focus, which ends them. A preview engine
+ * shares the page with the game and must not answer its keys.
+ */
+export class ModeInput {
+  /** Aborting it takes the key and mouse handlers off the root element. */
+  private binding: AbortController | undefined
+  private endsModesOnBlur = true
+  private blurListener: (() => void) | undefined
 
-function deviceInput({ engine }: RuntimeState) {
-  return engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
-}
+  constructor(private readonly state: RuntimeState) {}
 
-export function startModeInput(state: RuntimeState): void {
-  log.debug(() => [
-    '🔧 [脚本系统] 键绑定配置已加载:',
-    {
-      skip: deviceInput(state).getActiveKeysForAction(BuiltinInputAction.Skip),
-      auto: deviceInput(state).getActiveKeysForAction(BuiltinInputAction.AutoToggle),
-    },
-  ])
-  if (!takesInput(state)) return
-  state.inputBinding ??= new AbortController()
-  bindEventListeners(state)
-  setBlurAutoDisable(state, true)
-}
-
-export function stopModeInput(state: RuntimeState): void {
-  state.inputBinding?.abort()
-  state.inputBinding = undefined
-  removeBlurListener(state)
-}
-
-/** Listening on the root keeps out what happens elsewhere on the page: keys arrive only while focus is inside. */
-export function bindEventListeners(state: RuntimeState): void {
-  if (!state.inputBinding) return
-  state.inputBinding.abort()
-  state.inputBinding = new AbortController()
-
-  const root = state.engine.findRootContainerElement()
-  if (!root) return
-  const { signal } = state.inputBinding
-  const options = { signal }
-  const origin = new ModeOrigin(root)
-  for (const mode of ['autoMode', 'skipMode'] as const) {
-    state.events.on(mode, { key: origin, callback: (isOn) => isOn && origin.noteStart(isUnderModal(state)) })
-    onAbort(signal, () => state.events.off(mode, origin))
-  }
-  log.debug(`📌 [脚本系统] 绑定事件监听器到容器: ${root.id || root.tagName}`)
-  root.addEventListener('keydown', (event) => onKeyDown(state, event, origin), options)
-  root.addEventListener('keyup', (event) => onKeyUp(state, event), options)
-  root.addEventListener('mousedown', (event) => onMouseDown(state, event, origin), options)
-}
-
-function isUnderModal(state: RuntimeState): boolean {
-  return deviceInput(state).getCurrentChannel() === 'modal'
-}
-
-function onMouseDown(state: RuntimeState, event: MouseEvent, origin: ModeOrigin): void {
-  origin.notePress(event)
-  // Else a press on the toolbar's auto button would end the mode, and its click would start it again.
-  if (!isKeptByControl(event) && !origin.includes(event)) interruptModes(state)
-}
-
-function onKeyDown(state: RuntimeState, event: KeyboardEvent, origin: ModeOrigin): void {
-  // Any key ends a mode, so the repeats of a held key would switch it on and off.
-  if (event.repeat || isKeptByControl(event)) return
-  if (isUnderModal(state) && origin.includes(event)) return
-  const { key } = event
-  const channel = deviceInput(state).getCurrentChannel()
-  const isReading = channel === 'dialogue' || channel === 'paragraph'
-
-  if (state.skipMode) directlySetSkipMode(state, false)
-  else if (isReading && isKeyOf(state, BuiltinInputAction.Skip, key) && !shouldBlockUserAutoToggle(state)) {
-    setSkipMode(state, true)
+  get isBlurAutoDisableEnabled(): boolean {
+    return this.endsModesOnBlur
   }
 
-  if (state.autoMode) interruptAutoMode(state)
-  else if (isReading && isKeyOf(state, BuiltinInputAction.AutoToggle, key)) setAutoMode(state, true)
-}
-
-function onKeyUp(state: RuntimeState, { key }: KeyboardEvent): void {
-  if (state.skipMode && isKeyOf(state, BuiltinInputAction.Skip, key)) directlySetSkipMode(state, false)
-}
-
-function isKeyOf(state: RuntimeState, action: BuiltinInputAction, key: string): boolean {
-  return deviceInput(state).getActiveKeysForAction(action).includes(key)
-}
-
-function interruptAutoMode(state: RuntimeState): void {
-  if (!shouldBlockUserAutoToggle(state)) directlySetAutoMode(state, false)
-}
-
-function interruptModes(state: RuntimeState): void {
-  interruptAutoMode(state)
-  directlySetSkipMode(state, false)
-}
-
-export function setBlurAutoDisable(state: RuntimeState, enabled: boolean): void {
-  const wantsListener = enabled && takesInput(state)
-  if (enabled === state.blurAutoDisableEnabled && wantsListener === (state.blurEventListener !== undefined)) return
-  state.blurAutoDisableEnabled = enabled
-  removeBlurListener(state)
-  if (wantsListener) {
-    state.blurEventListener = () => onBlur(state)
-    window.addEventListener('blur', state.blurEventListener)
-    log.debug('🔧 [脚本系统] 窗口失焦自动关闭模式事件监听器已添加')
+  start(): void {
+    log.debug(() => [
+      '🔧 [脚本系统] 键绑定配置已加载:',
+      {
+        skip: this.device.getActiveKeysForAction(BuiltinInputAction.Skip),
+        auto: this.device.getActiveKeysForAction(BuiltinInputAction.AutoToggle),
+      },
+    ])
+    if (!this.takesInput) return
+    this.binding ??= new AbortController()
+    this.bindEventListeners()
+    this.setBlurAutoDisable(true)
   }
-  log.debug(enabled ? '🔧 [脚本系统] 窗口失焦自动关闭模式已启用' : '🔧 [脚本系统] 窗口失焦自动关闭模式已禁用')
-}
 
-function removeBlurListener(state: RuntimeState): void {
-  if (!state.blurEventListener) return
-  window.removeEventListener('blur', state.blurEventListener)
-  state.blurEventListener = undefined
-  log.debug('🔧 [脚本系统] 窗口失焦自动关闭模式事件监听器已移除')
-}
+  stop(): void {
+    this.binding?.abort()
+    this.binding = undefined
+    this.removeBlurListener()
+  }
 
-function onBlur(state: RuntimeState): void {
-  if (state.autoMode && !shouldBlockUserAutoToggle(state)) log.debug('⚠️ [脚本系统] 窗口失去焦点，关闭自动模式')
-  if (state.skipMode) log.debug('⚠️ [脚本系统] 窗口失去焦点，关闭快进模式')
-  interruptModes(state)
+  /** Listening on the root keeps out what happens elsewhere on the page: keys arrive only while focus is inside. */
+  bindEventListeners(): void {
+    if (!this.binding) return
+    this.binding.abort()
+    this.binding = new AbortController()
+
+    const { engine, events } = this.state
+    const root = engine.findRootContainerElement()
+    if (!root) return
+    const { signal } = this.binding
+    const options = { signal }
+    const origin = new ModeOrigin(root)
+    for (const mode of ['autoMode', 'skipMode'] as const) {
+      events.on(mode, { key: origin, callback: (isOn) => isOn && origin.noteStart(this.isUnderModal) })
+      onAbort(signal, () => events.off(mode, origin))
+    }
+    log.debug(`📌 [脚本系统] 绑定事件监听器到容器: ${root.id || root.tagName}`)
+    root.addEventListener('keydown', (event) => this.onKeyDown(event, origin), options)
+    root.addEventListener('keyup', (event) => this.onKeyUp(event), options)
+    root.addEventListener('mousedown', (event) => this.onMouseDown(event, origin), options)
+  }
+
+  setBlurAutoDisable(enabled: boolean): void {
+    const wantsListener = enabled && this.takesInput
+    if (enabled === this.endsModesOnBlur && wantsListener === (this.blurListener !== undefined)) return
+    this.endsModesOnBlur = enabled
+    this.removeBlurListener()
+    if (wantsListener) {
+      this.blurListener = () => this.onBlur()
+      window.addEventListener('blur', this.blurListener)
+      log.debug('🔧 [脚本系统] 窗口失焦自动关闭模式事件监听器已添加')
+    }
+    log.debug(enabled ? '🔧 [脚本系统] 窗口失焦自动关闭模式已启用' : '🔧 [脚本系统] 窗口失焦自动关闭模式已禁用')
+  }
+
+  private get takesInput(): boolean {
+    return typeof window !== 'undefined' && !this.state.engine.isPreviewEngine
+  }
+
+  private get device() {
+    return this.state.engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
+  }
+
+  private get isUnderModal(): boolean {
+    return this.device.getCurrentChannel() === 'modal'
+  }
+
+  private onMouseDown(event: MouseEvent, origin: ModeOrigin): void {
+    origin.notePress(event)
+    // Else a press on the toolbar's auto button would end the mode, and its click would start it again.
+    if (!isKeptByControl(event) && !origin.includes(event)) this.interruptModes()
+  }
+
+  private onKeyDown(event: KeyboardEvent, origin: ModeOrigin): void {
+    // Any key ends a mode, so the repeats of a held key would switch it on and off.
+    if (event.repeat || isKeptByControl(event)) return
+    if (this.isUnderModal && origin.includes(event)) return
+    const { modes } = this.state
+    const { key } = event
+    const channel = this.device.getCurrentChannel()
+    const isReading = channel === 'dialogue' || channel === 'paragraph'
+
+    if (modes.isSkipModeOn) modes.directlySetSkipMode(false)
+    else if (isReading && this.isKeyOf(BuiltinInputAction.Skip, key) && !modes.shouldBlockUserAutoToggle()) {
+      modes.setSkipMode(true)
+    }
+
+    if (modes.isAutoModeOn) this.interruptAutoMode()
+    else if (isReading && this.isKeyOf(BuiltinInputAction.AutoToggle, key)) modes.setAutoMode(true)
+  }
+
+  private onKeyUp({ key }: KeyboardEvent): void {
+    const { modes } = this.state
+    if (modes.isSkipModeOn && this.isKeyOf(BuiltinInputAction.Skip, key)) modes.directlySetSkipMode(false)
+  }
+
+  private isKeyOf(action: BuiltinInputAction, key: string): boolean {
+    return this.device.getActiveKeysForAction(action).includes(key)
+  }
+
+  private onBlur(): void {
+    const { modes } = this.state
+    if (modes.isAutoModeOn && !modes.shouldBlockUserAutoToggle()) {
+      log.debug('⚠️ [脚本系统] 窗口失去焦点，关闭自动模式')
+    }
+    if (modes.isSkipModeOn) log.debug('⚠️ [脚本系统] 窗口失去焦点，关闭快进模式')
+    this.interruptModes()
+  }
+
+  private interruptModes(): void {
+    this.interruptAutoMode()
+    this.state.modes.directlySetSkipMode(false)
+  }
+
+  private interruptAutoMode(): void {
+    const { modes } = this.state
+    if (!modes.shouldBlockUserAutoToggle()) modes.directlySetAutoMode(false)
+  }
+
+  private removeBlurListener(): void {
+    if (!this.blurListener) return
+    window.removeEventListener('blur', this.blurListener)
+    this.blurListener = undefined
+    log.debug('🔧 [脚本系统] 窗口失焦自动关闭模式事件监听器已移除')
+  }
 }

@@ -7,6 +7,8 @@ export interface ScriptPreloader {
   /** Whether the installed strategy wants to look ahead before every live node. */
   hasAutoStrategy(): boolean
   preloadUsingStrategy(list: readonly OPNode[], startIndex: number): Promise<void>
+  /** A loading strategy has the script wait for its files; seeks are refused meanwhile. */
+  isHoldingScript(): boolean
   /** Ends the loading session and any wait for it. The strategy stays installed. */
   disposeLoadingSession(): void
   forgetLoadingStrategy(): void
@@ -29,6 +31,7 @@ export const NO_PRELOADING: ScriptPreloader = {
   async setLoadingStrategy() {},
   hasAutoStrategy: () => false,
   async preloadUsingStrategy() {},
+  isHoldingScript: () => false,
   disposeLoadingSession() {},
   forgetLoadingStrategy() {},
   preloadResources() {},

@@ -9,16 +9,10 @@ export function throwIfRunCycleStale(state: RuntimeState, signal: AbortSignal): 
 
 export function abortRunCycle(state: RuntimeState, reason: string): AbortController {
   const controller = state.runCycleAbortController
-  endLoadingSession(state)
   state.preloader.forgetLoadingStrategy()
   state.loadingExecutionContext = undefined
   controller.abort(new ScriptingRunAbortError(reason))
   return controller
-}
-
-export function endLoadingSession(state: RuntimeState): void {
-  state.preloader.disposeLoadingSession()
-  state.waitingForResources = false
 }
 
 export function renewStopSignal(state: RuntimeState): void {

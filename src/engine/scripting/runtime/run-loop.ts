@@ -7,10 +7,9 @@ import { moveCursor } from './cursor'
 import { handleRunNode } from './dispatch'
 import { isAbortError } from './errors'
 import { log } from './log'
-import { breakAutoMode } from './modes'
 import { rebuildNodeCache } from './queue'
 import { assertSavedExecutionRestored, hasPassedPendingChoice, rejectUnreachedArchiveTarget } from './restore/checks'
-import { endLoadingSession, renewStopSignal } from './run-cycle'
+import { renewStopSignal } from './run-cycle'
 import { announceArrival } from './seek/arrival'
 import { abortSeekBoundary, beginSeekBoundary, setRenderLayersSeekMode } from './seek/boundary'
 import { notifySeekEnd, reconcileSoundAtReplayOrigin } from './seek/commit'
@@ -88,7 +87,7 @@ function beginRun(state: RuntimeState, target: number, options: ScriptRunOptions
 }
 
 function endRun(state: RuntimeState): void {
-  endLoadingSession(state)
+  state.preloader.disposeLoadingSession()
   state.preloader.invalidateResourcePreload()
   abortSeekBoundary(state)
   state.isRunning = false
@@ -198,7 +197,7 @@ function prepareStep(state: RuntimeState, node: OPNode): boolean {
   }
 
   state.isJumping = false
-  if (state.autoMode && node.shouldBreakAutoMode(state.engine)) breakAutoMode(state)
+  state.modes.settleAutoMode(node)
   state.stackChainInRuntimes.length = 0
   state.runtimeFragmentNodes.clear()
 

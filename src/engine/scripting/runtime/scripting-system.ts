@@ -26,9 +26,7 @@ import { runOrResumeTransfer, transferToFragment } from './frames/fragment-trans
 import { type SchedulePlayer, withScheduleFrame } from './frames/schedule-frame'
 import * as interruptions from './interruptions'
 import { log } from './log'
-import { bindEventListeners, setBlurAutoDisable, startModeInput } from './mode-input'
-import * as modes from './modes'
-import * as segments from './performance-state'
+import { ModeInput } from './mode-input'
 import type { ScriptPreloader } from './preloader'
 import * as queue from './queue'
 import * as edits from './queue-edits'
@@ -51,21 +49,24 @@ import { pause, releaseWaitingPoint } from './waiting-point'
 export class QEVScriptingSystem extends QEVEngineSystem implements ScriptingSystemApi {
   /** For this folder and its tests; everyone else sees `ScriptingSystemApi`. */
   readonly state: RuntimeState
+  private readonly modeInput: ModeInput
   private readonly backgroundPerformances: BackgroundPerformanceRegistry
 
   constructor(application: QEVEngine, createPreloader?: (state: RuntimeState) => ScriptPreloader) {
     super(application)
     this.state = new RuntimeState(application, createPreloader)
+    this.modeInput = new ModeInput(this.state)
     this.backgroundPerformances = new BackgroundPerformanceRegistry(this)
   }
 
   override initialize(): void {
     log.debug('🚀 [脚本系统] 开始初始化...')
-    startModeInput(this.state)
+    this.modeInput.start()
     log.debug('✅ [脚本系统] 初始化完成')
   }
 
   override destroy(): void {
+    this.modeInput.stop()
     interruptions.destroy(this.state)
   }
 
@@ -172,40 +173,40 @@ export class QEVScriptingSystem extends QEVEngineSystem implements ScriptingSyst
   registerSeekDeferredTransaction = (key: string, transaction: SeekDeferredTransaction) =>
     registerSeekDeferredTransaction(this.state, key, transaction)
 
-  setSkipMode = (on: boolean, intervalMs?: number) => modes.setSkipMode(this.state, on, intervalMs)
-  setAutoMode = (on: boolean, intervalMs?: number) => modes.setAutoMode(this.state, on, intervalMs)
-  directlySetSkipMode = (on: boolean, intervalMs?: number) => modes.directlySetSkipMode(this.state, on, intervalMs)
-  directlySetAutoMode = (on: boolean, intervalMs?: number) => modes.directlySetAutoMode(this.state, on, intervalMs)
-  breakSkipMode = () => modes.breakSkipMode(this.state)
-  breakAutoMode = () => modes.breakAutoMode(this.state)
-  isInSkipMode = () => modes.isInSkipMode(this.state)
-  isInAutoMode = () => modes.isInAutoMode(this.state)
-  getAutoModeInterval = () => this.state.autoModeIntervalMs
-  setExternalPlaybackSuspended = (suspended: boolean) => modes.setExternalPlaybackSuspended(this.state, suspended)
-  isExternalPlaybackSuspended = () => this.state.externalPlaybackSuspended
+  setSkipMode = (on: boolean, intervalMs?: number) => this.state.modes.setSkipMode(on, intervalMs)
+  setAutoMode = (on: boolean, intervalMs?: number) => this.state.modes.setAutoMode(on, intervalMs)
+  directlySetSkipMode = (on: boolean, intervalMs?: number) => this.state.modes.directlySetSkipMode(on, intervalMs)
+  directlySetAutoMode = (on: boolean, intervalMs?: number) => this.state.modes.directlySetAutoMode(on, intervalMs)
+  breakSkipMode = () => this.state.modes.breakSkipMode()
+  breakAutoMode = () => this.state.modes.breakAutoMode()
+  isInSkipMode = () => this.state.modes.isInSkipMode()
+  isInAutoMode = () => this.state.modes.isInAutoMode()
+  getAutoModeInterval = () => this.state.modes.autoModeIntervalMs
+  setExternalPlaybackSuspended = (suspended: boolean) => this.state.modes.setExternalPlaybackSuspended(suspended)
+  isExternalPlaybackSuspended = () => this.state.modes.isExternalPlaybackSuspended
   unsafe_setScriptLockedAutoMode = (locked: boolean, allowInterrupt: boolean) =>
-    modes.setScriptLockedAutoMode(this.state, locked, allowInterrupt)
-  isScriptLockedAutoMode = () => this.state.scriptLockedAutoMode
-  canInterruptScriptAuto = () => this.state.scriptAllowInterrupt
-  shouldBlockUserAutoToggle = () => modes.shouldBlockUserAutoToggle(this.state)
+    this.state.modes.setScriptLockedAutoMode(locked, allowInterrupt)
+  isScriptLockedAutoMode = () => this.state.modes.isScriptLockedAutoMode
+  canInterruptScriptAuto = () => this.state.modes.canInterruptScriptAuto
+  shouldBlockUserAutoToggle = () => this.state.modes.shouldBlockUserAutoToggle()
 
-  acquirePerformanceInputLock = () => segments.acquirePerformanceInputLock(this.state)
-  isPerformanceInputLocked = () => this.state.performanceInputLockCount > 0
-  resetPerformanceInputLock = () => segments.resetPerformanceInputLock(this.state)
-  beginPerformanceSegment = (info: PerformanceSegmentInfo) => segments.beginPerformanceSegment(this.state, info)
-  getActivePerformanceSegment = () => this.state.activePerformanceSegment?.info ?? null
-  endActivePerformanceSegment = () => segments.endPerformanceSegment(this.state, this.state.activePerformanceSegment)
+  acquirePerformanceInputLock = () => this.state.activePerformance.acquireInputLock()
+  isPerformanceInputLocked = () => this.state.activePerformance.isInputLocked
+  resetPerformanceInputLock = () => this.state.activePerformance.resetInputLock()
+  beginPerformanceSegment = (info: PerformanceSegmentInfo) => this.state.activePerformance.beginSegment(info)
+  getActivePerformanceSegment = () => this.state.activePerformance.activeSegment ?? null
+  endActivePerformanceSegment = () => this.state.activePerformance.endActiveSegment()
   setActivePerformanceVariableSnapshot = (values: PerformanceVariableSnapshot) =>
-    segments.setPerformanceVariableSnapshot(this.state, values)
-  getActivePerformanceVariableSnapshot = () => this.state.activePerformanceVariableSnapshot?.values ?? null
+    this.state.activePerformance.setVariableSnapshot(values)
+  getActivePerformanceVariableSnapshot = () => this.state.activePerformance.variableSnapshot ?? null
   startBackgroundPerformance = (starter: BackgroundPerformanceStarter) => this.backgroundPerformances.start(starter)
   stopBackgroundPerformances = (segmentId?: string) => this.backgroundPerformances.stop(segmentId)
   runPerformanceTerminalState = (apply: (signal: AbortSignal) => Promise<void>, signal?: AbortSignal) =>
     runPerformanceTerminalState(this.state, apply, signal)
 
-  bindEventListeners = () => bindEventListeners(this.state)
-  setBlurAutoDisable = (enabled: boolean) => setBlurAutoDisable(this.state, enabled)
-  isBlurAutoDisableEnabled = () => this.state.blurAutoDisableEnabled
+  bindEventListeners = () => this.modeInput.bindEventListeners()
+  setBlurAutoDisable = (enabled: boolean) => this.modeInput.setBlurAutoDisable(enabled)
+  isBlurAutoDisableEnabled = () => this.modeInput.isBlurAutoDisableEnabled
 
   setLoadingStrategy = (strategy: AuthoredLoadingStrategy, installOnly = false) =>
     this.state.preloader.setLoadingStrategy(strategy, installOnly)

@@ -1,18 +1,17 @@
 import { QEVEventEmitter } from '@engine/base/event-emitter'
 import type { QEVEngine } from '@engine/types/engine'
 import type { DialogueRestoreAnchor, NarrationSnapshot, OPNode } from '@engine/types/operation'
-import {
-  DEFAULT_AUTO_MODE_INTERVAL,
-  type FragmentFrame,
-  type FragmentRef,
-  type MainCursorAnchor,
-  type PerformanceSegmentInfo,
-  type PerformanceVariableSnapshot,
-  type ScriptingEvents,
-  type ScriptRuntimeFrame,
+import type {
+  FragmentFrame,
+  FragmentRef,
+  MainCursorAnchor,
+  ScriptingEvents,
+  ScriptRuntimeFrame,
 } from '@engine/types/scripting'
 import type { SeekDeferredTransaction, SeekPurpose } from '@engine/types/seek'
+import { ActivePerformance } from './active-performance'
 import { DecisionVisits } from './decision-visits'
+import { PlaybackModes } from './playback-modes'
 import { NO_PRELOADING, type ScriptPreloader } from './preloader'
 import type { SeekModeStats } from './seek/replay-report'
 import type { SeekPerformanceRecord } from './seek/timing'
@@ -50,12 +49,6 @@ export interface FragmentAside {
 export interface DialogueRewind {
   target: number
   data: NarrationSnapshot
-}
-
-export interface ActivePerformanceSegment {
-  info: PerformanceSegmentInfo
-  pauseAllowed: boolean
-  ended: boolean
 }
 
 /**
@@ -142,24 +135,9 @@ export class RuntimeState {
   isWaitingForBranchDecision = false
   pendingBranchDecisionId: string | undefined
 
-  autoMode = false
-  skipMode = false
-  autoModeIntervalMs = DEFAULT_AUTO_MODE_INTERVAL
-  scriptLockedAutoMode = false
-  scriptAllowInterrupt = true
-  externalPlaybackSuspended = false
-  blurAutoDisableEnabled = true
-  blurEventListener: (() => void) | undefined
-  /** Aborting it takes the key and mouse handlers off the root element. */
-  inputBinding: AbortController | undefined
+  readonly modes = new PlaybackModes(this)
+  readonly activePerformance = new ActivePerformance(this.events)
 
-  performanceInputLockCount = 0
-  performanceInputLockGeneration = 0
-  activePerformanceSegment: ActivePerformanceSegment | undefined
-  activePerformanceVariableSnapshot: { values: PerformanceVariableSnapshot } | undefined
-
-  /** A loading strategy is holding the script back; seeks are refused meanwhile. */
-  waitingForResources = false
   /** The node dispatched last; a loading strategy looks ahead from it. */
   loadingExecutionContext: NodePosition | undefined
 

@@ -7,10 +7,10 @@ export function pause(state: RuntimeState): Promise<void> {
   // A line that was still typing when the seek was asked for gets here after the waiting point was released.
   if (state.isStopRequested || state.isHeadingForOuterTarget || state.running?.replayed) return Promise.resolve()
 
-  const segment = state.activePerformanceSegment
-  if (segment && !segment.pauseAllowed) {
+  const { activePerformance } = state
+  if (activePerformance.refusesPause) {
     log.warn('⚠️ [脚本系统] 演出段运行期间拒绝 pause()，子指令不能等待点击，已直接放行', {
-      演出段: segment.info.id,
+      演出段: activePerformance.activeSegment?.id,
       当前节点: state.running?.node.type,
     })
     return Promise.resolve()

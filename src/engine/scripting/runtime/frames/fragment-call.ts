@@ -34,9 +34,9 @@ export async function callFragment(
   if (state.isDestroyed) throw new Error('脚本系统已销毁，不能调用 Fragment')
   signal.throwIfAborted()
   assertCallable(fragmentId, nodes)
-  const segment = state.activePerformanceSegment
+  const segment = state.activePerformance.activeSegment
   if (segment) {
-    log.warn('⚠️ [脚本系统] 演出段运行期间不能调用片段，已忽略', { 片段: fragmentId, 演出段: segment.info.id })
+    log.warn('⚠️ [脚本系统] 演出段运行期间不能调用片段，已忽略', { 片段: fragmentId, 演出段: segment.id })
     return
   }
 

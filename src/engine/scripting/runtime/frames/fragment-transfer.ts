@@ -21,9 +21,9 @@ export async function transferToFragment(
   nodes: readonly OPNode[],
   { chapterId }: { chapterId?: string } = {},
 ): Promise<void> {
-  const segment = state.activePerformanceSegment
+  const segment = state.activePerformance.activeSegment
   if (segment) {
-    log.warn('⚠️ [脚本系统] 演出段运行期间不能转移到片段，已忽略', { 片段: fragmentId, 演出段: segment.info.id })
+    log.warn('⚠️ [脚本系统] 演出段运行期间不能转移到片段，已忽略', { 片段: fragmentId, 演出段: segment.id })
     return
   }
   assertCallable(fragmentId, nodes)

@@ -2,7 +2,6 @@ import { untilAborted, withinTime } from '@engine/base/signals'
 import { flushPendingSeekCursorChange } from '../cursor'
 import { ScriptingRunAbortError } from '../errors'
 import { log } from '../log'
-import { alignAutoModeWithScriptLock } from '../modes'
 import { throwIfRunCycleStale } from '../run-cycle'
 import type { RuntimeState } from '../state'
 import { announceArrival } from './arrival'
@@ -49,7 +48,7 @@ export async function finishSeek(state: RuntimeState, cursor: number, signal = s
   state.preloader.preloadCurrentExecutionResources()
   state.events.emit('progressChange', 100)
   state.events.emit('seek-end', cursor)
-  if (state.activeSeekPurpose !== 'performance-terminal') alignAutoModeWithScriptLock(state)
+  if (state.activeSeekPurpose !== 'performance-terminal') state.modes.alignAutoModeWithScriptLock()
   state.activeSeekPurpose = undefined
   state.restoringArchivedFrames = false
   finishSeekPerformance(state, 'completed', cursor)

@@ -19,7 +19,11 @@ export function scheduleReplaySafeDialogueRewind(state: RuntimeState, target: nu
 }
 
 function isAtRestInPreview(state: RuntimeState): boolean {
-  const isBusy = state.hasActiveSeekBoundary || state.isWaitingForBranchDecision || state.autoMode || state.skipMode
+  const isBusy =
+    state.hasActiveSeekBoundary ||
+    state.isWaitingForBranchDecision ||
+    state.modes.isAutoModeOn ||
+    state.modes.isSkipModeOn
   return state.engine.isPreview() && !isBusy && state.stackChainInRuntimes.length === 0
 }
 

@@ -9,7 +9,7 @@ import { scheduleReplaySafeDialogueRewind } from './narration-rewind'
 
 /** Only sets the target and releases the waiting node; the main loop does the replay. A refusal changes nothing. */
 export function seekTo(state: RuntimeState, index: number): boolean {
-  if (state.waitingForResources) return false
+  if (state.preloader.isHoldingScript()) return false
   if (!state.isRunning) return refuse('⚠️ [脚本系统] seekTo 失败：脚本未在运行')
   if (state.reconcilingSoundAtReplayOrigin) return refuse('⚠️ [脚本系统] 原点声音状态仍在对账，请保留完整 reload 路径')
   if (state.queue.length === 0 || Number.isNaN(index)) return false
