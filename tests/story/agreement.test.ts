@@ -381,6 +381,22 @@ describe('playing, skipping and loading agree', () => {
         clip(track(CAMERA, 'zoom', { 100: 1.3 }), { type: 'cameraPatch', time: 200, patch: { targets: ['scene'] } }),
       ],
     ],
+    [
+      'a loop behind the story binds a character that its own camera has scaled, beside a line that changes its style',
+      [
+        block('portraitStyleRule', {
+          performanceStateVersion: 1,
+          stateSpeaking: 'custom',
+          narrationState: 'listening',
+        }),
+        say('ann'),
+        block('camera', { zoom: '1.2', duration: '0', objectTargetsJson: JSON.stringify([ANN]) }),
+        block('performanceStart', { segmentBackgroundLoop: true }),
+        block('camera', { zoom: '1', duration: '0' }),
+        block('performanceEnd'),
+        narrate('Later.'),
+      ],
+    ],
   ])('when %s', agree)
 
   test.each<Case>([

@@ -121,8 +121,6 @@ export const SEGMENT_STATEMENTS: Statement[] = [
     write({ dice, block, line }) {
       const zoom = `${1 + dice.roll(3) / 10}`
       return [
-        // It binds whoever is on stage. The loop would do so after the lines in a load, and may find a figure in another size.
-        block('camera', { zoom, duration: '0' }),
         block('performanceStart', { segmentBackgroundLoop: true }),
         block('camera', { zoom, duration: '0' }),
         block('camera', { zoom, duration: '0', segmentStart: 1500 }),

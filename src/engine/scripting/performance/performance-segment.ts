@@ -11,6 +11,7 @@ import {
   type PerformanceTextState,
   type PreloadResource,
 } from '@engine/types/operation'
+import { OPCamera } from '../operations/camera/camera'
 import { markRead, wasReadBefore } from '../operations/dialogue/content-id'
 import { OPNodeBase } from '../operations/node-base'
 import { createBackgroundStarter } from './background/starter'
@@ -136,6 +137,7 @@ export class OPPerformanceSegment extends OPNodeBase<PerformanceSegmentData> imp
     const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
     if (scripting.getRunSignal().aborted) return
     this.nameChildren()
+    for (const node of this.#content.runnableNodes()) if (node instanceof OPCamera) node.bindCharacters(engine)
     scripting.startBackgroundPerformance(createBackgroundStarter(engine, this.#content))
   }
 

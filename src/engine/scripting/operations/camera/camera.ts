@@ -30,14 +30,23 @@ export class OPCamera extends StageNode<OPCameraData> {
   override getCameraValues(): CameraPatch[] {
     return [this.data]
   }
+
+  /** A loop behind the story calls this at its place in the story, before the lines that play beside it. */
+  bindCharacters(engine: QEVEngine): void {
+    bindMovedCharacters(engine, this.data)
+  }
 }
 
 function applyCamera(engine: QEVEngine, data: OPCameraData, owner?: OPCamera): Promise<void> {
   const { duration = 0, easing, tweenFields, waitForComplete: _, ...patch } = data
   const director = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
   prepareForCameraPatch(engine, patch)
-  if (shouldAffectVisibleCharacters(patch, arrivingCameraTargets(engine))) bindCharactersToCamera(engine)
+  bindMovedCharacters(engine, patch)
   return director.applyCamera(patch, duration > 0 ? { duration, easing, tweenFields, owner } : undefined)
+}
+
+function bindMovedCharacters(engine: QEVEngine, patch: CameraPatch): void {
+  if (shouldAffectVisibleCharacters(patch, arrivingCameraTargets(engine))) bindCharactersToCamera(engine)
 }
 
 function shouldAffectVisibleCharacters(patch: CameraPatch, currentTargets: readonly CameraTarget[]): boolean {
