@@ -1,115 +1,165 @@
 import { attempt } from '@engine/base/errors'
 import { clamp01, finiteOr } from '@engine/base/numbers'
+import { normalizeAuthorAudioBaseGains } from '@engine/content/author-audio'
 import { QEVSoundType } from '@engine/types/kinds'
-import type { SoundTrack } from '@engine/types/sound'
+import type { AuthorAudioBaseGains, SoundTrack } from '@engine/types/sound'
 import { log } from './log'
-import type { SoundPlayer, SoundState } from './state'
+import { OutputSilence } from './silence'
+import type { SoundPlayer } from './sound-player'
+import type { Sounds } from './sounds'
 
 export function normalizeVolume(volume: unknown): number {
   return clamp01(finiteOr(volume, 1))
 }
 
-export function resolveAuthorBaseGain(
-  { authorAudioBaseGains: gains }: Pick<SoundState, 'authorAudioBaseGains'>,
-  type: QEVSoundType,
-): number {
-  if (type === QEVSoundType.BGM) return gains.bgm
-  return type === QEVSoundType.SE || type === QEVSoundType.BGS ? gains.se : gains.vocal
-}
+/** The volumes that the player, the story and the author set, and what they make of each sound. */
+export class Loudness {
+  readonly silence = new OutputSilence(() => this.syncAllOutputs('[音频系统] 设置实例静音失败: '))
 
-/** Every factor but the master volume and the author gain's share above 1, which come behind the player. */
-export function resolvePlayerVolume(
-  state: SoundState,
-  track: SoundTrack,
-  typeVolume = state.typeVolumes.get(track.type),
-): number {
-  const seek = state.seekSoundTransaction
-  const { storyTypeVolumes } = seek?.phase === 'committing' ? seek : state
-  return (
-    normalizeVolume(track.volume) *
-    normalizeVolume(typeVolume) *
-    (storyTypeVolumes.get(track.type) ?? 1) *
-    Math.min(1, resolveAuthorBaseGain(state, track.type))
-  )
-}
+  private masterVolume = 1
+  private readonly typeVolumes = new Map<QEVSoundType, number>()
+  private readonly storyTypeVolumes = new Map<QEVSoundType, number>()
+  private announcedOutputLevel = 1
 
-export function isOutputSilenced(state: SoundState): boolean {
-  return state.globallyMuted || state.previewSilenceHolds.size > 0
-}
+  constructor(
+    private readonly sounds: Sounds,
+    private authorGains: AuthorAudioBaseGains,
+  ) {}
 
-export function getOutputLevel(state: SoundState): number {
-  return isOutputSilenced(state) ? 0 : state.masterVolume
-}
+  /** What the story has set. */
+  get storyVolumes(): ReadonlyMap<QEVSoundType, number> {
+    return this.storyTypeVolumes
+  }
 
-/** Blips have one gain node for the whole chain, so it may exceed 1. */
-export function resolveVoiceBlipGain(state: SoundState): number {
-  const { VOCAL } = QEVSoundType
-  return (
-    getOutputLevel(state) *
-    (state.typeVolumes.get(VOCAL) ?? 1) *
-    (state.storyTypeVolumes.get(VOCAL) ?? 1) *
-    resolveAuthorBaseGain(state, VOCAL)
-  )
-}
+  get isSilenced(): boolean {
+    return this.silence.isActive
+  }
 
-function isPlayerSilenced(state: SoundState, player: SoundPlayer): boolean {
-  return isOutputSilenced(state) || player.individuallyMuted
-}
+  get outputLevel(): number {
+    return this.isSilenced ? 0 : this.masterVolume
+  }
 
-function resolveOutputGain(state: SoundState, player: SoundPlayer): number {
-  if (isPlayerSilenced(state, player)) return 0
-  const masterVolume = player.audio.streaming ? 1 : state.masterVolume
-  return masterVolume * Math.max(1, resolveAuthorBaseGain(state, player.type))
-}
-
-/** A sound with a gain node is silenced there; only a stream without one has its media element muted. */
-export function syncPlayerOutput(state: SoundState, player: SoundPlayer): void {
-  const { audio, output } = player
-  audio.muteMediaElement(!output && isPlayerSilenced(state, player))
-  output?.set(resolveOutputGain(state, player))
-}
-
-/** Keeps a start that can no longer be called off from being heard. The next sync undoes it. */
-export function silencePlayerOutput({ audio, output }: SoundPlayer): void {
-  output?.set(0)
-  audio.muteMediaElement(true)
-}
-
-/** After a change of the master volume or of the silence. */
-export function syncAllOutputs(state: SoundState, failureMessage: string): void {
-  state.voiceBlips.sync()
-  for (const player of state.players.values()) {
-    attempt(
-      () => syncPlayerOutput(state, player),
-      (error) => log.warn(`${failureMessage}${player.formattedId}`, error),
+  /** Blips have one gain node for the whole chain, so it may exceed 1. */
+  get voiceBlipGain(): number {
+    const { VOCAL } = QEVSoundType
+    return (
+      this.outputLevel *
+      (this.typeVolumes.get(VOCAL) ?? 1) *
+      (this.storyTypeVolumes.get(VOCAL) ?? 1) *
+      this.authorGainOf(VOCAL)
     )
   }
-  const level = getOutputLevel(state)
-  if (level === state.announcedOutputLevel) return
-  state.announcedOutputLevel = level
-  state.emitter.emit('output-level-changed', level)
+
+  authorGainOf(type: QEVSoundType): number {
+    return authorGainOf(this.authorGains, type)
+  }
+
+  /** Every factor but the master volume and the author gain's share above 1, which come behind the player. */
+  resolvePlayerVolume(track: SoundTrack, typeVolume = this.typeVolumes.get(track.type)): number {
+    const storyVolumes = this.sounds.seek.volumesOfCommit ?? this.storyTypeVolumes
+    return (
+      normalizeVolume(track.volume) *
+      normalizeVolume(typeVolume) *
+      (storyVolumes.get(track.type) ?? 1) *
+      Math.min(1, this.authorGainOf(track.type))
+    )
+  }
+
+  /** What comes behind the player. A stream obeys the library's global volume, which is the master volume. */
+  outputGainOf({ type, audio }: Pick<SoundPlayer, 'type' | 'audio'>): number {
+    return (audio.streaming ? 1 : this.masterVolume) * Math.max(1, this.authorGainOf(type))
+  }
+
+  muteAll(muted: boolean): void {
+    const wasMuted = this.silence.isMuted
+    this.silence.setMuted(muted)
+    if (this.silence.isMuted !== wasMuted) this.sounds.emitter.emit('global-mute-changed', this.silence.isMuted)
+  }
+
+  setMasterVolume(volume: number): void {
+    this.masterVolume = normalizeVolume(volume)
+    this.sounds.library.setGlobalVolume(this.masterVolume)
+    this.syncAllOutputs('[音频系统] 设置主音量失败: ')
+  }
+
+  setTypeVolume(type: QEVSoundType, volume: number, fadeMs: number): void {
+    const typeVolume = normalizeVolume(volume)
+    this.typeVolumes.set(type, typeVolume)
+    if (type === QEVSoundType.VOCAL) this.sounds.voiceBlips.sync()
+    const players = this.sounds.playersOfType(type)
+    log.debug('🎛️ [音频系统] 批量调节音量', {
+      类型: type,
+      目标音量: typeVolume,
+      淡变时长: fadeMs,
+      影响数量: players.length,
+    })
+    for (const player of players) this.setPlayerTypeVolume(player, typeVolume, fadeMs)
+  }
+
+  /** Gives one sound the volume it would have if its type's volume were this. */
+  setPlayerTypeVolume(player: SoundPlayer, typeVolume: number, fadeMs: number): void {
+    const track = this.sounds.trackOf(player)
+    const target = this.resolvePlayerVolume(track, typeVolume)
+    log.debug('🎚️ [音频系统] 调节音量', {
+      音轨ID: player.formattedId,
+      原始音量: normalizeVolume(track.volume),
+      目标音量: target,
+      百分比: normalizeVolume(typeVolume),
+      淡变时长: fadeMs,
+    })
+    // Every change of a setting sets all volumes anew: one that stays the same must not cut a fade short.
+    if (fadeMs > 0 || !player.audio.isFadingTo(target)) player.output.moveVolume(target, fadeMs)
+  }
+
+  setStoryTypeVolume(type: QEVSoundType, volume: number, fadeMs: number): void {
+    this.storyTypeVolumes.set(type, volume)
+    if (type === QEVSoundType.VOCAL) this.sounds.voiceBlips.sync()
+    for (const player of this.sounds.playersOfType(type)) player.output.applyStoryVolume(fadeMs)
+  }
+
+  /** Leaves the players to the caller, and returns the types whose volume has changed. */
+  replaceStoryVolumes(volumes: ReadonlyMap<QEVSoundType, number>): Set<QEVSoundType> {
+    const types = new Set([...this.storyTypeVolumes.keys(), ...volumes.keys()])
+    const changed = [...types].filter((type) => (this.storyTypeVolumes.get(type) ?? 1) !== (volumes.get(type) ?? 1))
+    this.storyTypeVolumes.clear()
+    for (const [type, volume] of volumes) this.storyTypeVolumes.set(type, volume)
+    if (changed.includes(QEVSoundType.VOCAL)) this.sounds.voiceBlips.sync()
+    return new Set(changed)
+  }
+
+  setAuthorGains(gains: Partial<AuthorAudioBaseGains>): void {
+    const before = this.authorGains
+    this.authorGains = normalizeAuthorAudioBaseGains({ ...before, ...gains })
+    this.sounds.voiceBlips.sync()
+    for (const { type, audio, output } of this.sounds.players.values()) {
+      if (this.authorGainOf(type) === authorGainOf(before, type)) continue
+      output.applyStoryVolume()
+      // A stream that is still starting has passed the point where it would get its amplifier.
+      if (audio.playing || audio.starting) {
+        output.connect()
+        void audio.prepareOutput()
+      }
+      output.sync()
+    }
+  }
+
+  /** After a change of the master volume or of the silence. */
+  private syncAllOutputs(failureMessage: string): void {
+    this.sounds.voiceBlips.sync()
+    for (const { formattedId, output } of this.sounds.players.values()) {
+      attempt(
+        () => output.sync(),
+        (error) => log.warn(`${failureMessage}${formattedId}`, error),
+      )
+    }
+    const level = this.outputLevel
+    if (level === this.announcedOutputLevel) return
+    this.announcedOutputLevel = level
+    this.sounds.emitter.emit('output-level-changed', level)
+  }
 }
 
-/** Every decoded player gets a gain node; a stream stays off the audio graph until its author gain is above 1. */
-export function connectLoadedPlayerOutput(state: SoundState, player: SoundPlayer): void {
-  const { audio, formattedId } = player
-  if (player.outputResolved || (audio.streaming && resolveAuthorBaseGain(state, player.type) <= 1)) return
-  player.outputResolved = true
-  if (audio.streaming && !audio.corsPrimed && !state.library.isSafeHtml5BoostSource(player.address)) {
-    log.warn(`[音频系统] ${formattedId} 的跨域 HTML5 fallback 不支持超过 100% 的作者增益`)
-    return
-  }
-  try {
-    player.output = audio.connectOutput()
-    syncPlayerOutput(state, player)
-    log.debug(`🎚️ [音频系统] 音频增益调整完毕 (gain=${resolveOutputGain(state, player)})`)
-  } catch (error) {
-    log.warn(`[音频系统] ${formattedId} 无法接入作者增益，已按最高 100% 播放`, error)
-  }
-}
-
-/** Brings a loaded player to the loudness it should start with. */
-export function applyLoudness(state: SoundState, player: SoundPlayer): void {
-  player.audio.setVolume(resolvePlayerVolume(state, state.trackOf(player)))
-  connectLoadedPlayerOutput(state, player)
+function authorGainOf(gains: AuthorAudioBaseGains, type: QEVSoundType): number {
+  if (type === QEVSoundType.BGM) return gains.bgm
+  return type === QEVSoundType.SE || type === QEVSoundType.BGS ? gains.se : gains.vocal
 }

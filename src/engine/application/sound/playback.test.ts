@@ -4,7 +4,7 @@ import { createTestSound, DOOR, ENDING, LINE, RAIN, THEME } from '@engine/testin
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { expect, test, vi } from 'vitest'
 import { PLAYER_SETTLE_TIMEOUT_MS } from './settling'
-import { MAX_IDLE_SE_PLAYERS } from './unload'
+import { MAX_IDLE_SE_PLAYERS } from './sounds'
 
 test('music fades in, pauses where it is, fades out and restarts without loading again', async () => {
   const { sound, audio, pass, cue, start } = createTestSound()

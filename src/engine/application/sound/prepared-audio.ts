@@ -1,8 +1,6 @@
 import { attempt, errorMessage } from '@engine/base/errors'
 import type { SoundUsage } from '@engine/types/sound'
 import type { AudioPlayer } from './library/audio-library'
-import { soundSourceOptions } from './source-options'
-import type { SoundState } from './state'
 
 /** Long enough for a piece of music on a slow line; a file that never answers must not hold the story for ever. */
 export const AUDIO_PRELOAD_TIMEOUT_MS = 30_000
@@ -54,7 +52,7 @@ export class PreparedAudio {
     signal.addEventListener('abort', onAbort, { once: true })
   }
 
-  /** Hands the player over to the caller, who must unload it. */
+  /** Leaves the player to another owner. */
   detach(): void {
     this.isDetached = true
     for (const [signal, onAbort] of this.abortHandlers) signal.removeEventListener('abort', onAbort)
@@ -83,24 +81,33 @@ export class PreparedAudio {
   }
 }
 
-export async function preloadAudio(
-  state: SoundState,
-  uri: string,
-  signal: AbortSignal,
-  usage?: SoundUsage,
-): Promise<void> {
-  if (signal.aborted) throw signal.reason
-  if (state.destroyed) return
-  const address = state.resolveAssetURL(uri)
-  const running = state.preparedAudio.get(address)
-  if (running) {
-    running.retain(signal)
-    return running.ready
+/** The files that were loaded ahead, by their resolved address. */
+export class PreparedAudios {
+  private readonly byAddress = new Map<string, PreparedAudio>()
+
+  constructor(private readonly createPlayer: (address: string, usage?: SoundUsage) => AudioPlayer) {}
+
+  prepare(address: string, uri: string, signal: AbortSignal, usage?: SoundUsage): Promise<void> {
+    const running = this.byAddress.get(address)
+    if (running) {
+      running.retain(signal)
+      return running.ready
+    }
+    const prepared = new PreparedAudio(this.createPlayer(address, usage), () => this.byAddress.delete(address))
+    this.byAddress.set(address, prepared)
+    prepared.retain(signal)
+    prepared.load(uri)
+    return prepared.ready
   }
-  const player = state.library.createPlayer({ ...soundSourceOptions(address, usage), loop: false, volume: 0 })
-  const prepared = new PreparedAudio(player, () => state.preparedAudio.delete(address))
-  state.preparedAudio.set(address, prepared)
-  prepared.retain(signal)
-  prepared.load(uri)
-  return prepared.ready
+
+  /** Hands the file's player over to the caller, who must unload it. */
+  adopt(address: string): PreparedAudio | undefined {
+    const prepared = this.byAddress.get(address)
+    prepared?.detach()
+    return prepared
+  }
+
+  disposeAll(reason: unknown): void {
+    for (const prepared of [...this.byAddress.values()]) prepared.dispose(reason)
+  }
 }

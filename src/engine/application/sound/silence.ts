@@ -1,52 +1,62 @@
 import { positiveOr } from '@engine/base/numbers'
 import { log } from './log'
-import { syncAllOutputs, syncPlayerOutput } from './loudness'
-import type { PreviewSilenceHold, SoundState } from './state'
 
-function syncOutputSilence(state: SoundState): void {
-  syncAllOutputs(state, '[音频系统] 设置实例静音失败: ')
+interface PreviewSilenceHold {
+  /** Set once the hold was released and only lingers. */
+  linger?: ReturnType<typeof setTimeout>
 }
 
-export function muteAll(state: SoundState, muted: boolean): void {
-  const wasMuted = state.globallyMuted
-  state.globallyMuted = Boolean(muted)
-  log.debug(`🔇 [音频系统] 实例静音: ${muted ? '开启' : '关闭'}`)
-  syncOutputSilence(state)
-  if (state.globallyMuted !== wasMuted) state.emitter.emit('global-mute-changed', state.globallyMuted)
-}
+/** Whether everything is silent: the player muted the game, or a preview holds it silent. */
+export class OutputSilence {
+  private muted = false
+  private readonly previewHolds = new Set<PreviewSilenceHold>()
 
-export function setMutePlayer(state: SoundState, formattedId: string, muted: boolean): void {
-  const player = state.players.get(formattedId)
-  if (!player) {
-    log.warn(`⚠️ [音频系统] 播放器 ${formattedId} 不存在，无法设置静音`)
-    return
+  constructor(private readonly onChange: () => void) {}
+
+  get isMuted(): boolean {
+    return this.muted
   }
-  log.debug('🔇 [音频系统] 设置播放器静音状态', { 播放器ID: formattedId, 静音: muted })
-  player.individuallyMuted = muted
-  syncPlayerOutput(state, player)
-}
 
-export function holdPreviewSilence(state: SoundState): (options?: { lingerMs?: number }) => void {
-  const holds = state.previewSilenceHolds
-  const hold: PreviewSilenceHold = {}
-  holds.add(hold)
-  syncOutputSilence(state)
-  return (options) => {
-    if (!holds.has(hold) || hold.linger) return
-    const lingerMs = positiveOr(options?.lingerMs, 0)
-    if (lingerMs > 0 && !state.destroyed) hold.linger = setTimeout(() => dropPreviewSilence(state, hold), lingerMs)
-    else dropPreviewSilence(state, hold)
+  get isHeldByPreview(): boolean {
+    return this.previewHolds.size > 0
   }
-}
 
-export function endLingeringPreviewSilence(state: SoundState): void {
-  for (const hold of state.previewSilenceHolds) {
-    if (hold.linger) dropPreviewSilence(state, hold)
+  get isActive(): boolean {
+    return this.isMuted || this.isHeldByPreview
   }
-}
 
-function dropPreviewSilence(state: SoundState, hold: PreviewSilenceHold): void {
-  clearTimeout(hold.linger)
-  state.previewSilenceHolds.delete(hold)
-  syncOutputSilence(state)
+  setMuted(muted: boolean): void {
+    this.muted = Boolean(muted)
+    log.debug(`🔇 [音频系统] 实例静音: ${muted ? '开启' : '关闭'}`)
+    this.onChange()
+  }
+
+  holdForPreview(): (options?: { lingerMs?: number }) => void {
+    const hold: PreviewSilenceHold = {}
+    this.previewHolds.add(hold)
+    this.onChange()
+    return (options) => {
+      if (!this.previewHolds.has(hold) || hold.linger) return
+      const lingerMs = positiveOr(options?.lingerMs, 0)
+      if (lingerMs > 0) hold.linger = setTimeout(() => this.drop(hold), lingerMs)
+      else this.drop(hold)
+    }
+  }
+
+  endLingering(): void {
+    for (const hold of this.previewHolds) {
+      if (hold.linger) this.drop(hold)
+    }
+  }
+
+  forgetPreviews(): void {
+    for (const { linger } of this.previewHolds) clearTimeout(linger)
+    this.previewHolds.clear()
+  }
+
+  private drop(hold: PreviewSilenceHold): void {
+    clearTimeout(hold.linger)
+    this.previewHolds.delete(hold)
+    this.onChange()
+  }
 }

@@ -19,31 +19,9 @@ import type {
   StoryVolumeChange,
 } from '@engine/types/sound'
 import { QEVEngineSystem } from '../engine-system'
-import { VoiceBlips } from './blips/voice-blips'
 import type { AudioLibrary } from './library/audio-library'
 import { log } from './log'
-import { getOutputLevel, isOutputSilenced, resolveVoiceBlipGain } from './loudness'
-import { beginPerformanceSoundScope, handlePerformanceClockEvent } from './performance-sounds'
-import { play, resume } from './play'
-import { preloadAudio } from './prepared-audio'
-import { startTrackForPreview } from './preview-start'
-import { clearRecentVoice, replayRecentVoice } from './recent-voice'
-import { completeSeekSoundTransaction } from './seek-commit'
-import * as seek from './seek-recording'
-import { endLingeringPreviewSilence, holdPreviewSilence, muteAll, setMutePlayer } from './silence'
-import { FORMATTED_SOUND_ID } from './sound-id'
-import { SoundState } from './state'
-import { pause, stop, stopAllSoundsByType } from './stop'
-import { destroySounds, stopAndUnloadAll } from './teardown'
-import { getInspectionSnapshot, getSoundPlayback, hasLoaded, isSoundPlaying, loadTrack } from './tracks'
-import { letSoundsOut, suspendSoundType } from './type-suspension'
-import {
-  adjustAllVolumnByType,
-  adjustPlayerVolume,
-  adjustStoryVolume,
-  setAuthorAudioBaseGains,
-  setMasterVolume,
-} from './volumes'
+import { Sounds } from './sounds'
 
 /** The library's volume and the page's gestures belong to the game, not to a preview beside it. */
 function withoutPageEffects(library: AudioLibrary): AudioLibrary {
@@ -52,25 +30,24 @@ function withoutPageEffects(library: AudioLibrary): AudioLibrary {
 
 /** Plays music, ambience, effects and voices, each addressed by its type and an id. */
 export class QEVSoundSystem extends QEVEngineSystem implements SoundSystemApi {
-  private readonly state: SoundState
+  private readonly sounds: Sounds
   private readonly subscriptions: (() => void)[]
 
   constructor(engine: QEVEngine, library: AudioLibrary) {
     super(engine)
     const { authorAudioBaseGains: gains, authorVocalBaseGain } = engine.getConfig()
-    const state = new SoundState({
+    const performanceClock = engine.getPerformanceClock()
+    this.sounds = new Sounds({
       library: engine.isPreviewEngine ? withoutPageEffects(library) : library,
       resolveAssetURL: (uri) => this.getURL(uri),
       giveWayTo: (fetch) => engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem).giveWayTo(fetch),
       isSkipping: () => engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).isInSkipMode(),
-      performanceClock: engine.getPerformanceClock(),
+      performanceClock,
       authorAudioBaseGains: normalizeAuthorAudioBaseGains({ ...gains, vocal: gains?.vocal ?? authorVocalBaseGain }),
-      voiceBlips: new VoiceBlips(library, () => resolveVoiceBlipGain(this.state)),
     })
-    this.state = state
     this.subscriptions = [
-      state.performanceClock.subscribe((event) => handlePerformanceClockEvent(state, event)),
-      state.library.unlockOnGestures((wasBlocked) => letSoundsOut(state, wasBlocked)),
+      performanceClock.subscribe((event) => this.sounds.suspensions.followClock(event)),
+      this.sounds.library.unlockOnGestures((wasBlocked) => this.sounds.letOut(wasBlocked)),
     ]
   }
 
@@ -80,11 +57,11 @@ export class QEVSoundSystem extends QEVEngineSystem implements SoundSystemApi {
 
   override destroy(): void {
     for (const unsubscribe of this.subscriptions.splice(0)) unsubscribe()
-    destroySounds(this.state)
+    this.sounds.destroy()
   }
 
   on<Name extends keyof SoundEvents>(event: Name, subscription: Subscription<SoundEvents[Name]>): this {
-    this.state.emitter.on(event, subscription)
+    this.sounds.emitter.on(event, subscription)
     return this
   }
 
@@ -93,7 +70,7 @@ export class QEVSoundSystem extends QEVEngineSystem implements SoundSystemApi {
     key?: unknown,
     callback?: (payload: SoundEvents[Name]) => void,
   ): this {
-    this.state.emitter.off(event, key, callback)
+    this.sounds.emitter.off(event, key, callback)
     return this
   }
 
@@ -102,11 +79,11 @@ export class QEVSoundSystem extends QEVEngineSystem implements SoundSystemApi {
   }
 
   loadTrack(track: SoundTrack): void {
-    loadTrack(this.state, track)
+    this.sounds.loadTrack(track)
   }
 
   hasLoaded(type: QEVSoundType, id: string): boolean {
-    return hasLoaded(this.state, type, id)
+    return this.sounds.hasLoaded(type, id)
   }
 
   play(
@@ -116,169 +93,169 @@ export class QEVSoundSystem extends QEVEngineSystem implements SoundSystemApi {
     callback?: SoundPlayCallback,
     options?: SoundPlayOptions,
   ): Promise<void> {
-    const started = play(this.state, { ...options, type, id, fadeDuration, callback })
+    const started = this.sounds.play({ ...options, type, id, fadeDuration, callback })
     // Most callers do not wait, and a failure must not reach the page as an unhandled rejection.
     started.catch((error: unknown) => log.error(`❌ [音频系统] ${errorMessage(error)}`))
     return started
   }
 
   async pause(type: QEVSoundType, id: string): Promise<void> {
-    pause(this.state, type, id)
+    this.sounds.pause(type, id)
   }
 
   resume(type: QEVSoundType, id: string): Promise<void> {
-    return resume(this.state, type, id)
+    return this.sounds.resume(type, id)
   }
 
   stop(type: QEVSoundType, id: string, fadeDuration?: number): void {
-    stop(this.state, type, id, fadeDuration)
+    this.sounds.stop(type, id, fadeDuration)
   }
 
   stopAllSoundsByType(type: QEVSoundType): void {
-    stopAllSoundsByType(this.state, type)
+    this.sounds.stopAllOfType(type)
   }
 
   stopAndUnloadAll(): void {
-    stopAndUnloadAll(this.state)
+    this.sounds.stopAndUnloadAll()
   }
 
   startTrackForPreview(track: SoundTrack, offsetMs: number): void {
-    startTrackForPreview(this.state, track, offsetMs)
+    this.sounds.startForPreview(track, offsetMs)
   }
 
   preloadAudio(uri: string, signal: AbortSignal, usage?: SoundUsage): Promise<void> {
-    return preloadAudio(this.state, uri, signal, usage)
+    return this.sounds.preload(uri, signal, usage)
   }
 
   replayRecentVoice(): void {
-    replayRecentVoice(this.state, this.application.getSubSystem(QEVEngineSubSystem.DialogueSystem))
+    this.sounds.recentVoice.replay(this.application.getSubSystem(QEVEngineSubSystem.DialogueSystem))
   }
 
   clearRecentVoice(): void {
-    clearRecentVoice(this.state)
+    this.sounds.recentVoice.clear()
   }
 
   playDialogueVoiceBlip(config: DialogueVoiceBlipConfig, glyph: DialogueVoiceBlipGlyph): void {
-    if (!this.state.destroyed) this.state.voiceBlips.play(config, glyph)
+    if (!this.sounds.isDestroyed) this.sounds.voiceBlips.play(config, glyph)
   }
 
   stopDialogueVoiceBlips(): void {
-    this.state.voiceBlips.stop()
+    this.sounds.voiceBlips.stop()
   }
 
   getInspectionSnapshot(): SoundInspectionSnapshot {
-    return getInspectionSnapshot(this.state)
+    return this.sounds.getInspectionSnapshot()
   }
 
   isSoundPlaying(type: QEVSoundType, id: string): boolean {
-    return isSoundPlaying(this.state, type, id)
+    return this.sounds.isPlaying(type, id)
   }
 
   isSoundPaused(type: QEVSoundType, id: string): boolean {
-    return this.state.pausedPlayers.has(FORMATTED_SOUND_ID(type, id))
+    return this.sounds.isPaused(type, id)
   }
 
   isTypeOfSoundPlaying(type: QEVSoundType): boolean {
-    return this.state.playersOfType(type).some(({ audio }) => audio.playing)
+    return this.sounds.playersOfType(type).some(({ audio }) => audio.playing)
   }
 
   getSoundPlayback(type: QEVSoundType, id: string): SoundPlayback | undefined {
-    return getSoundPlayback(this.state, type, id)
+    return this.sounds.getPlayback(type, id)
   }
 
   setMasterVolume(volume: number): void {
-    setMasterVolume(this.state, volume)
+    this.sounds.loudness.setMasterVolume(volume)
   }
 
   adjustAllVolumnByType(type: QEVSoundType, volume: number, fadeDuration = 0): void {
-    adjustAllVolumnByType(this.state, type, volume, fadeDuration)
+    this.sounds.loudness.setTypeVolume(type, volume, fadeDuration)
   }
 
   adjustPlayerVolume(type: QEVSoundType, id: string, typeVolume: number, fadeDuration = 0): void {
-    adjustPlayerVolume(this.state, type, id, typeVolume, fadeDuration)
+    this.sounds.adjustPlayerVolume(type, id, typeVolume, fadeDuration)
   }
 
   adjustStoryVolume(change: StoryVolumeChange): void {
-    adjustStoryVolume(this.state, change)
+    this.sounds.adjustStoryVolume(change)
   }
 
   setAuthorAudioBaseGains(gains: Partial<AuthorAudioBaseGains>): void {
-    setAuthorAudioBaseGains(this.state, gains)
+    this.sounds.loudness.setAuthorGains(gains)
   }
 
   setAuthorVocalBaseGain(gain: number): void {
-    setAuthorAudioBaseGains(this.state, { vocal: gain })
+    this.sounds.loudness.setAuthorGains({ vocal: gain })
   }
 
   muteAll(muted: boolean): void {
-    muteAll(this.state, muted)
+    this.sounds.loudness.muteAll(muted)
   }
 
   isMuted(): boolean {
-    return this.state.globallyMuted
+    return this.sounds.loudness.silence.isMuted
   }
 
   setMutePlayer(formattedId: string, muted: boolean): void {
-    setMutePlayer(this.state, formattedId, muted)
+    this.sounds.mutePlayer(formattedId, muted)
   }
 
   getOutputLevel(): number {
-    return getOutputLevel(this.state)
+    return this.sounds.loudness.outputLevel
   }
 
   holdPreviewSilence(): (options?: { lingerMs?: number }) => void {
-    return holdPreviewSilence(this.state)
+    return this.sounds.loudness.silence.holdForPreview()
   }
 
   endLingeringPreviewSilence(): void {
-    endLingeringPreviewSilence(this.state)
+    this.sounds.loudness.silence.endLingering()
   }
 
   isPreviewSilenced(): boolean {
-    return this.state.previewSilenceHolds.size > 0
+    return this.sounds.loudness.silence.isHeldByPreview
   }
 
   isOutputSilenced(): boolean {
-    return isOutputSilenced(this.state)
+    return this.sounds.loudness.isSilenced
   }
 
   suspendSoundType(type: QEVSoundType): () => void {
-    return suspendSoundType(this.state, type)
+    return this.sounds.suspensions.suspendType(type)
   }
 
   beginPerformanceSoundScope(): () => void {
-    return beginPerformanceSoundScope(this.state)
+    return this.sounds.suspensions.beginPerformanceScope()
   }
 
   isPerformanceSound(type: QEVSoundType, id: string): boolean {
-    return this.state.players.get(FORMATTED_SOUND_ID(type, id))?.performance !== undefined
+    return this.sounds.playerOf(type, id)?.isPerforming ?? false
   }
 
   beginSeekSoundTransaction(options?: { replayMode?: SoundSeekReplayMode }): void {
-    seek.beginSeekSoundTransaction(this.state, options?.replayMode)
+    this.sounds.seek.begin(options?.replayMode)
   }
 
   recordSeekSoundPlay(track: SoundTrack, options?: { fadeDuration?: number; skipIfSame?: boolean }): boolean {
-    return seek.recordSeekSoundPlay(this.state, track, options)
+    return this.sounds.seek.record((recording) => recording.play(track, options))
   }
 
   recordSeekSoundVolume(change: StoryVolumeChange): boolean {
-    return seek.recordSeekSoundVolume(this.state, change)
+    return this.sounds.seek.record((recording) => recording.setVolume(change))
   }
 
   recordSeekSoundStop(type: QEVSoundType, id: string): boolean {
-    return seek.recordSeekSoundStop(this.state, type, id)
+    return this.sounds.seek.record((recording) => recording.stop(type, id))
   }
 
   recordSeekSoundControl(type: QEVSoundType, id: string, action: 'pause' | 'resume'): boolean {
-    return seek.recordSeekSoundControl(this.state, type, id, action)
+    return this.sounds.seek.record((recording) => recording.control(type, id, action))
   }
 
   completeSeekSoundTransaction(options?: { signal?: AbortSignal }): Promise<void> {
-    return completeSeekSoundTransaction(this.state, options?.signal)
+    return this.sounds.seek.complete(options?.signal)
   }
 
   discardSeekSoundTransaction(): void {
-    seek.discardSeekSoundTransaction(this.state)
+    this.sounds.seek.discard()
   }
 }
