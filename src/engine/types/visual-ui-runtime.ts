@@ -1,6 +1,7 @@
 import type { DialogueLine, SpeakerPortraitRenderSnapshot } from './dialogue'
 import type { MessageInvocation, SystemSlotInvokeOptions } from './system-slots'
-import type { VisualUIAction, VisualUIProps } from './visual-ui'
+import type { PersonalizationShellThemeId } from './theme'
+import type { VisualUIAction, VisualUIElement, VisualUIProps } from './visual-ui'
 
 type Remover = () => void
 
@@ -77,6 +78,9 @@ export interface GallerySceneOptions {
   signal?: AbortSignal
 }
 
+/** Names the templates of a save grid or a CG gallery that its author changed from those of the theme. */
+export type CustomTemplateKinds = (element: VisualUIElement, themeId: PersonalizationShellThemeId) => readonly string[]
+
 /** What the host and the services over it have in common. */
 interface VisualUIScreenAccess {
   closeSelf(): Promise<void>
@@ -86,6 +90,8 @@ interface VisualUIScreenAccess {
   subscribeVariables(listener: (name: string) => void): Remover
   resolveAssetUrl(reference: string): string
   resolveGalleryThumbnailUrl?(reference: string): string | undefined
+  /** Fetches these themes to compare with. Without it, every template counts as the theme's own. */
+  loadCustomTemplateKinds?(themeIds: readonly PersonalizationShellThemeId[]): Promise<CustomTemplateKinds>
   mountGalleryScene?(
     container: HTMLElement,
     layers: readonly unknown[],

@@ -111,6 +111,10 @@ function createVisualUIHost(screens: Screens, options: UIExtensionHostOptions, s
     ...soundMembers(engine, context),
 
     useGalleryOrder,
+    async loadCustomTemplateKinds(themeIds) {
+      const { loadCustomTemplateKinds } = await import('@engine/themes/apply/custom-templates')
+      return loadCustomTemplateKinds(themeIds)
+    },
     mountGalleryScene: (container, layers, sceneOptions) => context.sceneRender.mount(container, layers, sceneOptions),
     replayFragment: (fragmentId, chapterId) =>
       replayGalleryFragment(engine, fragmentFlowHost, { fragmentId, chapterId, signal: screen.lifetime }),

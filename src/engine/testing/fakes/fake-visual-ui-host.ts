@@ -77,6 +77,10 @@ export function createFakeVisualUIHost({ variables = {}, settings = {}, answer }
     subscribeDatabaseList: vi.fn<VisualUIHost['subscribeDatabaseList']>(() => () => {}),
 
     resolveAssetUrl: (reference) => reference,
+    async loadCustomTemplateKinds(themeIds) {
+      const { loadCustomTemplateKinds } = await import('@engine/themes/apply/custom-templates')
+      return loadCustomTemplateKinds(themeIds)
+    },
     playSound: done(),
     pauseSound: done(),
     resumeSound: done(),

@@ -67,7 +67,7 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
   // Keyed by the unpatched elements, so that a patch never sends a ready page back to loading.
   const readinessKey = controller && props.document.elements
   // By the unpatched elements too: a patch must not hide a page that the player sees.
-  const shellLayouts = useShellLayouts(props.document)
+  const shellLayouts = useShellLayouts(props.document, services)
   const isDrawable = layout !== undefined && shellLayouts !== 'loading'
   const assets = useVisualUIAssetReadiness(document, services, rootRef, isDrawable, readinessKey)
 

@@ -49,6 +49,7 @@ export function createRuntimeVisualUIServices(
     closeSelf: () => host.closeSelf(),
     resolveAssetUrl: (reference) => host.resolveAssetUrl(reference),
     resolveGalleryThumbnailUrl: host.resolveGalleryThumbnailUrl?.bind(host),
+    loadCustomTemplateKinds: host.loadCustomTemplateKinds?.bind(host),
     mountGalleryScene: host.mountGalleryScene?.bind(host),
     replayFragment: async (fragmentId, chapterId) => host.replayFragment?.(fragmentId, chapterId),
 

@@ -3,12 +3,17 @@ import { CURATED_SHELL_RECIPES, isCuratedShellThemeId } from '@engine/themes/dat
 import { SELECTED_SHELL_THEME_RECIPES } from '@engine/themes/data/recipes'
 import type { ShellPalette } from '@engine/themes/data/shell-recipe'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import type { CustomTemplateKinds, VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { createContext, use, useEffect, useMemo, useState } from 'react'
 import { useVisualUIStylePreset } from '../contexts'
 import { resolveStylePreset } from '../renderer/style-preset'
 import { log } from '../runtime/log'
 import { type ShellLayoutThemeId, selectedShellLayoutTheme } from './layout-theme'
-import type { ShellLayouts } from './layouts'
+
+type LayoutServices = Pick<VisualUIRuntimeServices, 'loadCustomTemplateKinds'>
+
+/** The views, and what tells which elements draw their own templates instead. */
+export type ShellLayouts = typeof import('./layouts') & { customTemplateKinds: CustomTemplateKinds }
 
 /** Undefined where no element asks for a layout, or where the code could not be fetched. */
 export type PageLayouts = ShellLayouts | 'loading' | undefined
@@ -16,7 +21,7 @@ export type PageLayouts = ShellLayouts | 'loading' | undefined
 export const VisualUIShellLayoutsContext = createContext<PageLayouts>(undefined)
 
 /** A page must not show while this is "loading". */
-export function useShellLayouts(document: VisualUIDocument): PageLayouts {
+export function useShellLayouts(document: VisualUIDocument, services: LayoutServices): PageLayouts {
   const wanted = useMemo(() => {
     const isSpringBook = resolveStylePreset(document) === 'spring-book'
     return isSpringBook ? [] : [...new Set(layoutThemesOf(document.elements))].sort()
@@ -27,7 +32,7 @@ export function useShellLayouts(document: VisualUIDocument): PageLayouts {
   useEffect(() => {
     if (!key) return
     let isWanted = true
-    void fetchLayouts(wanted).then((layouts) => {
+    void fetchLayouts(wanted, services).then((layouts) => {
       if (isWanted) setFetched({ key, layouts })
     })
     return () => {
@@ -47,10 +52,16 @@ function layoutThemesOf(elements: readonly VisualUIElement[]): ShellLayoutThemeI
 }
 
 /** Never rejects: the widgets can also draw their templates. */
-async function fetchLayouts(themeIds: readonly ShellLayoutThemeId[]): Promise<ShellLayouts | undefined> {
+async function fetchLayouts(
+  themeIds: readonly ShellLayoutThemeId[],
+  services: LayoutServices,
+): Promise<ShellLayouts | undefined> {
   try {
-    const { loadShellLayouts } = await import('./layouts')
-    return await loadShellLayouts(themeIds)
+    const [views, customTemplateKinds] = await Promise.all([
+      import('./layouts'),
+      services.loadCustomTemplateKinds?.(themeIds),
+    ])
+    return { ...views, customTemplateKinds: customTemplateKinds ?? (() => []) }
   } catch (error) {
     log.warn('the layouts of the theme could not be loaded', error)
     return undefined

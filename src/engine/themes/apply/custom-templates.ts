@@ -2,18 +2,22 @@
 // form in which the system itself makes them.
 import { getOrCreate } from '@engine/base/maps'
 import { isPlainRecord } from '@engine/base/records'
-import { applyPersonalizationShellTheme } from '@engine/themes/apply/apply-theme'
-import type { DocumentThemes } from '@engine/themes/apply/document-themes'
-import { baseDocument } from '@engine/themes/data/base-documents'
-import { PERSONALIZATION_SHELL_THEME_RECIPES } from '@engine/themes/data/theme-recipes'
-import { applyPersonalizationShellThemePrototypeToElement } from '@engine/themes/families/design-family'
-import { preserveThemeElementSemantics } from '@engine/themes/merge/semantics'
-import { applyDialogueStyleColorSemantics, transformElement } from '@engine/themes/recolor/recolor-element'
+import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIElement } from '@engine/types/visual-ui'
-import { createPresetVisualUISubTemplateContainer } from '../style-preset/containers'
-import { createVisualUISubTemplateContainer, findVisualUISubTemplateContainer } from '../templates/sub-templates'
-import { isVisualUISaveSlotDeleteAction } from '../widgets/save-grid/templates'
-import type { ShellLayoutThemeId } from './layout-theme'
+import type { CustomTemplateKinds } from '@engine/types/visual-ui-runtime'
+import { createPresetVisualUISubTemplateContainer } from '@engine/ui/visual-ui/style-preset/containers'
+import {
+  createVisualUISubTemplateContainer,
+  findVisualUISubTemplateContainer,
+} from '@engine/ui/visual-ui/templates/sub-templates'
+import { isVisualUISaveSlotDeleteAction } from '@engine/ui/visual-ui/widgets/save-grid/templates'
+import { baseDocument } from '../data/base-documents'
+import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
+import { applyPersonalizationShellThemePrototypeToElement } from '../families/design-family'
+import { preserveThemeElementSemantics } from '../merge/semantics'
+import { applyDialogueStyleColorSemantics, transformElement } from '../recolor/recolor-element'
+import { applyPersonalizationShellTheme } from './apply-theme'
+import { type DocumentThemes, loadDocumentThemes } from './document-themes'
 
 type LayoutComponent = 'save-grid' | 'cg-gallery'
 
@@ -26,10 +30,17 @@ interface StandardTemplates {
 const standardTemplates = new Map<string, StandardTemplates>()
 const customKinds = new WeakMap<VisualUIElement, readonly string[]>()
 
+export async function loadCustomTemplateKinds(
+  themeIds: readonly PersonalizationShellThemeId[],
+): Promise<CustomTemplateKinds> {
+  const documentThemes = await loadDocumentThemes(themeIds)
+  return (element, themeId) => selectedShellCustomTemplateKinds(element, themeId, documentThemes)
+}
+
 /** The answer is kept for each element, since a widget asks at every render. */
 export function selectedShellCustomTemplateKinds(
   element: VisualUIElement,
-  themeId: ShellLayoutThemeId,
+  themeId: PersonalizationShellThemeId,
   documentThemes: DocumentThemes,
 ): readonly string[] {
   const { type } = element
@@ -62,7 +73,7 @@ function isStandard(container: VisualUIElement, { containers, deleteButtons }: S
 function selectedShellStandardTemplates(
   component: LayoutComponent,
   kind: string,
-  themeId: ShellLayoutThemeId,
+  themeId: PersonalizationShellThemeId,
   documentThemes: DocumentThemes,
 ): StandardTemplates {
   return getOrCreate(standardTemplates, [component, kind, themeId].join(':'), () => {
@@ -95,7 +106,7 @@ const standardPages = new Map<string, VisualUIElement[]>()
  */
 function standardSelectedThemeDocument(
   component: LayoutComponent,
-  themeId: ShellLayoutThemeId,
+  themeId: PersonalizationShellThemeId,
   documentThemes: DocumentThemes,
 ): VisualUIElement[] {
   const page = baseDocument(component === 'save-grid' ? 'save' : 'gallery')
@@ -114,7 +125,7 @@ function componentsOf(elements: readonly VisualUIElement[], component: string): 
 /** Dresses a template that stands alone. Its identity and what its parts do stay. */
 function applyPersonalizationShellThemeToTemplateElement(
   container: VisualUIElement,
-  themeId: ShellLayoutThemeId,
+  themeId: PersonalizationShellThemeId,
 ): VisualUIElement {
   const recipe = PERSONALIZATION_SHELL_THEME_RECIPES[themeId]
   const recolored = applyDialogueStyleColorSemantics(transformElement(container, recipe), recipe)
