@@ -1,6 +1,6 @@
 import { unlessFailing } from './errors'
 
-/** Nothing for broken percent-encoding. */
+/** Returns undefined for broken percent-encoding. */
 export function decodeSegment(segment: string): string | undefined {
   return unlessFailing(() => decodeURIComponent(segment))
 }

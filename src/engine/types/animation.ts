@@ -90,7 +90,7 @@ export interface StageAnimationClipsApi {
 
   /** For whoever changes the scene: what playing clips do to the one that is shown, and would still show, ends with it. */
   releaseScene(): void
-  /** Resolves when playing clips have brought the scene. Returns nothing when none is about to. */
+  /** Resolves when playing clips have brought the scene. Returns undefined when none is about to. */
   waitForScene(sceneId: string): Promise<unknown> | undefined
   /** What this camera will have become when the playing clips are over. */
   getArrivingCamera(camera: CameraState): CameraState

@@ -222,7 +222,7 @@ export interface QEVEngine extends EngineReloadApi, Pick<ScriptSeekApi, 'seekTo'
   getFloatingTexts(): FloatingTextsApi
   getRealCameraController(): RealCameraControllerApi
   getStageBreath(): StageBreathApi
-  /** Nothing until somebody has asked for the controller; likewise the stage breath. */
+  /** Returns undefined until somebody has asked for the controller; likewise for the stage breath. */
   peekRealCameraController(): RealCameraControllerApi | undefined
   peekStageBreath(): StageBreathApi | undefined
 

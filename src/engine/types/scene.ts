@@ -166,7 +166,7 @@ export interface SceneSystemApi extends SubSystem, SceneSeekParticipant {
   getSceneList(): ReadonlyMap<string, SceneData>
   getSpritesListForScene(sceneId: string): StageSprite[]
   hasPendingSceneOperations(): boolean
-  /** Settles once the scenes that were asked for have their layers on stage. Nothing when none is on its way. */
+  /** Settles once the scenes that were asked for have their layers on stage; undefined when none is on its way. */
   waitForSceneLayers(): Promise<unknown> | undefined
   /** Finishes running transitions, outside seeks. */
   settleSceneTransitions(signal?: AbortSignal): Promise<void>

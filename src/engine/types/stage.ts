@@ -270,7 +270,7 @@ export interface LensEffectsApi extends SubSystem {
   registerObjectTarget(target: CameraTarget, objects: LensObjectResolver): void
   /** Fetches and compiles ahead of time the effects that these values would turn on. Nothing shows. */
   prepare(values: CameraPatch): void
-  /** Resolves when the code and files of the effects now on have arrived or failed. Nothing if none was ever used. */
+  /** Resolves when the code and files of the effects now on have arrived or failed; undefined if none was ever used. */
   whenLoaded(): Promise<void> | undefined
   /** To be called when stage objects came or went. */
   refreshObjectTargets(): void

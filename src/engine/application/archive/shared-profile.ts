@@ -195,7 +195,7 @@ export class SharedProfile {
     this.lastStored = stored
   }
 
-  /** Returns nothing for a profile that is missing or damaged: this page's values then take its place. */
+  /** Returns undefined for a profile that is missing or damaged: this page's values then take its place. */
   private async readAgain(): Promise<VariableRecord | undefined> {
     const stored = await this.storage.load()
     try {

@@ -61,7 +61,7 @@ export class IndexedDBEngine implements QEVDataStoreEngine {
     return request.result
   }
 
-  /** Nothing when there is no connection, or when the browser has dropped it without a word. */
+  /** Returns undefined when there is no connection, or when the browser has dropped it without a word. */
   private begin(table: string, mode: IDBTransactionMode): IDBTransaction | undefined {
     try {
       return this.connection?.transaction(table, mode)

@@ -21,7 +21,7 @@ export class LateCode<Code> {
     if (!this.loading && performance.now() - this.failedAtMs > FAILED_RETRY_MS) this.loading = this.load()
   }
 
-  /** Never rejects. Nothing while the code has not been asked for. */
+  /** Never rejects. Returns undefined while the code has not been asked for. */
   whenLoaded(): Promise<void> | undefined {
     return this.loading
   }

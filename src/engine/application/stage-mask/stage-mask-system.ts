@@ -131,7 +131,7 @@ export class StageMaskSystem extends QEVEngineSystem implements StageMaskSystemA
     return this.application.getSubSystem(QEVEngineSubSystem.AssetsServerSystem)
   }
 
-  /** Warns and returns nothing when the image cannot be had. */
+  /** Warns and returns undefined when the image cannot be had. */
   private async acquireImage(id: string, image: string): Promise<TextureAcquisition | undefined> {
     try {
       const acquisition = await this.assets.acquireTexture(image)

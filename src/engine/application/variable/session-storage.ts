@@ -255,7 +255,7 @@ function serializeRecord(values: ReadonlyMap<string, unknown>): string {
   return JSON.stringify({ version: RECORD_VERSION, values: Object.fromEntries(encoded) })
 }
 
-/** Returns nothing for a record of an unknown form and throws for a damaged one. */
+/** Returns undefined for a record of an unknown form and throws for a damaged one. */
 function parseRecord(text: string): [name: string, value: unknown][] | undefined {
   const record: unknown = JSON.parse(text)
   if (!isRecord(record) || !isRecord(record.values)) return undefined

@@ -13,7 +13,7 @@ export class VariableAliases {
     return current
   }
 
-  /** Returns the canonical name that the alias now stands for, or nothing when it would stand for itself. */
+  /** Returns the canonical name that the alias now stands for, or undefined when it would stand for itself. */
   register(alias: string, currentName: string): string | undefined {
     const previousTarget = this.resolve(alias)
     const siblings = [...this.targets.keys()].filter((name) => this.resolve(name) === previousTarget)

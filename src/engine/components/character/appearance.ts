@@ -50,7 +50,7 @@ export class Appearance {
   }
 }
 
-/** Loads, checks and uploads. Nothing when the request went stale on the way; the caller releases any other answer. */
+/** Loads, checks and uploads. Returns undefined when the request went stale; the caller releases any other answer. */
 export async function loadAppearance(
   stage: CharacterStage,
   id: string,

@@ -46,7 +46,7 @@ export function resolveCameraTransform(
   return resolveCharacterCameraTransform(camera, context.baseDistance, context.focus, designScale, portraitCamera)
 }
 
-/** Nothing while the real camera is not active. */
+/** Returns undefined while the real camera is not active. */
 export function resolveRealCameraMapping(
   stage: CharacterStage,
   { baseDistance }: CameraContext,

@@ -35,7 +35,7 @@ export class QEVSceneController {
     this.sprites = new LayerSpriteFactory(engine)
   }
 
-  /** Returns the ids of the scenes that left, or nothing when the stage stays: called off, or no picture loads. */
+  /** Returns the ids of the scenes that left, or undefined when the stage stays: called off, or no picture loads. */
   async addScene(scene: StandingScene, options: SceneAddOptions): Promise<string[] | undefined> {
     const textures = new HeldTextures(this.engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem))
     try {

@@ -4,7 +4,7 @@ import type { TweenGroup } from '@engine/base/tweens'
 import { readRecord } from '@engine/content/read'
 import type { SlotAnimation } from './slot-animator'
 
-/** Puts the element on the first frame and returns what is left to play; nothing when it is over at once. */
+/** Puts the element on the first frame and returns what is left to play, or undefined when it is over at once. */
 export function beginCSSAnimation(
   { style }: HTMLElement,
   data: unknown,

@@ -26,7 +26,7 @@ export interface SpriteSlotMotion {
   onFrame?(frame: SlotSpriteFrame): void
 }
 
-/** Puts the sprite on the first frame and returns what is left to play; nothing when it is over at once. */
+/** Puts the sprite on the first frame and returns what is left to play, or undefined when it is over at once. */
 export function beginSpriteAnimation(motion: SpriteSlotMotion, group: TweenGroup): SlotAnimation | undefined {
   const { sprite, data, phase, reference, onFrame } = motion
   const write = reference ? composeFrame : writeSlotFrame

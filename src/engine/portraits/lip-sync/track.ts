@@ -20,7 +20,7 @@ export interface LipSyncTrack {
   events: { timeMs: number; shape: LipSyncShape }[]
 }
 
-/** Times a line's syllables to its voice. Nothing when the line has no syllable or the voice no sound. */
+/** Times a line's syllables to its voice. Returns undefined when the line has no syllable or the voice no sound. */
 export function alignLipSyncTrack(
   glyphs: readonly string[],
   japaneseLine: boolean,

@@ -9,7 +9,7 @@ const POINTS_OF_SEGMENT = [1, 3, 1, 1]
 
 const isPositive = (value: unknown) => isFiniteNumber(value) && value > 0
 
-/** Nothing when a curve is malformed. */
+/** Returns undefined when a curve is malformed. */
 function countCurves(curves: readonly unknown[]) {
   const counts = { CurveCount: curves.length, TotalPointCount: curves.length, TotalSegmentCount: 0 }
   for (const { Segments, Target, Id } of curves.map(readRecord)) {

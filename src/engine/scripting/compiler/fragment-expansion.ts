@@ -72,7 +72,7 @@ export function findFragment(context: ChapterCompileContext | undefined, id: str
   return id ? context?.fragments?.find((fragment) => fragment.id === id) : undefined
 }
 
-/** Nothing when the fragment is already being expanded. */
+/** Returns undefined when the fragment is already being expanded. */
 function createNestedFragmentContext(
   context: ExpandingContext,
   fragmentId: string,

@@ -3,7 +3,7 @@ import { readText, readTrimmed } from '@engine/content/read'
 import type { ChapterBlock, ChapterCompileContext } from '@engine/types/chapter'
 import type { LocalizationData, LocalizationRef } from '@engine/types/localization'
 
-/** Nothing when the text could never be translated. The catalogue is read when the text is shown. */
+/** Returns undefined when the text could never be translated. The catalogue is read when the text is shown. */
 export function createLocalizationRef(
   block: Pick<ChapterBlock, 'id'>,
   field: string,

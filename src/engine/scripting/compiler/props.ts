@@ -84,7 +84,7 @@ export function readPortraitPoseFlip(props: BlockProps): 'normal' | 'flipped' | 
   return readOneOf(props.poseFlip, ['normal', 'flipped'], '')
 }
 
-/** The pose fields that the block sets; nothing when it sets none. */
+/** The pose fields that the block sets, or undefined when it sets none. */
 export function readPortraitPose(props: BlockProps): CharacterPosePatch | undefined {
   const readPercent = (field: string) => {
     const percent = readPortraitPoseNumber(props, field)
@@ -103,7 +103,7 @@ export function readPortraitPose(props: BlockProps): CharacterPosePatch | undefi
   })
 }
 
-/** The camera fields that glide, from a block's comma-separated list. Nothing means all, an empty list none. */
+/** The camera fields that glide, from a block's comma-separated list. Undefined means all, an empty list none. */
 export function readCameraTweenFields(authored: unknown, patch: CameraPatch): CameraTweenField[] | undefined {
   if (typeof authored === 'string') {
     return readCommaList(authored).filter(isCameraTweenField).filter(isCameraParameterAnimatable)

@@ -17,7 +17,7 @@ export function resolveVoicePath(context: ChapterCompileContext | undefined, has
   return (hash && context?.voiceResolver?.resolve(hash)) || ''
 }
 
-/** Nothing when the line sounds the same in every language. */
+/** Returns undefined when the line sounds the same in every language. */
 export function createVoiceLocalizationRef(
   block: ChapterBlock,
   voiceHash: string,

@@ -94,7 +94,7 @@ export async function handleRunNode(
   }
 }
 
-/** Returns nothing when there is nothing to wait for. */
+/** Returns undefined when there is nothing to wait for. */
 function prepareLiveRun(state: RuntimeState, position: NodePosition, signal: AbortSignal): Promise<void> | undefined {
   // A save made while a chapter was loading ends in a schedule frame: no list finishes that restore's seek.
   if (state.restoringArchivedFrames && !state.hasArchivedFrames && !state.isInSeek) {

@@ -98,7 +98,7 @@ function endRun(state: RuntimeState): void {
   state.runStartSeekPurpose = undefined
 }
 
-/** Returns nothing when the first node can start at once. */
+/** Returns undefined when the first node can start at once. */
 function announceStart(state: RuntimeState, options: ScriptRunOptions, signal: AbortSignal): Promise<void> | undefined {
   const sendStartNotice = () => {
     state.events.emit('run-start', undefined)

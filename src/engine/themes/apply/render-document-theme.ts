@@ -23,7 +23,7 @@ interface RenderedPage {
   characterTabTemplateIds: ReadonlySet<string>
 }
 
-/** An unthemed page as the theme's finished page with the author's edits; nothing when the theme has no page for it. */
+/** An unthemed page as the theme's finished page with the author's edits; undefined when the theme has none for it. */
 export function renderJsonShellTheme(
   document: VisualUIDocument,
   themeId: PersonalizationShellThemeId,
@@ -98,7 +98,7 @@ function closesPage({ type, events }: VisualUIElement): boolean {
   return type === 'button' && readRecord(events?.onClick).type === 'ui.close'
 }
 
-/** The theme's page for the document; nothing when it has none. */
+/** The theme's page for the document, or undefined when it has none. */
 export function finishedPageOf(document: VisualUIDocument, theme: DocumentTheme): VisualUIDocument | undefined {
   const file = pageFileOf(document)
   return file && pageOfTheme(theme, file, document)

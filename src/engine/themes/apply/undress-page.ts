@@ -20,7 +20,7 @@ import { renderCanonicalDocument } from './render-page'
 interface UndressedPage {
   /** The page without its theme. */
   canonical: VisualUIDocument
-  /** The page in the theme that it came in; nothing when it had none. */
+  /** The page in the theme that it came in. Undefined when it had none. */
   dressed?: VisualUIDocument
 }
 

@@ -40,7 +40,7 @@ export function settingsRow(id: string): number {
 /** The types that fill a page with repeated entries. */
 export const COLLECTION_TYPES = ['save-grid', 'history-list', 'cg-gallery', 'music-gallery', 'fragment-gallery']
 
-/** Nothing for loading pages and pages of no known kind. */
+/** Returns undefined for loading pages and pages of no known kind. */
 export function selectedThemeReferenceDocument(document: VisualUIDocument): VisualUIDocument | undefined {
   const page = detectVisualUIThemePage(document.elements)
   return hasBaseDocument(page) ? baseDocument(page) : undefined

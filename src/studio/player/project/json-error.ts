@@ -30,7 +30,7 @@ function endOf(pattern: RegExp, text: string, start: number): number {
   return pattern.test(text) ? pattern.lastIndex : start
 }
 
-/** What may follow the token; nothing when the token itself may not stand here. Keeps the brackets that are `open`. */
+/** What may follow the token; undefined when it may not stand here itself. Keeps the brackets that are `open`. */
 function after(token: string, expected: Expected, open: string[]): Expected | undefined {
   const inside = open.at(-1)
   const closes = (token === '}' && inside === '{') || (token === ']' && inside === '[')

@@ -27,7 +27,7 @@ export interface PlayRequest extends StageAnimationPlayOptions {
   onEnd(player: StageAnimationPlayer): void
   /** Called before the clip takes its start values. */
   onStart(player: StageAnimationPlayer): void
-  /** Resolves when the clips before this one have shown their scenes. Returns nothing when they have. */
+  /** Resolves when the clips before this one have shown their scenes. Returns undefined when they have. */
   waitForScene(player: StageAnimationPlayer): Promise<unknown> | undefined
 }
 
@@ -110,7 +110,7 @@ export class StageAnimationPlayer {
     return this.frames?.moverOf(target)
   }
 
-  /** Resolves when the scene, or any, that the clip is about to show has come. Nothing if there is none, or no end. */
+  /** Resolves when the scene, or any, that the clip is about to show has come; undefined for none, or without an end. */
   waitForScene(sceneId: string | undefined): Promise<void> | undefined {
     return Number.isFinite(this.totalMs) && this.events.willShowScene(sceneId) ? this.ended.promise : undefined
   }

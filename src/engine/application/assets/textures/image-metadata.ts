@@ -21,7 +21,7 @@ const WEBP_ANIMATION_FLAG = 2
 const WEBP_EXIF_FLAG = 8
 const WEBP_SIDE_MASK = 0x3fff
 
-/** Tells a picture's size without decoding it. Nothing when the format is unknown or the first bytes do not tell. */
+/** Reads a picture's size without decoding it. Returns undefined when the first bytes do not tell it. */
 export async function readEncodedImageMetadata(blob: Blob): Promise<ImageMetadata | undefined> {
   const head = await blob.slice(0, MAX_ENCODED_IMAGE_METADATA_BYTES).arrayBuffer()
   const metadata = readHeader(new ByteReader(new Uint8Array(head)), blob.size > head.byteLength)

@@ -166,7 +166,7 @@ export class TextureLoad {
     }
   }
 
-  /** The size to which a picture must shrink; nothing when it fits as it is. */
+  /** The size to which a picture must shrink, or undefined when it fits as it is. */
   private fitted(size: Size): Size | undefined {
     const { limit } = this.request
     return textureExceedsLimit(size, limit) ? fitTextureWithinLimit(size, limit) : undefined

@@ -39,7 +39,7 @@ export interface UILensParams {
   vhs?: UILensVhs
 }
 
-/** Nothing when the lens is off. */
+/** Returns undefined when the lens is off. */
 export function resolveUILensEffectParams(camera: CameraState, size: Size): UILensParams | undefined {
   if (camera.uiEffects !== true) return undefined
   const chromatic = strengthOf(camera.chromaticAberration, -MAX_CHROMATIC_OFFSET, MAX_CHROMATIC_OFFSET)

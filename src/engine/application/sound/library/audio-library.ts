@@ -75,7 +75,7 @@ export interface AudioPlayer {
 export interface AudioLibrary {
   createPlayer(options: AudioPlayerOptions): AudioPlayer
   setGlobalVolume(volume: number): void
-  /** The context that decoded sounds play in; nothing where the browser has none. */
+  /** The context that decoded sounds play in, or undefined where the browser has none. */
   getContext(): AudioContext | undefined
   /** Whether a stream from this address stays audible inside an audio graph. */
   isSafeHtml5BoostSource(address: string): boolean

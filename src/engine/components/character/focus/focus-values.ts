@@ -24,7 +24,7 @@ export function normalizeCharacterFocus(focus: Partial<CharacterFocusInput> = {}
   return normalizeFocus({ ...focus, focusScale: positiveOr(focus.focusScale, 1) })
 }
 
-/** Nothing for a request that leaves the camera alone. */
+/** Returns undefined for a request that leaves the camera alone. */
 export function readFocusCameraRequest(data: CharacterFocusData): FocusCameraRequest | undefined {
   const motion = readOneOf(data.cameraMotion, ['focus', 'clear'], 'none')
   const zoom = isFiniteNumber(data.cameraZoom) ? Math.max(MIN_CAMERA_ZOOM, data.cameraZoom) : undefined

@@ -140,7 +140,7 @@ function keepsPosition({ data, runningPlacement }: ShowRequest, context: CameraC
   return context.cameraBound && !movesToNewPosition(data, context)
 }
 
-/** Puts the laid-out sprite back where its glide begins, in its new size. Nothing when it has no way to go. */
+/** Puts the laid-out sprite back where its glide begins, in its new size. Undefined when there is no way to go. */
 function returnToStart(
   stage: CharacterStage,
   sprite: StageSprite,

@@ -62,7 +62,7 @@ export class CameraStage {
     return id ? this.director.getRealCameraSubject(id) : undefined
   }
 
-  /** Nothing for a shot whose subject could not be measured. */
+  /** Returns undefined for a shot whose subject could not be measured. */
   solve(shot: Target, subject: RealCameraSubject | undefined, screen: CoveredScreen): RealCameraPose | undefined {
     if (screen.screenWidth <= 0 || screen.screenHeight <= 0) return undefined
     if (!shot) return REST_REAL_CAMERA_POSE

@@ -13,7 +13,7 @@ const ATTRIBUTES: WebGLContextAttributes = {
 const RETRY_MS = 1000
 
 export interface ContextLease {
-  /** A lost context is replaced by a new one; nothing while the device gives none. */
+  /** A lost context is replaced by a new one. Returns undefined while the device gives none. */
   current(): WebGLRenderingContext | undefined
   release(): void
 }

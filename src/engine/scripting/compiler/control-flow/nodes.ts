@@ -18,7 +18,7 @@ export interface ControlFlowRequest {
   sourceFragmentId: string | undefined
 }
 
-/** Nothing for a condition whose arms are all empty. */
+/** Returns undefined for a condition whose arms are all empty. */
 export function buildControlFlowStructureNode(request: ControlFlowRequest): CompileSteps<OPNode | undefined> {
   return request.structure.kind === 'choice' ? buildChoiceNode(request) : buildConditionNode(request)
 }

@@ -84,7 +84,7 @@ class StructureResolver {
     return { structures: this.structures, issues: this.issues.sort((a, b) => a.blockIndex - b.blockIndex), placements }
   }
 
-  /** Nothing for a block that is no marker, or one that belongs to no structure. */
+  /** Returns undefined for a block that is no marker, or one that belongs to no structure. */
   private placeMarker(block: ChapterBlock, index: number): ControlFlowPlacement | undefined {
     const marker = CONTROL_FLOW_MARKERS.get(block.type)
     if (!marker) return undefined

@@ -35,7 +35,7 @@ function readTarget(props: BlockProps): { id: string; type: QEVObjectType; scene
   return undefined
 }
 
-/** The block's frames, or else its own props as a single tween. Nothing when no property would move. */
+/** The block's frames, or else its own props as a single tween. Returns undefined when no property would move. */
 function readAnimation(props: BlockProps): SpriteAnimationData | undefined {
   const frames = parseFramesJSON(props.frames)
   if (frames.length > 0) return frames.some((frame) => unlessEmpty(frame.properties)) ? { frames } : undefined

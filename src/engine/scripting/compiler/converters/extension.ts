@@ -64,7 +64,7 @@ export const convertUnlockSteamAchievement: BlockConverter = ({ props }) =>
 export const convertOpenExternalUrl: BlockConverter = ({ props }) =>
   new OPOpenExternalUrl({ url: propAsText(props?.url).trim() })
 
-/** Nothing when the block names no screen that could be opened. */
+/** Returns undefined when the block names no screen that could be opened. */
 function readScreenTarget({ type, props }: ChapterBlock): string | undefined {
   const target = readText(props?.target)
   if (!target) return undefined

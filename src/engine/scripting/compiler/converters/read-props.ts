@@ -12,7 +12,7 @@ export function readDefaultOnFlag(value: unknown): boolean {
   return readBooleanProp(value) !== false
 }
 
-/** "12.7" reads as 12 and "40px" as 40; nothing without digits at the start. */
+/** "12.7" reads as 12 and "40px" as 40; undefined without digits at the start. */
 export function readLeadingInteger(value: unknown): number | undefined {
   return readLeading(value, (text) => Number.parseInt(text, 10))
 }
@@ -27,7 +27,7 @@ function readLeading(value: unknown, parse: (text: string) => number): number | 
   return Number.isFinite(number) ? number : undefined
 }
 
-/** Milliseconds; nothing for a fade that takes no time. */
+/** Returns milliseconds, or undefined for a fade that takes no time. */
 export function readFadeDuration(value: unknown): number | undefined {
   const duration = readLeadingInteger(value) ?? 0
   return duration > 0 ? duration : undefined

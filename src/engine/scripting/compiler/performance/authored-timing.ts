@@ -31,7 +31,7 @@ const LIFETIME_FIELDS = {
 } as const
 export type LimitedBlockType = keyof typeof LIFETIME_FIELDS
 
-/** Milliseconds from the start of the segment. Nothing when the member follows those before it. */
+/** Milliseconds from the start of the segment. Returns undefined when the member follows those before it. */
 export function readPerformanceSegmentStart({ props }: ChapterBlock): number | undefined {
   return optionalNonNegative(props?.segmentStart)
 }

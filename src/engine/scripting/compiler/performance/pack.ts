@@ -89,7 +89,7 @@ export function resolvePackablePerformanceSegments(blocks: readonly ChapterBlock
   return { byStartIndex }
 }
 
-/** Nothing when the range has no end: its blocks then play one after another. */
+/** Returns undefined when the range has no end: its blocks then play one after another. */
 export function packPerformanceSegment(
   request: PerformanceSegmentRequest,
   hooks: PerformanceSegmentHooks,

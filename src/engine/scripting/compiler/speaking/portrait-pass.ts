@@ -259,7 +259,7 @@ export class PortraitSpeakingStateManager implements PortraitPass {
     return this.portraitMotionOff && !blockChoosesMotion(block, phase) ? { ...NO_MOTION[phase] } : undefined
   }
 
-  /** Nothing for a character with a motion of its own, which it keeps. */
+  /** Returns undefined for a character with a motion of its own, which it keeps. */
   private ruleMotion(id: string, phase: PortraitMotionPhase): PortraitMotion | undefined {
     const { rule, motionMode } = this.rules
     if (motionMode !== 'block' || !rule.enabled || !usesMotionSemantics(rule)) return undefined

@@ -62,7 +62,7 @@ export class RuleInForce {
     return this.installed?.motionMode ?? 'off'
   }
 
-  /** Nothing when no staging is carried, or the project has none of that id. */
+  /** Undefined when no staging is carried, or the project has none of that id. */
   get staging(): { scheme: CameraStaging; cast: StagingCast } | undefined {
     const { staging } = this.carry
     const scheme = staging && this.project.cameraStagings.find(({ id }) => id === staging.id)

@@ -36,7 +36,7 @@ export class StagedPlacements {
     this.known.set(id, { unstaged, placed: { ...data } })
   }
 
-  /** The update that glides a character to its slot, or back from it. Nothing when it stands there already. */
+  /** The update that glides a character to its slot, or back from it, or undefined when it stands there already. */
   takeMove(id: string): CharacterShowData | undefined {
     const entry = this.known.get(id)
     if (!entry) return undefined

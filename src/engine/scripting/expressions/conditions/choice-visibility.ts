@@ -42,7 +42,7 @@ export function readBranchVisibleIf(text = ''): BranchVisibleIf {
   return { conditions: [custom], logicOp: 'and', expression: text, isEnabled: true, isStructured: false }
 }
 
-/** Nothing for an option that is always visible. `label` names the option in warnings; what fails is hidden. */
+/** Returns undefined for an option that is always visible. `label` names it in warnings; what fails is hidden. */
 export function compileChoiceVisibleIf(visibleIf: string | undefined, label: string): ChoicePredicate | undefined {
   const reading = readBranchVisibleIf(visibleIf)
   if (!reading.isEnabled) return undefined

@@ -6,7 +6,7 @@ export interface Rewrite {
   replacement?: string
 }
 
-/** Returns nothing for a character that is simply copied. The innermost brace around it may be a template's. */
+/** Returns undefined for a character that is simply copied. The innermost brace around it may be a template's. */
 export type RewriteRule = (index: number, outputSoFar: string, isInBraces: boolean) => Rewrite | undefined
 
 /** Offers the rule every position that is code: outside quoted texts, but inside the substitutions of templates. */

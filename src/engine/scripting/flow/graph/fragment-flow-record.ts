@@ -11,7 +11,7 @@ interface ChapterFragmentFlow {
   graph: ChapterFlowGraph
 }
 
-/** Reads a chapter document's `fragmentFlow`; nothing for a chapter that has none. */
+/** Reads a chapter document's `fragmentFlow`. Returns undefined for a chapter that has none. */
 export function normalizeChapterFragmentFlow(stored: unknown): ChapterFragmentFlow | undefined {
   if (stored === undefined || stored === null) return undefined
   if (!isRecord(stored) || typeof stored.enabled !== 'boolean') throw new Error('片段蓝图配置无效。')

@@ -216,7 +216,7 @@ export class ChapterFlowRuntime {
   }
 }
 
-/** The chosen chapter, or nothing for "end". The answer comes from an extension and may be anything. */
+/** The chosen chapter, or undefined for "end". The answer comes from an extension and may be anything. */
 function readStrategyAnswer(answer: unknown, node: ChapterFlowNodeOf<'extension'>): string | undefined {
   const { kind, reason = '', chapterId } = isRecord(answer) ? answer : {}
   if (kind === 'end' && typeof reason === 'string') return undefined

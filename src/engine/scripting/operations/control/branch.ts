@@ -124,7 +124,7 @@ export class OPBranch extends OPNodeBase<OPBranchData> implements BranchNode {
     return this.arm(index)
   }
 
-  /** Nothing for a number that names no option. */
+  /** Returns undefined for a number that names no option. */
   private arm(branchChoiceIndex: number): OPNodeStack | undefined {
     const choice = this.data.choices[branchChoiceIndex]
     return choice && { id: this.data.id, type: 'branch', branchChoiceIndex, nodes: choice.nodes, cursorIndex: 0 }

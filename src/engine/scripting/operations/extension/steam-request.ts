@@ -14,7 +14,7 @@ export interface SteamActionData {
   resultVariable?: string
 }
 
-/** The request that an authored action stands for, with its variables filled in; nothing for an unknown action. */
+/** The request that an authored action stands for, with its variables filled in, or undefined for an unknown action. */
 export function steamStoryRequest(
   data: SteamActionData,
   readVariable: (name: string) => unknown,

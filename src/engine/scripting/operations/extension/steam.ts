@@ -63,7 +63,7 @@ export class OPSteamAction extends SteamNode<SteamActionData> {
   }
 }
 
-/** Returns nothing when Steam is absent or fails. */
+/** Returns undefined when Steam is absent or fails. */
 async function callSteam<Answer>(
   engine: QEVEngine,
   call: (steam: SteamAdapter) => Promise<Answer>,

@@ -33,7 +33,7 @@ interface InputSubmitResult {
   message?: string
 }
 
-/** Shows the engine's own input view until an answer is accepted. Returns nothing when the run ends first. */
+/** Shows the engine's own input view until an answer is accepted. Returns undefined when the run ends first. */
 export async function askWithBuiltInView(engine: QEVEngine, data: InputBoxData): Promise<string | undefined> {
   const signal = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunOverSignal()
   if (signal.aborted) return undefined

@@ -55,7 +55,7 @@ export function classifyPerformanceChild(node: OPNode | undefined): PerformanceC
   }
 }
 
-/** The text that a child leaves on screen; nothing when it leaves the text as it was. */
+/** The text that a child leaves on screen, or undefined when it leaves the text as it was. */
 export function performanceTextStateAfter(node: OPNode | undefined): 'dialogue' | 'paragraph' | 'closed' | undefined {
   switch (node?.type) {
     case OPType.OP_Dialogue:

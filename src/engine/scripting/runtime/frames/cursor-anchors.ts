@@ -5,7 +5,7 @@ import type { CursorAnchor } from '@engine/types/scripting'
 /** The list of a frame never changes, so its anchors are counted once. */
 const anchorsByList = new WeakMap<readonly OPNode[], ReadonlyMap<number, CursorAnchor>>()
 
-/** Nothing for a node that was not compiled from an authored block; such a frame is restored by its index. */
+/** Returns undefined for a node that was not compiled from an authored block; such a frame is restored by its index. */
 export function captureCursorAnchor(nodes: readonly OPNode[], index: number): CursorAnchor | undefined {
   const anchors = getOrCreate(anchorsByList, nodes, () => indexAnchors(nodes))
   return anchors.get(index)

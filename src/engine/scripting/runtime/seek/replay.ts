@@ -18,7 +18,7 @@ export function publishProgress(state: RuntimeState): void {
   state.events.emit('progressChange', getLoadingProgress(state))
 }
 
-/** Counts the node and gives it the stage it needs. Returns nothing when there is nothing to wait for. */
+/** Counts the node and gives it the stage it needs. Returns undefined when there is nothing to wait for. */
 export function prepareStageForReplay(
   state: RuntimeState,
   node: OPNode,
@@ -53,7 +53,7 @@ export function startTimeSlice(state: RuntimeState): void {
   state.nextResponsiveSeekYieldAt = performance.now() + RESPONSIVE_SEEK_TIME_SLICE_MS
 }
 
-/** Called after every node of every list. Returns nothing while the time slice lasts. */
+/** Called after every node of every list. Returns undefined while the time slice lasts. */
 export function yieldForResponsiveSeekIfNeeded(
   state: RuntimeState,
   replayed: boolean,

@@ -64,7 +64,7 @@ export function layerTransform(element: VisualUIElement): DialogueLayerTransform
   return { rotation, flip_x: flipX, flip_y: flipY }
 }
 
-/** Nothing unless both are finite numbers. */
+/** Returns undefined unless both are finite numbers. */
 export function pixelPair(x: unknown, y: unknown, scale: number): V2Pair | undefined {
   const [across, down] = [finite(x, scale), finite(y, scale)]
   return across === undefined || down === undefined ? undefined : [px(across), px(down)]

@@ -38,7 +38,7 @@ export function textAppearanceOverride(
   }
 }
 
-/** Nothing for a gradient of fewer than two stops, or an image fill without an image. */
+/** Returns undefined for a gradient of fewer than two stops, or an image fill without an image. */
 export function textFillOverride(value: unknown, textColor: string): SlotTextFillV2 | undefined {
   const fill = readRecord(value)
   const stops = gradientStops(fill.stops, safeVisualUIColor(textColor) ?? DEFAULT_TEXT_COLOR)

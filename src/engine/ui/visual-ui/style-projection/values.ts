@@ -4,7 +4,7 @@ import { anyText } from '@engine/content/optional-fields'
 import { readTrimmed } from '@engine/content/read'
 import { formatNumber, safeVisualUIColor } from '../../text/paint/css-values'
 
-// Readers of a document's values. Each gives nothing for an unusable one, so that the slot's style shows through.
+// Readers of a document's values. Each returns undefined for an unusable one, so that the slot's style shows through.
 
 export function finite(value: unknown, scale = 1): number | undefined {
   return isFiniteNumber(value) ? value * scale : undefined

@@ -15,7 +15,7 @@ const SMALLEST_DIVISOR = 0.000001
 
 /** Where the values of a track go. */
 export interface TrackOutput {
-  /** Returns the value that the track starts from, or nothing while its layer or scene is not on stage yet. */
+  /** Returns the value that the track starts from, or undefined while its layer or scene is not on stage yet. */
   capture(): number | undefined
   write(value: number, startValue: number, isRelative: boolean): void
 }

@@ -21,7 +21,7 @@ export interface CharacterPresentation {
   globalSettings: CharacterGlobalSettings
 }
 
-/** How and where a block shows its character; nothing when there is nobody or nothing to draw. */
+/** How and where a block shows its character, or undefined when there is nobody or nothing to draw. */
 export function resolveCharacterPresentation(
   { props = {} }: ChapterBlock,
   context: ChapterCompileContext | undefined,

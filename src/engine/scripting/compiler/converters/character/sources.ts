@@ -33,7 +33,7 @@ export function unlessPortraitBroken<Portrait>(
   }
 }
 
-/** Everything that an expression is drawn from under a skin. Nothing when its portrait is broken. */
+/** Everything that an expression is drawn from under a skin. Returns undefined when its portrait is broken. */
 export function resolvePortraitSources(
   character: CharacterRecord,
   authored: CharacterExpression | undefined,

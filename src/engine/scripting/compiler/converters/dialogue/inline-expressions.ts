@@ -85,7 +85,7 @@ export function resolveLinePortraits(
   }
 }
 
-/** The expression that the tags leave the speaker with; nothing when none names one of the character's. */
+/** The expression that the tags leave the speaker with, or undefined when none names one of the character's. */
 export function lastTaggedExpression(speaker: Speaker, text: string): string | undefined {
   return scanDialogueExpressionTags(text).findLast(({ name }) => speaker.hasExpression(name))?.name
 }

@@ -58,7 +58,7 @@ export class Speaker {
     return findExpression(this.character, name) !== undefined
   }
 
-  /** The figure on stage; nothing when there is nothing to draw. */
+  /** The figure on stage, or undefined when there is nothing to draw. */
   figure(expressionName: string, scale = 1, skin = this.skin, patch = this.patch): CharacterExpressionData | undefined {
     const { character } = this
     const expression = findExpression(character, expressionName)

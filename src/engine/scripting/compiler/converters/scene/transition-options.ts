@@ -8,7 +8,7 @@ import { finiteNumberOrUndefined, readLeadingInteger } from '../read-props'
 
 const MAX_SOFTNESS_PERCENT = 20
 
-/** Nothing for a mode without options. Authored percentages become fractions. */
+/** Returns undefined for a mode without options. Authored percentages become fractions. */
 export function normalizeSceneTransitionOptions(
   mode: SceneTransitionMode,
   props: BlockProps,
