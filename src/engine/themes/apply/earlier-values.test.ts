@@ -18,6 +18,7 @@ test.each<Row>([
     'close-btn',
     { style: { customCss: '&:focus { outline-offset: 3px; } & > div { justify-content: flex-start !important; }' } },
   ],
+  ['weave', 'choice-dialog', 'choice-dialog-text', { props: { disabledColor: '#776c5f' } }],
   ['classic', 'paragraph', 'paragraph', { props: { inactiveColor: '#808080' } }],
   [
     'spring-book',

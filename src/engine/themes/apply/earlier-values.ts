@@ -1,9 +1,11 @@
 // Where a theme's own values have changed since pages were stored with them.
-import { presentMembers } from '@engine/content/members'
+import { isRecord } from '@engine/base/records'
+import { mapValues, presentMembers } from '@engine/content/members'
 import { readText } from '@engine/content/read'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { visualUISubTemplateKind } from '@engine/ui/visual-ui/document/template-markers'
+import { CURATED_SHELL_DESIGNS } from '../data/curated-shell-designs'
 import { collectElementsById, mapShared, TITLE_MENU_IDS, withChildren } from '../data/document-tools'
 import { type ElementKey, elementKeys } from '../documents/edit-page'
 import { sameValue } from '../merge/same-value'
@@ -162,14 +164,25 @@ const EARLIER_VALUES: Readonly<
   },
 }
 
+/** The small print of a whole theme, wherever one of its pages holds the colour. */
+const EARLIER_SMALL_PRINT: Readonly<Partial<Record<PersonalizationShellThemeId, [earlier: string, today: string]>>> = {
+  travel: ['#64716a', CURATED_SHELL_DESIGNS.travel.muted],
+  weave: ['#776c5f', CURATED_SHELL_DESIGNS.weave.muted],
+}
+
 /** Else the earlier values would pass for the author's edits, and stay in every theme. */
 export function withCurrentValues(
   stored: VisualUIDocument,
   renderUnedited: (themeId: PersonalizationShellThemeId) => readonly VisualUIElement[],
 ): VisualUIDocument {
   const { themePreset } = stored
-  const earlier = themePreset && EARLIER_VALUES[themePreset]
-  if (!earlier) return stored
+  if (!themePreset) return stored
+  const smallPrint = EARLIER_SMALL_PRINT[themePreset]
+  const page = smallPrint
+    ? { ...stored, elements: mapShared(stored.elements, (element) => recolored(element, ...smallPrint)) }
+    : stored
+  const earlier = EARLIER_VALUES[themePreset]
+  if (!earlier) return page
   let current: ReadonlyMap<string, VisualUIElement> | undefined
 
   const renew = (element: VisualUIElement, template?: string): VisualUIElement => {
@@ -187,7 +200,22 @@ export function withCurrentValues(
     const today = current.get(element.id)
     return today ? takeValues(renewed, today, values) : renewed
   }
-  return { ...stored, elements: mapShared(stored.elements, (element) => renew(element)) }
+  return { ...page, elements: mapShared(page.elements, (element) => renew(element)) }
+}
+
+function recolored(element: VisualUIElement, earlier: string, today: string): VisualUIElement {
+  const recolor = (value: unknown): unknown => {
+    if (typeof value === 'string') return value.replaceAll(earlier, today)
+    if (Array.isArray(value)) return value.map(recolor)
+    return isRecord(value) ? mapValues(value, recolor) : value
+  }
+  const { style, props, children } = element
+  return {
+    ...element,
+    ...(style && { style: mapValues(style, recolor) }),
+    ...(props && { props: mapValues(props, recolor) }),
+    ...(children && { children: children.map((child) => recolored(child, earlier, today)) }),
+  }
 }
 
 function hasValues(element: VisualUIElement, values: EarlierValues): boolean {
