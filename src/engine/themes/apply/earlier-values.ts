@@ -26,6 +26,7 @@ const ANY = /^/
 const FAINT_READ_PARAGRAPHS: EarlierValues = { props: { inactiveColor: /^#(808080|898989)$/ } }
 const FAINT_ACCENT: EarlierValues = { style: { color: '#e77c69' } }
 const FAINT_BLUE: EarlierValues = { style: { color: '#778da2' } }
+const FAINT_NUMBER: EarlierValues = { style: { color: '#888780' } }
 const SMALL_PRINT: EarlierValues = { style: { color: 'rgba(70,62,39,0.52)' } }
 
 const SEE_THROUGH: EarlierValues = { style: { fill: 'transparent' } }
@@ -145,6 +146,12 @@ const EARLIER_VALUES: Readonly<
     'button-mrvvgpma-1': { style: { color: '#e77d68' } },
     'button-mrvvhi2h-2': { style: { fill: '#e67e69', customCss: /#e99682/ } },
     'message-confirm': { style: { customCss: /#f39a8d/ } },
+    'cg-index': FAINT_NUMBER,
+    'fragment-index': FAINT_NUMBER,
+    'track-index': { style: { color: '#a09078' } },
+    'track-artist': { style: { color: '#94918a' } },
+    'player-eyebrow': { style: { color: '#b09d82' } },
+    'player-description': { style: { color: '#92908a' } },
     'spring-cg-unlocked': FAINT_ACCENT,
     'spring-fragment-unlocked': FAINT_ACCENT,
     eyebrow: FAINT_BLUE,
@@ -156,6 +163,9 @@ const EARLIER_VALUES: Readonly<
     'spring-history-back-key': FAINT_BLUE,
     'spring-history-back-label': FAINT_BLUE,
     'input-dialog-standard': { style: { customCss: undefined } },
+    'input-error': { style: { color: '#1d79a1' } },
+    'input-counter': { style: { color: 'rgba(75,44,41,0.62)' } },
+    'input-confirm': { style: { color: '#efd2d2' } },
     'spring-book-display-fullscreen-symbol': { refId: undefined },
     'spring-book-message-enter-keycap': ALWAYS_SHOWN,
     'spring-book-message-enter-label': ALWAYS_SHOWN,

@@ -24,6 +24,7 @@ const ALBUM: ElementEdit = { type: 'cg-album', props: { asset: undefined } }
 const WITH_ALBUM: ElementEdit = { props: { [VISUAL_UI_SUB_TEMPLATE_SCHEMA_PROP]: 2 } }
 
 const SMALL_ACCENT: ElementEdit = { style: { color: '#b04435' } }
+const SMALL_PRINT: ElementEdit = { style: { color: '#6b6a64' } }
 
 export const galleryScreen: ThemePageDesign = {
   drop: [PAGE_COUNT],
@@ -37,6 +38,12 @@ export const galleryScreen: ThemePageDesign = {
     'cg-detail': WITH_ALBUM,
     'cg-image': ALBUM,
     'cg-detail-image': ALBUM,
+    'cg-index': SMALL_PRINT,
+    'fragment-index': SMALL_PRINT,
+    'track-index': { style: { color: '#8a7b63' } },
+    'track-artist': SMALL_PRINT,
+    'player-eyebrow': SMALL_PRINT,
+    'player-description': SMALL_PRINT,
     'spring-cg-unlocked': SMALL_ACCENT,
     'spring-fragment-unlocked': SMALL_ACCENT,
   },

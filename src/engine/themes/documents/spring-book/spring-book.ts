@@ -15,7 +15,15 @@ export const springBook = createDocumentTheme({
     'dialogue-box': { name: '对话框 · 春日书简', recipeBase: 'spring-book-dialogue' },
     'gallery-screen': galleryScreen,
     'history-screen': historyScreen,
-    'input-dialog': { firstTemplateId: 'mtxhmk11-2872', areTemplatesStored: true },
+    'input-dialog': {
+      firstTemplateId: 'mtxhmk11-2872',
+      areTemplatesStored: true,
+      change: {
+        'input-error': { style: { color: '#186a8e' } },
+        'input-counter': { style: { color: 'rgba(75,44,41,0.74)' } },
+        'input-confirm': { style: { color: '#fffaf4' } },
+      },
+    },
     'message-alert': alertBox,
     'message-confirm': confirmBox,
     // Under the light veil the plain page's grey would vanish.
