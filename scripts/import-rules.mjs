@@ -29,16 +29,58 @@ const WRAPPERS = {
 }
 const UNWRAPPED = ['react', 'react-dom', 'pixi.js']
 
-const ALBUM_TRANSITION = 'ui/visual-ui/widgets/cg-album/transition'
+/**
+ * All folders of the player, the lowest first. A folder imports only itself and those of its own and of earlier rows.
+ * "Who may call whom" in ARCHITECTURE.md shows the same chain.
+ */
+const LAYERS = [
+  ['engine/base'],
+  ['engine/types'],
+  ['engine/content'],
+  ['engine/i18n'],
+  // Screens as data: their documents, texts, looks and templates, without a view and without an engine.
+  [
+    'engine/ui/text',
+    'engine/ui/assets',
+    'engine/ui/visual-ui/document',
+    'engine/ui/visual-ui/elements',
+    'engine/ui/visual-ui/styles',
+    'engine/ui/visual-ui/style-preset',
+    'engine/ui/visual-ui/templates',
+    'engine/themes/data',
+    'internal-extensions/default-shell/ui',
+  ],
+  ['engine/application'],
+  ['engine/portraits'],
+  ['engine/scripting'],
+  // Starts and reloads the story, so it stands above the other sub-systems.
+  ['engine/application/engine'],
+  ['engine/ui'],
+  ['engine/components'],
+  ['engine/themes'],
+  ['sdk'],
+  ['engine/extension-host'],
+  ['engine/create-engine'],
+  ['studio'],
+]
 
-/** The parts of `ui` that need no engine. */
-const UI_TOOLKITS = ['ui/text', 'ui/assets', 'ui/visual-ui/document']
+const ALBUM_TRANSITION = 'ui/visual-ui/widgets/cg-album/transition'
 
 /** @type {(path: string, ...folders: string[]) => boolean} */
 const within = (path, ...folders) => folders.some((folder) => path === folder || path.startsWith(`${folder}/`))
 
 /** @type {(path: string, ...folders: string[]) => boolean} */
 const inEngine = (path, ...folders) => within(path, ...folders.map((folder) => `src/engine/${folder}`))
+
+/**
+ * The row of the innermost folder in `LAYERS` that the path is in. What has no place there stands above all others.
+ * @param {string} path
+ */
+function layerOf(path) {
+  const places = LAYERS.flatMap((folders, layer) => folders.map((folder) => ({ folder: `src/${folder}`, layer })))
+  const around = places.filter(({ folder }) => within(path.replace(/\.tsx?$/, ''), folder))
+  return around.sort((a, b) => b.folder.length - a.folder.length)[0]?.layer ?? LAYERS.length
+}
 
 /** @param {string} path */
 const isOurs = (path) => within(path, 'src', 'extensions', 'tests', 'scripts', 'bench', 'samples', '..')
@@ -53,12 +95,6 @@ const extensionFolder = (file) => /^(?:src\/internal-extensions|extensions)\/[^/
  * @param {string} file
  */
 const isStudioPage = (file) => within(file, `${extensionFolder(file)}/src/studio`)
-
-/** @type {(folder: string, ...allowed: string[]) => ImportRule} */
-const importsOnly = (folder, ...allowed) => ({
-  message: `${folder} imports ${allowed.length > 0 ? `only ${allowed.join(' and ')}` : 'nothing of ours'}.`,
-  isBroken: (file, target) => inEngine(file, folder) && isOurs(target) && !inEngine(target, folder, ...allowed),
-})
 
 /** @type {ImportRule[]} */
 const RULES = [
@@ -75,30 +111,26 @@ const RULES = [
     },
   },
   {
-    message: 'The engine and the SDK know nothing of the player page, nor of create-engine.',
-    isBroken: (file, target) =>
-      within(file, 'src/engine', 'src/sdk') && within(target, 'src/studio', 'src/engine/create-engine'),
-  },
-  {
     message: "The player loads an extension at run time. Only the themes import the default shell's documents.",
     isBroken: (file, target) =>
       within(file, 'src/engine', 'src/sdk', 'src/studio') &&
       extensionFolder(target) !== undefined &&
       !(inEngine(file, 'themes') && within(target, SHELL_DOCUMENTS)),
   },
-  importsOnly('base'),
-  importsOnly('types', 'base'),
-  importsOnly('content', 'types', 'base'),
   {
     message: 'Reach views through the engine: getSubSystem.',
     isBroken: (file, target) =>
       inEngine(file, 'application', 'scripting') &&
       inEngine(target, 'components', 'ui') &&
-      !inEngine(target, ...UI_TOOLKITS),
+      layerOf(file) < layerOf(target),
   },
   {
-    message: `${UI_TOOLKITS.join(', ')} import no components.`,
-    isBroken: (file, target) => inEngine(file, ...UI_TOOLKITS) && inEngine(target, 'components', 'ui/components'),
+    message: 'It comes later in LAYERS of import-rules.mjs. Move what both folders need to where both may reach it.',
+    isBroken: (file, target) => isOurs(target) && layerOf(file) < layerOf(target),
+  },
+  {
+    message: 'Give the new folder a place in LAYERS of import-rules.mjs.',
+    isBroken: (file) => within(file, 'src') && extensionFolder(file) === undefined && layerOf(file) === LAYERS.length,
   },
   {
     message: `Screens draw with page elements. Only ${ALBUM_TRANSITION}, which is fetched on first use, has a renderer.`,

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { type EngineOptions, QEVEngineApplication } from './application/engine/engine-application'
 import { type EngineFactories, INITIALIZE_ORDER } from './application/engine/engine-parts'
-import { getEngineRootElement } from './application/engine/root-element'
+import { getEngineRootElement } from './application/input/root-element'
 import { WebGLContextManager } from './application/render/webgl-context-manager'
 import { yieldToEventLoop } from './base/signals'
 import { uuid } from './base/uuid'

@@ -1,4 +1,4 @@
-import { getEngineRootElement } from '@engine/application/engine/root-element'
+import { getEngineRootElement } from '@engine/application/input/root-element'
 import { OPAddScene } from '@engine/scripting/operations/stage/add-scene'
 import { block } from '@engine/testing/fixtures/blocks'
 import { expect, test, vi } from 'vitest'

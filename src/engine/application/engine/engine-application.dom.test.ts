@@ -4,7 +4,7 @@ import type { ArchiveRecord } from '@engine/types/archive'
 import type { ScriptingSystemApi, ScriptRunOptions } from '@engine/types/scripting'
 import type { UIObject } from '@engine/types/ui'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
-import { getEngineRootElement } from './root-element'
+import { getEngineRootElement } from '../input/root-element'
 
 afterEach(() => history.replaceState(null, '', '/'))
 

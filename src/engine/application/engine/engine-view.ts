@@ -1,8 +1,8 @@
 import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import { GAME_VIEW_ID, type QEVEngine } from '@engine/types/engine'
+import { getEngineRootElement, setEngineRootElement } from '../input/root-element'
 import type { PartRegistry } from './engine-parts'
-import { getEngineRootElement, setEngineRootElement } from './root-element'
 
 const log = createLogger('[Engine]')
 

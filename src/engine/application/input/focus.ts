@@ -1,4 +1,4 @@
-import { getEngineRootElement } from '../engine/root-element'
+import { getEngineRootElement } from './root-element'
 
 /** "true" on the game view of a player embedded in a page that owns the keyboard. */
 export const ENGINE_PRESERVE_EXTERNAL_FOCUS_ATTRIBUTE = 'data-qev-engine-preserve-external-focus'

@@ -1,5 +1,5 @@
 import { GAME_VIEW_ID } from '@engine/types/engine'
-import { getEngineRootElement } from '../engine/root-element'
+import { getEngineRootElement } from './root-element'
 
 /** The element inside which input counts as the game's, made able to take the keyboard: an engine's own, if it has one. */
 export function getEngineRootContainer(own?: HTMLElement | null): HTMLElement {

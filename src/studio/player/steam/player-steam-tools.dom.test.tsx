@@ -1,5 +1,5 @@
-import { setEngineRootElement } from '@engine/application/engine/root-element'
 import type { DesktopShell } from '@engine/application/host/desktop-shell'
+import { setEngineRootElement } from '@engine/application/input/root-element'
 import { fake } from '@engine/testing/fakes/fake'
 import { mount } from '@engine/testing/rigs/mount'
 import { PAGE_CAPTURE_OVERLAY_ATTRIBUTE } from '@engine/types/host'
