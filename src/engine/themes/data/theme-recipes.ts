@@ -1,5 +1,4 @@
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
-import type { VisualUIStylePreset } from '@engine/types/visual-ui'
 import { CAMPUS_NOTES_SHELL_RECIPE, GRASSLAND_SHELL_RECIPE, MASCOT_SHELL_RECIPE } from './authored-theme-recipes'
 import { CURATED_SHELL_RECIPES } from './curated-shell-designs'
 import {
@@ -20,24 +19,4 @@ export const PERSONALIZATION_SHELL_THEME_RECIPES: Readonly<Record<Personalizatio
   ...SELECTED_SHELL_THEME_RECIPES,
   ...CURATED_SHELL_RECIPES,
   classic: CLASSIC_SHELL_RECIPE,
-}
-
-/** The appearance that template containers are marked with under each theme. */
-export const INTERNAL_STYLE_PRESET_BY_THEME: Readonly<Record<PersonalizationShellThemeId, VisualUIStylePreset>> = {
-  cinematic: 'dark',
-  'cinematic-centered': 'dark',
-  literary: 'light',
-  sharp: 'light',
-  handwritten: 'light',
-  'spring-book': 'spring-book',
-  'campus-notes': 'light',
-  grassland: 'dark',
-  mascot: 'dark',
-  'scene-original': 'light',
-  'axis-original': 'dark',
-  'scene-vivid': 'light',
-  'scene-electric': 'light',
-  travel: 'light',
-  weave: 'light',
-  classic: 'dark',
 }

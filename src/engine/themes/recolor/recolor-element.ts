@@ -10,7 +10,7 @@ import { isColorKey } from '../data/color-keys'
 import { rewriteCss } from '../data/css-declarations'
 import { isThemeBackdrop, isThemeHeading, mapShared, withChildren } from '../data/document-tools'
 import type { ShellRecipe } from '../data/shell-recipe'
-import { INTERNAL_STYLE_PRESET_BY_THEME } from '../data/theme-recipes'
+import { THEME_LOOKS } from '../data/theme-looks'
 import { keepTextLegible } from './legible-text'
 import { colorWithSourceAlpha, type Recoloring, replaceColorTokens, targetColor } from './palette-colors'
 
@@ -83,7 +83,7 @@ function transformText(text: string, path: readonly string[], element: VisualUIE
   if (key === 'fontFamily') return typography.fontFamily
   if (key === 'textAlign' && typography.centered) return 'center'
   if (key === 'borderRadius') return `${elementRadius(element, recipe)}px`
-  if (key === VISUAL_UI_SUB_TEMPLATE_APPEARANCE_PROP) return ownValue(INTERNAL_STYLE_PRESET_BY_THEME, recipe.id) ?? text
+  if (key === VISUAL_UI_SUB_TEMPLATE_APPEARANCE_PROP) return ownValue(THEME_LOOKS, recipe.id)?.templates ?? text
   if (key === 'customCss') return transformCustomCss(text, element, recipe)
   if (!path.some(isColorKey) || path.some((step) => PICTURE_KEY.test(step))) return text
   return replaceColorTokens(text, (color) => targetColor(color, key, element, recipe))

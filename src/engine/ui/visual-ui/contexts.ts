@@ -1,5 +1,6 @@
 // What the renderer tells every widget of a page. Each has a value outside a page too.
 import { finiteOr } from '@engine/base/numbers'
+import { PAGE_LOOKS, type PageLook } from '@engine/themes/data/page-looks'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDialogueBehavior, VisualUIElement, VisualUIStylePreset } from '@engine/types/visual-ui'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
@@ -8,10 +9,16 @@ import { type ComponentType, createContext, use } from 'react'
 /** False until the page's pictures and fonts have arrived. Motion and focus wait for it. */
 export const VisualUIAssetsReadyContext = createContext(true)
 
-export const VisualUIStylePresetContext = createContext<VisualUIStylePreset>('dark')
+export const VisualUIPageLookContext = createContext<PageLook>(PAGE_LOOKS.dark)
 
+/** The defaults that the widgets of the page share. */
+export function usePageLook(): PageLook {
+  return use(VisualUIPageLookContext)
+}
+
+/** The look's id, by which templates are chosen. Whoever wants to know more asks the look. */
 export function useVisualUIStylePreset(): VisualUIStylePreset {
-  return use(VisualUIStylePresetContext)
+  return usePageLook().id
 }
 
 export const VisualUIShellThemeContext = createContext<PersonalizationShellThemeId | undefined>(undefined)

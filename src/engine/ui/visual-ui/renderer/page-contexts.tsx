@@ -5,15 +5,15 @@ import {
   VisualUIAssetsReadyContext,
   VisualUIEmptyTabsContext,
   VisualUIGalleryElementsContext,
+  VisualUIPageLookContext,
   VisualUIPageScaleContext,
   VisualUIShellThemeContext,
-  VisualUIStylePresetContext,
   type VisualUITabsState,
   VisualUITabsStateContext,
 } from '../contexts'
 import { VisualUITemplateMotionContext, type VisualUITemplateMotionState } from '../presence/template-motion'
 import { type PageLayouts, VisualUIShellLayoutsContext } from '../shell-layouts/page-layouts'
-import { resolveStylePreset } from './style-preset'
+import { pageLookOf } from './style-preset'
 
 interface Props {
   document: VisualUIDocument
@@ -34,7 +34,7 @@ export function PageContexts(props: Props) {
       <VisualUITemplateMotionContext value={templateMotion}>
         <VisualUIGalleryElementsContext value={document.elements}>
           <VisualUIShellThemeContext value={document.themePreset}>
-            <VisualUIStylePresetContext value={resolveStylePreset(document)}>
+            <VisualUIPageLookContext value={pageLookOf(document)}>
               <VisualUITabsStateContext value={tabs}>
                 <VisualUIEmptyTabsContext value={emptyTabs}>
                   <VisualUIPageScaleContext value={scale}>
@@ -44,7 +44,7 @@ export function PageContexts(props: Props) {
                   </VisualUIPageScaleContext>
                 </VisualUIEmptyTabsContext>
               </VisualUITabsStateContext>
-            </VisualUIStylePresetContext>
+            </VisualUIPageLookContext>
           </VisualUIShellThemeContext>
         </VisualUIGalleryElementsContext>
       </VisualUITemplateMotionContext>

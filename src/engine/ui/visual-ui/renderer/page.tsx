@@ -25,7 +25,7 @@ import { PageContexts } from './page-contexts'
 import { PageElement } from './page-element'
 import type { ElementPreview } from './presence-frame'
 import type { VisualUIRendererProps } from './renderer-props'
-import { resolveStylePreset, shadowSuppressionCss } from './style-preset'
+import { pageLookOf, shadowSuppressionCss } from './style-preset'
 import { usePageTemplateMotion } from './template-element-motion'
 import { useCloseInput } from './use-close-input'
 import { useConditions } from './use-conditions'
@@ -131,7 +131,7 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
     return editor?.pageMotion(scale) ?? (enter && pageMotionStyle(enter, { direction: 'enter', scale, layered: false }))
   }
 
-  const preset = resolveStylePreset(document)
+  const look = pageLookOf(document)
   const shadowCss = shadowSuppressionCss(document, pageId)
   const mask = shown.find(({ type, visibleIf }) => type === 'background-mask' && !visibleIf)
   const isGalleryInOtherTab = (el: VisualUIElement) =>
@@ -178,7 +178,7 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
       data-visual-ui-page={pageId}
       data-visual-ui-assets={assets.status}
       data-visual-ui-uniform-cursor=""
-      data-visual-ui-style-preset={preset === 'dark' ? undefined : preset}
+      data-visual-ui-style-preset={look.isDark ? undefined : look.id}
       data-visual-ui-intrinsic-motion={isRuntime ? 'running' : 'paused'}
       data-visual-ui-choice-pointer-passthrough={isRuntimeChoice ? '' : undefined}
       data-visual-ui-root-pointer-passthrough={rootPassthrough ? '' : undefined}

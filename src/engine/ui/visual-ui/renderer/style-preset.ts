@@ -1,21 +1,17 @@
-import { isOneOf, readOneOf } from '@engine/content/read'
-import type { VisualUIDocument, VisualUIStylePreset } from '@engine/types/visual-ui'
-
-const LIGHT_THEMES = ['literary', 'handwritten', 'sharp']
+import { PAGE_LOOKS, type PageLook } from '@engine/themes/data/page-looks'
+import { THEME_LOOKS } from '@engine/themes/data/theme-looks'
+import type { VisualUIDocument } from '@engine/types/visual-ui'
 
 /** A theme decides over the document's own preset. */
-export function resolveStylePreset({ themePreset, stylePreset }: VisualUIDocument): VisualUIStylePreset {
-  if (!themePreset) return readOneOf(stylePreset, ['light', 'spring-book'], 'dark')
-  if (themePreset === 'spring-book') return themePreset
-  return isOneOf(themePreset, LIGHT_THEMES) ? 'light' : 'dark'
+export function pageLookOf({ themePreset, stylePreset = 'dark' }: VisualUIDocument): PageLook {
+  return PAGE_LOOKS[themePreset ? THEME_LOOKS[themePreset].page : stylePreset]
 }
 
-/** Removes shadows, which look like dirt on a light page. Returns undefined when the page keeps them. */
+/** Removes the shadows that the page's look does not draw. Returns undefined when the page keeps them all. */
 export function shadowSuppressionCss(document: VisualUIDocument, pageId: string): string | undefined {
-  const preset = resolveStylePreset(document)
-  if (preset === 'dark' || document.stylePresetEffects?.suppressShadows === false) return undefined
-  // The spring-book looks of the widgets draw their rings and paper edges with box shadows.
-  const boxShadow = preset === 'light' ? 'box-shadow: none !important;' : ''
+  const { shadows } = pageLookOf(document)
+  if (shadows === 'all' || document.stylePresetEffects?.suppressShadows === false) return undefined
+  const boxShadow = shadows === 'none' ? 'box-shadow: none !important;' : ''
   const page = `[data-visual-ui-page="${pageId}"]`
   return [
     `${page} *, ${page} ::before, ${page} ::after { text-shadow: none !important; ${boxShadow} }`,

@@ -2,11 +2,12 @@
 import { CURATED_SHELL_RECIPES, isCuratedShellThemeId } from '@engine/themes/data/curated-shell-designs'
 import { SELECTED_SHELL_THEME_RECIPES } from '@engine/themes/data/recipes'
 import type { ShellPalette } from '@engine/themes/data/shell-recipe'
-import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import { THEME_LOOKS } from '@engine/themes/data/theme-looks'
+import type { VisualUIDocument, VisualUIElement, VisualUIStylePreset } from '@engine/types/visual-ui'
 import type { CustomTemplateKinds, VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { createContext, use, useEffect, useMemo, useState } from 'react'
-import { useVisualUIStylePreset } from '../contexts'
-import { resolveStylePreset } from '../renderer/style-preset'
+import { usePageLook } from '../contexts'
+import { pageLookOf } from '../renderer/style-preset'
 import { log } from '../runtime/log'
 import { type ShellLayoutThemeId, selectedShellLayoutTheme } from './layout-theme'
 
@@ -23,8 +24,8 @@ export const VisualUIShellLayoutsContext = createContext<PageLayouts>(undefined)
 /** A page must not show while this is "loading". */
 export function useShellLayouts(document: VisualUIDocument, services: LayoutServices): PageLayouts {
   const wanted = useMemo(() => {
-    const isSpringBook = resolveStylePreset(document) === 'spring-book'
-    return isSpringBook ? [] : [...new Set(layoutThemesOf(document.elements))].sort()
+    const { wearsShellLayouts } = pageLookOf(document)
+    return wearsShellLayouts ? [...new Set(layoutThemesOf(document.elements))].sort() : []
   }, [document])
   const key = wanted.join()
   const [fetched, setFetched] = useState<{ key: string; layouts?: ShellLayouts }>()
@@ -71,6 +72,8 @@ async function fetchLayouts(
 export interface WornShellLayout {
   themeId: ShellLayoutThemeId
   palette: ShellPalette
+  /** The look that the theme's templates are drawn for. */
+  templateLook: VisualUIStylePreset
   layouts: PageLayouts
   /** The templates that the author changed, joined by commas. The element then draws them instead of the layout. */
   templateFallback?: string
@@ -78,14 +81,15 @@ export interface WornShellLayout {
 
 /** Returns undefined for an element that asks for no layout. */
 export function useWornShellLayout(element: VisualUIElement): WornShellLayout | undefined {
-  const preset = useVisualUIStylePreset()
+  const look = usePageLook()
   const layouts = use(VisualUIShellLayoutsContext)
-  const themeId = preset === 'spring-book' ? undefined : selectedShellLayoutTheme(element)
+  const themeId = look.wearsShellLayouts ? selectedShellLayoutTheme(element) : undefined
   if (!themeId) return undefined
   const { palette } = isCuratedShellThemeId(themeId)
     ? CURATED_SHELL_RECIPES[themeId]
     : SELECTED_SHELL_THEME_RECIPES[themeId]
-  if (!layouts || layouts === 'loading') return { themeId, palette, layouts }
+  const worn = { themeId, palette, templateLook: THEME_LOOKS[themeId].templates, layouts }
+  if (!layouts || layouts === 'loading') return worn
   const customKinds = layouts.customTemplateKinds(element, themeId)
-  return { themeId, palette, layouts, templateFallback: customKinds.join() || undefined }
+  return { ...worn, templateFallback: customKinds.join() || undefined }
 }

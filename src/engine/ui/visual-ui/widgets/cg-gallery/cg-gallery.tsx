@@ -1,6 +1,6 @@
 import { readId } from '@engine/content/read'
 import { useMemo } from 'react'
-import { useVisualUIStylePreset } from '../../contexts'
+import { usePageLook } from '../../contexts'
 import { SharedTemplateSheets } from '../../projection/shared-sheets'
 import { useWornShellLayout } from '../../shell-layouts/page-layouts'
 import { resolvePresetVisualUISubTemplate } from '../../style-preset/containers'
@@ -20,12 +20,12 @@ const SPACE_UNDER_TABS_PX = 8
 
 /** The pictures that the player has unlocked. A card opens its entry large. */
 export function VisualUICGGallery({ el, services, renderTemplateElement }: WidgetProps) {
-  const preset = useVisualUIStylePreset()
+  const look = usePageLook()
   const shell = useWornShellLayout(el)
   const translate = useVisualUIInterfaceTranslator(services)
   const state = useCGGalleryState(el, services)
   const { gallery, imageServices, characterTabs, cells, page, opened } = state
-  const { shape, isSpringBook } = gallery
+  const { shape, cardsFillElement } = gallery
 
   const tabs = useCGCharacterTabsTemplate(el)
   const tabsHeight = characterTabs.length > 0 ? tabs.canvas.height : undefined
@@ -34,11 +34,11 @@ export function VisualUICGGallery({ el, services, renderTemplateElement }: Widge
       el,
       gallery,
       services: imageServices,
-      template: resolvePresetVisualUISubTemplate(el, 'cg-gallery', 'cg-item', preset),
+      template: resolvePresetVisualUISubTemplate(el, 'cg-gallery', 'cg-item', look.id),
       renderTemplateElement,
       palette: shell?.palette,
     }),
-    [el, gallery, imageServices, preset, renderTemplateElement, shell?.palette],
+    [el, gallery, imageServices, look, renderTemplateElement, shell?.palette],
   )
   if (shell?.layouts === 'loading') return null
 
@@ -51,8 +51,8 @@ export function VisualUICGGallery({ el, services, renderTemplateElement }: Widge
       className="vui-fill vui-cg-gallery"
       data-visual-ui-navigation-mode={shape.scrollMode ? 'scroll' : 'pagination'}
       data-visual-ui-shell-template-fallback={shell?.templateFallback}
-      data-visual-ui-gallery-appearance={isSpringBook ? 'spring-book' : undefined}
-      style={{ gap: isSpringBook || isEmpty ? SPACE_UNDER_TABS_PX : 12 }}
+      data-visual-ui-gallery-appearance={gallery.cardAppearance}
+      style={{ gap: cardsFillElement || isEmpty ? SPACE_UNDER_TABS_PX : 12 }}
     >
       <SharedTemplateSheets>
         {tabsHeight !== undefined && (
@@ -97,7 +97,7 @@ export function VisualUICGGallery({ el, services, renderTemplateElement }: Widge
             onPage={state.showPage}
             accentColor={gallery.accentColor}
             pageNumbers={gallery.pageNumbers}
-            overlay={isSpringBook ? { topPx: overlayTop, pagerBelowPx: PAGER_BELOW_PX } : undefined}
+            overlay={cardsFillElement ? { topPx: overlayTop, pagerBelowPx: PAGER_BELOW_PX } : undefined}
           >
             {page.visible.map((cell, position) => (
               <CGCard

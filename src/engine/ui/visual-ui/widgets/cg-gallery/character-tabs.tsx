@@ -2,7 +2,7 @@ import { PERSONALIZATION_SHELL_THEME_RECIPES } from '@engine/themes/data/theme-r
 import { isPersonalizationShellThemeId, type PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { type ReactNode, use, useMemo } from 'react'
-import { useVisualUIStylePreset, VisualUIShellThemeContext, VisualUITabsStateContext } from '../../contexts'
+import { usePageLook, VisualUIShellThemeContext, VisualUITabsStateContext } from '../../contexts'
 import { visualUISubTemplateRole } from '../../document/template-markers'
 import { VisualUISmartTemplateProjection } from '../../projection/projection'
 import {
@@ -20,21 +20,19 @@ const TABS_ROLE = 'cg-character-tabs'
 const INTERACTIVE_ROLES: ReadonlySet<string> = new Set([TABS_ROLE])
 const MIN_TAB_WIDTH_PX = 72
 
-const THEME_OF_PRESET = { dark: 'classic', light: 'literary', 'spring-book': 'spring-book' } as const
-
 interface CharacterTabsTemplate extends VisualUISubTemplate {
   theme: PersonalizationShellThemeId
 }
 
 /** The author's tabs, else tabs in the colours of the page's theme. */
 export function useCGCharacterTabsTemplate(gallery: VisualUIElement): CharacterTabsTemplate {
-  const preset = useVisualUIStylePreset()
+  const look = usePageLook()
   const pageTheme = use(VisualUIShellThemeContext)
   return useMemo(() => {
     const { props, style } = gallery
     const authored = [pageTheme, props?.shellThemeId].find(isPersonalizationShellThemeId)
-    const theme = authored ?? THEME_OF_PRESET[preset]
-    const container = resolvePresetVisualUISubTemplateContainer(gallery, 'cg-gallery', 'cg-character-tabs', preset, {
+    const theme = authored ?? look.tabsTheme
+    const container = resolvePresetVisualUISubTemplateContainer(gallery, 'cg-gallery', 'cg-character-tabs', look.id, {
       cgCharacterTabs: {
         recipe: PERSONALIZATION_SHELL_THEME_RECIPES[theme],
         accentColor: typeof props?.accentColor === 'string' ? props.accentColor : undefined,
@@ -42,7 +40,7 @@ export function useCGCharacterTabsTemplate(gallery: VisualUIElement): CharacterT
       },
     })
     return { theme, canvas: visualUISmartTemplateContainerCanvas(container), elements: container.children ?? [] }
-  }, [gallery, pageTheme, preset])
+  }, [gallery, pageTheme, look])
 }
 
 interface Props extends CharacterTabsTemplate, Pick<WidgetProps, 'services' | 'renderTemplateElement'> {

@@ -1,7 +1,7 @@
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { useEffect, useEffectEvent, useMemo } from 'react'
-import { useVisualUIStylePreset } from '../../contexts'
+import { usePageLook } from '../../contexts'
 import { galleryImageRules, galleryImageServices } from '../gallery/image-rules'
 import { galleryThumbnailItemsKey } from '../gallery/image-urls'
 import { scheduleGalleryIdlePreload, scheduleGalleryThumbnailPreload } from '../gallery/images'
@@ -44,8 +44,8 @@ export function VisualUICGGalleryHiddenTabPreloaders({ elements, services }: Pro
 }
 
 function FirstPagePreloader({ el, services }: ControlProps) {
-  const preset = useVisualUIStylePreset()
-  const { sharedSource, slotSource, shape } = useMemo(() => readCGGallery(el, preset), [el, preset])
+  const look = usePageLook()
+  const { sharedSource, slotSource, shape } = useMemo(() => readCGGallery(el, look), [el, look])
   const items = useMergedGalleryItems(services, sharedSource, slotSource, 'cg')
   const firstPage = filteredGalleryItems(el, items).slice(0, shape.cols * shape.rows)
   const imageServices = galleryImageServices(services, galleryImageRules(el))

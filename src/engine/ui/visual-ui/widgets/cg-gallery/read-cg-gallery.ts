@@ -1,7 +1,8 @@
 import { clamp } from '@engine/base/numbers'
 import { defaultGallerySources } from '@engine/content/gallery/sources'
 import { readLooseNumber, readStrictNumber, readText, readTrimmed } from '@engine/content/read'
-import type { VisualUIElement, VisualUIProps, VisualUIStylePreset } from '@engine/types/visual-ui'
+import type { PageLook } from '@engine/themes/data/page-looks'
+import type { VisualUIElement, VisualUIProps } from '@engine/types/visual-ui'
 import type { InlineStyle } from '../../../text/paint/css-values'
 import { cgAlbumTransitionDuration } from '../cg-album/transition/settings'
 import { readGalleryGridShape, readTotalItems } from '../gallery-grid/cells'
@@ -12,13 +13,13 @@ const MAX_TRANSITION_MS = 2000
 
 export type CGGallery = ReturnType<typeof readCGGallery>
 
-export function readCGGallery(el: VisualUIElement, preset: VisualUIStylePreset) {
+export function readCGGallery(el: VisualUIElement, look: PageLook) {
   const { props = {}, style } = el
-  const isSpringBook = preset === 'spring-book'
+  const { cardsFillElement } = look.gallery
   const isFeaturePreviewed = typeof props.previewFeaturedIndex === 'number'
   return {
     ...readCGGallerySources(props),
-    shape: readGalleryGridShape(props, { preset, defaultCols: 4, maxCols: 8, defaultGap: 20, maxGap: 120 }),
+    shape: readGalleryGridShape(props, { look, defaultCols: 4, maxCols: 8, defaultGap: 20, maxGap: 120 }),
     totalItems: readTotalItems(props),
     minimumItems: Math.trunc(readLooseNumber(props.minimumItems, 0, 0, MAX_MINIMUM_ITEMS)),
     pageNumbers: props.paginationStyle === 'numbers',
@@ -28,13 +29,14 @@ export function readCGGallery(el: VisualUIElement, preset: VisualUIStylePreset) 
     emptyText: readText(props.emptyText, DEFAULT_EMPTY_TEXT),
     emptyImage: readText(props.emptyImage),
     cardRadius: readStrictNumber(style?.radius, 10),
-    isSpringBook,
+    cardsFillElement,
+    cardAppearance: cardsFillElement ? look.id : undefined,
     /** The cards rise, brighten and show a label as the author's numbers say. */
-    hasLivelyCards: isSpringBook || isFeaturePreviewed,
-    livelyCardStyle: isSpringBook || isFeaturePreviewed ? livelyCardStyle(props) : undefined,
+    hasLivelyCards: cardsFillElement || isFeaturePreviewed,
+    livelyCardStyle: cardsFillElement || isFeaturePreviewed ? livelyCardStyle(props) : undefined,
     featuredIndex: isFeaturePreviewed ? Math.trunc(readStrictNumber(props.previewFeaturedIndex, -1, -1)) : undefined,
 
-    detail: readDetail(props, isSpringBook),
+    detail: readDetail(props, look),
   }
 }
 
@@ -66,15 +68,15 @@ function livelyCardStyle(props: VisualUIProps): InlineStyle {
 }
 
 /** How an opened entry is shown. */
-function readDetail(props: VisualUIProps, isSpringBook: boolean) {
+function readDetail(props: VisualUIProps, { gallery: { detail } }: PageLook) {
   const frameWidth = readLooseNumber(props.detailImageWidth, 0)
   return {
     transitionMs: clamp(readLooseNumber(props.detailTransitionMs, 0), 0, MAX_TRANSITION_MS),
     albumTransitionMs: readAlbumTransitionMs(props.albumTransitionMs),
     clickSound: readTrimmed(props.clickSound),
-    backdropColor: readTrimmed(props.detailBackdropColor, isSpringBook ? 'rgba(60,61,59,.32)' : 'rgba(3,5,4,0.94)'),
-    backdropBlurPx: readStrictNumber(props.detailBackdropBlur, isSpringBook ? 10 : 0, 0, 80),
-    paddingPx: readStrictNumber(props.detailOverlayPadding, isSpringBook ? 0 : 24, 0, 240),
+    backdropColor: readTrimmed(props.detailBackdropColor, detail.backdropColor),
+    backdropBlurPx: readStrictNumber(props.detailBackdropBlur, detail.backdropBlurPx, 0, 80),
+    paddingPx: readStrictNumber(props.detailOverlayPadding, detail.paddingPx, 0, 240),
     panelShadow: readTrimmed(props.detailPanelShadow),
     /** The picture alone in a frame, without panel or template. */
     frame: frameWidth

@@ -1,7 +1,7 @@
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react'
-import { useVisualUIStylePreset } from '../../contexts'
+import { usePageLook } from '../../contexts'
 import { galleryImageRules, galleryImageServices } from '../gallery/image-rules'
 import { galleryItemSupportsAutomaticBitmap } from '../gallery/image-urls'
 import { warmGalleryDetail } from '../gallery/images'
@@ -23,8 +23,8 @@ const NO_TABS: readonly CGCharacterOption[] = []
 
 /** What a CG gallery shows and does, whatever layout draws its cells. */
 export function useCGGalleryState(el: VisualUIElement, services: VisualUIRuntimeServices) {
-  const preset = useVisualUIStylePreset()
-  const gallery = useMemo(() => readCGGallery(el, preset), [el, preset])
+  const look = usePageLook()
+  const gallery = useMemo(() => readCGGallery(el, look), [el, look])
   const imageServices = galleryImageServices(services, galleryImageRules(el))
 
   const entries = useCGEntries(gallery, services)

@@ -1,5 +1,6 @@
 import { readText, readTrimmed } from '@engine/content/read'
-import type { VisualUIElement, VisualUIRect, VisualUIStylePreset } from '@engine/types/visual-ui'
+import type { PageLook } from '@engine/themes/data/page-looks'
+import type { VisualUIElement, VisualUIRect } from '@engine/types/visual-ui'
 import { visualUISubTemplateRole } from '../../document/template-markers'
 import type { VisualUITemplateActionBinding } from '../../projection/action-button'
 import { VisualUISmartTemplateProjection, type VisualUISmartTemplateProjectionProps } from '../../projection/projection'
@@ -42,14 +43,14 @@ export function rolesWhere(conditions: Readonly<Record<string, boolean>>): Reado
 /** How a dialog's button answers the pointer and the keyboard, unless its own CSS says so. */
 export function dialogButtonFeedback(
   element: VisualUIElement,
-  preset: VisualUIStylePreset,
+  { isPaper }: PageLook,
 ): Pick<VisualUITemplateActionBinding, 'className' | 'style'> {
   if (STYLES_OWN_STATES.test(readText(element.style?.customCss))) return { className: 'vui-dialog-action' }
   const isClose = visualUISubTemplateRole(element)?.endsWith('-close')
   const paperClass = isClose ? 'vui-dialog-paper-close' : 'vui-dialog-paper-button'
   const hoverBorder = readTrimmed(element.props?.hoverBorderColor) || readTrimmed(element.style?.borderColor)
   return {
-    className: `vui-dialog-action vui-dialog-button${preset === 'spring-book' ? ` ${paperClass}` : ''}`,
+    className: `vui-dialog-action vui-dialog-button${isPaper ? ` ${paperClass}` : ''}`,
     style: { '--vui-dialog-hover-border': hoverBorder || 'transparent' },
   }
 }

@@ -1,6 +1,7 @@
 // The panel that the input dialog and the message box have in common.
 import { readNumeric, readTrimmed } from '@engine/content/read'
-import type { VisualUIElement, VisualUIProps, VisualUIStylePreset } from '@engine/types/visual-ui'
+import type { PageLook } from '@engine/themes/data/page-looks'
+import type { VisualUIElement, VisualUIProps } from '@engine/types/visual-ui'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import type { CSSProperties } from 'react'
 import type { InlineStyle } from '../../../text/paint/css-values'
@@ -8,14 +9,8 @@ import { resolveVisualUIFontFamily, visualUIBackgroundImageStyle } from '../../s
 import { SPRING_BOOK_FONT_SERIF } from '../../styles/font-stacks'
 import type { ControlProps } from '../widget'
 
-const PANEL_COLORS: Readonly<Record<VisualUIStylePreset, { accent: string; text: string; fill: string }>> = {
-  dark: { accent: '#7fd4c8', text: '#f4f8f7', fill: 'rgba(9,18,27,.98)' },
-  light: { accent: '#2b8074', text: '#071411', fill: 'rgba(231,240,247,.98)' },
-  'spring-book': { accent: '#df8177', text: '#3f494f', fill: 'rgba(250,246,237,.98)' },
-}
-
 export interface DialogPanel {
-  preset: VisualUIStylePreset
+  look: PageLook
   accent: string
   textColor: string
   /** An asset reference; "" for none. */
@@ -32,18 +27,17 @@ export function dialogProps(el: VisualUIElement, services: VisualUIRuntimeServic
 
 interface Options {
   props: VisualUIProps
-  preset: VisualUIStylePreset
-  /** Replaces the accent of the element and the preset. */
+  look: PageLook
+  /** Replaces the accent of the element and the look. */
   accent?: string
 }
 
-export function readDialogPanel({ el, services }: ControlProps, { props, preset, ...options }: Options): DialogPanel {
+export function readDialogPanel({ el, services }: ControlProps, { props, look, ...options }: Options): DialogPanel {
   const { style = {} } = el
-  const colors = PANEL_COLORS[preset]
-  const isPaper = preset === 'spring-book'
-  const accent = options.accent || readTrimmed(style.borderColor, colors.accent)
-  const textColor = readTrimmed(style.color, colors.text)
-  const fill = isPaper ? colors.fill : readTrimmed(style.fill, colors.fill)
+  const { isPaper, dialog } = look
+  const accent = options.accent || readTrimmed(style.borderColor, look.accent)
+  const textColor = readTrimmed(style.color, dialog.text)
+  const fill = isPaper ? dialog.fill : readTrimmed(style.fill, dialog.fill)
   const backgroundImage = readTrimmed(props.backgroundImage)
 
   // A picture brings its own edge, so the panel draws only a border that was asked for by name.
@@ -53,7 +47,7 @@ export function readDialogPanel({ el, services }: ControlProps, { props, preset,
   const borderWidth = Math.max(0, ownWidth ?? readNumeric(style.borderWidth) ?? 0)
 
   return {
-    preset,
+    look,
     accent,
     textColor,
     backgroundImage,

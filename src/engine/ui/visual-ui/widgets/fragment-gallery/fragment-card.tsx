@@ -20,8 +20,8 @@ import type { FragmentReplay } from './use-fragment-replay'
 
 const CARD_CLASSES = {
   standard: galleryCardClass,
-  'spring-book': springBookFragmentCardClass,
-  'paper-archive': paperArchiveFragmentCardClass,
+  filling: springBookFragmentCardClass,
+  archive: paperArchiveFragmentCardClass,
 } as const
 
 const OPEN_ROLES = [
@@ -74,7 +74,7 @@ export function FragmentCard(props: Props) {
   return (
     <button
       type="button"
-      className={`vui-fragment-card ${CARD_CLASSES[gallery.look]}`}
+      className={`vui-fragment-card ${CARD_CLASSES[gallery.cards]}`}
       data-visual-ui-fragment-card="true"
       data-visual-ui-fragment-featured={isFeatured || undefined}
       data-visual-ui-fragment-locked={isLocked || undefined}
@@ -114,7 +114,7 @@ function TemplateContent(props: ContentProps & { template: VisualUISubTemplate }
       canvas={template.canvas}
       elements={materializeVisualUISubTemplate(cardElements(template.elements, isLocked), {
         tokens: {
-          'item.index': String(index + 1).padStart(gallery.look === 'standard' ? 3 : 2, '0'),
+          'item.index': String(index + 1).padStart(gallery.cards === 'standard' ? 3 : 2, '0'),
           'item.title': props.title,
           'item.description': props.description,
           'item.image': cover,

@@ -1,6 +1,6 @@
 import { readText } from '@engine/content/read'
 import { useMemo, useRef, useState } from 'react'
-import { useVisualUIStylePreset } from '../../contexts'
+import { usePageLook } from '../../contexts'
 import { SharedTemplateSheets } from '../../projection/shared-sheets'
 import { resolvePresetVisualUISubTemplate } from '../../style-preset/containers'
 import { GalleryEmpty } from '../gallery/empty'
@@ -15,21 +15,21 @@ import { useFragmentReplay } from './use-fragment-replay'
 import './fragment-gallery.css'
 
 /** How far below the element the pager stands in the looks whose cards fill the whole element. */
-const PAGER_BELOW_PX = { standard: undefined, 'spring-book': 49, 'paper-archive': 36 }
+const PAGER_BELOW_PX = { standard: undefined, filling: 49, archive: 36 }
 
 /** The story fragments that the player has unlocked, to be played again. */
 export function VisualUIFragmentGallery({ el, services, renderTemplateElement }: WidgetProps) {
-  const preset = useVisualUIStylePreset()
-  const gallery = useMemo(() => readFragmentGallery(el, preset), [el, preset])
-  const { shape, look, accentColor } = gallery
+  const look = usePageLook()
+  const gallery = useMemo(() => readFragmentGallery(el, look), [el, look])
+  const { shape, accentColor } = gallery
   const entries = useMergedGalleryItems(services, gallery.sharedSource, gallery.slotSource, 'fragment')
   const cells = fragmentGalleryCells(entries, gallery, services.mode === 'editor')
   const [wantedPage, setWantedPage] = useState(0)
   const scrollRef = useRef<HTMLDivElement>(null)
   const replay = useFragmentReplay(services)
   const template = useMemo(
-    () => resolvePresetVisualUISubTemplate(el, 'fragment-gallery', 'fragment-item', preset),
-    [el, preset],
+    () => resolvePresetVisualUISubTemplate(el, 'fragment-gallery', 'fragment-item', look.id),
+    [el, look],
   )
   if (cells.length === 0) {
     return <GalleryEmpty of={{ el, services }} text={gallery.emptyText} radius={gallery.cardRadius} />
@@ -37,7 +37,7 @@ export function VisualUIFragmentGallery({ el, services, renderTemplateElement }:
 
   const design: FragmentCardDesign = { el, services, renderTemplateElement, gallery, template }
   const page = galleryPageOfCells(cells, shape, wantedPage)
-  const pagerBelowPx = PAGER_BELOW_PX[look]
+  const pagerBelowPx = PAGER_BELOW_PX[gallery.cards]
   const note = replay.error && (
     <div role="alert" className="vui-fragment-error">
       <RoleText of={design} textRole="replayError" color={accentColor} text={replay.error} />
@@ -47,7 +47,7 @@ export function VisualUIFragmentGallery({ el, services, renderTemplateElement }:
     <div
       className="vui-fill vui-fragment-gallery"
       data-visual-ui-navigation-mode={shape.scrollMode ? 'scroll' : 'pagination'}
-      style={{ gap: preset === 'spring-book' ? 0 : 12 }}
+      style={{ gap: gallery.gap }}
     >
       <SharedTemplateSheets>
         <GalleryGrid

@@ -1,7 +1,8 @@
 import type { GalleryEntry } from '@engine/content/gallery/entry'
 import { defaultGallerySources } from '@engine/content/gallery/sources'
 import { readStrictNumber, readText } from '@engine/content/read'
-import type { VisualUIElement, VisualUIProps, VisualUIStylePreset } from '@engine/types/visual-ui'
+import type { PageLook } from '@engine/themes/data/page-looks'
+import type { VisualUIElement, VisualUIProps } from '@engine/types/visual-ui'
 import { TEMPLATE_AMBER } from '../../templates/trees/shared-styles'
 import { usesShellCardColors } from '../gallery/shell-card-colors'
 import { fillWithLockedCells, readGalleryGridShape, readTotalItems } from '../gallery-grid/cells'
@@ -10,22 +11,24 @@ const MAX_PREVIEWED_COUNT = 999
 
 export type FragmentGallery = ReturnType<typeof readFragmentGallery>
 
-export function readFragmentGallery({ props = {}, style }: VisualUIElement, preset: VisualUIStylePreset) {
+export function readFragmentGallery({ props = {}, style }: VisualUIElement, look: PageLook) {
   const defaults = defaultGallerySources('fragment')
   return {
     sharedSource: readText(props.sharedSource, defaults.sharedSource),
     slotSource: readText(props.slotSource, defaults.slotSource),
-    shape: readGalleryGridShape(props, { preset, defaultCols: 3, maxCols: 6, defaultGap: 0 }),
+    shape: readGalleryGridShape(props, { look, defaultCols: 3, maxCols: 6, defaultGap: 0 }),
     totalItems: readTotalItems(props),
     previewedCount: readPreviewNumber(props, 'previewUnlockedCount', 0, MAX_PREVIEWED_COUNT),
     featuredIndex: readPreviewNumber(props, 'previewFeaturedIndex', -1),
-    look: props.paperArchiveLayout === true ? 'paper-archive' : preset === 'spring-book' ? 'spring-book' : 'standard',
-    isLight: preset === 'light',
+    cards: props.paperArchiveLayout === true ? 'archive' : look.gallery.cardsFillElement ? 'filling' : 'standard',
+    gap: look.gallery.cardsFillElement ? 0 : 12,
+    /** Whether the cards are those of a dark page, turned light. */
+    isLight: !look.isDark && !look.isPaper,
     emptyText: readText(props.emptyText, '尚未解密任何剧情记录'),
     accentColor: readText(props.accentColor, TEMPLATE_AMBER),
     showDescription: props.showDescription !== false,
     cardRadius: readStrictNumber(style?.radius, 10),
-    hasShellCardColors: usesShellCardColors(style, preset),
+    hasShellCardColors: usesShellCardColors(style, look),
   } as const
 }
 

@@ -1,7 +1,8 @@
+import { PAGE_LOOKS } from '@engine/themes/data/page-looks'
 import { describe, expect, test } from 'vitest'
 import { fillWithLockedCells, galleryPageOfCells, readGalleryGridShape } from './cells'
 
-const DEFAULTS = { preset: 'dark', defaultCols: 4, maxCols: 8, defaultGap: 20, maxGap: 120 } as const
+const DEFAULTS = { look: PAGE_LOOKS.dark, defaultCols: 4, maxCols: 8, defaultGap: 20, maxGap: 120 } as const
 
 test.each([
   [{}, { cols: 4, rows: 2, gap: 20, columnGap: 20, rowGap: 20 }],
@@ -19,7 +20,7 @@ test.each([
 })
 
 test('spring-book cards stand two pixels further apart, unless the author gave the gap', () => {
-  const read = (props: object) => readGalleryGridShape({ ...props }, { ...DEFAULTS, preset: 'spring-book' })
+  const read = (props: object) => readGalleryGridShape({ ...props }, { ...DEFAULTS, look: PAGE_LOOKS['spring-book'] })
   expect([read({}).columnGap, read({ columnGap: 9 }).columnGap]).toEqual([22, 9])
 })
 

@@ -1,14 +1,13 @@
 import { clamp } from '@engine/base/numbers'
 import { type GalleryEntry, LOCKED_ENTRY_TITLE } from '@engine/content/gallery/entry'
 import { readLooseNumber, readStrictNumber } from '@engine/content/read'
-import type { VisualUIProps, VisualUIStylePreset } from '@engine/types/visual-ui'
+import type { PageLook } from '@engine/themes/data/page-looks'
+import type { VisualUIProps } from '@engine/types/visual-ui'
 
 const DEFAULT_ROWS = 2
 const MAX_ROWS = 6
 const MAX_GAP_PX = 120
 const MAX_TOTAL_ITEMS = 999
-/** The cards of the spring-book pages stand a little further apart than the author's gap. */
-const SPRING_BOOK_EXTRA_COLUMN_GAP_PX = 2
 
 export interface GalleryGridShape {
   cols: number
@@ -22,7 +21,7 @@ export interface GalleryGridShape {
 }
 
 interface ShapeDefaults {
-  preset: VisualUIStylePreset
+  look: PageLook
   defaultCols: number
   maxCols: number
   defaultGap: number
@@ -30,14 +29,13 @@ interface ShapeDefaults {
 }
 
 export function readGalleryGridShape(props: VisualUIProps, defaults: ShapeDefaults): GalleryGridShape {
-  const { preset, defaultCols, maxCols, defaultGap, maxGap = Infinity } = defaults
+  const { look, defaultCols, maxCols, defaultGap, maxGap = Infinity } = defaults
   const gap = readLooseNumber(props.gap, defaultGap, 0, maxGap)
-  const extraGap = preset === 'spring-book' ? SPRING_BOOK_EXTRA_COLUMN_GAP_PX : 0
   return {
     cols: readCount(props.cols, defaultCols, maxCols),
     rows: readCount(props.rows, DEFAULT_ROWS, MAX_ROWS),
     gap,
-    columnGap: readStrictNumber(props.columnGap, gap + extraGap, 0, MAX_GAP_PX),
+    columnGap: readStrictNumber(props.columnGap, gap + look.gallery.extraColumnGapPx, 0, MAX_GAP_PX),
     rowGap: readStrictNumber(props.rowGap, gap, 0, MAX_GAP_PX),
     scrollMode: props.navigationMode === 'scroll',
   }

@@ -1,7 +1,7 @@
 import { useStore } from '@engine/base/reactive-store'
 import { type RefObject, useEffect, useMemo, useRef, useState } from 'react'
 import type { InlineStyle } from '../../../text/paint/css-values'
-import { useVisualUIStylePreset } from '../../contexts'
+import { usePageLook } from '../../contexts'
 import { VisualUITemplateList } from '../../presence/template-list'
 import { SharedTemplateSheets } from '../../projection/shared-sheets'
 import {
@@ -24,14 +24,14 @@ import './history-list.css'
 const NO_SELECTION = -1
 
 export function VisualUIHistoryList({ el, services, renderTemplateElement }: WidgetProps) {
-  const preset = useVisualUIStylePreset()
+  const look = usePageLook()
   const translate = useVisualUIInterfaceTranslator(services)
   const interactive = services.mode === 'runtime'
-  const list = useMemo(() => readHistoryList(el, preset), [el, preset])
+  const list = useMemo(() => readHistoryList(el, look), [el, look])
   const template = useMemo(() => {
-    const container = resolvePresetVisualUISubTemplateContainer(el, 'history-list', 'history-item', preset)
+    const container = resolvePresetVisualUISubTemplateContainer(el, 'history-list', 'history-item', look.id)
     return container.children?.length ? container : undefined
-  }, [el, preset])
+  }, [el, look])
 
   const voices = useMemo(() => new VoiceReplay(services), [services])
   useEffect(() => () => voices.stop(), [voices])

@@ -1,16 +1,9 @@
 import { readList, readLooseNumber, readText, readTrimmed } from '@engine/content/read'
-import type { VisualUIElement, VisualUIStylePreset } from '@engine/types/visual-ui'
+import type { PageLook } from '@engine/themes/data/page-looks'
+import type { VisualUIElement } from '@engine/types/visual-ui'
 import { resolveVisualUIFontFamily } from '../../styles/element-style'
 import { ROUNDED_FONT_SANS, SPRING_BOOK_FONT_SERIF } from '../../styles/font-stacks'
 import { textStyles } from '../../styles/text-style'
-
-export const DARK_ACCENT = '#7fd4c8'
-
-const ACCENTS: Readonly<Record<VisualUIStylePreset, string>> = {
-  'spring-book': '#df8177',
-  light: '#2b8074',
-  dark: DARK_ACCENT,
-}
 
 const PALETTES = {
   paper: {
@@ -38,26 +31,24 @@ const PALETTES = {
 
 export type HistoryList = ReturnType<typeof readHistoryList>
 
-export function readHistoryList({ props = {}, style = {} }: VisualUIElement, preset: VisualUIStylePreset) {
-  const isSpringBook = preset === 'spring-book'
-  const isPaper = isSpringBook || props.paperLayout === true
-  const palette = PALETTES[isPaper ? 'paper' : preset]
+export function readHistoryList({ props = {}, style = {} }: VisualUIElement, look: PageLook) {
+  const isPaper = look.isPaper || props.paperLayout === true
+  const palette = PALETTES[isPaper ? 'paper' : look.isDark ? 'dark' : 'light']
   const fontSize = readLooseNumber(style.fontSize, 24, 11, 80)
-  const paperRowHeight = isSpringBook ? 130 : 132
   const { fontStyle, textDecoration, fontWeight } = textStyles(style)
   return {
     isPaper,
-    isLight: preset !== 'dark',
+    isLight: !look.isDark,
     maxEntries: Math.round(readLooseNumber(props.maxEntries, 200, 1, 2000)),
     gap: readLooseNumber(props.gap, 12, 0, 80),
     /** The least height of a row, and the step of the arrow buttons. */
-    rowHeight: isPaper ? paperRowHeight : Math.max(86, 3.3 * fontSize),
+    rowHeight: isPaper ? look.history.paperRowHeight : Math.max(86, 3.3 * fontSize),
     showSpeaker: props.showSpeaker !== false,
     showVoiceButton: props.showVoiceButton !== false,
     showTimeline: props.showTimeline !== false,
     emptyText: readTrimmed(props.emptyText, '还没有可以回看的对话'),
 
-    accent: readTrimmed(props.accentColor, ACCENTS[preset]),
+    accent: readTrimmed(props.accentColor, look.accent),
     color: readTrimmed(style.color, palette.text),
     muted: palette.muted,
     surface: palette.surface,
@@ -72,9 +63,9 @@ export function readHistoryList({ props = {}, style = {} }: VisualUIElement, pre
     entryFont: { fontStyle, textDecoration, letterSpacing: readLooseNumber(style.letterSpacing, 0.6) },
     emptyLetterSpacing: readLooseNumber(style.letterSpacing, 2),
 
-    showScrollControls: isSpringBook || props.showScrollControls === true,
+    showScrollControls: look.history.hasScrollControls || props.showScrollControls === true,
     controls: {
-      width: readLooseNumber(props.scrollControlsWidth, isSpringBook ? 92 : 62, 36, 180),
+      width: readLooseNumber(props.scrollControlsWidth, look.history.scrollControlsWidth, 36, 180),
       buttonColor: readText(props.scrollButtonColor, '#9baabd'),
       trackColor: readText(props.scrollTrackColor, 'rgba(174, 189, 202, 0.62)'),
       thumbColor: readText(props.scrollThumbColor, '#778da2'),

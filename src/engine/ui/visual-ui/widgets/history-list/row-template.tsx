@@ -1,5 +1,6 @@
 import { parseCssColor } from '@engine/base/css-color'
 import { readText } from '@engine/content/read'
+import { PAGE_LOOKS } from '@engine/themes/data/page-looks'
 import type { VisualUIElement, VisualUIStyle } from '@engine/types/visual-ui'
 import { useMemo } from 'react'
 import { visualUISubTemplateRole } from '../../document/template-markers'
@@ -7,7 +8,7 @@ import { isRoundButton } from '../../projection/action-button'
 import { VisualUISmartTemplateProjection } from '../../projection/projection'
 import { visualUISmartTemplateContainerCanvas } from '../../style-preset/containers'
 import { materializeVisualUISubTemplate } from '../../templates/materialize'
-import { DARK_ACCENT, type HistoryList, mix } from './read-history-list'
+import { type HistoryList, mix } from './read-history-list'
 import { growingRowPlacement } from './row-growth'
 import { type RowState, rowAccentBorder, voiceButtonOf } from './row-state'
 
@@ -80,7 +81,7 @@ function restyle(role: string | null, style: VisualUIStyle, list: HistoryList, r
   }
 
   // The default template is drawn in the dark accent, which follows the list's own.
-  const followsAccent = (role === 'history-speaker' || role === VOICE_ROLE) && style.color === DARK_ACCENT
+  const followsAccent = (role === 'history-speaker' || role === VOICE_ROLE) && style.color === PAGE_LOOKS.dark.accent
   return followsAccent ? { ...style, color: accent } : style
 }
 

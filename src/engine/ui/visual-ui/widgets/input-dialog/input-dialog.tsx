@@ -1,7 +1,7 @@
 import { KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
 import { isComposingKey } from '../../../composition'
 import { useEscapeHandler } from '../../../use-escape-handler'
-import { useVisualUIStylePreset } from '../../contexts'
+import { usePageLook } from '../../contexts'
 import { resolvePresetVisualUISubTemplateContainer } from '../../style-preset/containers'
 import { findVisualUISubTemplateContainer } from '../../templates/sub-templates'
 import { findTemplateRole } from '../dialog-panel/dialog-template'
@@ -17,18 +17,18 @@ import './input-dialog.css'
 
 /** Asks for the value of one variable, writes it and closes its screen. It reports the value in no other way. */
 export function VisualUIInputDialog({ el, services, renderTemplateElement }: WidgetProps) {
-  const preset = useVisualUIStylePreset()
+  const pageLook = usePageLook()
   const translate = useVisualUIInterfaceTranslator(services)
   const props = dialogProps(el, services)
   const question = useInputQuestion(props, services)
   const form = useInputForm(question, services)
-  const panel = readDialogPanel({ el, services }, { props, preset })
+  const panel = readDialogPanel({ el, services }, { props, look: pageLook })
   useEscapeHandler(() => {
     if (question.dismissible) form.close()
     return true
   }, form.isRuntime)
 
-  const container = resolvePresetVisualUISubTemplateContainer(el, 'input-dialog', 'input-content', preset)
+  const container = resolvePresetVisualUISubTemplateContainer(el, 'input-dialog', 'input-content', pageLook.id)
   const template = question.valueType === 'string' && container.children?.length ? container : undefined
   const storedTemplate = findVisualUISubTemplateContainer(el, 'input-dialog', 'input-content')
   const look = readFieldLook(props, {
@@ -46,7 +46,7 @@ export function VisualUIInputDialog({ el, services, renderTemplateElement }: Wid
       aria-modal={form.isRuntime || undefined}
       aria-label={question.title}
       data-visual-ui-smart="input-dialog"
-      data-visual-ui-dialog-preset={preset}
+      data-visual-ui-dialog-preset={pageLook.id}
       data-visual-ui-input-template={template && 'input-content'}
       {...{ [KEEPS_INPUT_ATTRIBUTE]: '' }}
       style={{ ...panel.style, ...(drawsPicture && panel.pictureStyle), ...look.variables }}

@@ -1,37 +1,10 @@
 import { parseCssColor } from '@engine/base/css-color'
 import { readText } from '@engine/content/read'
-import type { VisualUIElement, VisualUIProps, VisualUIStylePreset } from '@engine/types/visual-ui'
+import type { VisualUIElement, VisualUIProps } from '@engine/types/visual-ui'
 import type { AssetUrlResolver, InlineStyle } from '../../../text/paint/css-values'
 import { visualUIRoleTextAppearance, visualUIRoleTextPaintStyle } from '../../styles/text-style'
 import { findTemplateRole } from '../dialog-panel/dialog-template'
 import type { DialogPanel } from '../dialog-panel/read-panel'
-
-const FIELD_COLORS = {
-  dark: {
-    fill: 'rgba(2,8,14,.55)',
-    focusedFill: 'rgba(2,8,14,.72)',
-    border: 'rgba(170,210,204,.22)',
-    error: '#e98b86',
-    placeholder: 'rgba(226,239,237,.46)',
-    onAccent: '#071411',
-  },
-  light: {
-    fill: 'rgba(248,252,253,.88)',
-    focusedFill: 'rgba(255,255,255,.98)',
-    border: 'rgba(43,128,116,.32)',
-    error: '#b84a4a',
-    placeholder: 'rgba(42,65,74,.6)',
-    onAccent: '#071411',
-  },
-  'spring-book': {
-    fill: 'rgba(255,253,248,.88)',
-    focusedFill: 'rgba(255,255,255,.98)',
-    border: 'rgba(189,159,137,.46)',
-    error: '#b84a4a',
-    placeholder: 'rgba(104,113,119,.62)',
-    onAccent: '#fffaf4',
-  },
-} satisfies Record<VisualUIStylePreset, unknown>
 
 export type FieldLook = ReturnType<typeof readFieldLook>
 
@@ -44,7 +17,7 @@ interface Options {
 
 /** The colours and text paints of the dialog's field and answers. */
 export function readFieldLook(props: VisualUIProps, { panel, resolveAssetUrl, templateParts }: Options) {
-  const colors = { accent: panel.accent, ...FIELD_COLORS[panel.preset], ...templateColors(templateParts) }
+  const colors = { accent: panel.accent, ...panel.look.dialog.field, ...templateColors(templateParts) }
   const paintOf = (role: string, color: string) => visualUIRoleTextPaintStyle(props, role, color, resolveAssetUrl)
   const placeholderPaint =
     visualUIRoleTextAppearance(props, 'placeholder') && paintOf('placeholder', colors.placeholder)
@@ -66,7 +39,7 @@ export function readFieldLook(props: VisualUIProps, { panel, resolveAssetUrl, te
   }
 }
 
-/** Themes recolour the template. The preset's colours would be dark on their dark panels, or light on light ones. */
+/** Themes recolour the template. The look's colours would be dark on their dark panels, or light on light ones. */
 function templateColors(parts: readonly VisualUIElement[] | undefined) {
   const colorOf = (role: string, key: 'fill' | 'color' | 'borderColor') => {
     const color = readText(findTemplateRole(parts, role)?.style?.[key])

@@ -30,7 +30,7 @@ export function TemplateLayout(props: Props) {
 
   function actionForElement(element: VisualUIElement, role: string | null) {
     const action = actions.get(role)
-    return action && { ...dialogButtonFeedback(element, panel.preset), ...action }
+    return action && { ...dialogButtonFeedback(element, panel.look), ...action }
   }
 
   function renderRole(role: string | null, element: VisualUIElement, defaultNode: ReactNode): ReactNode {
@@ -54,7 +54,7 @@ export function TemplateLayout(props: Props) {
         </div>
       )
     }
-    const isWaves = role === 'input-title-icon' && panel.preset === 'spring-book' && element.props?.text === '≋'
+    const isWaves = role === 'input-title-icon' && panel.look.hasLineIcons && element.props?.text === '≋'
     return isWaves ? <Waves color={readTrimmed(element.style?.color) || undefined} /> : undefined
   }
 

@@ -5,7 +5,7 @@ import type { VisualUIElement, VisualUIProps, VisualUIStylePreset } from '@engin
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { useRef } from 'react'
 import { useEscapeHandler } from '../../../use-escape-handler'
-import { useVisualUIStylePreset } from '../../contexts'
+import { usePageLook } from '../../contexts'
 import { DEFAULT_VISUAL_UI_MESSAGE_BOX_DYNAMIC_TEXT } from '../../elements/dynamic-text'
 import type { VisualUITemplateActionBinding } from '../../projection/action-button'
 import { log } from '../../runtime/log'
@@ -38,11 +38,11 @@ function readMessage(props: VisualUIProps) {
 /** An alert or a confirmation. It answers once, through the invocation's `onResolve`, and closes its screen. */
 export function VisualUIMessageBox({ el, services, renderTemplateElement, clickHandlerFor }: WidgetProps) {
   const isRuntime = services.mode === 'runtime'
-  const preset = useVisualUIStylePreset()
+  const look = usePageLook()
   const translate = useVisualUIInterfaceTranslator(services)
   const props = dialogProps(el, services)
   const box = readMessage(props)
-  const panel = readDialogPanel({ el, services }, { props, preset, accent: box.toneColor })
+  const panel = readDialogPanel({ el, services }, { props, look, accent: box.toneColor })
   // Text elements fill in variables by themselves; buttons and accessible names do not.
   const title = services.useResolvedText(box.title)
   const message = services.useResolvedText(box.message)
@@ -50,7 +50,7 @@ export function VisualUIMessageBox({ el, services, renderTemplateElement, clickH
   const cancelText = services.useResolvedText(box.cancelText)
 
   const hasRoomBelow = box.description.trim() === ''
-  const container = messageContainer(el, preset, box.mode)
+  const container = messageContainer(el, look.id, box.mode)
   const elements = materializeVisualUISubTemplate(container.children ?? [], {
     tokens: {
       'message.background': panel.backgroundImage,
@@ -90,12 +90,12 @@ export function VisualUIMessageBox({ el, services, renderTemplateElement, clickH
   function actionForElement(element: VisualUIElement, role: string | null): VisualUITemplateActionBinding | undefined {
     if (role === null) {
       const onClick = clickHandlerFor(element)
-      return onClick && { ...dialogButtonFeedback(element, preset), onClick }
+      return onClick && { ...dialogButtonFeedback(element, look), onClick }
     }
     const answer = answers.get(role)
     if (!answer) return undefined
     return {
-      ...dialogButtonFeedback(element, preset),
+      ...dialogButtonFeedback(element, look),
       label: answer.label,
       dataAttributes: { 'data-visual-ui-template-role': role },
       disabled: !isRuntime,
@@ -112,7 +112,7 @@ export function VisualUIMessageBox({ el, services, renderTemplateElement, clickH
       aria-label={title}
       aria-description={message}
       data-visual-ui-smart="message-box"
-      data-visual-ui-dialog-preset={preset}
+      data-visual-ui-dialog-preset={look.id}
       data-visual-ui-message-mode={box.mode}
       data-visual-ui-message-tone={box.tone}
       {...{ [KEEPS_INPUT_ATTRIBUTE]: '' }}

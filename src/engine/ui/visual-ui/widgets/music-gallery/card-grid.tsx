@@ -29,7 +29,7 @@ interface Props {
 /** Pages of cards, each with a play button of its own. Turning the page does not stop the track. */
 export function MusicCardGrid({ design, transport, tracks }: Props) {
   const { el, gallery } = design
-  const { shape, isSpringBook } = gallery
+  const { shape, cardsFillElement } = gallery
   const preset = useVisualUIStylePreset()
   const [wantedPage, setWantedPage] = useState(0)
   const page = galleryPageOfCells(tracks, shape, wantedPage)
@@ -39,7 +39,7 @@ export function MusicCardGrid({ design, transport, tracks }: Props) {
   )
   return (
     <div
-      className={`vui-fill vui-music-grid-layout ${isSpringBook ? 'vui-music-overlay' : ''}`}
+      className={`vui-fill vui-music-grid-layout ${cardsFillElement ? 'vui-music-overlay' : ''}`}
       data-visual-ui-music-layout="grid"
     >
       <div

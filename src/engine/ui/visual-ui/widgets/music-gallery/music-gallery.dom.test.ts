@@ -1,6 +1,7 @@
 import type { UnknownRecord } from '@engine/base/records'
 import { muteConsole } from '@engine/testing/probes/console'
 import { element, mountTestPage } from '@engine/testing/rigs/test-page'
+import { PAGE_LOOKS } from '@engine/themes/data/page-looks'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { expect, test } from 'vitest'
 import { readMusicGalleryProps } from './read-music-gallery'
@@ -141,9 +142,9 @@ test.each([
   ],
 ])('%j shapes the grid', (props, shape) => {
   const el = { id: 'music', type: 'music-gallery', rect: { x: 0, y: 0, w: 1, h: 1 }, props }
-  expect(readMusicGalleryProps(el, 'dark').shape).toMatchObject(shape)
+  expect(readMusicGalleryProps(el, PAGE_LOOKS.dark).shape).toMatchObject(shape)
   if (!('columnGap' in props)) {
-    expect(readMusicGalleryProps(el, 'spring-book').shape.columnGap).toBe(shape.columnGap + 8)
+    expect(readMusicGalleryProps(el, PAGE_LOOKS['spring-book']).shape.columnGap).toBe(shape.columnGap + 8)
   }
 })
 

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { useVisualUIStylePreset } from '../../contexts'
+import { usePageLook } from '../../contexts'
 import { SharedTemplateSheets } from '../../projection/shared-sheets'
 import { resolvePresetVisualUISubTemplate } from '../../style-preset/containers'
 import { GalleryEmpty } from '../gallery/empty'
@@ -15,14 +15,14 @@ import './music-gallery.css'
 
 /** The music that the player has unlocked, one track at a time. */
 export function VisualUIMusicGallery({ el, services, renderTemplateElement }: WidgetProps) {
-  const preset = useVisualUIStylePreset()
-  const gallery = useMemo(() => readMusicGalleryProps(el, preset), [el, preset])
+  const look = usePageLook()
+  const gallery = useMemo(() => readMusicGalleryProps(el, look), [el, look])
   const { sharedSource, slotSource } = gallery
   const tracks = useMergedGalleryItems(services, sharedSource, slotSource, 'music')
   const transport = useMusicTransport(services, [sharedSource, slotSource].join('\0'), tracks)
   const itemTemplate = useMemo(
-    () => resolvePresetVisualUISubTemplate(el, 'music-gallery', 'music-item', preset),
-    [el, preset],
+    () => resolvePresetVisualUISubTemplate(el, 'music-gallery', 'music-item', look.id),
+    [el, look],
   )
   if (tracks.length === 0)
     return <GalleryEmpty of={{ el, services }} text={gallery.emptyText} radius={gallery.radius} />

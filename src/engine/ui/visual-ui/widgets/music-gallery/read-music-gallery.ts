@@ -1,7 +1,8 @@
 import { keysOf } from '@engine/base/records'
 import { defaultGallerySources } from '@engine/content/gallery/sources'
 import { readLooseNumber, readOneOf, readStrictNumber, readText } from '@engine/content/read'
-import type { VisualUIElement, VisualUIProps, VisualUIStylePreset } from '@engine/types/visual-ui'
+import type { PageLook } from '@engine/themes/data/page-looks'
+import type { VisualUIElement, VisualUIProps } from '@engine/types/visual-ui'
 import { DEFAULT_VISUAL_UI_MUSIC_GALLERY_DYNAMIC_TEXT } from '../../elements/dynamic-text'
 import { TEMPLATE_AMBER } from '../../templates/trees/shared-styles'
 import { usesShellCardColors } from '../gallery/shell-card-colors'
@@ -9,13 +10,11 @@ import { type GalleryGridShape, readCount } from '../gallery-grid/cells'
 
 const MAX_GRID_COUNT = 6
 const MAX_GAP_PX = 120
-/** The cards of the spring-book page have wide shadows. */
-const SPRING_BOOK_EXTRA_COLUMN_GAP_PX = 8
 
 export type MusicGalleryTexts = Record<keyof typeof DEFAULT_VISUAL_UI_MUSIC_GALLERY_DYNAMIC_TEXT, string>
 export type MusicGalleryProps = ReturnType<typeof readMusicGalleryProps>
 
-export function readMusicGalleryProps({ props = {}, style }: VisualUIElement, preset: VisualUIStylePreset) {
+export function readMusicGalleryProps({ props = {}, style }: VisualUIElement, look: PageLook) {
   const defaults = defaultGallerySources('music')
   return {
     sharedSource: readText(props.sharedSource, defaults.sharedSource),
@@ -26,11 +25,11 @@ export function readMusicGalleryProps({ props = {}, style }: VisualUIElement, pr
     showDescription: props.showDescription !== false,
     texts: resolveVisualUIMusicGalleryDynamicText(props),
     layoutMode: readOneOf(props.layoutMode, ['grid'], 'split'),
-    shape: readShape(props, preset),
+    shape: readShape(props, look),
     radius: readStrictNumber(style?.radius, 10),
-    isDark: preset === 'dark',
-    isSpringBook: preset === 'spring-book',
-    hasShellCardColors: usesShellCardColors(style, preset),
+    isDark: look.isDark,
+    cardsFillElement: look.gallery.cardsFillElement,
+    hasShellCardColors: usesShellCardColors(style, look),
   }
 }
 
@@ -41,14 +40,13 @@ export function resolveVisualUIMusicGalleryDynamicText(props: VisualUIProps): Mu
   return texts
 }
 
-function readShape(props: VisualUIProps, preset: VisualUIStylePreset): GalleryGridShape {
+function readShape(props: VisualUIProps, look: PageLook): GalleryGridShape {
   const gap = readLooseNumber(props.gap, 0, 0, MAX_GAP_PX)
-  const extraGap = preset === 'spring-book' ? SPRING_BOOK_EXTRA_COLUMN_GAP_PX : 0
   return {
     cols: readCount(props.cols, 2, MAX_GRID_COUNT),
     rows: readCount(props.rows, 3, MAX_GRID_COUNT),
     gap,
-    columnGap: readStrictNumber(props.columnGap, gap + extraGap, 0, MAX_GAP_PX),
+    columnGap: readStrictNumber(props.columnGap, gap + look.gallery.extraMusicColumnGapPx, 0, MAX_GAP_PX),
     rowGap: readStrictNumber(props.rowGap, gap, 0, MAX_GAP_PX),
     scrollMode: false,
   }

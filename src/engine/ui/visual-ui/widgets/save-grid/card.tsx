@@ -1,6 +1,6 @@
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { memo, type ReactNode } from 'react'
-import { useVisualUIStylePreset } from '../../contexts'
+import { usePageLook } from '../../contexts'
 import { VisualUISmartTemplateProjection } from '../../projection/projection'
 import { Picture } from '../controls'
 import { RoleText } from '../text/role-text'
@@ -25,7 +25,7 @@ interface Props extends SlotContent {
 }
 
 export const SlotCard = memo(function SlotCard({ design, template, index, ...slot }: Props) {
-  const preset = useVisualUIStylePreset()
+  const look = usePageLook()
   if (!template) return <BuiltInCard design={design} slot={slot} />
 
   const { wrapsText, scrollsTextOnHover } = design.grid
@@ -41,7 +41,7 @@ export const SlotCard = memo(function SlotCard({ design, template, index, ...slo
   return (
     <VisualUISmartTemplateProjection
       canvas={template.canvas}
-      elements={fillCard(template, slot, preset)}
+      elements={fillCard(template, slot, look)}
       itemIndex={index}
       renderTemplateElement={design.renderTemplateElement}
       renderRole={boxSummary}

@@ -1,13 +1,12 @@
+import type { PageLook } from '@engine/themes/data/page-looks'
 import type { ShellPalette } from '@engine/themes/data/shell-recipe'
-import type { VisualUIStylePreset } from '@engine/types/visual-ui'
 import { useMemo, useRef } from 'react'
 import type { InlineStyle } from '../../../text/paint/css-values'
-import { useVisualUIStylePreset } from '../../contexts'
+import { usePageLook } from '../../contexts'
 import { visualUISubTemplateRole } from '../../document/template-markers'
 import { VisualUISmartScrollbar, visualUISmartScrollbarViewportClass } from '../../projection/scrollbar'
 import { SharedTemplateSheets } from '../../projection/shared-sheets'
 import { type ShellLayouts, useWornShellLayout, type WornShellLayout } from '../../shell-layouts/page-layouts'
-import { MONOSPACE_FONT, SPRING_BOOK_FONT_LATIN_SERIF } from '../../styles/font-stacks'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
 import type { WidgetProps } from '../widget'
 import type { GridDesign } from './card'
@@ -38,10 +37,10 @@ interface Props extends WidgetProps {
 }
 
 function TemplateSaveGrid({ el, services, renderTemplateElement, grid, shell }: Props) {
-  const preset = useVisualUIStylePreset()
+  const look = usePageLook()
   const design = useMemo(
-    (): GridDesign => ({ el, services, renderTemplateElement, grid, templates: resolveSaveGridTemplates(el, preset) }),
-    [el, services, renderTemplateElement, grid, preset],
+    (): GridDesign => ({ el, services, renderTemplateElement, grid, templates: resolveSaveGridTemplates(el, look.id) }),
+    [el, services, renderTemplateElement, grid, look],
   )
   const rootRef = useRef<HTMLDivElement>(null)
   const state = useSaveSlots(grid, services, rootRef)
@@ -49,7 +48,7 @@ function TemplateSaveGrid({ el, services, renderTemplateElement, grid, shell }: 
     <div
       ref={rootRef}
       tabIndex={-1}
-      {...rootProps(grid, preset, shell)}
+      {...rootProps(grid, look, shell)}
       data-visual-ui-shell-template-fallback={shell?.templateFallback}
     >
       <SharedTemplateSheets>
@@ -63,11 +62,11 @@ function TemplateSaveGrid({ el, services, renderTemplateElement, grid, shell }: 
 
 /** The grid in the layout of its theme. */
 function ShellSaveGrid({ services, grid, shell, Layout }: Props & { shell: WornShellLayout; Layout: SaveLayout }) {
-  const preset = useVisualUIStylePreset()
+  const look = usePageLook()
   const rootRef = useRef<HTMLDivElement>(null)
   const state = useSaveSlots(grid, services, rootRef)
   return (
-    <div {...rootProps(grid, preset, shell)}>
+    <div {...rootProps(grid, look, shell)}>
       <Layout themeId={shell.themeId} {...{ services, grid, state, rootRef }} />
       <ErrorBox state={state} />
     </div>
@@ -83,16 +82,14 @@ function ErrorBox({ state: { errorText } }: { state: SaveSlots }) {
   )
 }
 
-function rootProps(grid: SaveGrid, preset: VisualUIStylePreset, shell: WornShellLayout | undefined) {
-  const isSpringBook = preset === 'spring-book'
-  const look = shell ? (shell.themeId === 'axis-original' ? 'dark' : 'light') : preset
+function rootProps(grid: SaveGrid, look: PageLook, shell: WornShellLayout | undefined) {
   const style: InlineStyle = {
-    gap: Math.min(grid.gap, isSpringBook ? 24 : 16),
-    '--vui-save-number-font': isSpringBook ? SPRING_BOOK_FONT_LATIN_SERIF : MONOSPACE_FONT,
+    gap: Math.min(grid.gap, look.saveGrid.maxGap),
+    '--vui-save-number-font': look.saveGrid.numberFont,
     ...(shell && paletteStyle(shell.palette)),
   }
   return {
-    className: `vui-fill vui-save-grid vui-save-look-${look} vui-save-shadowless`,
+    className: `vui-fill vui-save-grid vui-save-look-${shell?.templateLook ?? look.id} vui-save-shadowless`,
     'data-visual-ui-navigation-mode': grid.scrollMode ? 'scroll' : 'pagination',
     'data-visual-ui-save-shadowless': '',
     style,

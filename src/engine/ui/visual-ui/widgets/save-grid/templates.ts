@@ -1,4 +1,5 @@
 import { readRecord } from '@engine/content/read'
+import type { PageLook } from '@engine/themes/data/page-looks'
 import type { VisualUIElement, VisualUIStylePreset } from '@engine/types/visual-ui'
 import { visualUISubTemplateRole } from '../../document/template-markers'
 import { resolvePresetVisualUISubTemplate, type VisualUISubTemplate } from '../../style-preset/containers'
@@ -10,7 +11,7 @@ import type { SlotContent } from './slots'
 
 const EMPTY_ROLES = ['slot-empty', 'slot-empty-decoration', 'slot-empty-date', 'slot-empty-duration']
 const SAVE_ROLES = ['slot-image', 'slot-time', 'slot-duration', 'slot-text']
-const SPRING_BOOK_EMPTY_INDEX_COLOR = 'rgba(143,141,135,.48)'
+const EMPTY_INDEX_COLOR = 'rgba(143,141,135,.48)'
 
 export interface CardTemplate extends VisualUISubTemplate {
   /** Drawn apart from the card, which lies inside a button. */
@@ -57,7 +58,7 @@ export function slotTokens(slot: SlotContent): Record<string, string> {
   }
 }
 
-export function fillCard(template: CardTemplate, slot: SlotContent, preset: VisualUIStylePreset): VisualUIElement[] {
+export function fillCard(template: CardTemplate, slot: SlotContent, { saveGrid }: PageLook): VisualUIElement[] {
   const tokens = slotTokens(slot)
   if (template.isForEmptySlots) return materializeVisualUISubTemplate(template.elements, { tokens })
   if (slot.occupied) {
@@ -67,7 +68,7 @@ export function fillCard(template: CardTemplate, slot: SlotContent, preset: Visu
   }
   return materializeVisualUISubTemplate(template.elements, {
     tokens,
-    hiddenRoles: new Set(preset === 'spring-book' ? SAVE_ROLES : [...SAVE_ROLES, 'slot-index']),
-    roleStyle: (role, style) => (role === 'slot-index' ? { ...style, color: SPRING_BOOK_EMPTY_INDEX_COLOR } : style),
+    hiddenRoles: new Set(saveGrid.numbersEmptySlots ? SAVE_ROLES : [...SAVE_ROLES, 'slot-index']),
+    roleStyle: (role, style) => (role === 'slot-index' ? { ...style, color: EMPTY_INDEX_COLOR } : style),
   })
 }

@@ -1,6 +1,7 @@
 import { optionalTrimmed } from '@engine/content/optional-fields'
 import { readList, readOneOf, readStrictNumber, readText, readTrimmed } from '@engine/content/read'
-import type { VisualUIElement, VisualUIProps, VisualUIStyle, VisualUIStylePreset } from '@engine/types/visual-ui'
+import type { PageLook } from '@engine/themes/data/page-looks'
+import type { VisualUIElement, VisualUIProps, VisualUIStyle } from '@engine/types/visual-ui'
 import { type AssetUrlResolver, resolveSafeAssetUrl } from '../../../text/paint/css-values'
 import type { TextPaintStyle } from '../../../text/paint/paint-properties'
 import { visualUITextPaintStyle } from '../../../text/paint/paint-style'
@@ -62,38 +63,20 @@ export interface SliderArrows {
   gap: number
 }
 
-const STANDARD_LOOK = {
-  trackColor: 'rgba(245,245,240,0.15)',
-  thumbSize: 22,
-  ringColor: '',
-  ringWidth: 0,
-  shadow: '0 2px 8px rgba(0,0,0,0.5)',
-}
-const SPRING_BOOK_LOOK: typeof STANDARD_LOOK = {
-  trackColor: '#b8c4cc',
-  thumbSize: 23,
-  ringColor: '#fff8ef',
-  ringWidth: 3,
-  shadow: '0 0 0 4px rgba(211,116,98,.42), 0 4px 11px rgba(118,80,70,.18)',
-}
-
 interface Source {
   props: VisualUIProps
   style: VisualUIStyle
-  look: typeof STANDARD_LOOK & { thumbColor: string }
+  look: Required<PageLook['slider']>
   resolveAssetUrl: AssetUrlResolver
 }
 
 export function readSlider(
   { props = {}, style = {} }: VisualUIElement,
-  preset: VisualUIStylePreset,
+  pageLook: PageLook,
   resolveAssetUrl: AssetUrlResolver,
 ): Slider {
   const accentColor = controlAccentColor(style)
-  const look =
-    preset === 'spring-book'
-      ? { ...SPRING_BOOK_LOOK, thumbColor: accentColor }
-      : { ...STANDARD_LOOK, thumbColor: '#f5efe4' }
+  const look = { thumbColor: accentColor, ...pageLook.slider }
   const source = { props, style, look, resolveAssetUrl }
   const binding = visualUIBindingByKey(props.bind)
   const layout = readOneOf(props.valuePosition, ['top-right'], 'right')

@@ -3,7 +3,7 @@ import { readLooseNumber } from '@engine/content/read'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { type KeyboardEvent, type PointerEvent, useMemo, useRef, useState } from 'react'
 import { VisualUITextPaintLayer } from '../../../text/paint/text-paint-layer'
-import { useVisualUIStylePreset } from '../../contexts'
+import { usePageLook } from '../../contexts'
 import { consumeKey } from '../../keyboard-controls'
 import { TEXT_PAINT_CONTENT_PROPS } from '../../styles/text-style'
 import { UNBOUND_SETTING_KEY } from '../bindings'
@@ -24,8 +24,8 @@ const KEY_STEPS = new Map([
 ])
 
 export function VisualUISlider({ el, services }: WidgetProps) {
-  const preset = useVisualUIStylePreset()
-  const slider = useMemo(() => readSlider(el, preset, services.resolveAssetUrl), [el, preset, services])
+  const look = usePageLook()
+  const slider = useMemo(() => readSlider(el, look, services.resolveAssetUrl), [el, look, services])
   const translate = useVisualUIInterfaceTranslator(services)
   const [value, setValue] = useSliderValue(slider, services)
   const onChange = services.mode === 'runtime' ? setValue : undefined

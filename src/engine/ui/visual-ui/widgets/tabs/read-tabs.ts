@@ -1,6 +1,7 @@
 import { isFiniteNumber } from '@engine/base/numbers'
 import { readOneOf, readStrictNumber, readText, readTrimmed } from '@engine/content/read'
-import type { VisualUIElement, VisualUIStylePreset } from '@engine/types/visual-ui'
+import type { PageLook } from '@engine/themes/data/page-looks'
+import type { VisualUIElement } from '@engine/types/visual-ui'
 import { type AssetUrlResolver, resolveSafeAssetUrl } from '../../../text/paint/css-values'
 import {
   isClippedToText,
@@ -14,43 +15,6 @@ import { controlPaint, controlTypography, readLabels } from '../controls'
 const VISUAL_UI_TABS_BAR_HEIGHT = 64
 const ACTIVE_GLOW = visualUITextShadowCss([{ offsetX: 0, offsetY: 0, blur: 12, color: 'rgba(127,212,200,0.35)' }])
 
-const DARK = {
-  active: '#eef4f8',
-  inactive: 'rgba(220,232,242,0.55)',
-  hover: 'rgba(232,240,247,0.85)',
-  frame: 'rgba(150,180,210,0.12)',
-  barLine: 'rgba(150,180,210,0.08)',
-  bar: 'rgba(10,18,28,0.32)',
-  content: 'rgba(127,212,200,0.025)',
-  contentEdge: 'rgba(150,180,210,0.04)',
-  indicator: '#7fd4c8, #5eb8d4',
-}
-const PALETTES: Readonly<Record<VisualUIStylePreset, typeof DARK>> = {
-  dark: DARK,
-  light: {
-    active: '#071411',
-    inactive: 'rgba(24,48,59,0.62)',
-    hover: 'rgba(20,68,64,0.86)',
-    frame: 'rgba(43,128,116,0.2)',
-    barLine: 'rgba(43,128,116,0.14)',
-    bar: 'rgba(245,250,252,0.46)',
-    content: 'rgba(43,128,116,0.04)',
-    contentEdge: 'rgba(91,110,121,0.06)',
-    indicator: '#2b8074, #3f8292',
-  },
-  'spring-book': {
-    active: '#3f494f',
-    inactive: 'rgba(91,110,121,0.68)',
-    hover: 'rgba(223,129,119,0.9)',
-    frame: 'rgba(189,159,137,0.34)',
-    barLine: 'rgba(189,159,137,0.24)',
-    bar: 'rgba(255,253,248,0.52)',
-    content: 'rgba(223,129,119,0.045)',
-    contentEdge: 'rgba(91,110,121,0.06)',
-    indicator: '#df8177, #9eacbd',
-  },
-}
-
 export type TabState = 'active' | 'hover' | 'inactive'
 export type Tabs = ReturnType<typeof readTabs>
 
@@ -59,12 +23,12 @@ export function resolveVisualUITabsBarHeight({ props, rect }: VisualUIElement): 
 }
 
 /** Lengths are design pixels, and pictures are page addresses. */
-export function readTabs(el: VisualUIElement, preset: VisualUIStylePreset, resolveAssetUrl: AssetUrlResolver) {
+export function readTabs(el: VisualUIElement, look: PageLook, resolveAssetUrl: AssetUrlResolver) {
   const { props = {}, style = {} } = el
-  const palette = PALETTES[preset]
+  const palette = look.tabs.colors
   const isPill = props.variant === 'pill'
   const barHeight = resolveVisualUITabsBarHeight(el)
-  const colors = readLabelColors(el, preset)
+  const colors = readLabelColors(el, look)
   const frameColor = readTrimmed(props.containerBorderColor, palette.frame)
   const barFill = readTrimmed(props.barFill, palette.bar)
   const barLine = `${readStrictNumber(props.barBorderWidth, 1, 0)}px solid ${readTrimmed(props.barBorderColor, palette.barLine)}`
@@ -77,7 +41,7 @@ export function readTabs(el: VisualUIElement, preset: VisualUIStylePreset, resol
   const activeFill = readTrimmed(props.activeFill, indicatorFill)
   const stateLook = (state: TabState) => ({
     color: colors[state],
-    ...readLabel(el, { state, color: colors[state], preset }, resolveAssetUrl),
+    ...readLabel(el, { state, color: colors[state], look }, resolveAssetUrl),
   })
   const hasPanel = el.rect.h > barHeight
   const panel = {
@@ -115,18 +79,20 @@ export function readTabs(el: VisualUIElement, preset: VisualUIStylePreset, resol
       hover: { ...stateLook('hover'), skinUrl, pill: pill(readTrimmed(props.hoverFill, barFill), frameColor) },
       inactive: { ...stateLook('inactive'), skinUrl, pill: pill(readTrimmed(props.inactiveFill, barFill), frameColor) },
     },
-    marker: isPill ? undefined : readMarker(el, indicatorFill, preset === 'spring-book'),
+    marker: isPill ? undefined : readMarker(el, indicatorFill, look),
     visuals: visuals.map((child) => readVisual(child, resolveAssetUrl)),
   }
 }
 
-function readLabelColors({ props = {}, style = {} }: VisualUIElement, preset: VisualUIStylePreset) {
-  const palette = PALETTES[preset]
+function readLabelColors(
+  { props = {}, style = {} }: VisualUIElement,
+  { tabs: { colors: palette, inactiveFollowsText } }: PageLook,
+) {
   const active = readTrimmed(style.color, palette.active)
   const ownInactive = readTrimmed(props.inactiveColor)
   return {
     active,
-    inactive: ownInactive || (preset === 'spring-book' ? palette.inactive : readTrimmed(style.color, palette.inactive)),
+    inactive: ownInactive || (inactiveFollowsText ? readTrimmed(style.color, palette.inactive) : palette.inactive),
     hover: readTrimmed(
       props.hoverColor,
       ownInactive ? `color-mix(in srgb, ${ownInactive} 72%, ${active})` : palette.hover,
@@ -136,7 +102,7 @@ function readLabelColors({ props = {}, style = {} }: VisualUIElement, preset: Vi
 
 function readLabel(
   { props = {}, style = {} }: VisualUIElement,
-  { state, color, preset }: { state: TabState; color: string; preset: VisualUIStylePreset },
+  { state, color, look }: { state: TabState; color: string; look: PageLook },
   resolveAssetUrl: AssetUrlResolver,
 ) {
   const authored = controlPaint({ ...style, color }, resolveAssetUrl)
@@ -145,7 +111,7 @@ function readLabel(
   const shadow = state === 'active' && props.variant !== 'pill' ? ACTIVE_GLOW : 'none'
   const defaultShadow = isFilled ? { [VISUAL_UI_TEXT_EFFECT_SHADOW_PROPERTY]: shadow } : { textShadow: shadow }
   const paint: TextPaintStyle = hasShadows ? authored : { ...authored, ...defaultShadow }
-  const shift = state === 'hover' ? readStrictNumber(props.hoverOffsetY, preset === 'spring-book' ? -2 : 0) : 0
+  const shift = state === 'hover' ? readStrictNumber(props.hoverOffsetY, look.tabs.hoverOffsetY) : 0
   return {
     paint,
     // Layers that came and went with the glow would cut the label's transition short.
@@ -162,23 +128,23 @@ function readLabel(
 }
 
 /** What underlines the active tab. */
-function readMarker({ props = {} }: VisualUIElement, background: string, isSpringBook: boolean) {
-  const bottom = readStrictNumber(props.indicatorOffsetY, isSpringBook ? -2 : 0)
+function readMarker({ props = {} }: VisualUIElement, background: string, { tabs: { marker } }: PageLook) {
+  const bottom = readStrictNumber(props.indicatorOffsetY, marker.bottom)
   const ownInset = isFiniteNumber(props.indicatorInset) ? Math.max(0, props.indicatorInset) : undefined
   const line = (standardInset: string) => {
-    const inset = ownInset ?? (isSpringBook ? 18 : standardInset)
+    const inset = ownInset ?? marker.inset ?? standardInset
     return { left: inset, right: inset, bottom, background }
   }
   const flowerSize = readStrictNumber(props.indicatorFlowerSize, 18, 1)
   return {
-    overflows: isSpringBook,
+    overflows: marker.flower !== undefined,
     glow: line('18%'),
     indicator: {
       ...line('14%'),
-      height: readStrictNumber(props.indicatorHeight, isSpringBook ? 4 : 2, 1),
+      height: readStrictNumber(props.indicatorHeight, marker.height, 1),
       borderRadius: readStrictNumber(props.indicatorRadius, 2, 0),
     },
-    flowerText: isSpringBook ? readText(props.indicatorFlowerText, '✿') : '',
+    flowerText: marker.flower ? readText(props.indicatorFlowerText, marker.flower) : '',
     flower: {
       width: flowerSize,
       height: flowerSize,

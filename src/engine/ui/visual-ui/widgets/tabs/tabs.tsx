@@ -3,7 +3,7 @@ import type { InlineStyle } from '../../../text/paint/css-values'
 import {
   emptyTabKey,
   resolveTabsActiveIndex,
-  useVisualUIStylePreset,
+  usePageLook,
   VisualUIEmptyTabsContext,
   VisualUITabsStateContext,
 } from '../../contexts'
@@ -17,8 +17,8 @@ import './tabs.css'
 
 /** A tab strip. The page shows and hides the elements of each tab. */
 export function VisualUITabs({ el, services, ariaLabel }: ControlProps & { ariaLabel?: string }) {
-  const preset = useVisualUIStylePreset()
-  const tabs = useMemo(() => readTabs(el, preset, services.resolveAssetUrl), [el, preset, services])
+  const look = usePageLook()
+  const tabs = useMemo(() => readTabs(el, look, services.resolveAssetUrl), [el, look, services])
   const translate = useVisualUIInterfaceTranslator(services)
   const tabsState = use(VisualUITabsStateContext)
   const emptyTabs = use(VisualUIEmptyTabsContext)
@@ -27,7 +27,7 @@ export function VisualUITabs({ el, services, ariaLabel }: ControlProps & { ariaL
   if (labels.length === 0) {
     const light = { borderColor: 'rgba(91,110,121,0.34)', color: 'rgba(91,110,121,0.58)' }
     return (
-      <div className="vui-fill vui-no-entries" style={preset === 'dark' ? undefined : light}>
+      <div className="vui-fill vui-no-entries" style={look.isDark ? undefined : light}>
         {translate('没有页签')}
       </div>
     )

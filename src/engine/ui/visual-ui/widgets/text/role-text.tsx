@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react'
 import { VisualUITextPaintLayer } from '../../../text/paint/text-paint-layer'
-import { useVisualUIStylePreset } from '../../contexts'
+import { usePageLook } from '../../contexts'
 import { TEXT_PAINT_CONTENT_PROPS, visualUIRoleTextPaintStyle } from '../../styles/text-style'
 import type { ControlProps } from '../widget'
 
@@ -18,7 +18,7 @@ interface Props {
 
 /** One of the texts that a widget draws by itself, without a template. */
 export function RoleText({ of: { el, services }, textRole, color, pale, text, style }: Props) {
-  const isLight = useVisualUIStylePreset() !== 'dark'
+  const isLight = !usePageLook().isDark
   const fallback = pale && isLight ? 'currentColor' : color
   return (
     <VisualUITextPaintLayer

@@ -1,26 +1,19 @@
 import { readStrictNumber, readTrimmed } from '@engine/content/read'
-import type { VisualUIElement, VisualUIStylePreset } from '@engine/types/visual-ui'
+import type { PageLook } from '@engine/themes/data/page-looks'
+import type { VisualUIElement } from '@engine/types/visual-ui'
 import { type AssetUrlResolver, resolveSafeAssetUrl } from '../../../text/paint/css-values'
 import { controlAccentColor, controlPaint, controlTypography, readLabels } from '../controls'
-
-const STANDARD_LOOK = {
-  trackOff: 'rgba(245,245,240,0.18)',
-  borderOff: 'rgba(245,245,240,0.3)',
-  thumbOn: '#1a1206',
-  thumbOff: '#f5efe4',
-}
-const SPRING_BOOK_LOOK = { trackOff: '#b8c4ca', borderOff: '#b8c4ca', thumbOn: '#fffaf2', thumbOff: '#fffaf2' }
 
 export type Switch = ReturnType<typeof readSwitch>
 
 /** Lengths are design pixels, and pictures are page addresses. */
-export function readSwitch(el: VisualUIElement, preset: VisualUIStylePreset, resolveAssetUrl: AssetUrlResolver) {
+export function readSwitch(el: VisualUIElement, look: PageLook, resolveAssetUrl: AssetUrlResolver) {
   return {
     onUrl: resolveSafeAssetUrl(el.props?.imageOn, resolveAssetUrl),
     offUrl: resolveSafeAssetUrl(el.props?.imageOff, resolveAssetUrl),
     transitionMs: readStrictNumber(el.props?.transitionMs, 150, 0),
     options: el.props?.presentation === 'options' ? readOptions(el, resolveAssetUrl) : undefined,
-    track: readTrack(el, preset === 'spring-book' ? SPRING_BOOK_LOOK : STANDARD_LOOK),
+    track: readTrack(el, look.switch),
   }
 }
 
@@ -38,7 +31,7 @@ function readOptions({ props = {}, style = {} }: VisualUIElement, resolveAssetUr
   }
 }
 
-function readTrack({ props = {}, style = {} }: VisualUIElement, look: typeof STANDARD_LOOK) {
+function readTrack({ props = {}, style = {} }: VisualUIElement, look: PageLook['switch']) {
   const accent = controlAccentColor(style)
   const thumbWidthPercent = readStrictNumber(props.thumbWidthPercent, 42, 1, 100)
   const insetPercent = readStrictNumber(props.thumbInsetPercent, 4, 0, 50)

@@ -1,4 +1,4 @@
-import { useVisualUIStylePreset } from '../../contexts'
+import { usePageLook } from '../../contexts'
 import { KEYBOARD_CLICK_PROPS } from '../../keyboard-controls'
 import { ControlText, Picture } from '../controls'
 import { SOUND_TARGET } from '../sound-targets'
@@ -13,7 +13,7 @@ export function VisualUISwitch(control: ControlProps) {
 }
 
 function VisualUISwitchInner({ el, services }: ControlProps) {
-  const look = readSwitch(el, useVisualUIStylePreset(), services.resolveAssetUrl)
+  const look = readSwitch(el, usePageLook(), services.resolveAssetUrl)
   const { isOn, toggle } = useToggle({ el, services })
   const { onUrl, offUrl, transitionMs, options, track } = look
   if (options) return <SwitchOptions {...look} {...{ options, isOn, toggle }} />

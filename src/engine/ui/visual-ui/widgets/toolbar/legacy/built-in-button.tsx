@@ -21,11 +21,11 @@ interface Props extends Pick<WidgetProps, 'el' | 'services'> {
 }
 
 export function BuiltInButton({ action, el, services, toolbar, controls }: Props) {
-  const { preset, accent, showLabels } = toolbar
+  const { look, accent, showLabels } = toolbar
   const { active, hovered, busy } = controls.stateOf(action)
   const { ariaPressed, dataAttributes, ...input } = controls.bindingOf(action)
-  const isPaper = preset === 'spring-book'
-  const label = actionLabel(action, preset)
+  const { isPaper, hasLineIcons } = look
+  const label = actionLabel(action, look)
   const accentedOr = (idleColor: string) => (active || hovered ? accent : idleColor)
 
   const painted = (role: string, color: string, text: string | undefined, style?: CSSProperties) => (
@@ -37,7 +37,7 @@ export function BuiltInButton({ action, el, services, toolbar, controls }: Props
       {text}
     </VisualUITextPaintLayer>
   )
-  const icon = isPaper ? (
+  const icon = hasLineIcons ? (
     <span
       className="vui-toolbar-icon"
       aria-hidden
@@ -49,8 +49,8 @@ export function BuiltInButton({ action, el, services, toolbar, controls }: Props
   ) : (
     painted(
       'mark',
-      accentedOr(preset === 'dark' ? IDLE_MARK_COLOR : IDLE_LIGHT_MARK_COLOR),
-      busy ? BUSY_MARK : actionMark(action, preset),
+      accentedOr(look.isDark ? IDLE_MARK_COLOR : IDLE_LIGHT_MARK_COLOR),
+      busy ? BUSY_MARK : actionMark(action, look),
       markStyle(action, toolbar),
     )
   )
@@ -82,11 +82,11 @@ export function BuiltInButton({ action, el, services, toolbar, controls }: Props
   )
 }
 
-function buttonSize({ preset, isVertical, showLabels }: LegacyToolbar): CSSProperties {
-  const labelled = preset === 'spring-book' ? { gap: 7, paddingInline: 8 } : { gap: 8, paddingInline: 14 }
+function buttonSize({ look: { isPaper }, isVertical, showLabels }: LegacyToolbar): CSSProperties {
+  const labelled = isPaper ? { gap: 7, paddingInline: 8 } : { gap: 8, paddingInline: 14 }
   const spacing = showLabels ? labelled : { gap: 0, paddingInline: 10 }
   if (isVertical) return { ...spacing, width: '100%', minHeight: 48 }
-  if (preset === 'spring-book') return { ...spacing, height: '100%', flex: '1 1 0', minWidth: 0 }
+  if (isPaper) return { ...spacing, height: '100%', flex: '1 1 0', minWidth: 0 }
   return { ...spacing, height: '100%', flex: '0 0 auto', minWidth: showLabels ? 92 : 48 }
 }
 

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { useVisualUIStylePreset } from '../../../contexts'
+import { usePageLook } from '../../../contexts'
 import { resolvePresetVisualUISubTemplateContainer } from '../../../style-preset/containers'
 import type { WidgetProps } from '../../widget'
 import { BuiltInButton } from './built-in-button'
@@ -8,17 +8,17 @@ import { ToolbarTemplate } from './toolbar-template'
 import { useToolbarControls } from './use-toolbar-controls'
 import './legacy-toolbar.css'
 
-/** Draws its own content template or the preset's. An author who empties the template gets built-in buttons. */
+/** Draws its own content template or the look's. An author who empties the template gets built-in buttons. */
 export function LegacyVisualUIToolbar({ el, services, renderTemplateElement }: WidgetProps) {
-  const preset = useVisualUIStylePreset()
-  const toolbar = useMemo(() => readLegacyToolbar(el, preset, services.resolveAssetUrl), [el, preset, services])
+  const look = usePageLook()
+  const toolbar = useMemo(() => readLegacyToolbar(el, look, services.resolveAssetUrl), [el, look, services])
   const controls = useToolbarControls(services)
-  const template = resolvePresetVisualUISubTemplateContainer(el, 'toolbar', 'toolbar-content', preset)
+  const template = resolvePresetVisualUISubTemplateContainer(el, 'toolbar', 'toolbar-content', look.id)
   return (
     <div
       className="vui-fill vui-toolbar"
       data-visual-ui-smart="toolbar"
-      data-visual-ui-toolbar-preset={preset}
+      data-visual-ui-toolbar-preset={look.id}
       style={{ ...toolbar.barStyle, pointerEvents: services.mode === 'runtime' ? 'auto' : 'none' }}
     >
       {toolbar.backgroundUrl && (

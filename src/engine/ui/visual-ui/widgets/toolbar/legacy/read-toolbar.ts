@@ -1,6 +1,7 @@
 import { clamp } from '@engine/base/numbers'
 import { readNumeric, readTrimmed } from '@engine/content/read'
-import type { VisualUIElement, VisualUIStylePreset } from '@engine/types/visual-ui'
+import type { PageLook } from '@engine/themes/data/page-looks'
+import type { VisualUIElement } from '@engine/types/visual-ui'
 import type { VisualUIToolbarAction } from '@engine/types/visual-ui-runtime'
 import type { CSSProperties } from 'react'
 import { type AssetUrlResolver, resolveSafeAssetUrl } from '../../../../text/paint/css-values'
@@ -10,30 +11,6 @@ import { toolbarItems } from './actions'
 
 const PILL_RADIUS_PX = 999
 
-const DEFAULTS = {
-  'spring-book': {
-    accent: '#df8177',
-    color: '#3f494f',
-    borderColor: 'rgba(189,159,137,0.42)',
-    fill: 'rgba(249,245,237,.98)',
-    shadow: '0 -8px 24px rgba(96,78,62,.14), inset 0 1px 0 rgba(255,255,255,.86)',
-  },
-  light: {
-    accent: '#2b8074',
-    color: '#071411',
-    borderColor: 'rgba(43,128,116,0.24)',
-    fill: 'rgba(236,244,248,0.9)',
-    shadow: '0 10px 28px rgba(24,48,56,.14)',
-  },
-  dark: {
-    accent: '#7fd4c8',
-    color: '#e8edf2',
-    borderColor: 'rgba(127,212,200,0.28)',
-    fill: 'rgba(8, 13, 20, 0.86)',
-    shadow: 'inset 0 1px 0 rgba(255,255,255,.06), 0 16px 40px rgba(0,0,0,.42)',
-  },
-}
-
 /** How a button looks under the pointer and while its mode is on, unless a template button brings its own colours. */
 interface StateLook {
   activeBackground: string
@@ -42,7 +19,7 @@ interface StateLook {
 }
 
 export interface LegacyToolbar extends StateLook {
-  preset: VisualUIStylePreset
+  look: PageLook
   items: readonly VisualUIToolbarAction[]
   isVertical: boolean
   showLabels: boolean
@@ -58,29 +35,29 @@ export interface LegacyToolbar extends StateLook {
 
 export function readLegacyToolbar(
   el: VisualUIElement,
-  preset: VisualUIStylePreset,
+  look: PageLook,
   resolveAssetUrl: AssetUrlResolver,
 ): LegacyToolbar {
   const { props = {}, style = {} } = el
-  const isPaper = preset === 'spring-book'
-  const accent = readTrimmed(props.accentColor, DEFAULTS[preset].accent)
-  const color = readTrimmed(style.color, DEFAULTS[preset].color)
+  const { isPaper, toolbar } = look
+  const accent = readTrimmed(props.accentColor, look.accent)
+  const color = readTrimmed(style.color, toolbar.color)
   const fontSize = Math.max(10, readNumeric(style.fontSize) ?? 18)
   const isVertical = props.direction === 'vertical'
   const gap = clamp(readNumeric(props.gap) ?? 0, 0, 48)
   const backgroundUrl = resolveSafeAssetUrl(props.bgImage, resolveAssetUrl)
   return {
-    preset,
+    look,
     items: toolbarItems(props.items),
     isVertical,
     showLabels: props.showLabels !== false,
     accent,
     color,
     fontSize,
-    letterSpacing: readNumeric(style.letterSpacing) ?? (isPaper ? 2 : 1),
+    letterSpacing: readNumeric(style.letterSpacing) ?? toolbar.letterSpacing,
     buttonRadius: clamp(readNumeric(style.radius) ?? PILL_RADIUS_PX, 0, PILL_RADIUS_PX),
     backgroundUrl,
-    ...stateLook(preset, accent),
+    ...(toolbar.states ?? tintedStates(accent)),
     barStyle: {
       flexDirection: isVertical ? 'column' : 'row',
       justifyContent: props.align === 'start' ? 'flex-start' : props.align === 'end' ? 'flex-end' : 'center',
@@ -90,30 +67,14 @@ export function readLegacyToolbar(
       color,
       fontSize,
       fontFamily: resolveVisualUIFontFamily(style) ?? (isPaper ? SPRING_BOOK_FONT_SANS : ROUNDED_FONT_SANS),
-      ...barSurface(el, preset, backgroundUrl !== undefined),
+      ...barSurface(el, look, backgroundUrl !== undefined),
     },
   }
 }
 
-function stateLook(preset: VisualUIStylePreset, accent: string): StateLook {
-  switch (preset) {
-    case 'spring-book':
-      return {
-        activeBackground: 'linear-gradient(180deg, rgba(255,250,244,.94), rgba(252,235,227,.88))',
-        hoverBackground: 'rgba(255,255,255,.54)',
-        activeBorder: 'rgba(232,126,112,.8)',
-      }
-    case 'light':
-      return {
-        activeBackground: `color-mix(in srgb, ${accent} 18%, transparent)`,
-        hoverBackground: `color-mix(in srgb, ${accent} 10%, transparent)`,
-      }
-    case 'dark':
-      return {
-        activeBackground: 'linear-gradient(180deg, rgba(28,54,60,.96), rgba(8,24,30,.96))',
-        hoverBackground: 'linear-gradient(180deg, rgba(26,38,46,.94), rgba(9,18,25,.94))',
-      }
-  }
+function tintedStates(accent: string): StateLook {
+  const tint = (percent: number) => `color-mix(in srgb, ${accent} ${percent}%, transparent)`
+  return { activeBackground: tint(18), hoverBackground: tint(10) }
 }
 
 function barPadding({ isVertical, isPaper, gap }: { isVertical: boolean; isPaper: boolean; gap: number }): string {
@@ -123,18 +84,16 @@ function barPadding({ isVertical, isPaper, gap }: { isVertical: boolean; isPaper
 
 function barSurface(
   { props = {}, style = {} }: VisualUIElement,
-  preset: VisualUIStylePreset,
+  { isPaper, toolbar: defaults }: PageLook,
   hasImage: boolean,
 ): CSSProperties {
-  const defaults = DEFAULTS[preset]
-  const isPaper = preset === 'spring-book'
   const showFill = props.showFill !== false
   const fill = readTrimmed(style.fill, defaults.fill)
   const width = Math.max(0, readNumeric(style.borderWidth) ?? 0)
   const hasDepth = isPaper || style.backdropBlur !== 0
   const blur = isPaper ? 'blur(12px)' : 'blur(20px) saturate(145%)'
   const backdropFilter = hasDepth && showFill ? blur : undefined
-  const filled = isPaper ? paperBackground(fill) : fill
+  const filled = isPaper ? paperBackground(fill, fill === defaults.fill) : fill
   return {
     borderStyle: 'solid',
     // The paper strip rises from the lower edge of the screen, so its bottom stays open.
@@ -149,15 +108,14 @@ function barSurface(
 }
 
 /** A fine dot and a faint ruling, over a vertical gradient, over the fill. */
-function paperBackground(fill: string): string {
+function paperBackground(fill: string, isDefault: boolean): string {
   const grain =
     'radial-gradient(circle at 6px 7px, rgba(150,124,100,.1) .6px, transparent 1px) 0 0 / 24px 22px, ' +
     'linear-gradient(transparent 21px, rgba(150,124,100,.045) 21px) 0 0 / 24px 22px'
   // A gradient can't be mixed, and an attempt would make the whole background invalid.
   if (fill.includes('gradient(')) return `${grain}, ${fill}`
-  const tones =
-    fill === DEFAULTS['spring-book'].fill
-      ? 'rgba(255,252,246,.96), rgba(244,237,225,.96)'
-      : `color-mix(in srgb, ${fill} 92%, white), color-mix(in srgb, ${fill} 96%, black)`
+  const tones = isDefault
+    ? 'rgba(255,252,246,.96), rgba(244,237,225,.96)'
+    : `color-mix(in srgb, ${fill} 92%, white), color-mix(in srgb, ${fill} 96%, black)`
   return `${grain}, linear-gradient(180deg, ${tones}), ${fill}`
 }

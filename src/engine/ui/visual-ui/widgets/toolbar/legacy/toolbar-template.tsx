@@ -25,10 +25,10 @@ interface Props extends Pick<WidgetProps, 'renderTemplateElement'> {
 
 /** The template decides where everything stands: an action that is not offered leaves its place empty. */
 export function ToolbarTemplate({ template, toolbar, controls, renderTemplateElement }: Props) {
-  const { preset, items } = toolbar
+  const { look, items } = toolbar
   const stored = template.children ?? []
   const elements = materializeVisualUISubTemplate(stored, {
-    tokens: labelTokens((action) => actionLabel(action, preset)),
+    tokens: labelTokens((action) => actionLabel(action, look)),
     hiddenRoles: hiddenRolesOf(stored, toolbar),
     roleStyle: (role, style, element) => ({ ...style, ...stateStyle(element, role, toolbar, controls) }),
   }).map((element) => {
@@ -39,14 +39,14 @@ export function ToolbarTemplate({ template, toolbar, controls, renderTemplateEle
   function actionForElement(element: VisualUIElement): VisualUITemplateActionBinding | undefined {
     const action = visualUIToolbarTemplateAction(element)
     if (!action) return undefined
-    const binding = { ...controls.bindingOf(action), label: actionLabel(action, preset) }
-    if (preset !== 'spring-book') return binding
+    const binding = { ...controls.bindingOf(action), label: actionLabel(action, look) }
+    if (!look.isPaper) return binding
     return { ...binding, className: 'vui-toolbar-paper-action', style: paperButtonVariables(element.props) }
   }
 
   function renderLineIcon(role: string | null, { props, style }: VisualUIElement) {
     const action = toolbarActionFromRole(role, 'toolbar-icon-')
-    if (!action || props?.text !== actionMark(action, preset)) return undefined
+    if (!action || props?.text !== actionMark(action, look)) return undefined
     const color = readTrimmed(style?.color) || undefined
     return (
       <div className="vui-fill" aria-hidden data-visual-ui-toolbar-icon={action} style={{ color }}>

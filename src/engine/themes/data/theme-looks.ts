@@ -1,0 +1,33 @@
+import type { PersonalizationShellThemeId } from '@engine/types/theme'
+import type { VisualUIStylePreset } from '@engine/types/visual-ui'
+
+interface ThemeLook {
+  /** How the widgets of the theme's pages look. */
+  readonly page: VisualUIStylePreset
+  /** The appearance that template containers are marked with under the theme. */
+  readonly templates: VisualUIStylePreset
+}
+
+const DARK: ThemeLook = { page: 'dark', templates: 'dark' }
+const LIGHT: ThemeLook = { page: 'light', templates: 'light' }
+/** Pages that lay light designs over widgets of the dark look. */
+const LIGHT_DESIGN: ThemeLook = { page: 'dark', templates: 'light' }
+
+export const THEME_LOOKS: Readonly<Record<PersonalizationShellThemeId, ThemeLook>> = {
+  classic: DARK,
+  'scene-original': LIGHT_DESIGN,
+  'axis-original': DARK,
+  'scene-vivid': LIGHT_DESIGN,
+  'scene-electric': LIGHT_DESIGN,
+  travel: LIGHT_DESIGN,
+  weave: LIGHT_DESIGN,
+  cinematic: DARK,
+  'cinematic-centered': DARK,
+  literary: LIGHT,
+  sharp: LIGHT,
+  handwritten: LIGHT,
+  'spring-book': { page: 'spring-book', templates: 'spring-book' },
+  'campus-notes': LIGHT_DESIGN,
+  grassland: DARK,
+  mascot: DARK,
+}
