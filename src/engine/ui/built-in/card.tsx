@@ -1,6 +1,6 @@
 import { focusEngineElement } from '@engine/application/input/focus'
 import { KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
-import { type ComponentProps, type CSSProperties, useEffect, useId, useRef } from 'react'
+import { type ComponentProps, type CSSProperties, useId, useLayoutEffect, useRef } from 'react'
 import { isComposingKey } from '../composition'
 import { USER_CONTENT } from '../text/user-content'
 import './card.css'
@@ -35,7 +35,7 @@ interface FieldProps extends Omit<ComponentProps<'input'>, 'onChange' | 'onSubmi
 export function CardField({ refusal, onEdit, onSubmit, ...input }: FieldProps) {
   const ref = useRef<HTMLInputElement>(null)
   const refusalId = useId()
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (focusEngineElement(ref.current, ref.current)) ref.current?.select()
   }, [])
 

@@ -4,7 +4,7 @@ import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { ChoiceV2Config } from '@engine/types/slot-styles'
 import type { CustomSlotSystemApi } from '@engine/types/slots'
 import type { ChoiceViewProps, UIObject, UIRenderResult } from '@engine/types/ui'
-import { useEffect, useRef, useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { UIButton } from '../components/button'
 import { ChoiceRichText } from '../components/choice-rich-text'
 import { useEngine } from '../engine-context'
@@ -35,8 +35,9 @@ function ChoiceList(props: Props & { style: ChoiceV2Config }) {
   const listRef = useRef<HTMLDivElement>(null)
   // To a player who taps, a focus ring would look like an answer already chosen.
   const [showsFocus, setShowsFocus] = useState(() => !hasCoarsePointer())
-  // The container looked for something to focus before the style had arrived.
-  useEffect(() => {
+  // The container looked for something to focus before the style had arrived. With the draw: later, it would take the
+  // focus back from a player who has moved it meanwhile.
+  useLayoutEffect(() => {
     focusEngineElement(listRef.current?.querySelector<HTMLElement>('button[aria-disabled="false"]'))
   }, [])
 

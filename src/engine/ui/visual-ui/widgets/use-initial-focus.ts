@@ -1,5 +1,5 @@
 import { type FocusReason, focusEngineElement } from '@engine/application/input/focus'
-import { use, useEffect, useRef } from 'react'
+import { use, useLayoutEffect, useRef } from 'react'
 import { VisualUIAssetsReadyContext } from '../contexts'
 
 interface Options {
@@ -14,10 +14,9 @@ export function useInitialFocus<Target extends HTMLElement>({ enabled, reason, r
   const ref = useRef<Target>(null)
   const isReady = use(VisualUIAssetsReadyContext)
   // biome-ignore lint/correctness/useExhaustiveDependencies: `revision` stands for the control behind the ref.
-  useEffect(() => {
-    if (!enabled || !isReady) return
-    const frame = requestAnimationFrame(() => focusEngineElement(ref.current, ref.current, reason))
-    return () => cancelAnimationFrame(frame)
+  useLayoutEffect(() => {
+    // With the draw: later, it would take the focus back from a player who has moved it meanwhile.
+    if (enabled && isReady) focusEngineElement(ref.current, ref.current, reason)
   }, [enabled, isReady, reason, revision])
   return ref
 }
