@@ -159,9 +159,9 @@ export interface CurtainOptions {
 }
 
 export interface CurtainSystemApi extends SubSystem {
-  /** Draws the curtain over the stage. */
+  /** Draws the curtain over the stage: what an author calls to close it. */
   start(options: CurtainOptions): Promise<void>
-  /** Takes the curtain of that mode away. */
+  /** Lifts the curtain of that mode: what an author calls to open it. */
   close(options: Pick<CurtainOptions, 'duration' | 'mode'>): Promise<void>
 }
 
@@ -186,10 +186,10 @@ export interface CurtainInspectionSnapshot {
 }
 
 export interface CurtainLayerApi extends RenderLayerApi {
-  /** Starting bands removes a full-screen cover at once. Rejects with the layer's fault, as `closeCurtain` does. */
-  startCurtain(cover: CurtainCover): Promise<void>
+  /** Starting bands removes a full-screen cover at once. Rejects with the layer's fault, as `uncoverStage` does. */
+  coverStage(cover: CurtainCover): Promise<void>
   /** Leaves the parts of other modes where they are. */
-  closeCurtain(duration: number, mode: CurtainMode): Promise<void>
+  uncoverStage(duration: number, mode: CurtainMode): Promise<void>
   /** From here on the full-screen curtain is this page element, which takes over the present opacity. */
   attachFullScreenCompositor(element: HTMLElement): void
   detachFullScreenCompositor(element: HTMLElement): void

@@ -7,7 +7,7 @@ type SkipModeSetting = 'read' | 'all'
 
 export interface PlayerSettings {
   skipMode: SkipModeSetting
-  /** 0 to 100; 50 plays authored intervals unchanged and 100 is instant. */
+  /** 0 to 100, which is instant. */
   textSpeed: number
   autoModeTextSpeed: number
   stopVoiceOnNextDialogue: boolean
@@ -22,10 +22,13 @@ export interface PlayerSettings {
   [key: string]: unknown
 }
 
+/** Plays authored intervals unchanged. */
+export const NEUTRAL_TEXT_SPEED_SETTING = 50
+
 export const DEFAULT_PLAYER_SETTINGS: Readonly<PlayerSettings> = {
   skipMode: 'read',
-  textSpeed: 50,
-  autoModeTextSpeed: 50,
+  textSpeed: NEUTRAL_TEXT_SPEED_SETTING,
+  autoModeTextSpeed: NEUTRAL_TEXT_SPEED_SETTING,
   stopVoiceOnNextDialogue: false,
   masterVolume: 100,
   bgmVolume: 100,

@@ -74,7 +74,7 @@ export class QEVCurtainLayer extends QEVRenderLayer implements CurtainLayerApi {
     })
   }
 
-  async startCurtain({ color, duration, mode, size }: CurtainCover): Promise<void> {
+  async coverStage({ color, duration, mode, size }: CurtainCover): Promise<void> {
     this.currentColor = color
     this.currentMode = mode
     this.applyLook()
@@ -85,7 +85,7 @@ export class QEVCurtainLayer extends QEVRenderLayer implements CurtainLayerApi {
     await this.waitUnlessAnimated(duration, mode)
   }
 
-  async closeCurtain(duration: number, mode: CurtainMode): Promise<void> {
+  async uncoverStage(duration: number, mode: CurtainMode): Promise<void> {
     if (mode === CurtainMode.FullScreen) await this.cover.fadeTo(0, this.playableDuration(duration))
     else await this.moveBands(ownValue(BANDS_OF_MODE, mode) ?? [], 0, duration)
     await this.waitUnlessAnimated(duration, mode)

@@ -3,13 +3,13 @@ import { CurtainMode, type CurtainOptions, type CurtainSystemApi } from '@engine
 import { QEVRenderLayers } from '@engine/types/engine'
 import { QEVEngineSystem } from '../engine-system'
 
-const DEFAULT_CLOSE_MS = 2000
+const DEFAULT_UNCOVER_MS = 2000
 
 /** Fills in what a caller leaves out; the Curtain layer does the work. */
 export class QEVCurtainSystem extends QEVEngineSystem implements CurtainSystemApi {
   start({ color, duration, mode, curtain_size }: CurtainOptions): Promise<void> {
     const { layer } = this
-    return layer.startCurtain({
+    return layer.coverStage({
       color: color ?? layer.getCurtainColor(),
       duration,
       mode: mode ?? CurtainMode.FullScreen,
@@ -18,7 +18,7 @@ export class QEVCurtainSystem extends QEVEngineSystem implements CurtainSystemAp
   }
 
   close({ duration, mode }: Pick<CurtainOptions, 'duration' | 'mode'>): Promise<void> {
-    return this.layer.closeCurtain(duration ?? DEFAULT_CLOSE_MS, mode ?? CurtainMode.FullScreen)
+    return this.layer.uncoverStage(duration ?? DEFAULT_UNCOVER_MS, mode ?? CurtainMode.FullScreen)
   }
 
   private get layer() {

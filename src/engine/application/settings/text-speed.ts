@@ -1,8 +1,7 @@
 import { clamp, finiteOr } from '@engine/base/numbers'
 import { readNumeric } from '@engine/content/read'
+import { NEUTRAL_TEXT_SPEED_SETTING } from '@engine/types/settings'
 
-/** Plays authored intervals unchanged. */
-export const NEUTRAL_TEXT_SPEED_SETTING = 50
 /** Shows the whole text at once. */
 export const MAX_TEXT_SPEED_SETTING = 100
 const MAX_FINITE_TEXT_SPEED_SETTING = 99

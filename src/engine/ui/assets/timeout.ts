@@ -1,9 +1,13 @@
+import { withinTime } from '@engine/base/signals'
+
 export const VISUAL_UI_ASSET_TIMEOUT_MS = 15_000
 
 /** Ends only the waiting: the load itself goes on. */
-export function withAssetTimeout<Value>(load: Promise<Value>, message: string): Promise<Value> {
-  return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => reject(new Error(message)), VISUAL_UI_ASSET_TIMEOUT_MS)
-    load.then(resolve, reject).finally(() => clearTimeout(timer))
-  })
+export async function withAssetTimeout<Value>(load: Promise<Value>, message: string): Promise<Value> {
+  const loaded = await withinTime(
+    load.then((value) => ({ value })),
+    VISUAL_UI_ASSET_TIMEOUT_MS,
+  )
+  if (!loaded) throw new Error(message)
+  return loaded.value
 }

@@ -1,6 +1,7 @@
 import { hasCoarsePointer } from '@engine/base/coarse-pointer'
+import type { Point, Size } from '@engine/base/coordinates'
 import { activeElement, isInStage } from './element-tree'
-import { hasArea, type Point, type Size } from './geometry'
+import { hasArea } from './geometry'
 import { KeyboardLayout } from './keyboard-layout'
 import { watchField, watchWindow } from './layout-triggers'
 import { NO_OFFSET, revealInput } from './reveal-input'

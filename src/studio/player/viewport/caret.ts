@@ -1,6 +1,7 @@
+import type { Point } from '@engine/base/coordinates'
 import { clamp } from '@engine/base/numbers'
 import { projectCaret } from './caret-projection'
-import type { Box, Point } from './geometry'
+import type { Box } from './geometry'
 
 type TextField = HTMLInputElement | HTMLTextAreaElement
 

@@ -1,4 +1,5 @@
-import { type Box, hasArea, type Point } from './geometry'
+import type { Point } from '@engine/base/coordinates'
+import { type Box, hasArea } from './geometry'
 
 const MARGIN_PX = 8
 

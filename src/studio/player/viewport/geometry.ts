@@ -1,12 +1,4 @@
-export interface Size {
-  width: number
-  height: number
-}
-
-export interface Point {
-  x: number
-  y: number
-}
+import type { Point, Size } from '@engine/base/coordinates'
 
 /** In page pixels. A `DOMRect` is one. */
 export interface Box {

@@ -1,4 +1,4 @@
-import type { Size } from './geometry'
+import type { Size } from '@engine/base/coordinates'
 import type { WindowView } from './window-view'
 
 /** Some keyboards take a few pixels of the width as well. */

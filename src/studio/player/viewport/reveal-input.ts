@@ -1,7 +1,8 @@
+import type { Point } from '@engine/base/coordinates'
 import { getPlayerInputFocusRect } from './caret'
 import { pathToStage } from './element-tree'
 import { clearRegions, shortestShift } from './fit'
-import { type Box, enclosing, hasArea, type Point, shifted } from './geometry'
+import { type Box, enclosing, hasArea, shifted } from './geometry'
 import { inputDialog, visibleConfirmControls } from './text-input'
 import type { WindowView } from './window-view'
 

@@ -1,4 +1,5 @@
-import { type Box, boxAt, hasArea, intersects, type Size } from './geometry'
+import type { Size } from '@engine/base/coordinates'
+import { type Box, boxAt, hasArea, intersects } from './geometry'
 
 declare global {
   interface Navigator {

@@ -1,3 +1,4 @@
+import { HeldTextures } from '@engine/application/sprite/held-textures'
 import { portraitTexturePaths } from '@engine/content/portrait/texture-paths'
 import type { PortraitSources } from '@engine/types/portrait'
 import { loadAppearance } from '../appearance'
@@ -10,12 +11,11 @@ import type { PendingCharacter } from './pending-character'
 import { PendingOrder } from './pending-order'
 import { type Replay, replaySteps, showAtOnce } from './replay-steps'
 import { type Departure, SeekRecords } from './seek-records'
-import { SeekTextures } from './seek-textures'
 
 /** One seek, from its begin to its completion or discard. A commit that outlives it stops silently at its next step. */
 export class CharacterSeekTransaction {
   records: SeekRecords
-  private readonly textures: SeekTextures
+  private readonly textures: HeldTextures
   private readonly finalTexturePaths = new Map<string, string[]>()
   private readonly abort = new AbortController()
   private readonly order: PendingOrder
@@ -33,7 +33,7 @@ export class CharacterSeekTransaction {
       // A commit writes entries in an order of its own, which play never saw.
       if (!this.isCommitting) this.records.followDepthOrder()
     })
-    this.textures = new SeekTextures(controller.stage)
+    this.textures = new HeldTextures(controller.stage.assets)
   }
 
   noteFinalPicture(id: string, sources: PortraitSources): void {
@@ -45,7 +45,7 @@ export class CharacterSeekTransaction {
   }
 
   async preflight(): Promise<void> {
-    await this.textures.hold(this.records.texturePaths)
+    await this.holdTextures(this.records.texturePaths)
   }
 
   /** Puts the records on stage. What is recorded meanwhile waits for the next commit. */
@@ -54,7 +54,7 @@ export class CharacterSeekTransaction {
     const { heldDeparture } = records
     this.records = new SeekRecords(this.controller, this.assemblies, this.order)
     this.isCommitting = true
-    await this.textures.hold(records.texturePaths)
+    await this.holdTextures(records.texturePaths)
     const committed: PendingCharacter[] = []
     if (heldDeparture) await this.measureDeparture(heldDeparture, records.characters.get(heldDeparture.character.id))
     for (const character of records.characters.values()) {
@@ -68,7 +68,9 @@ export class CharacterSeekTransaction {
   }
 
   async uploadFinalTextures(): Promise<void> {
-    const textures = await this.textures.hold([...this.finalTexturePaths.values()].flat())
+    const paths = [...new Set([...this.finalTexturePaths.values()].flat())]
+    await this.holdTextures(paths)
+    const textures = paths.map((path) => this.textures.get(path)).filter((texture) => texture !== undefined)
     if (textures.length > 0) await this.controller.stage.layer.prepareTextures(textures)
   }
 
@@ -86,6 +88,11 @@ export class CharacterSeekTransaction {
     this.isOpen = false
     this.stopFollowingCameras()
     this.textures.release()
+  }
+
+  /** A picture that cannot be loaded is left out: it must not cost the player a save. */
+  private async holdTextures(paths: readonly string[]): Promise<void> {
+    for (const path of await this.textures.acquire(paths)) seekLog.warn(`角色纹理加载失败: ${path}`)
   }
 
   /** The framing that the real camera holds depends on its subject's picture, so the subject stands once more. */

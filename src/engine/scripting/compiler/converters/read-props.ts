@@ -38,7 +38,7 @@ export function finiteNumberOrUndefined(value: unknown): number | undefined {
 }
 
 /** A number written as text does not count. */
-export function numOrUndefined(value: unknown): number | undefined {
+export function nonNegativeOrUndefined(value: unknown): number | undefined {
   return isNonNegative(value) ? value : undefined
 }
 

@@ -7,16 +7,16 @@ import { isDialogueRevealEffect } from '@engine/ui/text/reveal-options'
 import { OPSwitchDialogueStyle } from '../../operations/style-switch/switch-dialogue-style'
 import { OPSwitchParagraphStyle } from '../../operations/style-switch/switch-paragraph-style'
 import { propAsText } from '../block'
-import { numOrUndefined, readTextFlag } from './read-props'
+import { nonNegativeOrUndefined, readTextFlag } from './read-props'
 
 export const convertSwitchDialogueStyle: BlockConverter = ({ props = {} }, context) => {
   const source = readOneOf(props.source, ['system', 'extension', 'preset', 'user'], '')
   const targetId = propAsText(props.targetId)
   const extensionId = optionalText(props.extensionId)
   const overrides = presentMembers({
-    textSpeed: numOrUndefined(props.textSpeed),
-    charFadeIn: numOrUndefined(props.charFadeIn),
-    waitForIconDelay: numOrUndefined(props.waitForIconDelay),
+    textSpeed: nonNegativeOrUndefined(props.textSpeed),
+    charFadeIn: nonNegativeOrUndefined(props.charFadeIn),
+    waitForIconDelay: nonNegativeOrUndefined(props.waitForIconDelay),
     showWaitForIcon: readTextFlag(props.showWaitForIcon),
   })
   const namesStyle = source && targetId && (source !== 'extension' || extensionId)
@@ -28,15 +28,15 @@ export const convertSwitchParagraphStyle: BlockConverter = ({ props = {} }, cont
   const source = readOneOf(props.source, ['preset', 'user', 'extension'], '')
   const targetId = readText(props.targetId)
   const overrides = presentMembers({
-    textSpeed: numOrUndefined(props.textSpeed),
-    charFadeIn: numOrUndefined(props.charFadeIn),
+    textSpeed: nonNegativeOrUndefined(props.textSpeed),
+    charFadeIn: nonNegativeOrUndefined(props.charFadeIn),
     revealEffect: isDialogueRevealEffect(props.revealEffect) ? props.revealEffect : undefined,
-    revealDistance: numOrUndefined(props.revealDistance),
-    revealScale: numOrUndefined(props.revealScale),
-    revealRotation: numOrUndefined(props.revealRotation),
-    revealBlur: numOrUndefined(props.revealBlur),
+    revealDistance: nonNegativeOrUndefined(props.revealDistance),
+    revealScale: nonNegativeOrUndefined(props.revealScale),
+    revealRotation: nonNegativeOrUndefined(props.revealRotation),
+    revealBlur: nonNegativeOrUndefined(props.revealBlur),
     readMode: readOneOf(props.readMode, PARAGRAPH_READ_MODES, undefined),
-    historyLimit: numOrUndefined(props.historyLimit),
+    historyLimit: nonNegativeOrUndefined(props.historyLimit),
   })
   if (!(source && targetId) && !unlessEmpty(overrides)) return undefined
   const data = presentMembers({ source, targetId, extensionId: anyText(props.extensionId), ...overrides })

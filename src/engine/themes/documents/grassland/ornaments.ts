@@ -1,20 +1,13 @@
 // The theme's gold work, as values and declarations for the custom CSS of elements. Every drawing stretches with its
 // element.
 
+import type { Point, Size } from '@engine/base/coordinates'
+
 /** The four sides of a cut stone, from the light to the shadow. */
 const FACETS = { upperLeft: '#fff6da', upperRight: '#e3c88f', lowerLeft: '#9c7638', lowerRight: '#6f4f22' }
 const GOLD = '#e3c88f'
 const PALE_GOLD = '#f3d89c'
 const DEEP_GOLD = '#c9a96e'
-
-interface Size {
-  width: number
-  height: number
-}
-interface Point {
-  x: number
-  y: number
-}
 
 function svgImage({ width, height }: Size, drawing: string): string {
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}" preserveAspectRatio="none">${drawing}</svg>`

@@ -25,19 +25,20 @@ export function safeCssValue(value: unknown): string {
 }
 
 export function safeVisualUIColor(value: unknown): string | undefined {
-  return safeAsset(safeCssValue(value))
+  return safeText(safeCssValue(value))
 }
 
-export function safeAsset(value: unknown): string | undefined {
+/** The trimmed text, unless it is empty or has control characters. */
+export function safeText(value: unknown): string | undefined {
   const text = readTrimmed(value)
   return text && !CONTROL_CHARACTER.test(text) ? text : undefined
 }
 
 /** Returns undefined when the reference is unusable or the resolver fails. */
 export function resolveSafeAssetUrl(asset: unknown, resolve: AssetUrlResolver = (same) => same): string | undefined {
-  const reference = safeAsset(asset)
+  const reference = safeText(asset)
   try {
-    return reference && safeAsset(resolve(reference))
+    return reference && safeText(resolve(reference))
   } catch {
     return undefined
   }

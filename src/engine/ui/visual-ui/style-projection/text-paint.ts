@@ -2,7 +2,7 @@ import { isRecord } from '@engine/base/records'
 import { readList, readOneOf, readRecord, readStrictNumber, readText } from '@engine/content/read'
 import type { SlotTextFillV2, SlotTextShadowV2, SlotTextStrokeV2, SlotTextStyleV2 } from '@engine/types/slot-styles'
 import type { VisualUIProps, VisualUIStyle } from '@engine/types/visual-ui'
-import { safeAsset, safeVisualUIColor } from '../../text/paint/css-values'
+import { safeText, safeVisualUIColor } from '../../text/paint/css-values'
 import { backgroundRepeat, fillPosition, gradientStops } from '../../text/paint/fill'
 import { MAX_TEXT_TEXTURE_SCALE } from '../../text/paint/limits'
 import { textSurfaceExtraCss } from './surfaces'
@@ -57,7 +57,7 @@ export function textFillOverride(value: unknown, textColor: string): SlotTextFil
 }
 
 function imageFill(fill: VisualUIProps): SlotTextFillV2 | undefined {
-  const asset_id = safeAsset(fill.asset)
+  const asset_id = safeText(fill.asset)
   if (!asset_id) return undefined
   return {
     type: 'image',
