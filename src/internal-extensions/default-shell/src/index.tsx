@@ -1,6 +1,6 @@
 // The system screens of a game that brings none of its own. The player shows the documents in `ui`; the classes add
 // the keys and controllers that a document cannot carry. None of them exposes its own view to the player.
-import { injectSharedShellStyle } from './screen-chrome/shared-style'
+import { injectSharedShellStyle } from './unopened-views/screen-chrome/shared-style'
 
 export { visualUI } from './documents'
 export { GalleryScreen } from './gallery-screen/gallery-screen'

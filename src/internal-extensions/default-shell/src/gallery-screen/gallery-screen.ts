@@ -8,9 +8,9 @@ import {
   settings,
 } from '@qev-studio/sdk'
 import { manifest } from '../manifest'
+import { GALLERY_SCREEN_ID, GalleryScreenView } from '../unopened-views/views'
 import { addImages, addScene, removeAlbum, removeScene } from './cg-records'
 import { addFragment, describeFragment, hasFragment, removeFragment } from './fragment-records'
-import { GALLERY_SCREEN_ID, GalleryScreenView } from './gallery-screen-view'
 import { keepListsClean } from './list-upkeep'
 import { addMusic, removeMusic } from './music-records'
 import { optionalTrimmedText } from './texts'

@@ -1,7 +1,7 @@
 import { type EngineSDKContext, Extension, extension, INTERNAL_SYSTEM_SLOT } from '@qev-studio/sdk'
 import { manifest } from '../manifest'
 import { openSystemSlot } from '../system-slots'
-import { HISTORY_SCREEN_ID, HistoryScreenView } from './history-screen-view'
+import { HISTORY_SCREEN_ID, HistoryScreenView } from '../unopened-views/views'
 
 @extension({
   id: HISTORY_SCREEN_ID,

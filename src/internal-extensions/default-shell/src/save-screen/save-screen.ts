@@ -1,7 +1,7 @@
 import { type EngineSDKContext, Extension, extension, INTERNAL_SYSTEM_SLOT } from '@qev-studio/sdk'
 import { documentName } from '../documents'
+import { SAVE_SCREEN_ID, SaveScreenView, type SaveScreenViewProps } from '../unopened-views/views'
 import { registerQuickActions } from './quick-save'
-import { SAVE_SCREEN_ID, SaveScreenView, type SaveScreenViewProps } from './save-screen-view'
 
 const SAVE_SCREEN_VISUAL_UI_NAME = documentName('save-screen')
 

@@ -1,7 +1,7 @@
 import { type EngineSDKContext, Extension, extension, INTERNAL_SYSTEM_SLOT } from '@qev-studio/sdk'
 import { documentName } from '../documents'
+import { SETTINGS_SCREEN_ID, SettingsScreenView } from '../unopened-views/views'
 import { resetSettings } from './reset-settings'
-import { SETTINGS_SCREEN_ID, SettingsScreenView } from './settings-screen-view'
 
 /** Reference ids of the full-screen row. A project's replacement for the document may lack any of them. */
 export const FULLSCREEN_ROW = ['display-card', 'display-title', 'display-label', 'display-switch']

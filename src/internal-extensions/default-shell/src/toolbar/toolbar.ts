@@ -1,6 +1,6 @@
 import { type EngineSDKContext, Extension, extension, settings } from '@qev-studio/sdk'
+import { ToolbarView } from '../unopened-views/views'
 import { ToolbarKeeper } from './toolbar-keeper'
-import { ToolbarView } from './toolbar-view'
 
 /** Two keepers in one engine would each act on their own idea of the slot's state. */
 const registeredToolbarEngines = new WeakSet<object>()

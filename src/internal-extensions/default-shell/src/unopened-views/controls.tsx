@@ -1,5 +1,5 @@
 import { type PointerEvent, type ReactNode, useState } from 'react'
-import { PressButton } from '../screen-chrome/buttons'
+import { PressButton } from './screen-chrome/buttons'
 
 /** Anything but a finite number counts as the minimum. */
 export function clampToRange(value: number, min: number, max: number): number {

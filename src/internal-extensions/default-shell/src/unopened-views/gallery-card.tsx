@@ -1,8 +1,8 @@
 import { useExtensionContext } from '@qev-studio/sdk'
-import { PressButton } from '../screen-chrome/buttons'
-import { Entrance } from '../screen-chrome/screen'
-import { hiddenAt } from '../screen-chrome/use-motion'
-import type { CGEntry } from './cg-records'
+import type { CGEntry } from '../gallery-screen/cg-records'
+import { PressButton } from './screen-chrome/buttons'
+import { Entrance } from './screen-chrome/screen'
+import { hiddenAt } from './screen-chrome/use-motion'
 
 interface GalleryCardProps {
   entry: CGEntry

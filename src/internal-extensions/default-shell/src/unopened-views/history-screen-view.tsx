@@ -1,11 +1,11 @@
 import { useExtensionContext } from '@qev-studio/sdk'
 import { useEffect, useRef, useState } from 'react'
-import { CloseButton, Icon, PressButton } from '../screen-chrome/buttons'
-import { designTokens } from '../screen-chrome/design-tokens'
-import { Entrance, ScreenHeader, ScreenOverlay } from '../screen-chrome/screen'
-import { hiddenAt, useClosePhase } from '../screen-chrome/use-motion'
-import { useMiddleClick } from '../screen-chrome/use-window-event'
 import css from './history-screen-view.css?inline'
+import { CloseButton, Icon, PressButton } from './screen-chrome/buttons'
+import { designTokens } from './screen-chrome/design-tokens'
+import { Entrance, ScreenHeader, ScreenOverlay } from './screen-chrome/screen'
+import { hiddenAt, useClosePhase } from './screen-chrome/use-motion'
+import { useMiddleClick } from './screen-chrome/use-window-event'
 
 export const HISTORY_SCREEN_ID = 'history-screen'
 

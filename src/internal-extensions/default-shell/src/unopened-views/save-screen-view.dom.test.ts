@@ -7,9 +7,9 @@ import { shownToasts } from '@engine/testing/probes/toasts'
 import type { SDKArchiveSlot } from '@qev-studio/sdk'
 import { flushSync } from 'react-dom'
 import { expect, test, vi } from 'vitest'
+import { SaveScreen } from '../save-screen/save-screen'
 import { drawView, fakeContext } from '../testing/shell-context'
 import { formatRelativeTime } from './relative-time'
-import { SaveScreen } from './save-screen'
 
 const summary = (id: number): SDKArchiveSlot => ({
   id,

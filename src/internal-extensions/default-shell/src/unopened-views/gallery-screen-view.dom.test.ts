@@ -4,9 +4,9 @@ import { muteConsole } from '@engine/testing/probes/console'
 import type { SceneRenderAPI } from '@qev-studio/sdk'
 import { flushSync } from 'react-dom'
 import { expect, test, vi } from 'vitest'
+import { GalleryScreen } from '../gallery-screen/gallery-screen'
 import { manifest } from '../manifest'
 import { drawView, fakeContext } from '../testing/shell-context'
-import { GalleryScreen } from './gallery-screen'
 
 const scene = (id: string, title = id) => ({ entryId: id, sceneId: id, title, layers: [{ assetPath: `${id}.png` }] })
 const lighting = { ambient: 0.2 }

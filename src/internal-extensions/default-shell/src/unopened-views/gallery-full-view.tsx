@@ -1,10 +1,10 @@
 import { useExtensionContext } from '@qev-studio/sdk'
 import { type CSSProperties, type MouseEvent, useEffect, useEffectEvent, useRef, useState } from 'react'
-import { CloseButton } from '../screen-chrome/buttons'
-import { designTokens } from '../screen-chrome/design-tokens'
-import { type EntranceMotion, hiddenAt, useEntranceMotion } from '../screen-chrome/use-motion'
-import { useMiddleClick, useWindowEvent } from '../screen-chrome/use-window-event'
-import type { CGEntry } from './cg-records'
+import type { CGEntry } from '../gallery-screen/cg-records'
+import { CloseButton } from './screen-chrome/buttons'
+import { designTokens } from './screen-chrome/design-tokens'
+import { type EntranceMotion, hiddenAt, useEntranceMotion } from './screen-chrome/use-motion'
+import { useMiddleClick, useWindowEvent } from './screen-chrome/use-window-event'
 
 const { durBase, durSlow, easeOut } = designTokens
 

@@ -1,10 +1,10 @@
 import type { SDKArchiveSlot } from '@qev-studio/sdk'
-import { CROSS_PATH, Icon } from '../screen-chrome/buttons'
-import { Entrance } from '../screen-chrome/screen'
-import { twoDigits } from '../screen-chrome/two-digits'
-import { hiddenAt } from '../screen-chrome/use-motion'
-import { usePressState } from '../screen-chrome/use-press-state'
 import { formatRelativeTime } from './relative-time'
+import { CROSS_PATH, Icon } from './screen-chrome/buttons'
+import { Entrance } from './screen-chrome/screen'
+import { twoDigits } from './screen-chrome/two-digits'
+import { hiddenAt } from './screen-chrome/use-motion'
+import { usePressState } from './screen-chrome/use-press-state'
 
 export type SaveScreenMode = 'save' | 'load'
 

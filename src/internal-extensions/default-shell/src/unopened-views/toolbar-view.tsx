@@ -7,9 +7,9 @@ import {
 } from '@qev-studio/sdk'
 import { type ReactNode, useState } from 'react'
 import { type QuickSaveWording, quickLoad, quickSave } from '../save-screen/quick-save'
-import { PressButton } from '../screen-chrome/buttons'
-import { useMounted } from '../screen-chrome/use-motion'
 import { openSystemSlot } from '../system-slots'
+import { PressButton } from './screen-chrome/buttons'
+import { useMounted } from './screen-chrome/use-motion'
 import css from './toolbar-view.css?inline'
 
 const WORDING: QuickSaveWording = { logPrefix: '[toolbar]', saved: '已快速存档', nothingToLoad: '没有可读取的快速存档' }

@@ -1,6 +1,6 @@
 import { type EngineSDKContext, INTERNAL_SYSTEM_SLOT, type MessageInvocation, showToast } from '@qev-studio/sdk'
 import { useEffect, useRef, useState } from 'react'
-import { twoDigits } from '../screen-chrome/two-digits'
+import { twoDigits } from './screen-chrome/two-digits'
 
 type Question = Omit<MessageInvocation, 'mode' | 'onResolve'>
 
