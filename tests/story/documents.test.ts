@@ -2,11 +2,10 @@
 // Plays and draws the examples of docs/, and checks that the reference there leaves nothing out.
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { deepMerge, type UnknownRecord } from '@engine/base/records'
+import { deepMerge, ownValue, type UnknownRecord } from '@engine/base/records'
 import { readList, readRecord } from '@engine/content/read'
 import { convertSingleBlock } from '@engine/scripting/compiler/compile'
-import { CONTROL_FLOW_MARKERS } from '@engine/scripting/compiler/control-flow/markers'
-import { converters } from '@engine/scripting/compiler/converters/table'
+import { blockTypes } from '@engine/scripting/compiler/converters/table'
 import { compileVariableExpression } from '@engine/scripting/expressions/compiler'
 import { extensionRecord } from '@engine/testing/fixtures/extensions'
 import { mountTestPage } from '@engine/testing/rigs/test-page'
@@ -20,7 +19,8 @@ import { createManifestDataSource } from '../../src/studio/player/project/data-s
 import { launch, type ProjectFiles } from './launch'
 
 const ROOT = join(import.meta.dirname, '../..')
-const PERFORMANCE_MARKERS = ['performanceStart', 'performanceEnd']
+/** Only the editor writes them. */
+const EDITOR_TYPES = ['comment', 'paragraph', 'cmdDraft']
 /** It changes how later lines are staged, and is no operation itself. */
 const WITHOUT_OPERATION = ['portraitStyleRule']
 const SHELL = 'qev.internal.default-shell'
@@ -106,7 +106,7 @@ describe('blocks.md', () => {
   const called = ['walk', 'wait'].map((id) => ({ id, blocks: [say(`${id}-line`, id)] }))
 
   test('has an entry and an example for every block type', () => {
-    const types = [...Object.keys(converters), ...CONTROL_FLOW_MARKERS.keys(), ...PERFORMANCE_MARKERS]
+    const types = Object.keys(blockTypes).filter((type) => !EDITOR_TYPES.includes(type))
     const shown = new Set(examples.flatMap(({ blocks }) => blocks.map(({ type }) => type)))
     expect(types.filter((type) => !headingsOf('blocks.md').includes(type))).toEqual([])
     expect(types.filter((type) => !shown.has(type))).toEqual([])
@@ -153,7 +153,7 @@ describe('blocks.md', () => {
       voiceResolver: { resolve: (id: string) => id },
       fragments: called,
     }
-    for (const block of blocks.filter(({ type }) => Object.hasOwn(converters, type))) {
+    for (const block of blocks.filter(({ type }) => ownValue(blockTypes, type)?.convert)) {
       const unread = new Set(Object.keys(block.props ?? {}).filter((prop) => !prop.startsWith('segment')))
       const props = new Proxy(block.props ?? {}, {
         get(target, prop) {

@@ -1,11 +1,11 @@
 // @vitest-environment jsdom
-import { converters } from '@engine/scripting/compiler/converters/table'
+import { blockTypes } from '@engine/scripting/compiler/converters/table'
 import { muteConsole } from '@engine/testing/probes/console'
 import { afterAll, beforeAll, test, vi } from 'vitest'
 import { expectPlayingSkippingAndLoadingToAgree } from './compare'
 import { type RandomProject, randomProject } from './project'
 import { describeProject, shrink } from './shrink'
-import { DIRECTING_CONVERTERS } from './stage-statements'
+import { DIRECTING_BLOCKS } from './stage-statements'
 
 // More of them: FROM=1000 COUNT=200 npx vitest run --project unit random-stories
 const FROM = Number(process.env.FROM ?? 1)
@@ -13,13 +13,13 @@ const COUNT = Number(process.env.COUNT ?? 12)
 const SEEDS = Array.from({ length: COUNT }, (_, index) => FROM + index)
 
 beforeAll(() => {
-  Object.assign(converters, DIRECTING_CONVERTERS)
+  Object.assign(blockTypes, DIRECTING_BLOCKS)
   // For the web addresses that the stories open.
   vi.stubGlobal('open', () => null)
 })
 afterAll(() => {
   vi.unstubAllGlobals()
-  for (const type of Object.keys(DIRECTING_CONVERTERS)) Reflect.deleteProperty(converters, type)
+  for (const type of Object.keys(DIRECTING_BLOCKS)) Reflect.deleteProperty(blockTypes, type)
 })
 
 function differenceIn(project: RandomProject): Promise<Error | undefined> {

@@ -1,7 +1,9 @@
 import { ownValue } from '@engine/base/records'
 import { readText } from '@engine/content/read'
+import type { BlockType } from '@engine/scripting/compiler/block-type'
+import { MOMENTARY_PART } from '@engine/scripting/compiler/performance/part'
 import { OPSetCharacterStyle } from '@engine/scripting/operations/character/character-presentation'
-import type { BlockConverter, BlockProps } from '@engine/types/chapter'
+import type { BlockProps } from '@engine/types/chapter'
 import type { ProjectMeta } from '@engine/types/project-meta'
 import type { Dice } from './dice'
 import { LOST_PARTICLE_PICTURE } from './effect-statements'
@@ -148,11 +150,14 @@ export const STAGE_STATEMENTS: Statement[] = [
 ]
 
 /** Blocks that only these stories know, for what no block of a game maker's can do yet. */
-export const DIRECTING_CONVERTERS: Record<string, BlockConverter> = {
-  directTint: ({ props }) =>
-    new OPSetCharacterStyle({
-      characterIds: [readText(props?.characterId)],
-      style: { tint: '#8080ff' },
-      transition: { duration: 200, blocking: false },
-    }),
+export const DIRECTING_BLOCKS: Record<string, BlockType> = {
+  directTint: {
+    convert: ({ props }) =>
+      new OPSetCharacterStyle({
+        characterIds: [readText(props?.characterId)],
+        style: { tint: '#8080ff' },
+        transition: { duration: 200, blocking: false },
+      }),
+    performance: MOMENTARY_PART,
+  },
 }

@@ -1,10 +1,15 @@
 /** In older chapters a stage animation block opened a segment itself. They get start markers as they are loaded. */
 import type { BlockProps, ChapterBlock, ChapterFragment } from '@engine/types/chapter'
+import { getTextFromContent } from '../block'
 import { presentMembers } from '../members'
 import { readText } from '../read'
 import { parseStageAnimationClip } from '../stage/clip'
-import { PERFORMANCE_SEGMENT_START_BLOCK_TYPE, resolvePerformanceSegments } from './segment'
-import { countPerformanceSegmentInstructions } from './segment-rules'
+import {
+  PERFORMANCE_SEGMENT_END_BLOCK_TYPE,
+  PERFORMANCE_SEGMENT_START_BLOCK_TYPE,
+  type PerformanceSegmentRange,
+  resolvePerformanceSegments,
+} from './segment'
 
 const LEGACY_SEGMENT_PROPS = ['performanceSegment', 'segmentEndBehavior', 'segmentForceWatch']
 const LEGACY_START_DROPPED_PROPS = [
@@ -17,6 +22,15 @@ const LEGACY_START_DROPPED_PROPS = [
   'segmentHold',
   'segmentHoldAuto',
 ]
+
+/** Notes, drafts and rules, as far as older chapters have them: a newer type of block need not be added. */
+const TYPES_WITHOUT_INSTRUCTION: ReadonlySet<string> = new Set([
+  PERFORMANCE_SEGMENT_END_BLOCK_TYPE,
+  'paragraph',
+  'cmdDraft',
+  'comment',
+  'portraitStyleRule',
+])
 
 /** Gives back the very same chapter when it is up to date, and shares the fragments that are. */
 export function migrateLegacyChapterFile<Chapter extends { fragments?: readonly ChapterFragment[] }>(
@@ -75,6 +89,22 @@ function activeLegacySegmentStartIndices(blocks: readonly ChapterBlock[]): Set<n
     (segment) => segment.endIndex !== null && countPerformanceSegmentInstructions(marked, segment) > 0,
   )
   return new Set(active.map((segment) => segment.startIndex))
+}
+
+function countPerformanceSegmentInstructions(
+  blocks: readonly ChapterBlock[],
+  segment: PerformanceSegmentRange,
+): number {
+  return segment.memberIndices.flatMap((index) => blocks[index] ?? []).filter(producesPerformanceSegmentInstruction)
+    .length
+}
+
+export function producesPerformanceSegmentInstruction({ type, props, content }: ChapterBlock): boolean {
+  if (!type || TYPES_WITHOUT_INSTRUCTION.has(type)) return false
+  // A disabled mask block still does something: it removes its mask.
+  if (props?.disabled === true && type !== 'stageMask') return false
+  if (type === 'narration' || type === 'storyParagraph') return getTextFromContent(content) !== ''
+  return type !== 'callExtensionFunction' || readText(props?.target).includes('/')
 }
 
 function clipHasContent(clipJson: unknown): boolean {

@@ -2,11 +2,6 @@ import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
 import { describe, expect, test } from 'vitest'
 import { type PerformanceSegmentRange, resolvePerformanceSegmentRecords } from './segment'
 import { migrateLegacyChapterFile, migrateLegacyPerformanceSegmentBlocks } from './segment-migration'
-import {
-  performanceBackgroundDisallowedReason,
-  performanceSegmentDisallowedReason,
-  producesPerformanceSegmentInstruction,
-} from './segment-rules'
 
 const block = (type: string, props: BlockProps = {}, id = type): ChapterBlock => ({ id, type, props })
 
@@ -33,28 +28,6 @@ test.each([
   expect(segments.map(outline)).toEqual(active)
   expect(inactiveSegments.map(outline)).toEqual(inactive)
   expect(records.map(({ index, issue }) => `${issue.code} at ${index} in ${issue.segmentStartBlockId}`)).toEqual(issues)
-})
-
-test.each([
-  ['showExtensionUI', { modal: 'true' }, 'modal-ui', 'side-effect', true],
-  ['showExtensionUI', { modal: 'false' }, null, 'side-effect', true],
-  ['wait', { waitForInput: true }, 'player-action', 'other', true],
-  ['wait', { waitForInput: 'true' }, 'wait', 'other', true],
-  ['sound', { soundType: 'SE' }, null, null, true],
-  ['sound', {}, null, 'sound-channel', true],
-  ['animateSprite', { targetType: 'sceneLayer' }, null, null, true],
-  ['animateSprite', {}, null, 'character', true],
-  ['dialogue', {}, null, 'text', true],
-  ['dialogue', { disabled: true }, null, 'text', false],
-  ['narration', {}, null, 'text', false],
-  ['stageMask', { disabled: true }, null, null, true],
-  ['callExtensionFunction', { target: 'bare' }, null, 'side-effect', false],
-  ['cmdDraft', {}, null, null, false],
-  ['constructor', {}, null, 'other', true],
-])('the rules for %s %j', (type, props, inSegment, inBackground, isInstruction) => {
-  expect(performanceSegmentDisallowedReason(block(type, props))).toBe(inSegment)
-  expect(performanceBackgroundDisallowedReason(block(type, props))).toBe(inBackground)
-  expect(producesPerformanceSegmentInstruction(block(type, props))).toBe(isInstruction)
 })
 
 describe('older chapters', () => {

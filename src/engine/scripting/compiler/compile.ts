@@ -13,14 +13,14 @@ import type {
 } from '@engine/types/chapter'
 import type { OPNode } from '@engine/types/operation'
 import { OPHideParagraph } from '../operations/stage/paragraph-control'
-import { isBlockDisabled, setOpBlockSource } from './block'
+import { setOpBlockSource } from './block'
 import { CompileOutput } from './compile-output'
 import { compileInSteps, finishSteps, isCompileSteps } from './compile-steps'
 import { packControlFlowStructure } from './control-flow/pack'
 import type { ControlFlowStructure } from './control-flow/resolve'
 import { resolveTopLevelControlFlowStructures } from './control-flow/structures'
 import { collectStoryParagraphGroup, collectStoryParagraphTexts } from './converters/paragraph'
-import { converters } from './converters/table'
+import { blockTypes, isSwitchedOff } from './converters/table'
 import { MAX_EXPAND_DEPTH, withRootFragmentStack } from './fragment-expansion'
 import { segmentCompiler } from './needed-code'
 import type { PerformanceSegmentHooks, PerformanceSegmentRequest } from './performance/pack'
@@ -73,7 +73,7 @@ function* convertBlock(
   dialogueGroup: DialogueGroupHolder,
   portraits?: PortraitPass,
 ): CompileSteps<OPNode[]> {
-  const answer = ownValue(converters, block.type)?.(block, context, dialogueGroup)
+  const answer = ownValue(blockTypes, block.type)?.convert?.(block, context, dialogueGroup)
   const converted = isCompileSteps(answer) ? yield* answer : answer
   if (!converted) return []
   const nodes = Array.isArray(converted) ? converted : [converted]
@@ -154,9 +154,9 @@ class BlockWalk {
 
   private *addBlock(block: ChapterBlock): CompileSteps<void> {
     const { output } = this
-    // The mask converter reads the flag itself.
-    const isSkipped = isBlockDisabled(block) && block.type !== 'stageMask'
-    const nodes = isSkipped ? [] : yield* convertBlock(block, this.context, this.dialogueGroup, this.portraits)
+    const nodes = isSwitchedOff(block)
+      ? []
+      : yield* convertBlock(block, this.context, this.dialogueGroup, this.portraits)
     if (nodes.length === 0) {
       output.mapSilentBlock()
       return

@@ -1,28 +1,12 @@
 import { isRecord, type UnknownRecord } from '@engine/base/records'
 import { getTextFromContent } from '@engine/content/block'
-import {
-  PERFORMANCE_SEGMENT_END_BLOCK_TYPE,
-  PERFORMANCE_SEGMENT_START_BLOCK_TYPE,
-} from '@engine/content/performance/segment'
-import {
-  PERFORMANCE_NON_INSTRUCTION_BLOCK_TYPES,
-  PERFORMANCE_SEGMENT_PLACEHOLDER_BLOCK_TYPES,
-} from '@engine/content/performance/segment-rules'
 import { readBooleanProp, readId, readRecord, readText } from '@engine/content/read'
-import { CONTROL_FLOW_MARKERS } from '@engine/scripting/compiler/control-flow/markers'
-import { converters } from '@engine/scripting/compiler/converters/table'
+import { blockTypes } from '@engine/scripting/compiler/converters/table'
 import { INTERNAL_SYSTEM_SLOT_IDS, isInternalSystemSlot } from '@engine/types/system-slots'
 import { scanDialogueExpressionTags } from '@engine/ui/text/inline-tags'
 import { type CharacterNames, type ProjectNames, unknownName } from './project-names'
 
-const BLOCK_TYPES = [
-  ...Object.keys(converters),
-  ...CONTROL_FLOW_MARKERS.keys(),
-  PERFORMANCE_SEGMENT_START_BLOCK_TYPE,
-  PERFORMANCE_SEGMENT_END_BLOCK_TYPE,
-  ...PERFORMANCE_NON_INSTRUCTION_BLOCK_TYPES,
-  ...PERFORMANCE_SEGMENT_PLACEHOLDER_BLOCK_TYPES,
-]
+const BLOCK_TYPES = Object.keys(blockTypes)
 /** The props that name a scene. */
 const SCENE_PROPS = ['sceneId', 'placementSceneId']
 /** Without any of these props, a block of the type does nothing. */

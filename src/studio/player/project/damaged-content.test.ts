@@ -1,6 +1,6 @@
 import { readRecord } from '@engine/content/read'
 import { convertBlocksToOPNodes } from '@engine/scripting/compiler/compile'
-import { converters } from '@engine/scripting/compiler/converters/table'
+import { blockTypes } from '@engine/scripting/compiler/converters/table'
 import { armsOf } from '@engine/scripting/compiler/retarget'
 import { runChapterFragmentFlow } from '@engine/scripting/flow/fragment-flow'
 import { fake } from '@engine/testing/fakes/fake'
@@ -18,7 +18,7 @@ import { loadManifest } from './manifest'
 test('null among fragments, blocks, props and scene layers costs only that entry', async () => {
   const blocks = [
     null,
-    ...[...Object.keys(converters), 'choiceStart', 'choiceOption', 'choiceEnd'].map((type) => ({ type, props: null })),
+    ...Object.keys(blockTypes).map((type) => ({ type, props: null })),
     { type: 'scene', props: { sceneId: 'room' } },
   ]
   const { fetchImpl } = fakeServer({ one: { id: 'one', fragments: [null, { id: 'main', blocks }] } })

@@ -4,19 +4,29 @@ import type { UnknownRecord } from '@engine/base/records'
 import { isAnimateEasing } from '@engine/content/easing'
 import { presentMembers, unlessEmpty } from '@engine/content/members'
 import { readJsonText } from '@engine/content/optional-fields'
-import { readList, readRecord } from '@engine/content/read'
+import { characterObjectKey, SCENE_OBJECT_KEY } from '@engine/content/performance/object-keys'
+import { PERFORMANCE_ENGINE_DEFAULT_CHARACTER_ID } from '@engine/content/performance/segment-timing-defaults'
+import { readList, readNumeric, readRecord, readTrimmed } from '@engine/content/read'
 import type { AnimatedProperties, AnimationFrame, SpriteAnimationData } from '@engine/types/animation'
-import type { BlockConverter, BlockProps } from '@engine/types/chapter'
+import type { BlockConverter, BlockProps, ChapterBlock } from '@engine/types/chapter'
 import { QEV_DEFAULT_CHARACTER_ID } from '@engine/types/character'
 import { QEVObjectType } from '@engine/types/kinds'
 import { QEV_DEFAULT_SCENE_ID } from '@engine/types/scene'
 import { OPAnimateSprite } from '../../operations/stage/animate-sprite'
 import { propAsText } from '../block'
+import type { BlockType } from '../block-type'
+import {
+  durationFieldSpec,
+  openEndedTiming,
+  type PerformanceBlockTiming,
+  POINT,
+  UNTIL_SEGMENT_END,
+} from '../performance/block-timing'
 import { finiteNumberOrUndefined, textOrUndefined, waitsForComplete } from './read-props'
 
 const log = createLogger('[convertAnimateSprite]')
 
-export const convertAnimateSprite: BlockConverter = ({ props = {} }) => {
+const convertAnimateSprite: BlockConverter = ({ props = {} }) => {
   const target = readTarget(props)
   const animation = target && readAnimation(props)
   if (!target || !animation) return undefined
@@ -44,11 +54,11 @@ function readAnimation(props: BlockProps): SpriteAnimationData | undefined {
 }
 
 /** The properties of a block without frames. */
-export function readTweenedProperties(props: BlockProps): AnimatedProperties {
+function readTweenedProperties(props: BlockProps): AnimatedProperties {
   return readProperties(props, finiteNumberOrUndefined)
 }
 
-export function parseFramesJSON(text: unknown): AnimationFrame[] {
+function parseFramesJSON(text: unknown): AnimationFrame[] {
   return readList(readJsonText(text))
     .map(readRecord)
     .flatMap(({ duration, properties, easing }) => {
@@ -77,4 +87,39 @@ function readProperties(
     scaleY: readNumber(raw.scaleY),
     rotation: readNumber(raw.rotation),
   })
+}
+
+export const animateSprite: BlockType = {
+  convert: convertAnimateSprite,
+  performance: {
+    inSegment: 'allowed',
+    inLoop: ({ props }) => (props?.targetType === 'sceneLayer' ? 'allowed' : 'character'),
+    lane: 'animation',
+    timing: animateSpriteTiming,
+    objectKeys: ({ props = {} }) =>
+      props.targetType === 'sceneLayer'
+        ? [SCENE_OBJECT_KEY]
+        : [characterObjectKey(readTrimmed(props.targetId, PERFORMANCE_ENGINE_DEFAULT_CHARACTER_ID))],
+  },
+}
+
+function animateSpriteTiming({ props = {} }: ChapterBlock): PerformanceBlockTiming {
+  const loops = readLoops(props)
+  const frames = parseFramesJSON(props.frames)
+  const animates = (properties: object) => Object.keys(properties).length > 0
+  const moves =
+    frames.length > 0 ? frames.some(({ properties }) => animates(properties)) : animates(readTweenedProperties(props))
+  if (!moves) return POINT
+  if (loops === Infinity) return openEndedTiming(UNTIL_SEGMENT_END)
+  const pass =
+    frames.length > 0
+      ? frames.reduce((sum, frame) => sum + (frame.duration ?? 0), 0)
+      : Math.max(0, readNumeric(props.duration) ?? 0)
+  const field = frames.length === 0 && loops === 0 ? durationFieldSpec('duration', 'string') : {}
+  return { duration: pass * (loops + 1), advances: true, ...field }
+}
+
+function readLoops({ loop }: BlockProps): number {
+  const loops = Number(propAsText(loop))
+  return loops > 0 ? Math.floor(loops) : 0
 }

@@ -5,8 +5,10 @@ import type { BlockConverter, ChapterCompileContext, CompileSteps } from '@engin
 import type { BranchChoice, OPNode } from '@engine/types/operation'
 import { compileChoiceVisibleIf } from '../../expressions/conditions/choice-visibility'
 import { OPBranch } from '../../operations/control/branch'
+import type { BlockType } from '../block-type'
 import { expandFragment, findFragment } from '../fragment-expansion'
 import { createLocalizationRef } from '../localization'
+import { refusedInSegments } from '../performance/part'
 import { enforceSingleDefault, normalizeVarOp, type VarOp } from '../props'
 import { convertSetver } from './setver'
 
@@ -65,3 +67,5 @@ function* convertOption(
   if (fragmentId) log.warn(`选项 "${text}" 绑定的 fragment ${fragmentId} 不存在，运行时将无动作`)
   return []
 }
+
+export const branch: BlockType = { convert: convertBranch, performance: refusedInSegments('flow') }

@@ -1,3 +1,5 @@
+import { PERFORMANCE_OBJECT_KEYS } from '@engine/content/performance/object-keys'
+import { PERFORMANCE_DEFAULT_CURTAIN_MS } from '@engine/content/performance/segment-timing-defaults'
 import { readOneOf, readText } from '@engine/content/read'
 import {
   type CurtainEnvelope,
@@ -9,11 +11,14 @@ import type { BlockConverter, BlockProps, ChapterBlock } from '@engine/types/cha
 import { CurtainMode } from '@engine/types/effects'
 import { type CurtainOperation, OPCurtain } from '../../operations/effect/curtain'
 import { OPWait } from '../../operations/flow/wait'
+import type { BlockType } from '../block-type'
+import { durationFieldSpec, type PerformanceBlockTiming, POINT } from '../performance/block-timing'
+import { claims } from '../performance/part'
 import { readLeadingInteger } from './read-props'
 
 const DEFAULT_CURTAIN_MS = 1000
 
-export const convertCurtain: BlockConverter = (block) => {
+const convertCurtain: BlockConverter = (block) => {
   const parts = convertCompositeCurtainParts(block)
   if (parts) {
     const { close, open, envelope } = parts
@@ -36,7 +41,7 @@ export function convertCompositeCurtainParts({
   }
 }
 
-export function readCurtainOperation({ op, effect }: BlockProps): CurtainOperation | undefined {
+function readCurtainOperation({ op, effect }: BlockProps): CurtainOperation | undefined {
   if (op === 'open' || op === 'close') return op
   if (effect === 'fadeIn') return 'close'
   return effect === 'fadeOut' || op ? 'open' : undefined
@@ -54,4 +59,34 @@ function createCurtain(op: CurtainOperation, props: BlockProps, duration: number
 /** The number 0 stands for "not set"; only the text "0" is zero. */
 function readAmount(value: unknown, fallback: number): number {
   return readLeadingInteger(value || undefined) ?? fallback
+}
+
+export const curtain: BlockType = {
+  convert: convertCurtain,
+  performance: {
+    inSegment: 'allowed',
+    inLoop: 'curtain',
+    lane: 'curtain',
+    timing: curtainTiming,
+    objectKeys: claims(PERFORMANCE_OBJECT_KEYS.curtain),
+    splitCue(props, nodes) {
+      const curtains = nodes.filter((node) => node instanceof OPCurtain)
+      const [close] = curtains
+      const open = curtains.at(-1)
+      if (!isCompositeCurtainProps(props) || !close || !open || close === open) return undefined
+      const { fadeIn, fadeOut } = resolveCurtainEnvelope(props)
+      return { first: { node: close, durationMs: fadeIn }, last: { node: open, durationMs: fadeOut } }
+    },
+  },
+}
+
+function curtainTiming({ props = {} }: ChapterBlock): PerformanceBlockTiming {
+  if (isCompositeCurtainProps(props)) {
+    const { fadeIn, hold, fadeOut } = resolveCurtainEnvelope(props)
+    const fades = fadeIn + fadeOut
+    return { duration: fades + hold, advances: true, ...durationFieldSpec('holdDuration', 'string', fades) }
+  }
+  if (!readCurtainOperation(props)) return POINT
+  const duration = Math.max(0, readLeadingInteger(props.duration || undefined) ?? PERFORMANCE_DEFAULT_CURTAIN_MS)
+  return { duration, advances: true, ...durationFieldSpec('duration', 'string') }
 }

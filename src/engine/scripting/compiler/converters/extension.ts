@@ -2,6 +2,7 @@ import { createLogger } from '@engine/base/log'
 import { isRecord, type UnknownRecord } from '@engine/base/records'
 import { isModalExtensionUIBlock } from '@engine/content/block'
 import { optionalTrimmed } from '@engine/content/optional-fields'
+import { PERFORMANCE_OBJECT_KEYS } from '@engine/content/performance/object-keys'
 import { readBooleanProp, readText, readTrimmed } from '@engine/content/read'
 import type { BlockConverter, ChapterBlock } from '@engine/types/chapter'
 import { isInternalSystemSlot } from '@engine/types/system-slots'
@@ -13,11 +14,13 @@ import { OPHideUI } from '../../operations/ui/hide-ui'
 import { isSlotUIRef, makeSlotUIRef } from '../../operations/ui/screen-reference'
 import { OPShowUI } from '../../operations/ui/show-ui'
 import { propAsText } from '../block'
+import type { BlockType } from '../block-type'
+import { SIDE_EFFECT_PART } from '../performance/part'
 
 const log = createLogger('[blocks-to-ops]')
 const methodLog = createLogger('[convertCallExtensionFunction]')
 
-export const convertShowExtensionUI: BlockConverter = (block) => {
+const convertShowExtensionUI: BlockConverter = (block) => {
   const extensionId = readScreenTarget(block)
   if (!extensionId) return undefined
   const { props = {} } = block
@@ -33,12 +36,12 @@ export const convertShowExtensionUI: BlockConverter = (block) => {
   })
 }
 
-export const convertHideExtensionUI: BlockConverter = (block) => {
+const convertHideExtensionUI: BlockConverter = (block) => {
   const extensionId = readScreenTarget(block)
   return extensionId ? new OPHideUI({ extensionId }) : undefined
 }
 
-export const convertCallExtensionFunction: BlockConverter = ({ props = {} }, context) => {
+const convertCallExtensionFunction: BlockConverter = ({ props = {} }, context) => {
   const target = readText(props.target)
   if (!target) return undefined
   if (!target.includes('/')) {
@@ -49,7 +52,7 @@ export const convertCallExtensionFunction: BlockConverter = ({ props = {} }, con
   return new OPCustomExtension(call, context?.chapterId)
 }
 
-export const convertSteamAction: BlockConverter = ({ props = {} }) =>
+const convertSteamAction: BlockConverter = ({ props = {} }) =>
   new OPSteamAction({
     action: propAsText(props.action, 'presence.set'),
     name: propAsText(props.name),
@@ -58,10 +61,10 @@ export const convertSteamAction: BlockConverter = ({ props = {} }) =>
     resultVariable: propAsText(props.resultVariable),
   })
 
-export const convertUnlockSteamAchievement: BlockConverter = ({ props }) =>
+const convertUnlockSteamAchievement: BlockConverter = ({ props }) =>
   new OPUnlockSteamAchievement({ apiName: readTrimmed(props?.apiName) })
 
-export const convertOpenExternalUrl: BlockConverter = ({ props }) =>
+const convertOpenExternalUrl: BlockConverter = ({ props }) =>
   new OPOpenExternalUrl({ url: propAsText(props?.url).trim() })
 
 /** Returns undefined when the block names no screen that could be opened. */
@@ -96,4 +99,43 @@ function parseParams(authored: unknown, target: string): UnknownRecord {
     methodLog.warn(`paramsJson 解析失败: ${target}`, error)
     return {}
   }
+}
+
+export const showExtensionUI: BlockType = {
+  convert: convertShowExtensionUI,
+  performance: {
+    ...SIDE_EFFECT_PART,
+    inSegment: (block) => (isModalExtensionUIBlock(block) ? 'modal-ui' : 'allowed'),
+    objectKeys: screenKeys,
+  },
+}
+
+export const hideExtensionUI: BlockType = {
+  convert: convertHideExtensionUI,
+  performance: { ...SIDE_EFFECT_PART, objectKeys: screenKeys },
+}
+
+export const callExtensionFunction: BlockType = {
+  convert: convertCallExtensionFunction,
+  performance: SIDE_EFFECT_PART,
+}
+
+export const steamAction: BlockType = {
+  convert: convertSteamAction,
+  performance: {
+    ...SIDE_EFFECT_PART,
+    accumulates: ({ action }) => (action === 'stat.add' ? 'Steam 统计' : undefined),
+  },
+}
+
+export const unlockSteamAchievement: BlockType = {
+  convert: convertUnlockSteamAchievement,
+  performance: SIDE_EFFECT_PART,
+}
+
+export const openExternalUrl: BlockType = { convert: convertOpenExternalUrl, performance: SIDE_EFFECT_PART }
+
+function screenKeys({ props }: ChapterBlock): string[] {
+  const target = readTrimmed(props?.target)
+  return target ? [PERFORMANCE_OBJECT_KEYS.screen(target)] : []
 }

@@ -3,12 +3,14 @@ import { readText } from '@engine/content/read'
 import type { BlockConverter } from '@engine/types/chapter'
 import { compileCondition } from '../../expressions/conditions/condition-closure'
 import { OPIf } from '../../operations/control/if'
+import type { BlockType } from '../block-type'
 import { expandFragment, findFragment } from '../fragment-expansion'
+import { refusedInSegments } from '../performance/part'
 
 const log = createLogger()
 
 /** The fragment plays in place, as the one arm of a condition that always holds. */
-export const convertCallFragment: BlockConverter = function* ({ id = '', props = {} }, context) {
+const convertCallFragment: BlockConverter = function* ({ id = '', props = {} }, context) {
   const fragmentId = readText(props.fragmentId)
   const fragment = findFragment(context, fragmentId)
   if (!fragment) {
@@ -39,3 +41,7 @@ export const convertIf: BlockConverter = function* ({ id = '', props = {} }, con
   const falseStatment = elseFragment && (yield* expandFragment(elseFragment, `if:${id}:else`, context))
   return new OPIf({ id: id || `if-${thenId}`, ...compileCondition(props), trueStatment, falseStatment })
 }
+
+export const callFragment: BlockType = { convert: convertCallFragment, performance: refusedInSegments('flow') }
+
+export const ifBlock: BlockType = { convert: convertIf, performance: refusedInSegments('flow') }

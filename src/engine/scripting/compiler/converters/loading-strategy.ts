@@ -8,6 +8,8 @@ import type { PreloadResource } from '@engine/types/operation'
 import { portraitResources } from '../../operations/character/portrait-resources'
 import { OPLoadingStrategy } from '../../operations/flow/loading-strategy'
 import { normalizeLoadingStrategy } from '../../preload/loading-strategy'
+import type { BlockType } from '../block-type'
+import { refusedInSegments } from '../performance/part'
 import { findCharacter } from './character/lookup'
 import { resolveCharacterPresentation } from './character/presentation'
 import { resolveBlockSkin } from './character/skins'
@@ -19,7 +21,7 @@ const log = createLogger('[blocks-to-ops]')
 
 type Context = ChapterCompileContext | undefined
 
-export const convertLoadingStrategy: BlockConverter = ({ props = {} }, context) => {
+const convertLoadingStrategy: BlockConverter = ({ props = {} }, context) => {
   const selections = props.mode === 'manual' ? parseLoadingResourceSelections(props.resourcesJson) : []
   const resources: PreloadResource[] = []
   for (const selection of selections) {
@@ -54,4 +56,9 @@ function characterResources(selection: BlockProps, context: Context): PreloadRes
   const skin = resolveBlockSkin(character, selection.skin)
   const portrait = resolvePreloadableSpeakerPortrait(character, expression, skin, context)
   return portrait ? [...onStage, { kind: 'dialogue-portrait', portrait }] : onStage
+}
+
+export const loadingStrategy: BlockType = {
+  convert: convertLoadingStrategy,
+  performance: refusedInSegments('loading-strategy'),
 }

@@ -1,11 +1,15 @@
 import { isPositive } from '@engine/base/numbers'
 import { getTextFromContent } from '@engine/content/block'
+import { PARAGRAPH_OBJECT_KEY } from '@engine/content/performance/object-keys'
 import type { BlockConverter, ChapterBlock, ChapterCompileContext } from '@engine/types/chapter'
 import type { LocalizationRef } from '@engine/types/localization'
 import type { OPNode } from '@engine/types/operation'
 import { OPShowParagraph } from '../../operations/dialogue/show-paragraph'
 import { isBlockDisabled } from '../block'
+import type { BlockType } from '../block-type'
 import { createLocalizationRef } from '../localization'
+import { claims } from '../performance/part'
+import { textBlockTiming } from './dialogue/timing'
 
 export interface StoryParagraphTexts {
   texts: string[]
@@ -53,7 +57,19 @@ export function collectStoryParagraphGroup(
 }
 
 /** For callers that convert one block alone, whether it is disabled or not. */
-export const convertStoryParagraph: BlockConverter = (block, context) => {
+const convertStoryParagraph: BlockConverter = (block, context) => {
   const { op } = collectStoryParagraphGroup([{ ...block, props: { ...block.props, disabled: false } }], 0, context)
   return op ? [op] : []
+}
+
+export const storyParagraph: BlockType = {
+  convert: convertStoryParagraph,
+  performance: {
+    inSegment: 'allowed',
+    inLoop: 'text',
+    lane: 'text',
+    cueKind: 'paragraph',
+    timing: textBlockTiming,
+    objectKeys: claims(PARAGRAPH_OBJECT_KEY),
+  },
 }

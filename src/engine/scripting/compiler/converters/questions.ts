@@ -7,7 +7,9 @@ import type { LocalizationRefs } from '@engine/types/localization'
 import { OPInputBox } from '../../operations/state/input-box'
 import { OPSystemMessage } from '../../operations/state/system-message'
 import { propAsText } from '../block'
+import type { BlockType } from '../block-type'
 import { createLocalizationRef } from '../localization'
+import { refusedInSegments } from '../performance/part'
 
 const log = createLogger('[blocks-to-ops]')
 
@@ -26,7 +28,7 @@ const MESSAGE_TEXTS = {
   confirm: { title: '请确认', message: '', confirmText: '确认', cancelText: '取消' },
 }
 
-export const convertPlayerInput: BlockConverter = (block, context) => {
+const convertPlayerInput: BlockConverter = (block, context) => {
   const { id, props = {} } = block
   const variable = readTrimmed(props.variable)
   if (!variable) {
@@ -48,7 +50,7 @@ export const convertPlayerInput: BlockConverter = (block, context) => {
   })
 }
 
-export const convertSystemMessage: BlockConverter = (block, context) => {
+const convertSystemMessage: BlockConverter = (block, context) => {
   const { id, props = {} } = block
   const mode = readOneOf(props.mode, ['confirm'], 'alert')
   return new OPSystemMessage({
@@ -75,4 +77,11 @@ function readShownTexts<Texts extends Record<string, string>>(
     if (reference) localizations[field] = reference
   }
   return { ...defaults, ...authored, localizations }
+}
+
+export const playerInput: BlockType = { convert: convertPlayerInput, performance: refusedInSegments('player-action') }
+
+export const systemMessage: BlockType = {
+  convert: convertSystemMessage,
+  performance: refusedInSegments('player-action'),
 }

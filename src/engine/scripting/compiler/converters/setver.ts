@@ -4,6 +4,8 @@ import type { ChapterBlock } from '@engine/types/chapter'
 import { parseConditionLiteral } from '../../expressions/conditions/literals'
 import { OPSetver, type OperandKind } from '../../operations/state/setver'
 import { propAsText } from '../block'
+import type { BlockType } from '../block-type'
+import { SIDE_EFFECT_PART } from '../performance/part'
 import { ASSIGN_OPS, BIN_OPS } from '../props'
 
 export function convertSetver({ props = {} }: Pick<ChapterBlock, 'props'>): OPSetver | undefined {
@@ -29,3 +31,5 @@ function parseLiteralValue(text: string): unknown {
   // Plain text keeps its blanks, which matter when it is joined to another.
   return value === undefined || value === text.trim() ? text : value
 }
+
+export const setver: BlockType = { convert: convertSetver, performance: SIDE_EFFECT_PART }

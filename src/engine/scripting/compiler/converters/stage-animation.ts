@@ -14,6 +14,8 @@ import type {
 } from '@engine/types/stage-clip'
 import { OPStageAnimation } from '../../operations/camera/stage-animation'
 import { propAsText } from '../block'
+import type { BlockType } from '../block-type'
+import { refusedInSegments } from '../performance/part'
 import { findCharacter, findExpression } from './character/lookup'
 import { resolvePortraitSources } from './character/sources'
 import { waitsForComplete } from './read-props'
@@ -21,7 +23,7 @@ import { findScene, toRuntimeSceneLayer, toRuntimeSceneLighting } from './scene/
 
 type Context = ChapterCompileContext | undefined
 
-export const convertStageAnimation: BlockConverter = (block, context) => {
+const convertStageAnimation: BlockConverter = (block, context) => {
   const clip = buildRuntimeStageAnimationClip(block, context)
   if (clip.tracks.length === 0 && clip.events.length === 0) return undefined
   const { props = {} } = block
@@ -80,4 +82,9 @@ function resolveEvent(event: StageAnimationEvent, context: Context): StageAnimat
     layers: scene.layers.map((layer, index) => ({ id: `layer-${index}`, ...toRuntimeSceneLayer(layer) })),
     lighting: toRuntimeSceneLighting(scene),
   })
+}
+
+export const stageAnimation: BlockType = {
+  convert: convertStageAnimation,
+  performance: refusedInSegments('nested-stage-animation'),
 }

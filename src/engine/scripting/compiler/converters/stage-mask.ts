@@ -1,16 +1,26 @@
 import { presentMembers } from '@engine/content/members'
 import { isStageMaskRemoval, performanceStageMaskId } from '@engine/content/performance/object-ids'
+import { characterObjectKey, PERFORMANCE_OBJECT_KEYS, SCENE_OBJECT_KEY } from '@engine/content/performance/object-keys'
 import { readLooseNumber } from '@engine/content/read'
 import {
+  DEFAULT_STAGE_MASK_TRANSITION_DURATION,
   normalizeStageMaskDefinition,
   normalizeStageMaskTransitionDuration,
   parseStageMaskTargets,
 } from '@engine/content/stage/stage-mask'
 import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
 import { OPHideStageMask, OPShowStageMask } from '../../operations/effect/stage-mask'
+import type { BlockType } from '../block-type'
+import {
+  durationFieldSpec,
+  openEndedTiming,
+  type PerformanceBlockTiming,
+  type PerformanceOpenEndedChannel,
+} from '../performance/block-timing'
+import { claims } from '../performance/part'
 
 /** Gets disabled blocks too: they remove their mask. */
-export function convertStageMask(block: ChapterBlock): OPShowStageMask | OPHideStageMask {
+function convertStageMask(block: ChapterBlock): OPShowStageMask | OPHideStageMask {
   if (isStageMaskRemoval(block)) return convertHideStageMask(block)
   const { props = {} } = block
   const definition = normalizeStageMaskDefinition({
@@ -27,7 +37,7 @@ export function convertStageMask(block: ChapterBlock): OPShowStageMask | OPHideS
   })
 }
 
-export function convertHideStageMask(block: ChapterBlock): OPHideStageMask {
+function convertHideStageMask(block: ChapterBlock): OPHideStageMask {
   return new OPHideStageMask(
     presentMembers({
       id: performanceStageMaskId(block) || undefined,
@@ -48,4 +58,80 @@ function collectEffects(props: BlockProps) {
       brightness: props.colorBrightness,
     },
   }
+}
+
+export const stageMask: BlockType = {
+  convert: convertStageMask,
+  worksDisabled: true,
+  performance: {
+    inSegment: 'allowed',
+    inLoop: 'allowed',
+    lane: 'mask',
+    timing: stageMaskTiming,
+    objectKeys: stageMaskKeys,
+    lifetime: {
+      fadeInField: 'enterDuration',
+      fadeOutField: 'exitDuration',
+      defaultFadeMs: DEFAULT_STAGE_MASK_TRANSITION_DURATION,
+      setFadeIn(node, enterDuration) {
+        if (node instanceof OPShowStageMask) node.data = { ...node.data, enterDuration }
+      },
+      endBlock: (block, exitDuration) => ({
+        type: 'hideStageMask',
+        props: { maskId: performanceStageMaskId(block), exitDuration },
+      }),
+    },
+  },
+}
+
+export const hideStageMask: BlockType = {
+  convert: convertHideStageMask,
+  performance: {
+    inSegment: 'allowed',
+    inLoop: 'allowed',
+    lane: 'mask',
+    timing: hideStageMaskTiming,
+    objectKeys: claims(PERFORMANCE_OBJECT_KEYS.stageMask),
+  },
+}
+
+function stageMaskTiming(block: ChapterBlock): PerformanceBlockTiming {
+  if (isStageMaskRemoval(block)) return hideStageMaskTiming(block)
+  return {
+    ...openEndedTiming(shownMask(performanceStageMaskId(block))),
+    advances: true,
+    advanceDuration: normalizeStageMaskTransitionDuration(block.props?.enterDuration),
+  }
+}
+
+function hideStageMaskTiming({ props }: ChapterBlock): PerformanceBlockTiming {
+  const duration = normalizeStageMaskTransitionDuration(props?.exitDuration)
+  return { duration, advances: true, ...durationFieldSpec('exitDuration', 'number') }
+}
+
+function shownMask(id: string): PerformanceOpenEndedChannel {
+  return {
+    isEndedBy(later) {
+      if (later.type !== 'stageMask' && later.type !== 'hideStageMask') return false
+      const laterId = performanceStageMaskId(later)
+      return (isStageMaskRemoval(later) && laterId === '') || laterId === id
+    },
+  }
+}
+
+/** A mask that clips also claims what it cuts. */
+function stageMaskKeys(block: ChapterBlock): string[] {
+  const { props = {} } = block
+  const { stageMask: mask } = PERFORMANCE_OBJECT_KEYS
+  if (isStageMaskRemoval(block) || props.mode !== 'clip') return [mask]
+  if (props.scope !== 'selected') {
+    const cutsScene = props.scope === 'scene' || props.scope === 'particles' || props.scope === 'stage'
+    return cutsScene ? [mask, SCENE_OBJECT_KEY] : [mask]
+  }
+  const targets = parseStageMaskTargets(props.targetsJson)
+  const characters = targets.flatMap((target) =>
+    target.kind === 'character' ? [characterObjectKey(target.characterId)] : [],
+  )
+  const cutsScene = targets.some(({ kind }) => kind !== 'character')
+  return [mask, ...(cutsScene ? [SCENE_OBJECT_KEY] : []), ...characters]
 }

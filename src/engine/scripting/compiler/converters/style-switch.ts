@@ -1,5 +1,6 @@
 import { presentMembers, unlessEmpty } from '@engine/content/members'
 import { anyText, optionalText } from '@engine/content/optional-fields'
+import { DIALOGUE_BOX_OBJECT_KEY, PARAGRAPH_OBJECT_KEY } from '@engine/content/performance/object-keys'
 import { readOneOf, readText } from '@engine/content/read'
 import type { BlockConverter } from '@engine/types/chapter'
 import { PARAGRAPH_READ_MODES } from '@engine/types/paragraph'
@@ -7,9 +8,11 @@ import { isDialogueRevealEffect } from '@engine/ui/text/reveal-options'
 import { OPSwitchDialogueStyle } from '../../operations/style-switch/switch-dialogue-style'
 import { OPSwitchParagraphStyle } from '../../operations/style-switch/switch-paragraph-style'
 import { propAsText } from '../block'
+import type { BlockType } from '../block-type'
+import { claims, takesNoTime } from '../performance/part'
 import { nonNegativeOrUndefined, readTextFlag } from './read-props'
 
-export const convertSwitchDialogueStyle: BlockConverter = ({ props = {} }, context) => {
+const convertSwitchDialogueStyle: BlockConverter = ({ props = {} }, context) => {
   const source = readOneOf(props.source, ['system', 'extension', 'preset', 'user'], '')
   const targetId = propAsText(props.targetId)
   const extensionId = optionalText(props.extensionId)
@@ -24,7 +27,7 @@ export const convertSwitchDialogueStyle: BlockConverter = ({ props = {} }, conte
   return new OPSwitchDialogueStyle(presentMembers({ source, targetId, extensionId, ...overrides }), context?.dataSource)
 }
 
-export const convertSwitchParagraphStyle: BlockConverter = ({ props = {} }, context) => {
+const convertSwitchParagraphStyle: BlockConverter = ({ props = {} }, context) => {
   const source = readOneOf(props.source, ['preset', 'user', 'extension'], '')
   const targetId = readText(props.targetId)
   const overrides = presentMembers({
@@ -41,4 +44,20 @@ export const convertSwitchParagraphStyle: BlockConverter = ({ props = {} }, cont
   if (!(source && targetId) && !unlessEmpty(overrides)) return undefined
   const data = presentMembers({ source, targetId, extensionId: anyText(props.extensionId), ...overrides })
   return new OPSwitchParagraphStyle(data, context?.dataSource)
+}
+
+export const switchDialogueStyle: BlockType = {
+  convert: convertSwitchDialogueStyle,
+  performance: {
+    inSegment: 'allowed',
+    inLoop: 'text',
+    lane: 'style',
+    timing: takesNoTime,
+    objectKeys: claims(DIALOGUE_BOX_OBJECT_KEY),
+  },
+}
+
+export const switchParagraphStyle: BlockType = {
+  convert: convertSwitchParagraphStyle,
+  performance: { ...switchDialogueStyle.performance, objectKeys: claims(PARAGRAPH_OBJECT_KEY) },
 }

@@ -1,95 +1,116 @@
-import type { BlockConverter } from '@engine/types/chapter'
-import { OPDestroyDialogue } from '../../operations/stage/destroy-dialogue'
-import { convertAnimateSprite } from './animate-sprite'
-import { convertBranch } from './branch'
-import { convertCamera, convertResetCamera } from './camera/camera'
-import { convertRemoveCharacter, convertShowCharacter, convertUpdateCharacter } from './character/character'
-import { convertCurtain } from './curtain'
-import { convertDialogue, convertNarration } from './dialogue/dialogue'
+import { ownValue } from '@engine/base/records'
 import {
-  convertCallExtensionFunction,
-  convertHideExtensionUI,
-  convertOpenExternalUrl,
-  convertShowExtensionUI,
-  convertSteamAction,
-  convertUnlockSteamAchievement,
+  PERFORMANCE_SEGMENT_END_BLOCK_TYPE,
+  PERFORMANCE_SEGMENT_START_BLOCK_TYPE,
+} from '@engine/content/performance/segment'
+import type { ChapterBlock } from '@engine/types/chapter'
+import { isBlockDisabled } from '../block'
+import type { BlockType } from '../block-type'
+import { NOTE_PART, PLACEHOLDER_PART, refusedInSegments } from '../performance/part'
+import { animateSprite } from './animate-sprite'
+import { branch } from './branch'
+import { camera, resetCamera } from './camera/camera'
+import { portraitStyleRule, removeCharacter, showCharacter, updateCharacter } from './character/character'
+import { curtain } from './curtain'
+import { closeDialogue, dialogue, narration } from './dialogue/dialogue'
+import {
+  callExtensionFunction,
+  hideExtensionUI,
+  openExternalUrl,
+  showExtensionUI,
+  steamAction,
+  unlockSteamAchievement,
 } from './extension'
-import { convertFloatingText, convertHideFloatingText } from './floating-text'
-import {
-  convertEndChapter,
-  convertEnterAutoPlay,
-  convertExitAutoPlay,
-  convertReturnToEntry,
-  convertStopBackgroundPerformance,
-} from './flow'
-import { convertCallFragment, convertIf } from './fragment-calls'
-import { convertLoadingStrategy } from './loading-strategy'
-import { convertStoryParagraph } from './paragraph'
-import { convertParticle } from './particle'
-import { convertPlayerInput, convertSystemMessage } from './questions'
-import { convertDestroyScene, convertScene } from './scene/scene'
-import { convertSetver } from './setver'
-import { convertAdjustVolume, convertSound, convertStopSound } from './sound'
-import { convertStageAnimation } from './stage-animation'
-import { convertHideStageMask, convertStageMask } from './stage-mask'
-import { convertSwitchDialogueStyle, convertSwitchParagraphStyle } from './style-switch'
-import { convertStopVideo, convertVideo } from './video'
-import { convertWait } from './wait'
+import { floatingText, hideFloatingText } from './floating-text'
+import { endChapter, enterAutoPlay, exitAutoPlay, returnToEntry, stopBackgroundPerformance } from './flow'
+import { callFragment, ifBlock } from './fragment-calls'
+import { loadingStrategy } from './loading-strategy'
+import { storyParagraph } from './paragraph'
+import { particle } from './particle'
+import { playerInput, systemMessage } from './questions'
+import { destroyScene, scene } from './scene/scene'
+import { setver } from './setver'
+import { adjustVolume, sound, stopSound } from './sound'
+import { stageAnimation } from './stage-animation'
+import { hideStageMask, stageMask } from './stage-mask'
+import { switchDialogueStyle, switchParagraphStyle } from './style-switch'
+import { stopVideo, video } from './video'
+import { wait } from './wait'
 
-/** Types that are not listed make no operation: comments, drafts, and the markers that the driver packs itself. */
-export const converters: Readonly<Record<string, BlockConverter>> = {
-  dialogue: convertDialogue,
-  narration: convertNarration,
-  closeDialogue: () => new OPDestroyDialogue({ animated: true }),
-  storyParagraph: convertStoryParagraph,
-  switchDialogueStyle: convertSwitchDialogueStyle,
-  switchParagraphStyle: convertSwitchParagraphStyle,
+const controlFlowMarker: BlockType = { convert: null, performance: refusedInSegments('flow') }
+const placeholder: BlockType = { convert: null, performance: PLACEHOLDER_PART }
 
-  scene: convertScene,
-  destroyScene: convertDestroyScene,
-  curtain: convertCurtain,
-  stageMask: convertStageMask,
-  hideStageMask: convertHideStageMask,
+/** Every type of block. One that is not here makes no operation. */
+export const blockTypes: Readonly<Record<string, BlockType>> = {
+  dialogue,
+  narration,
+  closeDialogue,
+  storyParagraph,
+  switchDialogueStyle,
+  switchParagraphStyle,
 
-  showCharacter: convertShowCharacter,
-  updateCharacter: convertUpdateCharacter,
-  removeCharacter: convertRemoveCharacter,
-  // The portrait pass applies the rule, and it sees only blocks whose converter answered something.
-  portraitStyleRule: () => [],
+  scene,
+  destroyScene,
+  curtain,
+  stageMask,
+  hideStageMask,
 
-  sound: convertSound,
-  stopSound: convertStopSound,
-  adjustVolume: convertAdjustVolume,
-  video: convertVideo,
-  stopVideo: convertStopVideo,
-  wait: convertWait,
+  showCharacter,
+  updateCharacter,
+  removeCharacter,
+  portraitStyleRule,
 
-  camera: convertCamera,
-  resetCamera: convertResetCamera,
-  animateSprite: convertAnimateSprite,
-  stageAnimation: convertStageAnimation,
-  particle: convertParticle,
-  floatingText: convertFloatingText,
-  hideFloatingText: convertHideFloatingText,
+  sound,
+  stopSound,
+  adjustVolume,
+  video,
+  stopVideo,
+  wait,
 
-  branch: convertBranch,
-  if: convertIf,
-  setver: convertSetver,
-  callFragment: convertCallFragment,
-  endChapter: convertEndChapter,
-  returnToEntry: convertReturnToEntry,
-  enterAutoPlay: convertEnterAutoPlay,
-  exitAutoPlay: convertExitAutoPlay,
-  stopBackgroundPerformance: convertStopBackgroundPerformance,
-  loadingStrategy: convertLoadingStrategy,
+  camera,
+  resetCamera,
+  animateSprite,
+  stageAnimation,
+  particle,
+  floatingText,
+  hideFloatingText,
 
-  playerInput: convertPlayerInput,
-  systemMessage: convertSystemMessage,
+  branch,
+  if: ifBlock,
+  setver,
+  callFragment,
+  endChapter,
+  returnToEntry,
+  enterAutoPlay,
+  exitAutoPlay,
+  stopBackgroundPerformance,
+  loadingStrategy,
 
-  showExtensionUI: convertShowExtensionUI,
-  hideExtensionUI: convertHideExtensionUI,
-  callExtensionFunction: convertCallExtensionFunction,
-  steamAction: convertSteamAction,
-  unlockSteamAchievement: convertUnlockSteamAchievement,
-  openExternalUrl: convertOpenExternalUrl,
+  playerInput,
+  systemMessage,
+
+  showExtensionUI,
+  hideExtensionUI,
+  callExtensionFunction,
+  steamAction,
+  unlockSteamAchievement,
+  openExternalUrl,
+
+  choiceStart: controlFlowMarker,
+  choiceOption: controlFlowMarker,
+  choiceEnd: controlFlowMarker,
+  conditionStart: controlFlowMarker,
+  conditionElse: controlFlowMarker,
+  conditionEnd: controlFlowMarker,
+  [PERFORMANCE_SEGMENT_START_BLOCK_TYPE]: { convert: null, performance: refusedInSegments('nested-segment') },
+  [PERFORMANCE_SEGMENT_END_BLOCK_TYPE]: { convert: null, performance: { ...PLACEHOLDER_PART, inLoop: 'other' } },
+
+  comment: { convert: null, performance: NOTE_PART },
+  paragraph: placeholder,
+  cmdDraft: placeholder,
+}
+
+/** Whether the author has switched the block off, so that it does nothing. */
+export function isSwitchedOff(block: ChapterBlock): boolean {
+  return isBlockDisabled(block) && ownValue(blockTypes, block.type)?.worksDisabled !== true
 }

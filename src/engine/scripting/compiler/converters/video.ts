@@ -1,20 +1,32 @@
 import { clamp } from '@engine/base/numbers'
 import { presentMembers } from '@engine/content/members'
+import { PERFORMANCE_OBJECT_KEYS } from '@engine/content/performance/object-keys'
 import { readText } from '@engine/content/read'
 import { normalizeVideoLayer, videoLayerFollowsCamera } from '@engine/content/stage/video-layer'
-import type { BlockConverter, BlockProps } from '@engine/types/chapter'
+import type { BlockConverter, BlockProps, ChapterBlock } from '@engine/types/chapter'
 import { type AddVideoData, OPAddVideo, OPRemoveVideo } from '../../operations/effect/video'
+import type { BlockType } from '../block-type'
+import {
+  fadeTiming,
+  openEndedTiming,
+  type PerformanceBlockTiming,
+  type PerformanceOpenEndedChannel,
+  POINT,
+} from '../performance/block-timing'
 import { readFadeDuration, readFlag, readLeadingInteger } from './read-props'
 
-export function resolveVideoId(props: BlockProps): string {
+/** Stops every video, in place of an id. */
+const ALL_VIDEOS = 'all'
+
+function resolveVideoId(props: BlockProps): string {
   return readText(props.videoId) || 'video'
 }
 
-export function resolveStoppedVideoId(props: BlockProps): string {
-  return readText(props.videoId) || 'all'
+function resolveStoppedVideoId(props: BlockProps): string {
+  return readText(props.videoId) || ALL_VIDEOS
 }
 
-export const convertVideo: BlockConverter = ({ props = {} }) => {
+const convertVideo: BlockConverter = ({ props = {} }) => {
   const uri = readText(props.uri)
   if (!uri) return undefined
   const loop = readFlag(props.loop)
@@ -36,5 +48,56 @@ export const convertVideo: BlockConverter = ({ props = {} }) => {
   )
 }
 
-export const convertStopVideo: BlockConverter = ({ props = {} }) =>
+const convertStopVideo: BlockConverter = ({ props = {} }) =>
   new OPRemoveVideo({ id: resolveStoppedVideoId(props), fadeOutDuration: readFadeDuration(props.fadeOutDuration) ?? 0 })
+
+export const video: BlockType = {
+  convert: convertVideo,
+  performance: {
+    inSegment: 'allowed',
+    inLoop: 'allowed',
+    lane: 'video',
+    timing: videoTiming,
+    objectKeys: ({ props = {} }) => [PERFORMANCE_OBJECT_KEYS.video(resolveVideoId(props))],
+    lifetime: {
+      fadeInField: 'fadeInDuration',
+      fadeOutField: 'fadeOutDuration',
+      defaultFadeMs: 0,
+      setFadeIn(node, fadeInDuration) {
+        if (node instanceof OPAddVideo) node.data = { ...node.data, fadeInDuration }
+      },
+      endBlock: ({ props = {} }, fadeOutMs) => ({
+        type: 'stopVideo',
+        props: { videoId: resolveVideoId(props), fadeOutDuration: String(fadeOutMs) },
+      }),
+    },
+  },
+}
+
+export const stopVideo: BlockType = {
+  convert: convertStopVideo,
+  performance: {
+    inSegment: 'allowed',
+    inLoop: 'allowed',
+    lane: 'video',
+    timing: ({ props }) => fadeTiming('fadeOutDuration', props?.fadeOutDuration),
+    objectKeys({ props = {} }) {
+      const id = resolveStoppedVideoId(props)
+      return [PERFORMANCE_OBJECT_KEYS.video(id === ALL_VIDEOS ? '' : id)]
+    },
+  },
+}
+
+function videoTiming({ props = {} }: ChapterBlock): PerformanceBlockTiming {
+  const uri = readText(props.uri)
+  return uri ? openEndedTiming(playingVideo(resolveVideoId(props)), { uri, loop: readFlag(props.loop) }) : POINT
+}
+
+function playingVideo(id: string): PerformanceOpenEndedChannel {
+  return {
+    isEndedBy({ type, props = {} }) {
+      if (type === 'stopVideo') return [ALL_VIDEOS, id].includes(resolveStoppedVideoId(props))
+      return type === 'video' && readText(props.uri) !== '' && resolveVideoId(props) === id
+    },
+  }
+}

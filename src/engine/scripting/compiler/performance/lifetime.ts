@@ -1,15 +1,9 @@
 /** Members whose effect ends by itself after a time. */
-import { performanceParticleEffectId, performanceStageMaskId } from '@engine/content/performance/object-ids'
-import { readTrimmed } from '@engine/content/read'
+import { optionalNonNegative } from '@engine/content/optional-fields'
 import type { ChapterBlock } from '@engine/types/chapter'
 import type { OPNode } from '@engine/types/operation'
-import { OPShowParticles } from '../../operations/effect/particles'
-import { OPShowStageMask } from '../../operations/effect/stage-mask'
-import { OPAddVideo } from '../../operations/effect/video'
-import { OPPlaySound } from '../../operations/sound/play-sound'
-import { resolveSoundTrack } from '../converters/sound'
-import { resolveVideoId } from '../converters/video'
-import { readLifetimeFades, readPerformanceLifetime, supportsPerformanceLifetime } from './authored-timing'
+import { readAuthoredLifetime } from './authored-timing'
+import { performancePartOf } from './segment-rules'
 
 /** Milliseconds; `total` is the sum of the three others. */
 export interface PerformanceLifetimeEnvelope {
@@ -19,13 +13,20 @@ export interface PerformanceLifetimeEnvelope {
   fadeOut: number
 }
 
+/** After how many milliseconds what the member starts ends by itself. */
+export function readPerformanceLifetime(block: ChapterBlock): number | undefined {
+  return performancePartOf(block).lifetime && readAuthoredLifetime(block)
+}
+
 /** Fades that do not fit into the lifetime shrink in proportion. */
 export function resolvePerformanceLifetimeEnvelope(
   block: ChapterBlock,
   total = readPerformanceLifetime(block),
 ): PerformanceLifetimeEnvelope | null {
-  const fades = readLifetimeFades(block)
-  if (!fades || total === undefined || !(total >= 0)) return null
+  const { lifetime } = performancePartOf(block)
+  if (!lifetime || total === undefined || !(total >= 0)) return null
+  const read = (field: string) => optionalNonNegative(block.props?.[field]) ?? lifetime.defaultFadeMs
+  const fades = { fadeIn: read(lifetime.fadeInField), fadeOut: read(lifetime.fadeOutField) }
   const sum = fades.fadeIn + fades.fadeOut
   if (sum <= total) return { total, ...fades, hold: total - sum }
   const fadeIn = Math.round((total * fades.fadeIn) / sum)
@@ -34,33 +35,11 @@ export function resolvePerformanceLifetimeEnvelope(
 
 /** The block that ends what the given one has started. */
 export function buildPerformanceLifetimeEndBlock(block: ChapterBlock, fadeOutMs: number): ChapterBlock | null {
-  const { type, props = {} } = block
-  if (!supportsPerformanceLifetime(type)) return null
-  const fadeOut = Math.max(0, Math.round(fadeOutMs))
-  const fadeOutDuration = String(fadeOut)
-  switch (type) {
-    case 'sound': {
-      const { type: soundType } = resolveSoundTrack(props)
-      const soundId = readTrimmed(props.soundId)
-      return { type: 'stopSound', props: { action: 'stop', soundType, soundId, fadeDuration: fadeOutDuration } }
-    }
-    case 'video':
-      return { type: 'stopVideo', props: { videoId: resolveVideoId(props), fadeOutDuration } }
-    case 'particle': {
-      const effectId = performanceParticleEffectId(block)
-      return { type: 'particle', props: { mode: 'hide', effectId, fadeOutDuration } }
-    }
-    case 'stageMask':
-      return { type: 'hideStageMask', props: { maskId: performanceStageMaskId(block), exitDuration: fadeOut } }
-  }
+  return performancePartOf(block).lifetime?.endBlock(block, Math.max(0, Math.round(fadeOutMs))) ?? null
 }
 
 /** Writes the shortened fade into the operations that start the effect. */
-export function applyPerformanceLifetimeFadeIn(nodes: readonly OPNode[], fadeIn: number): void {
-  for (const node of nodes) {
-    if (node instanceof OPPlaySound) node.data = { ...node.data, fadeDuration: fadeIn }
-    else if (node instanceof OPAddVideo) node.data = { ...node.data, fadeInDuration: fadeIn }
-    else if (node instanceof OPShowParticles) node.data = { ...node.data, duration: fadeIn }
-    else if (node instanceof OPShowStageMask) node.data = { ...node.data, enterDuration: fadeIn }
-  }
+export function applyPerformanceLifetimeFadeIn(block: ChapterBlock, nodes: readonly OPNode[], fadeIn: number): void {
+  const { lifetime } = performancePartOf(block)
+  for (const node of nodes) lifetime?.setFadeIn(node, fadeIn)
 }

@@ -3,26 +3,22 @@ import { createLogger } from '@engine/base/log'
 import { getTextFromContent } from '@engine/content/block'
 import { presentMembers } from '@engine/content/members'
 import { type PerformanceSegmentRange, resolvePerformanceSegments } from '@engine/content/performance/segment'
-import {
-  isBlockAllowedInBackgroundPerformance,
-  isBlockAllowedInPerformanceSegment,
-} from '@engine/content/performance/segment-rules'
 import { readTrimmed } from '@engine/content/read'
-import { isCompositeCurtainProps, resolveCurtainEnvelope } from '@engine/content/stage/curtain'
 import type { ChapterBlock, ChapterCompileContext, DialogueGroupHolder } from '@engine/types/chapter'
 import type { OPNode, PerformanceSegmentCue } from '@engine/types/operation'
 import { OPDialogue } from '../../operations/dialogue/dialogue'
-import { OPCurtain } from '../../operations/effect/curtain'
 import { OPPerformanceEndWait } from '../../performance/end-wait'
 import { OPPerformanceSegment } from '../../performance/performance-segment'
-import { isBlockDisabled, setOpBlockSource } from '../block'
+import { setOpBlockSource } from '../block'
 import type { BlockPack } from '../compile-output'
 import { performanceSegmentCrossesControlFlow } from '../control-flow/structures'
+import { resolvePerformanceEmptyDialogueMotion } from '../converters/dialogue/timing'
 import type { StoryParagraphTexts } from '../converters/paragraph'
+import { isSwitchedOff } from '../converters/table'
 import type { PortraitPass } from '../speaking/portrait-pass'
 import { createNonRollbackAccumulationTracker, type PerformanceAccumulationTracker } from './accumulation'
 import { isPerformanceSegmentBackgroundLoop, readPerformanceSegmentDisabledTracks } from './authored-timing'
-import { type PerformanceTimingOptions, resolvePerformanceEmptyDialogueMotion } from './block-timing'
+import type { PerformanceTimingOptions } from './block-timing'
 import { resolveLineCameraTags } from './camera-tags'
 import { performanceDialogueObjectKeys } from './dialogue-keys'
 import {
@@ -32,10 +28,15 @@ import {
 } from './lifetime'
 import { createParagraphOps, planPerformanceParagraphGroups } from './paragraph-groups'
 import {
+  isBlockAllowedInBackgroundPerformance,
+  isBlockAllowedInPerformanceSegment,
+  performancePartOf,
+  resolvePerformanceSegmentLane,
+} from './segment-rules'
+import {
   computePerformanceSegmentTiming,
   type PerformanceSegmentTiming,
   type PerformanceSegmentTimingEntry,
-  resolvePerformanceSegmentLane,
 } from './timeline'
 import { createPerformanceTimingOptions } from './timing-options'
 
@@ -166,7 +167,7 @@ class SegmentPacking {
       if (!block || isOnDisabledTrack(entry.index) || !this.isAllowed(block)) continue
       const plan = paragraphs.get(entry.index)
       if (plan) this.addCue(entry, { ...createParagraphOps(plan), paragraph: plan.paragraph })
-      else if (block.type !== 'storyParagraph') this.addMember(block, entry)
+      else if (entry.kind !== 'paragraph') this.addMember(block, entry)
     }
 
     const container = new OPPerformanceSegment(
@@ -193,27 +194,28 @@ class SegmentPacking {
       log.warn(`后台循环的演出段${label}内不允许的指令 ${block.type} 已跳过`)
       return false
     }
-    if (block.type === 'steamAction' && block.props?.action === 'stat.add') {
-      log.warn(`演出段${label}内不允许累加 Steam 统计 ${block.type}，已跳过`)
+    const accumulated = performancePartOf(block).accumulates?.(block.props ?? {})
+    if (accumulated !== undefined) {
+      log.warn(`演出段${label}内不允许累加 ${accumulated} ${block.type}，已跳过`)
       return false
     }
-    const accumulated = this.accumulation.check(block)
-    if (accumulated !== null) {
+    const variable = this.accumulation.check(block)
+    if (variable !== null) {
       log.warn(
-        `演出段${label}内不允许累加读档不会回滚的变量「${accumulated}」（跨存档或每次启动重置）${block.type}，已跳过`,
+        `演出段${label}内不允许累加读档不会回滚的变量「${variable}」（跨存档或每次启动重置）${block.type}，已跳过`,
       )
     }
-    return accumulated === null
+    return variable === null
   }
 
   private addMember(block: ChapterBlock, entry: PerformanceSegmentTimingEntry): void {
     const nodes = this.convert(block)
-    if (nodes.length === 0 || this.addCompositeCurtain(block, entry, nodes)) return
+    if (nodes.length === 0 || this.addSplitCue(block, entry, nodes)) return
     const envelope = entry.lifetime && resolvePerformanceLifetimeEnvelope(block)
-    if (envelope) applyPerformanceLifetimeFadeIn(nodes, envelope.fadeIn)
+    if (envelope) applyPerformanceLifetimeFadeIn(block, nodes, envelope.fadeIn)
 
     const bodyLength = nodes.findLastIndex((node) => !this.hooks.isWrapUpOp(block, node)) + 1
-    const isLine = block.type === 'dialogue' || block.type === 'narration'
+    const isLine = entry.kind === 'dialogue'
     this.addCue(entry, {
       body: nodes.slice(0, bodyLength),
       wrapUp: nodes.slice(bodyLength),
@@ -243,8 +245,7 @@ class SegmentPacking {
 
   private convert(block: ChapterBlock): OPNode[] {
     const { context, dialogueGroup, portraits } = this.request
-    // The mask converter reads the flag itself.
-    if (isBlockDisabled(block) && block.type !== 'stageMask') return []
+    if (isSwitchedOff(block)) return []
     return this.hooks.convertBlock(block, context, dialogueGroup, portraits)
   }
 
@@ -254,18 +255,14 @@ class SegmentPacking {
     return resolvePerformanceEmptyDialogueMotion(block, this.timingOptions).exit
   }
 
-  /** The curtain that closes and the one that opens again are cues of their own, so the wait between them is none. */
-  private addCompositeCurtain(block: ChapterBlock, entry: PerformanceSegmentTimingEntry, nodes: OPNode[]): boolean {
-    const curtains = nodes.filter((node) => node instanceof OPCurtain)
-    const [close] = curtains
-    const open = curtains.at(-1)
-    if (block.type !== 'curtain' || !isCompositeCurtainProps(block.props ?? {}) || !close || !open || close === open) {
-      return false
-    }
-    const { fadeIn, fadeOut } = resolveCurtainEnvelope(block.props ?? {})
+  /** What a block does at the two ends of its time are cues of their own, so the wait between them is none. */
+  private addSplitCue(block: ChapterBlock, entry: PerformanceSegmentTimingEntry, nodes: readonly OPNode[]): boolean {
+    const split = performancePartOf(block).splitCue?.(block.props ?? {}, nodes)
+    if (!split) return false
+    const { first, last } = split
     const { start, end } = entry
-    this.addCue(entry, { body: [close], end: Math.min(end, start + fadeIn) })
-    this.addCue(entry, { body: [open], start: Math.max(start, end - fadeOut) })
+    this.addCue(entry, { body: [first.node], end: Math.min(end, start + first.durationMs) })
+    this.addCue(entry, { body: [last.node], start: Math.max(start, end - last.durationMs) })
     return true
   }
 

@@ -5,15 +5,13 @@ import { OPShowParagraph } from '../../operations/dialogue/show-paragraph'
 import { OPAdvanceParagraph, OPHideParagraph } from '../../operations/stage/paragraph-control'
 import type { StoryParagraphTexts } from '../converters/paragraph'
 import type { PerformanceSegmentHooks } from './pack'
+import { resolvePerformanceSegmentCueKind } from './segment-rules'
 
 export interface PerformanceParagraphPlan {
   paragraph: NonNullable<PerformanceSegmentCue['paragraph']>
   /** The whole page, on the member that opens it. */
   show?: StoryParagraphTexts
 }
-
-/** Texts that take the place of a page. */
-const PAGE_BREAKS: ReadonlySet<string> = new Set(['dialogue', 'narration', 'closeDialogue'])
 
 /** Members of other kinds may stand between the paragraphs of one page, so that the stage moves while it is read. */
 function resolvePerformanceSegmentParagraphGroups(
@@ -25,8 +23,10 @@ function resolvePerformanceSegmentParagraphGroups(
   for (const index of memberIndices) {
     const block = blocks[index]
     if (!block || block.props?.disabled === true) continue
-    if (PAGE_BREAKS.has(block.type)) open = undefined
-    if (block.type !== 'storyParagraph') continue
+    const kind = resolvePerformanceSegmentCueKind(block)
+    // The text box takes the place of the page.
+    if (kind === 'dialogue') open = undefined
+    if (kind !== 'paragraph') continue
     if (!open) {
       open = []
       groups.push(open)

@@ -1,19 +1,26 @@
 /** When each member of a segment starts and ends. All times are milliseconds from the start of the segment. */
 import { presentMembers } from '@engine/content/members'
 import type { PerformanceSegmentRange } from '@engine/content/performance/segment'
-import { participatesInPerformanceTiming } from '@engine/content/performance/segment-rules'
 import type { ChapterBlock } from '@engine/types/chapter'
 import type { PerformanceSegmentCue } from '@engine/types/operation'
 import { readPerformanceSegmentStart } from './authored-timing'
 import {
-  describePerformanceBlockTiming,
   type PerformanceBlockTiming,
   type PerformanceDurationField,
   type PerformanceMedia,
+  type PerformanceOpenEndedChannel,
   type PerformanceTimingOptions,
+  POINT,
 } from './block-timing'
+import { readPerformanceLifetime } from './lifetime'
 import { createPerformanceObjectKeyResolver } from './object-keys'
-import { type PerformanceOpenEndedChannel, terminatesPerformanceOpenEnded } from './open-ended'
+import {
+  isBlockAllowedInPerformanceSegment,
+  participatesInPerformanceTiming,
+  performancePartOf,
+  resolvePerformanceSegmentCueKind,
+  resolvePerformanceSegmentLane,
+} from './segment-rules'
 
 export interface PerformanceSegmentTimingEntry extends PerformanceDurationField {
   /** Empty for a block without an id. */
@@ -43,34 +50,6 @@ export interface PerformanceSegmentTiming {
   duration: number
   /** One for each member. */
   memberStartTimes: number[]
-}
-
-/** The rows of the authoring timeline. An author can switch each of them off. */
-const LANES: ReadonlyMap<string, string> = new Map(
-  Object.entries({
-    text: ['dialogue', 'narration', 'storyParagraph', 'closeDialogue'],
-    style: ['switchDialogueStyle', 'switchParagraphStyle'],
-    character: ['showCharacter', 'updateCharacter', 'removeCharacter', 'portraitStyleRule'],
-    animation: ['animateSprite'],
-    scene: ['scene', 'destroyScene'],
-    camera: ['camera', 'resetCamera'],
-    curtain: ['curtain'],
-    mask: ['stageMask', 'hideStageMask'],
-    sound: ['sound', 'stopSound', 'adjustVolume'],
-    video: ['video', 'stopVideo'],
-    particle: ['particle'],
-    'floating-text': ['floatingText', 'hideFloatingText'],
-  }).flatMap(([lane, types]) => types.map((type) => [type, lane] as const)),
-)
-const OTHER_LANE = 'system'
-
-export function resolvePerformanceSegmentLane({ type }: ChapterBlock): string {
-  return LANES.get(type) ?? OTHER_LANE
-}
-
-export function resolvePerformanceSegmentCueKind({ type }: ChapterBlock): PerformanceSegmentCue['kind'] {
-  if (type === 'storyParagraph') return 'paragraph'
-  return type === 'dialogue' || type === 'narration' || type === 'closeDialogue' ? 'dialogue' : 'other'
 }
 
 /** A member on its way to an entry. */
@@ -151,6 +130,20 @@ function placeMembers(
   return { members, memberStartTimes }
 }
 
+function describePerformanceBlockTiming(
+  block: ChapterBlock,
+  options: PerformanceTimingOptions,
+): PerformanceBlockTiming {
+  if (!isBlockAllowedInPerformanceSegment(block)) return POINT
+  const timing = performancePartOf(block).timing(block, options)
+  const lifetime = readPerformanceLifetime(block)
+  return timing.openEnded && lifetime !== undefined ? limitedTiming(timing, lifetime) : timing
+}
+
+function limitedTiming({ openEnded, ...timing }: PerformanceBlockTiming, lifetime: number): PerformanceBlockTiming {
+  return { ...timing, duration: lifetime, lifetimeChannel: openEnded }
+}
+
 /** Another member or the end of the file may come before the end of the lifetime. */
 function limitLifetime({ timing, entry }: Member, later: readonly Member[], options: PerformanceTimingOptions): void {
   const terminator = timing.lifetimeChannel && findTerminator(timing.lifetimeChannel, later)
@@ -160,7 +153,7 @@ function limitLifetime({ timing, entry }: Member, later: readonly Member[], opti
 }
 
 function findTerminator(channel: PerformanceOpenEndedChannel, later: readonly Member[]): Member | undefined {
-  return later.find(({ block }) => terminatesPerformanceOpenEnded(channel, block))
+  return later.find(({ block }) => channel.isEndedBy(block))
 }
 
 function mediaEnd(start: number, media: PerformanceMedia | undefined, options: PerformanceTimingOptions): number {

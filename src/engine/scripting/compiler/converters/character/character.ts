@@ -1,22 +1,31 @@
 import { resolveInheritedPortraitMotion } from '@engine/content/character/inherited-motion'
-import { normalizeTargets } from '@engine/content/character/targets'
 import { presentMembers } from '@engine/content/members'
-import { optionalNumber, readJsonText } from '@engine/content/optional-fields'
+import { optionalNumber } from '@engine/content/optional-fields'
+import { EVERY } from '@engine/content/performance/object-keys'
 import { resolvePortraitMotionFromBlock } from '@engine/content/portrait/motion'
 import { normalizeCameraDistance } from '@engine/content/stage/character-camera'
 import { normalizeCharacterPlacementTransition } from '@engine/content/stage/placement'
 import type { BlockConverter, BlockProps } from '@engine/types/chapter'
 import type { CharacterDestroyTarget, CharacterPosePatch, CharacterShowData } from '@engine/types/character'
-import type { CharacterTarget } from '@engine/types/character-record'
 import type { PortraitMotion } from '@engine/types/portrait-motion'
 import { OPChangeCharacter, OPUpdateCharacter } from '../../../operations/character/change-character'
 import { OPDestroyCharacter } from '../../../operations/character/destroy-character'
+import type { BlockType } from '../../block-type'
+import { MOMENTARY_PART } from '../../performance/part'
 import { isPortraitPoseCustom, readPortraitPose } from '../../props'
 import { readDefaultOnFlag, readFlag } from '../read-props'
-import { findCharacter, getCharacterGlobalSettings, readCharacterTarget, resolveStageId } from './lookup'
+import { findCharacter, getCharacterGlobalSettings, parseRemoveCharacterTargets, resolveStageId } from './lookup'
 import { resolveCharacterPresentation } from './presentation'
+import {
+  characterIdOf,
+  characterKeys,
+  performanceBlockCharacterId,
+  removeCharacterTiming,
+  showCharacterTiming,
+  updateCharacterTiming,
+} from './timing'
 
-export const convertShowCharacter: BlockConverter = (block, context) => {
+const convertShowCharacter: BlockConverter = (block, context) => {
   const presentation = resolveCharacterPresentation(block, context)
   if (!presentation) return undefined
   const { props = {} } = block
@@ -40,7 +49,7 @@ export const convertShowCharacter: BlockConverter = (block, context) => {
   )
 }
 
-export const convertUpdateCharacter: BlockConverter = (block, context) => {
+const convertUpdateCharacter: BlockConverter = (block, context) => {
   const data = resolveCharacterPresentation(block, context)?.data
   if (!data) return undefined
   const { props = {} } = block
@@ -60,7 +69,7 @@ export const convertUpdateCharacter: BlockConverter = (block, context) => {
   )
 }
 
-export const convertRemoveCharacter: BlockConverter = ({ props = {} }, context) => {
+const convertRemoveCharacter: BlockConverter = ({ props = {} }, context) => {
   const targets = parseRemoveCharacterTargets(props).map((target) => {
     const character = findCharacter(context, target)
     const inherited = resolveInheritedPortraitMotion(getCharacterGlobalSettings(context), character, 'exit')
@@ -71,12 +80,6 @@ export const convertRemoveCharacter: BlockConverter = ({ props = {} }, context) 
   })
   const [first] = targets
   return first && new OPDestroyCharacter(targets.length > 1 ? { ...first, targets } : first)
-}
-
-/** The block's list of characters or, when that is empty, its one character. */
-export function parseRemoveCharacterTargets(props: BlockProps): CharacterTarget[] {
-  const listed = normalizeTargets(readJsonText(props.characterTargetsJson))
-  return listed.length > 0 ? listed : normalizeTargets([readCharacterTarget(props)])
 }
 
 export function createCharacterExit(id: string, exitMotion: PortraitMotion | undefined): CharacterDestroyTarget {
@@ -91,4 +94,44 @@ export function isAnimated(motion: PortraitMotion | undefined): boolean {
 /** A custom placement always has a pose, even an empty one. */
 function readPose(props: BlockProps): CharacterPosePatch | undefined {
   return readPortraitPose(props) ?? (isPortraitPoseCustom(props) ? {} : undefined)
+}
+
+/** Removes every character, in place of an id. */
+const ALL_CHARACTERS = 'all'
+
+export const showCharacter: BlockType = {
+  convert: convertShowCharacter,
+  performance: {
+    inSegment: 'allowed',
+    inLoop: 'character',
+    lane: 'character',
+    timing: showCharacterTiming,
+    objectKeys: (block, options) => characterKeys(performanceBlockCharacterId(block, options)),
+  },
+}
+
+export const updateCharacter: BlockType = {
+  convert: convertUpdateCharacter,
+  performance: { ...showCharacter.performance, timing: updateCharacterTiming },
+}
+
+export const removeCharacter: BlockType = {
+  convert: convertRemoveCharacter,
+  performance: {
+    inSegment: 'allowed',
+    inLoop: 'character',
+    lane: 'character',
+    timing: removeCharacterTiming,
+    objectKeys: ({ props = {} }, options) =>
+      parseRemoveCharacterTargets(props).flatMap((target) => {
+        const id = characterIdOf(target, options)
+        return characterKeys(id === ALL_CHARACTERS ? EVERY : id)
+      }),
+  },
+}
+
+/** The portrait pass applies the rule, and it sees only blocks whose converter answered something. */
+export const portraitStyleRule: BlockType = {
+  convert: () => [],
+  performance: { ...MOMENTARY_PART, inLoop: 'character', lane: 'character' },
 }

@@ -1,5 +1,7 @@
 import { expressionNamed } from '@engine/content/character/expression-sequence'
 import { readCharacters } from '@engine/content/character/record'
+import { normalizeTargets } from '@engine/content/character/targets'
+import { readJsonText } from '@engine/content/optional-fields'
 import { readText } from '@engine/content/read'
 import type { BlockProps, ChapterCompileContext } from '@engine/types/chapter'
 import type { CharacterExpression, CharacterRecord, CharacterTarget } from '@engine/types/character-record'
@@ -34,4 +36,10 @@ export function resolveStageId(target: CharacterTarget, character: CharacterReco
 /** An empty name means the first expression. */
 export function findExpression(character: CharacterRecord | undefined, name?: string): CharacterExpression | undefined {
   return name ? expressionNamed(character, name) : character?.expressions[0]
+}
+
+/** The block's list of characters or, when that is empty, its one character. */
+export function parseRemoveCharacterTargets(props: BlockProps): CharacterTarget[] {
+  const listed = normalizeTargets(readJsonText(props.characterTargetsJson))
+  return listed.length > 0 ? listed : normalizeTargets([readCharacterTarget(props)])
 }

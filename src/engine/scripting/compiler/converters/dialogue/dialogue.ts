@@ -1,4 +1,5 @@
 import { getTextFromContent } from '@engine/content/block'
+import { DIALOGUE_BOX_OBJECT_KEY } from '@engine/content/performance/object-keys'
 import { readText } from '@engine/content/read'
 import type {
   BlockConverter,
@@ -10,7 +11,10 @@ import type {
 import type { OPNode } from '@engine/types/operation'
 import { normalizeDialogueTextMotion } from '@engine/ui/text/reveal-options'
 import { OPDestroyDialogue } from '../../../operations/stage/destroy-dialogue'
+import type { BlockType } from '../../block-type'
+import { claims, takesNoTime } from '../../performance/part'
 import { findExpression } from '../character/lookup'
+import { characterKeys, performanceBlockCharacterId } from '../character/timing'
 import { readDefaultOnFlag } from '../read-props'
 import {
   foldLeadingExpressionTag,
@@ -22,9 +26,10 @@ import { createLine } from './line'
 import { Speaker } from './speaker'
 import { resolveSpeakerName } from './speaker-name'
 import { SpeakerStaging } from './staging'
+import { textBlockTiming } from './timing'
 
 /** The speaker enters or changes, speaks, and at the end of a group leaves; then the box may close. */
-export const convertDialogue: BlockConverter = (block, context, dialogueGroup) => {
+const convertDialogue: BlockConverter = (block, context, dialogueGroup) => {
   const { props = {} } = block
   const speaker = new Speaker(props, context)
   const staging = new SpeakerStaging(speaker, props, dialogueGroup)
@@ -43,7 +48,7 @@ export const convertDialogue: BlockConverter = (block, context, dialogueGroup) =
   return [appearance, line, exit, closeDialogueBox(props)].filter((node) => node !== undefined)
 }
 
-export const convertNarration: BlockConverter = (block, context) => {
+const convertNarration: BlockConverter = (block, context) => {
   const text = getTextFromContent(block.content)
   if (!text) return []
   const line = createLine(block, context, { text, name: '' })
@@ -82,4 +87,32 @@ function createSpokenLine(
 
 function closeDialogueBox(props: BlockProps | undefined): OPNode | undefined {
   return props?.keepDialogue === false ? new OPDestroyDialogue({ animated: true }) : undefined
+}
+
+export const narration: BlockType = {
+  convert: convertNarration,
+  performance: {
+    inSegment: 'allowed',
+    inLoop: 'text',
+    lane: 'text',
+    cueKind: 'dialogue',
+    timing: textBlockTiming,
+    objectKeys: claims(DIALOGUE_BOX_OBJECT_KEY),
+  },
+}
+
+export const dialogue: BlockType = {
+  convert: convertDialogue,
+  performance: {
+    ...narration.performance,
+    objectKeys: (block, options) => [
+      DIALOGUE_BOX_OBJECT_KEY,
+      ...characterKeys(performanceBlockCharacterId(block, options)),
+    ],
+  },
+}
+
+export const closeDialogue: BlockType = {
+  convert: () => new OPDestroyDialogue({ animated: true }),
+  performance: { ...narration.performance, timing: takesNoTime },
 }

@@ -1,5 +1,10 @@
 import { presentMembers } from '@engine/content/members'
 import { optionalTrimmed } from '@engine/content/optional-fields'
+import { CAMERA_OBJECT_KEY, SCENE_OBJECT_KEY } from '@engine/content/performance/object-keys'
+import {
+  PERFORMANCE_DEFAULT_SCENE_TRANSITION_MS,
+  PERFORMANCE_DESTROY_SCENE_DISPLAY_MS,
+} from '@engine/content/performance/segment-timing-defaults'
 import { readText } from '@engine/content/read'
 import {
   computeSceneMouseParallaxAutoScale,
@@ -18,6 +23,9 @@ import type { SceneDefinition } from '@engine/types/project-meta'
 import type { SceneData, SceneMouseParallax } from '@engine/types/scene'
 import { OPChangeScene } from '../../../operations/stage/change-scene'
 import { OPDestroyScene } from '../../../operations/stage/destroy-scene'
+import type { BlockType } from '../../block-type'
+import { durationFieldSpec, type PerformanceBlockTiming, POINT } from '../../performance/block-timing'
+import { claims } from '../../performance/part'
 import { createSceneDisplayMethod } from '../gallery'
 import { readDefaultOnFlag, readFlag, readLeadingInteger } from '../read-props'
 import { findScene, toRuntimeSceneLayer, toRuntimeSceneLighting } from './scene-record'
@@ -39,7 +47,7 @@ export function convertScene(
   return createSceneChange(props, legacyScene(id, uri, readText(props.sceneName)), { layers: { uri } })
 }
 
-export const convertDestroyScene: BlockConverter = ({ props = {} }, context) => {
+const convertDestroyScene: BlockConverter = ({ props = {} }, context) => {
   const sceneId = readText(props.sceneId) || ALL_SCENES
   if (sceneId !== ALL_SCENES && !findScene(context, sceneId)) return undefined
   return new OPDestroyScene({
@@ -96,4 +104,39 @@ export function normalizeSceneMouseParallax(
     edgeEasePercent: normalizeSceneMouseParallaxEdgeEase(props.mouseParallaxEdgeEase),
     returnToCenterOnLeave: readDefaultOnFlag(props.mouseParallaxReturnOnLeave),
   }
+}
+
+export const scene: BlockType = {
+  convert: convertScene,
+  performance: {
+    inSegment: 'allowed',
+    inLoop: 'allowed',
+    lane: 'scene',
+    timing: sceneTiming,
+    objectKeys: ({ props }) =>
+      readFlag(props?.resetCamera) ? [SCENE_OBJECT_KEY, CAMERA_OBJECT_KEY] : [SCENE_OBJECT_KEY],
+  },
+}
+
+export const destroyScene: BlockType = {
+  convert: convertDestroyScene,
+  performance: {
+    inSegment: 'allowed',
+    inLoop: 'allowed',
+    lane: 'scene',
+    timing: destroySceneTiming,
+    objectKeys: claims(SCENE_OBJECT_KEY),
+  },
+}
+
+function sceneTiming({ props = {} }: ChapterBlock): PerformanceBlockTiming {
+  if (props.transitionMode === 'cut') return POINT
+  const authored = readLeadingInteger(props.transitionDuration) ?? -1
+  const duration = authored >= 0 ? authored : PERFORMANCE_DEFAULT_SCENE_TRANSITION_MS
+  return { duration, advances: duration > 0, ...durationFieldSpec('transitionDuration', 'string') }
+}
+
+function destroySceneTiming({ props = {} }: ChapterBlock): PerformanceBlockTiming {
+  const isAnimated = props.animated === undefined || readFlag(props.animated)
+  return isAnimated ? { duration: PERFORMANCE_DESTROY_SCENE_DISPLAY_MS, advances: true } : POINT
 }

@@ -1,0 +1,11 @@
+import type { BlockConverter } from '@engine/types/chapter'
+import type { PerformancePart } from './performance/part'
+
+/** All that the compiler knows of one type of block. `converters/table.ts` lists them. */
+export interface BlockType {
+  /** Null for notes, drafts and markers, which make no operation by themselves. */
+  convert: BlockConverter | null
+  /** The converter reads the flag itself, since a disabled block of the type still does something. */
+  worksDisabled?: true
+  performance: PerformancePart
+}
