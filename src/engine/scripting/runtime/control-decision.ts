@@ -85,15 +85,11 @@ async function askAgain(state: RuntimeState, node: BranchNode, signal: AbortSign
 
 async function askPlayer(state: RuntimeState, node: BranchNode, signal: AbortSignal): Promise<ControlOutcome> {
   const { id } = node.data
-  state.isWaitingForBranchDecision = true
-  state.pendingBranchDecisionId = id
+  state.choices.choiceOffered(id)
   try {
     return await node.run(state.engine)
   } finally {
-    if (state.isOwnedBy(signal)) {
-      state.isWaitingForBranchDecision = false
-      if (state.pendingBranchDecisionId === id) state.pendingBranchDecisionId = undefined
-    }
+    if (state.isOwnedBy(signal)) state.choices.choiceAnswered(id)
   }
 }
 
@@ -111,8 +107,7 @@ async function stopSeekAtChoice(state: RuntimeState, branchId: string, signal: A
 async function offerAfterSeek(state: RuntimeState, node: BranchNode, signal: AbortSignal): Promise<ControlOutcome> {
   if (state.stackChainInRuntimes.length === 0) {
     state.isJumping = true
-    state.isWaitingForBranchDecision = true
-    state.pendingBranchDecisionId = node.data.id
+    state.choices.choiceOffered(node.data.id)
     return undefined
   }
   const stack = await askPlayer(state, node, signal)

@@ -14,8 +14,6 @@ import { log } from './log'
 import { assertFitsSavedExecution, assertFrameRestored, rejectUnreachedArchiveTarget } from './restore/checks'
 import { notifySeekEnd } from './seek/commit'
 import { isLastTextNode, isTextReplacedFurtherOut, isTextSource } from './seek/last-text'
-import { recordReplaySafeDialogueExecution } from './seek/narration-island'
-import { playLandedLine } from './seek/narration-rewind'
 import { prepareStageForReplay, publishProgress, yieldForResponsiveSeekIfNeeded } from './seek/replay'
 import { recordReplayTime } from './seek/replay-report'
 import { enterStackFrame, leaveFrame, mustLeaveStack } from './stack-frame'
@@ -39,7 +37,7 @@ export async function handleRunNode(
   const preparing = replayed ? prepareStageForReplay(state, node, signal) : prepareLiveRun(state, position, signal)
   if (preparing) await preparing
   signal.throwIfAborted()
-  if (list !== state.queue || !isDialogueNode(node)) state.replaySafeDialogueIsland = undefined
+  if (list !== state.queue || !isDialogueNode(node)) state.narration.endIsland()
 
   const skipped = !replayed && state.modes.settleSkipMode(node)
   if (!replayed) {
@@ -87,7 +85,7 @@ export async function handleRunNode(
     } while (position.aside)
     signal.throwIfAborted()
     if (savedFrame) assertFrameRestored(state, savedFrame)
-    if (replayed) recordReplaySafeDialogueExecution(state, position)
+    if (replayed) state.narration.recordExecution(position)
     if (startedAt !== undefined) recordReplayTime(state.seekModeStats, node, performance.now() - startedAt)
   } finally {
     if (state.isOwnedBy(signal)) state.running = outer
@@ -118,11 +116,10 @@ function replay(state: RuntimeState, position: NodePosition, replayEnd = state.s
   return node.runImmediately(state.engine)
 }
 
-function play(state: RuntimeState, { list, node, index }: NodePosition, skipped: boolean): OPCompletion {
-  const landing = state.replaySafeDialogueLanding
-  if (landing?.target === index && list === state.queue && isDialogueNode(node)) {
-    return playLandedLine(state, node, landing)
-  }
+function play(state: RuntimeState, position: NodePosition, skipped: boolean): OPCompletion {
+  const { node } = position
+  const landed = state.narration.playLandedLine(position)
+  if (landed) return landed
   return skipped ? node.skip(state.engine) : node.run(state.engine)
 }
 

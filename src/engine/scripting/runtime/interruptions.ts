@@ -4,7 +4,6 @@ import { log } from './log'
 import { clearNodes } from './queue'
 import { abortRunCycle, renewStopSignal } from './run-cycle'
 import { abortSeekBoundary, discardSeekBoundary } from './seek/boundary'
-import { forgetDialogueRewind } from './seek/narration-rewind'
 import { finishSeekPerformance } from './seek/timing'
 import type { RuntimeState } from './state'
 import { releaseWaitingPoint } from './waiting-point'
@@ -24,7 +23,7 @@ export function stop(state: RuntimeState): void {
   log.debug('🛑 [脚本系统] 请求停止脚本执行')
   state.isStopRequested = true
   state.stopSignalController.abort(new ScriptingRunAbortError('脚本执行已停止'))
-  forgetDialogueRewind(state)
+  state.narration.reset()
   state.modes.directlySetAutoMode(false)
   state.modes.directlySetSkipMode(false)
   abortSeekBoundary(state)
@@ -103,7 +102,6 @@ export function destroy(state: RuntimeState): void {
 
 function forgetScript(state: RuntimeState): void {
   clearNodes(state)
-  forgetDialogueRewind(state)
   state.activePerformance.reset()
   renewStopSignal(state)
   state.running = undefined
@@ -125,8 +123,7 @@ function forgetFrames(state: RuntimeState): void {
   state.restoredMainCursorAnchor = undefined
   state.restoredParagraphBlockId = undefined
   state.decisionVisits.reset()
-  state.isWaitingForBranchDecision = false
-  state.pendingBranchDecisionId = undefined
+  state.choices.reset()
 }
 
 function forgetSeek(state: RuntimeState): void {

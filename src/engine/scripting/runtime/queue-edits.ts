@@ -3,7 +3,6 @@ import { isContentNode, type OPNode } from '@engine/types/operation'
 import { moveCursor } from './cursor'
 import { log } from './log'
 import { assignContentNodeId, rebuildNodeCache } from './queue'
-import { forgetDialogueRewind } from './seek/narration-rewind'
 import type { RuntimeState } from './state'
 
 // The main list is edited in place: the run loop knows it by identity.
@@ -16,7 +15,7 @@ export function jumpByCursorIndex(state: RuntimeState, index: number): void {
     return
   }
   log.debug('🔀 [脚本系统] 执行跳转', { from: state.currentCursorIndex, to: index, 目标节点类型: target.type })
-  forgetDialogueRewind(state)
+  state.narration.reset()
   // A load need not take the way back again, and would then meet the earlier visits in place of the later ones.
   if (index <= state.currentCursorIndex) state.decisionVisits.reset()
   moveCursor(state, index)

@@ -25,7 +25,7 @@ export function clearNodes(state: RuntimeState): void {
   state.queue = []
   state.transfer = undefined
   state.currentCursorIndex = 0
-  state.replaySafeDialogueIsland = undefined
+  state.narration.reset()
   state.cachedQueue.clear()
 }
 

@@ -27,11 +27,11 @@ test('a chosen arm runs in a frame of its own before the list goes on', async ()
   const door = choice('door', [step('left')], [step('right'), line('inside')])
   void runtime.addOPNode([door, line('after')]).run()
   await settle()
-  expect(runtime.state.pendingBranchDecisionId).toBe('door')
+  expect(runtime.state.choices.pendingBranchDecisionId).toBe('door')
 
   door.choose(1)
   expect(await settle()).toEqual(['run right', 'run inside'])
-  expect(runtime.state.pendingBranchDecisionId).toBeUndefined()
+  expect(runtime.state.choices.pendingBranchDecisionId).toBeUndefined()
   expect(runtime.state.stackChainInRuntimes).toEqual([
     { kind: 'stack', nodeKind: 'branch', id: 'door', cursorIndex: 1, branchChoiceIndex: 1 },
   ])

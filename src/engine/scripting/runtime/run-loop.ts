@@ -13,7 +13,6 @@ import { renewStopSignal } from './run-cycle'
 import { announceArrival } from './seek/arrival'
 import { abortSeekBoundary, beginSeekBoundary, setRenderLayersSeekMode } from './seek/boundary'
 import { notifySeekEnd, reconcileSoundAtReplayOrigin } from './seek/commit'
-import { applyPendingRewind } from './seek/narration-rewind'
 import { publishProgress, startTimeSlice, yieldForResponsiveSeekIfNeeded } from './seek/replay'
 import type { RuntimeState } from './state'
 
@@ -66,7 +65,7 @@ function beginRun(state: RuntimeState, target: number, options: ScriptRunOptions
   state.isRunning = true
   state.isStopRequested = false
   state.hasFailedRun = false
-  state.replaySafeDialogueIsland = undefined
+  state.narration.endIsland()
   state.yieldDuringSeek = options.yieldDuringSeek === true
   renewStopSignal(state)
   startTimeSlice(state)
@@ -92,6 +91,7 @@ function endRun(state: RuntimeState): void {
   abortSeekBoundary(state)
   state.isRunning = false
   state.yieldDuringSeek = false
+  state.choices.reset()
   state.onTargetReached = undefined
   state.pendingResumeSeekTarget = undefined
   state.activeSeekPurpose = undefined
@@ -169,7 +169,7 @@ async function playStep(state: RuntimeState, current: Run, node: OPNode): Promis
   signal.throwIfAborted()
 
   // No timer or frame may pass before the cursor has moved on: a save made there would run the node twice.
-  if (applyPendingRewind(state)) return
+  if (state.narration.applyPending()) return
   if (state.isJumping) log.debug('🔀 [脚本系统] 检测到跳转，保持当前游标位置')
   else moveCursor(state, state.currentCursorIndex + 1)
 

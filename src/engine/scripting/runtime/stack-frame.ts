@@ -23,7 +23,7 @@ export function enterStackFrame(
   }
   if (control.controlKind === 'branch') {
     if (stack.branchChoiceIndex !== undefined) frame.branchChoiceIndex = stack.branchChoiceIndex
-    state.isWaitingForBranchDecision = false
+    state.choices.choiceAnswered(control.data.id)
     resumeInterruptedSeek(state)
   }
   state.runtimeCursorNodes.set(frame, stack.nodes)

@@ -1,6 +1,6 @@
 import { QEVEventEmitter } from '@engine/base/event-emitter'
 import type { QEVEngine } from '@engine/types/engine'
-import type { DialogueRestoreAnchor, NarrationSnapshot, OPNode } from '@engine/types/operation'
+import type { DialogueRestoreAnchor, OPNode } from '@engine/types/operation'
 import type {
   FragmentFrame,
   FragmentRef,
@@ -11,8 +11,10 @@ import type {
 import type { SeekDeferredTransaction, SeekPurpose } from '@engine/types/seek'
 import { ActivePerformance } from './active-performance'
 import { DecisionVisits } from './decision-visits'
+import { PendingChoices } from './pending-choices'
 import { PlaybackModes } from './playback-modes'
 import { NO_PRELOADING, type ScriptPreloader } from './preloader'
+import { NarrationRewind } from './seek/narration-rewind'
 import type { SeekModeStats } from './seek/replay-report'
 import type { SeekPerformanceRecord } from './seek/timing'
 
@@ -43,12 +45,6 @@ export interface FragmentAside {
   end(): Promise<void>
   /** Never rejects. */
   ended: Promise<void>
-}
-
-/** A line of plain narration to go back to, and what to show there. */
-export interface DialogueRewind {
-  target: number
-  data: NarrationSnapshot
 }
 
 /**
@@ -103,11 +99,7 @@ export class RuntimeState {
   /** The run's callback, until it has been called. */
   onTargetReached: (() => void) | undefined
 
-  /** The consecutive lines of plain narration that end at the running one. */
-  replaySafeDialogueIsland: { start: number; end: number } | undefined
-  pendingDialogueRewind: DialogueRewind | undefined
-  replaySafeDialogueLanding: DialogueRewind | undefined
-  activeReplaySafeDialogueLandingTarget: number | undefined
+  readonly narration = new NarrationRewind(this)
 
   /** The frames below the running main-list node, innermost last. */
   stackChainInRuntimes: ScriptRuntimeFrame[] = []
@@ -132,8 +124,7 @@ export class RuntimeState {
   restoredParagraphBlockId: string | undefined
 
   readonly decisionVisits = new DecisionVisits()
-  isWaitingForBranchDecision = false
-  pendingBranchDecisionId: string | undefined
+  readonly choices = new PendingChoices()
 
   readonly modes = new PlaybackModes(this)
   readonly activePerformance = new ActivePerformance(this.events)

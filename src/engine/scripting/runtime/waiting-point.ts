@@ -1,9 +1,8 @@
 import { log } from './log'
-import { recordReplaySafeDialogueExecution } from './seek/narration-island'
 import type { RuntimeState } from './state'
 
 export function pause(state: RuntimeState): Promise<void> {
-  recordReplaySafeDialogueExecution(state, state.running)
+  state.narration.recordExecution(state.running)
   // A line that was still typing when the seek was asked for gets here after the waiting point was released.
   if (state.isStopRequested || state.isHeadingForOuterTarget || state.running?.replayed) return Promise.resolve()
 

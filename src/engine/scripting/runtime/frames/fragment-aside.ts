@@ -31,7 +31,7 @@ export function beginAsideIfUncalled(state: RuntimeState): (() => Promise<void>)
 
 function coverNode(state: RuntimeState, position: NodePosition): FragmentAside {
   const { promise, resolve } = createDeferred()
-  const { engine, runSignal, pendingBranchDecisionId, stackChainInRuntimes } = state
+  const { engine, runSignal, stackChainInRuntimes } = state
   const coversText = hasTextOnScreen(engine)
   // A line or a page is played again. Under a choice or a wait stands the text of an earlier node.
   const uncoverText = changesText(position.node)
@@ -39,7 +39,7 @@ function coverNode(state: RuntimeState, position: NodePosition): FragmentAside {
     : engine.getSubSystem(QEVEngineSubSystem.DialogueSystem).keepLine()
   const aside: FragmentAside = {
     depth: stackChainInRuntimes.length,
-    pendingBranchDecisionId,
+    pendingBranchDecisionId: state.choices.pendingBranchDecisionId,
     calls: 0,
     ended: promise,
     async end() {

@@ -93,6 +93,16 @@ describe('a fragment that is called from outside while a line waits', () => {
     expect([await game.advance(), await game.advance()]).toEqual(['ring', 'inside'])
   })
 
+  test('may ask a choice of its own, after which the covered one still holds a seek off', async () => {
+    const game = createStoryGame()
+    await game.play([choice('door', [line('inside')]), line('after')])
+    const call = game.scripting.callFragment('phone', [choice('answer', [act(() => {})])])
+    expect(await game.waitsAt()).toBe('?answer')
+    await game.advance()
+    await call
+    expect(game.scripting.seekTo(1)).toBe(false)
+  })
+
   test('is left out of a save also when it began while the box was still changing back from another', async () => {
     const uncovered = createDeferred()
     const game = createStoryGame({ DialogueSystem: () => fake({ keepLine: () => () => uncovered.promise }) })

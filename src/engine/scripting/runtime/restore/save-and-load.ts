@@ -17,7 +17,7 @@ export function saveExecution(state: RuntimeState): ScriptingArchiveData {
   // No load would call an aside again, so the save names the place that it interrupted.
   const aside = outermostAside(state)
   const frames = snapshotRuntimeFrames(state).slice(0, aside?.depth)
-  const { pendingBranchDecisionId } = aside ?? state
+  const { pendingBranchDecisionId } = aside ?? state.choices
   const saved: ScriptingArchiveData = {
     schemaVersion: SCRIPTING_ARCHIVE_SCHEMA_VERSION,
     frames,

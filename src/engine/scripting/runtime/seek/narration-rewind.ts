@@ -1,81 +1,138 @@
 import { QEVEngineSubSystem } from '@engine/types/engine'
-import type { DialogueNode, NarrationSnapshot } from '@engine/types/operation'
+import { type DialogueNode, isDialogueNode, type NarrationSnapshot, type OPNode } from '@engine/types/operation'
 import { moveCursor } from '../cursor'
 import { log } from '../log'
-import type { DialogueRewind, RuntimeState } from '../state'
+import type { NodePosition, RuntimeState } from '../state'
 import { releaseWaitingPoint } from '../waiting-point'
-import { narrationOf } from './narration-island'
+
+/** A line of plain narration to go back to, and what to show there. */
+interface DialogueRewind {
+  target: number
+  data: NarrationSnapshot
+}
 
 /** Plain narration changes nothing but the history, so a preview can step back over it without rebuilding the stage. */
-export function scheduleReplaySafeDialogueRewind(state: RuntimeState, target: number): boolean {
-  if (!isAtRestInPreview(state) || !isInsideIsland(state, target)) return false
-  const data = narrationToRewindTo(state, target)
-  if (!data || (!state.resolver && !state.pendingDialogueRewind)) return false
+export class NarrationRewind {
+  /** The consecutive lines of plain narration that end at the running one. */
+  private island: { start: number; end: number } | undefined
+  /** Asked for, but the running line has yet to return. */
+  private pending: DialogueRewind | undefined
+  /** The cursor has moved back, and the line is to play again. */
+  private landing: DialogueRewind | undefined
+  private playingAgain: DialogueRewind | undefined
 
-  log.debug('⏪ [脚本系统] 纯旁白局部回退', { from: state.currentCursorIndex, to: target })
-  state.pendingDialogueRewind = { target, data }
-  releaseWaitingPoint(state)
-  return true
-}
+  constructor(private readonly state: RuntimeState) {}
 
-function isAtRestInPreview(state: RuntimeState): boolean {
-  const isBusy =
-    state.hasActiveSeekBoundary ||
-    state.isWaitingForBranchDecision ||
-    state.modes.isAutoModeOn ||
-    state.modes.isSkipModeOn
-  return state.engine.isPreview() && !isBusy && state.stackChainInRuntimes.length === 0
-}
-
-function isInsideIsland(state: RuntimeState, target: number): boolean {
-  const island = state.replaySafeDialogueIsland
-  return island?.end === state.currentCursorIndex && island.start <= target && target <= island.end
-}
-
-function narrationToRewindTo(state: RuntimeState, target: number): NarrationSnapshot | null {
-  const cursor = state.currentCursorIndex
-  if (state.queue[cursor] !== state.running?.node) return null
-  try {
-    const lines = state.queue.slice(target, cursor + 1).map(narrationOf)
-    return lines.includes(null) ? null : (lines[0] ?? null)
-  } catch (error) {
-    log.warn('⚠️ [脚本系统] 纯旁白回退安全检查失败，改走完整重建', error)
-    return null
+  get isPending(): boolean {
+    return this.pending !== undefined
   }
-}
 
-/** Called when the released line has returned. Returns whether the cursor was moved back. */
-export function applyPendingRewind(state: RuntimeState): boolean {
-  const rewind = state.pendingDialogueRewind
-  if (!rewind) return false
-  const { target } = rewind
-  state.pendingDialogueRewind = undefined
-  // The target's own entry goes too: the line adds it again when it plays.
-  state.engine.getSubSystem(QEVEngineSubSystem.HistorySystem).truncateHistoryData(state.currentCursorIndex - target + 1)
+  /** Extends the island by the line, or ends it. */
+  recordExecution(position: NodePosition | undefined): void {
+    if (position?.list !== this.state.queue || !narrationOf(position.node)) {
+      this.island = undefined
+      return
+    }
+    const { index } = position
+    this.island = { start: this.island?.end === index - 1 ? this.island.start : index, end: index }
+  }
 
-  const island = state.replaySafeDialogueIsland
-  state.replaySafeDialogueIsland =
-    island && island.start <= target ? { start: island.start, end: target - 1 } : undefined
-  state.replaySafeDialogueLanding = rewind
-  moveCursor(state, target)
-  return true
-}
+  endIsland(): void {
+    this.island = undefined
+  }
 
-export async function playLandedLine(state: RuntimeState, node: DialogueNode, landing: DialogueRewind): Promise<void> {
-  state.replaySafeDialogueLanding = undefined
-  state.activeReplaySafeDialogueLandingTarget = landing.target
-  try {
-    await node.runAfterReplaySafeRewind(state.engine, landing.data)
-  } finally {
-    if (state.activeReplaySafeDialogueLandingTarget === landing.target) {
-      state.activeReplaySafeDialogueLandingTarget = undefined
+  schedule(target: number): boolean {
+    const { state } = this
+    if (!this.isAtRestInPreview() || !this.isInsideIsland(target)) return false
+    const data = this.narrationToRewindTo(target)
+    if (!data || (!state.resolver && !this.pending)) return false
+
+    log.debug('⏪ [脚本系统] 纯旁白局部回退', { from: state.currentCursorIndex, to: target })
+    this.pending = { target, data }
+    releaseWaitingPoint(state)
+    return true
+  }
+
+  /** Whether the line at the cursor can play again without a full replay. */
+  canRepeat(cursor: number): boolean {
+    return narrationOf(this.state.queue[cursor]) !== null || this.playingAgain?.target === cursor
+  }
+
+  /** For a line that has already been released, but is to stay. */
+  repeat(cursor: number): void {
+    const data = narrationOf(this.state.queue[cursor])
+    if (data) this.pending = { target: cursor, data }
+  }
+
+  /** Called when the released line has returned. Returns whether the cursor was moved back. */
+  applyPending(): boolean {
+    const { state, pending, island } = this
+    if (!pending) return false
+    const { target } = pending
+    this.pending = undefined
+    // The target's own entry goes too: the line adds it again when it plays.
+    state.engine
+      .getSubSystem(QEVEngineSubSystem.HistorySystem)
+      .truncateHistoryData(state.currentCursorIndex - target + 1)
+
+    this.island = island && island.start <= target ? { start: island.start, end: target - 1 } : undefined
+    this.landing = pending
+    moveCursor(state, target)
+    return true
+  }
+
+  /** Plays the line that the cursor was moved back to. Returns undefined for any other node. */
+  playLandedLine({ list, node, index }: NodePosition): Promise<void> | undefined {
+    const { landing } = this
+    if (landing?.target !== index || list !== this.state.queue || !isDialogueNode(node)) return undefined
+    return this.playAgain(node, landing)
+  }
+
+  cancel(): void {
+    this.pending = undefined
+    this.landing = undefined
+  }
+
+  reset(): void {
+    this.cancel()
+    this.island = undefined
+    this.playingAgain = undefined
+  }
+
+  private async playAgain(node: DialogueNode, landing: DialogueRewind): Promise<void> {
+    this.landing = undefined
+    this.playingAgain = landing
+    try {
+      await node.runAfterReplaySafeRewind(this.state.engine, landing.data)
+    } finally {
+      if (this.playingAgain === landing) this.playingAgain = undefined
+    }
+  }
+
+  private isAtRestInPreview(): boolean {
+    const { engine, hasActiveSeekBoundary, choices, modes, stackChainInRuntimes } = this.state
+    const isBusy = hasActiveSeekBoundary || choices.isWaiting || modes.isAutoModeOn || modes.isSkipModeOn
+    return engine.isPreview() && !isBusy && stackChainInRuntimes.length === 0
+  }
+
+  private isInsideIsland(target: number): boolean {
+    const { island } = this
+    return island?.end === this.state.currentCursorIndex && island.start <= target && target <= island.end
+  }
+
+  private narrationToRewindTo(target: number): NarrationSnapshot | null {
+    const { currentCursorIndex: cursor, queue, running } = this.state
+    if (queue[cursor] !== running?.node) return null
+    try {
+      const lines = queue.slice(target, cursor + 1).map(narrationOf)
+      return lines.includes(null) ? null : (lines[0] ?? null)
+    } catch (error) {
+      log.warn('⚠️ [脚本系统] 纯旁白回退安全检查失败，改走完整重建', error)
+      return null
     }
   }
 }
 
-export function forgetDialogueRewind(state: RuntimeState): void {
-  state.replaySafeDialogueIsland = undefined
-  state.pendingDialogueRewind = undefined
-  state.replaySafeDialogueLanding = undefined
-  state.activeReplaySafeDialogueLandingTarget = undefined
+function narrationOf(node: OPNode | undefined): NarrationSnapshot | null {
+  return isDialogueNode(node) ? node.getLastReplaySafeNarrationData() : null
 }

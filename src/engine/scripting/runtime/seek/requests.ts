@@ -4,8 +4,6 @@ import { log } from '../log'
 import type { RuntimeState } from '../state'
 import { releaseWaitingPoint } from '../waiting-point'
 import { abortSeekBoundary, beginSeekBoundary } from './boundary'
-import { narrationOf } from './narration-island'
-import { scheduleReplaySafeDialogueRewind } from './narration-rewind'
 
 /** Only sets the target and releases the waiting node; the main loop does the replay. A refusal changes nothing. */
 export function seekTo(state: RuntimeState, index: number): boolean {
@@ -16,9 +14,9 @@ export function seekTo(state: RuntimeState, index: number): boolean {
 
   const target = Math.min(index, state.queue.length - 1)
   if (target > state.currentCursorIndex) return seekForwards(state, target)
-  if (target < state.currentCursorIndex) return scheduleReplaySafeDialogueRewind(state, target)
+  if (target < state.currentCursorIndex) return state.narration.schedule(target)
   if (state.isInSeek) return cancelSeekAtCurrentLine(state)
-  if (state.pendingDialogueRewind) return scheduleReplaySafeDialogueRewind(state, target)
+  if (state.narration.isPending) return state.narration.schedule(target)
   log.debug('⏩ [脚本系统] seekTo noop：cursor 已在目标位置', target)
   return true
 }
@@ -31,9 +29,7 @@ function refuse(warning: string, ...details: unknown[]): false {
 /** A flow graph asks its choices itself, so they show only in its frame. */
 function isWaitingForChoice(state: RuntimeState): boolean {
   const innermost = state.stackChainInRuntimes.at(-1)
-  return (
-    state.isWaitingForBranchDecision || (innermost?.kind === 'schedule' && innermost.graphState?.phase === 'choice')
-  )
+  return state.choices.isWaiting || (innermost?.kind === 'schedule' && innermost.graphState?.phase === 'choice')
 }
 
 function seekForwards(state: RuntimeState, target: number): boolean {
@@ -44,8 +40,7 @@ function seekForwards(state: RuntimeState, target: number): boolean {
   }
 
   log.debug('⏩ [脚本系统] 增量 seek', { from: state.currentCursorIndex, to: target })
-  state.pendingDialogueRewind = undefined
-  state.replaySafeDialogueLanding = undefined
+  state.narration.cancel()
   const wasSeeking = state.isInSeek
   state.seekIndex = target
   if (!wasSeeking) beginSeekBoundary(state, target, 'delta')
@@ -56,12 +51,11 @@ function seekForwards(state: RuntimeState, target: number): boolean {
 /** The line was already released for the seek, so staying on it means playing it again. */
 function cancelSeekAtCurrentLine(state: RuntimeState): boolean {
   const target = state.currentCursorIndex
-  const data = narrationOf(state.queue[target])
-  if (!data && state.activeReplaySafeDialogueLandingTarget !== target) return false
+  if (!state.narration.canRepeat(target)) return false
 
   abortSeekBoundary(state)
   state.seekIndex = 0
-  if (data) state.pendingDialogueRewind = { target, data }
+  state.narration.repeat(target)
   return true
 }
 
