@@ -520,6 +520,10 @@ describe('playing, skipping and loading agree', () => {
       [showScene('street'), showScene('void'), clip(track(scene('street'), 'scaleX', { 0: 1.5 }))],
     ],
     [
+      'a clip zooms a scene that has no picture',
+      [showScene('street'), showScene('void'), clip(track(scene('void'), 'scaleX', { 0: 1.5 }))],
+    ],
+    [
       'a clip zooms a scene that it shows for a moment only',
       [
         clip(

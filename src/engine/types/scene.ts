@@ -153,6 +153,8 @@ export interface SceneData {
 export interface SceneMutationOptions {
   /** Replay passes true: inside a seek the change is only noted, and drawn when the seek ends. */
   deferMaterialization?: boolean
+  /** The scene only stands in for a later one without a picture, and the story goes on as if it did not. */
+  isSubstitute?: boolean
 }
 
 export interface SceneSystemApi extends SubSystem, SceneSeekParticipant {
@@ -171,6 +173,6 @@ export interface SceneSystemApi extends SubSystem, SceneSeekParticipant {
   /** Finishes running transitions, outside seeks. */
   settleSceneTransitions(signal?: AbortSignal): Promise<void>
   isSeekSceneTransactionActive(): boolean
-  /** The scene that will stand at the seek's target: null for none, undefined outside a seek. */
-  getSeekLogicalSceneId(): string | null | undefined
+  /** The scene that the story has asked for last, in a seek and outside, whether or not it has a picture. */
+  getStorySceneId(): string | undefined
 }

@@ -37,11 +37,8 @@ function objectOf(dice: Dice): ClipTarget {
   return { kind: 'character', characterId: dice.pick(CAST) }
 }
 
-/** Not the void: a load learns only at its end that it has no picture, and until then clips move it in vain. */
-const CLIP_SCENES = ['room', 'street', 'night']
-
 function sceneOf(dice: Dice): ClipTarget {
-  return { kind: 'scene', sceneId: dice.pick(CLIP_SCENES) }
+  return { kind: 'scene', sceneId: dice.pick(Object.keys(SCENES)) }
 }
 
 function anyTargetOf(dice: Dice): ClipTarget {
@@ -133,7 +130,7 @@ const CLIP_EVENTS: ((dice: Dice) => object)[] = [
   (dice) => ({ type: 'cameraShake', ...clipShake(dice) }),
   (dice) => ({
     type: 'sceneCue',
-    sceneId: dice.pick(CLIP_SCENES),
+    sceneId: dice.pick(Object.keys(SCENES)),
     transitionDuration: 100,
     resetCamera: dice.oneIn(3),
   }),

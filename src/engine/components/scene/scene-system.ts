@@ -15,6 +15,7 @@ import { SceneOperationChain } from './operation-chain'
 import { QEVSceneController, type SceneAddOptions } from './scene-controller'
 import { PendingSeekScenes, type SceneNote, SeekSceneTransaction } from './seek-transaction'
 import { lastSceneOf, type SceneRegistry, type StandingScene, toStandingScene } from './standing-scene'
+import { StoryScenes } from './story-scenes'
 
 /** One change in both its forms. */
 interface SceneMutation extends SceneNote {
@@ -27,6 +28,7 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
   private readonly scenes: SceneRegistry = new Map()
   private readonly controller = new QEVSceneController(this.application, this.scenes)
   private readonly chain = new SceneOperationChain()
+  private readonly storyScenes = new StoryScenes()
   private seek: SeekSceneTransaction | undefined
   /** One for each scene whose layers are not on stage yet. */
   private readonly arrivals = new Set<Deferred<void>>()
@@ -134,8 +136,8 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
     return this.seek !== undefined
   }
 
-  getSeekLogicalSceneId(): string | null | undefined {
-    return this.seek && (lastSceneOf(this.seek.pending?.desired ?? this.scenes)?.sceneId ?? null)
+  getStorySceneId(): string | undefined {
+    return this.storyScenes.lastId
   }
 
   async preflightPendingSeekSceneTextures(): Promise<void> {
@@ -192,6 +194,7 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
   }
 
   private async mutate(options: SceneMutationOptions | undefined, mutation: SceneMutation): Promise<void> {
+    if (!options?.isSubstitute) mutation.note(this.storyScenes)
     const seek = this.seekFor(options)
     if (seek?.preparation && !seek.isImmediate) {
       await seek.preparation

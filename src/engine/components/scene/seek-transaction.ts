@@ -4,18 +4,19 @@ import type { AssetsServerSystemApi } from '@engine/types/assets'
 import type { Texture } from 'pixi.js'
 import { hasNoPicture, sceneTextureUris } from './scene-textures'
 import type { SceneRegistry, StandingScene } from './standing-scene'
+import type { SceneNotes } from './story-scenes'
 
 const log = createLogger('[QEVSceneSystem]')
 
-/** One change during a seek, which only writes down what is wanted. */
+/** One change as it is written down. */
 export interface SceneNote {
   /** The scene that it brings, if any. */
   scene?: StandingScene
-  note(pending: PendingSeekScenes): void
+  note(scenes: SceneNotes): void
 }
 
 /** The scenes wanted at a seek's target, and which of those on stage have to go for them. */
-export class PendingSeekScenes {
+export class PendingSeekScenes implements SceneNotes {
   desired: SceneRegistry
   private readonly standing: SceneRegistry
   private readonly dirtySceneIds = new Set<string>()

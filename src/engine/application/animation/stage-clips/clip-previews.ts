@@ -174,7 +174,9 @@ export class ClipPreviews {
 
   /** Shows the last scene, or as in playing the last one of which a picture can be loaded. */
   private async changeScenes(cues: readonly StageAnimationSceneCue[]): Promise<void> {
-    const change = (cue: StageAnimationSceneCue) => applyStageAnimationSceneCue(this.engine, cue, { animated: false })
+    const last = cues.at(-1)
+    const change = (cue: StageAnimationSceneCue) =>
+      applyStageAnimationSceneCue(this.engine, cue, { animated: false, isSubstitute: cue !== last })
     const scenes = this.engine.getSubSystem(QEVEngineSubSystem.SceneSystem)
     if (scenes.isSeekSceneTransactionActive()) {
       // The scenes are only recorded, and the end of the seek chooses among them.

@@ -13,11 +13,9 @@ export function getStageAnimationSprite(engine: QEVEngine, target: SpriteTarget)
   return engine.getRenderLayer(QEVRenderLayers.Scene).getSprite(spriteId)
 }
 
-/** A seek does not publish its scenes before it commits, so inside one the scene system is asked instead. */
+/** The stage snapshot does not tell: a seek does not publish its scenes before it commits. */
 export function isStageAnimationSceneActive(engine: QEVEngine, sceneId: string): boolean {
-  const replayedId = engine.getSubSystem(QEVEngineSubSystem.SceneSystem).getSeekLogicalSceneId()
-  if (replayedId !== undefined) return replayedId === sceneId
-  return engine.getSubSystem(QEVEngineSubSystem.StageDirector).getSnapshot().scene.id === sceneId
+  return engine.getSubSystem(QEVEngineSubSystem.SceneSystem).getStorySceneId() === sceneId
 }
 
 /** A scene stands for its layers while it is the one shown, and for nothing otherwise. */

@@ -58,20 +58,9 @@ export class OPStageAnimation extends StageNode<StageAnimationPlayData> {
     }
   }
 
-  override requiresSceneMaterialization(engine: QEVEngine): boolean {
+  override requiresSceneMaterialization(): boolean {
     const clip = this.playbackClip
-    return stageAnimationRequiresSceneSpriteMaterialization(clip, clip.duration) || this.movesAbsentScene(engine)
-  }
-
-  /** Such a scene still stands if the one after it has no picture, which only shows when that one is loaded. */
-  private movesAbsentScene(engine: QEVEngine): boolean {
-    const { tracks, events } = this.playbackClip
-    const currentId = engine.getSubSystem(QEVEngineSubSystem.SceneSystem).getSeekLogicalSceneId()
-    const known = new Set([currentId, ...events.map((event) => event.type === 'sceneCue' && event.sceneId)])
-    return tracks
-      .filter(({ muted, keyframes }) => !muted && keyframes.length > 0)
-      .flatMap(stageAnimationTrackTargets)
-      .some((target) => target.kind === 'scene' && !known.has(target.sceneId))
+    return stageAnimationRequiresSceneSpriteMaterialization(clip, clip.duration)
   }
 
   override requiresCharacterMaterialization(): boolean {

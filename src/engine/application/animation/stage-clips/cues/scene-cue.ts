@@ -11,7 +11,11 @@ import { log } from '../log'
 export async function applyStageAnimationSceneCue(
   engine: QEVEngine,
   cue: StageAnimationSceneCue,
-  { animated, suppressed = NO_SUPPRESSED_STAGE_CAMERA_FIELDS }: { animated: boolean; suppressed?: SuppressedCamera },
+  {
+    animated,
+    isSubstitute,
+    suppressed = NO_SUPPRESSED_STAGE_CAMERA_FIELDS,
+  }: { animated: boolean; isSubstitute?: boolean; suppressed?: SuppressedCamera },
 ): Promise<void> {
   const { sceneId, layers } = cue
   if (!layers?.length) return log.warn(`场景段 ${cue.id} 缺少场景图层，已跳过。`)
@@ -26,7 +30,7 @@ export async function applyStageAnimationSceneCue(
 
   const scene = { ...sceneRecordOf(cue), animated }
   if (isInSeek) return scenes.changeScene(scene, { deferMaterialization: true })
-  await scenes.changeScene(scene)
+  await scenes.changeScene(scene, { isSubstitute })
   director.renderNow()
 }
 

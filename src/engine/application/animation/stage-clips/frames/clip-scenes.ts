@@ -3,7 +3,7 @@ import { isStageAnimationSceneActive } from '../targets'
 
 /** Which scene is shown, as a clip sees it. A scene that the story brings while the clip plays does not count for it. */
 export class ClipScenes {
-  private held?: { id: string | null | undefined }
+  private held?: { id: string | undefined }
 
   constructor(private readonly engine: QEVEngine) {}
 
@@ -17,7 +17,7 @@ export class ClipScenes {
 
   /** From now on the clip sees the scene that is still shown. */
   hold(): void {
-    this.held ??= { id: this.engine.getSubSystem(QEVEngineSubSystem.StageDirector).getSnapshot().scene.id }
+    this.held ??= { id: this.engine.getSubSystem(QEVEngineSubSystem.SceneSystem).getStorySceneId() }
   }
 
   /** For a scene change of the clip itself that comes too late to be seen. */
