@@ -1,22 +1,53 @@
 // @vitest-environment jsdom
+
+import { QEVDataStoreSystem } from '@engine/application/datastore/datastore-system'
+import { createGameDataNamespace } from '@engine/application/datastore/game-data-location'
+import { qevDecrypt } from '@engine/application/datastore/record-encryption'
+import { QEVConfigSystem } from '@engine/application/settings/config-system'
 import { convertBlocksToOPNodes } from '@engine/scripting/compiler/compile'
 import { OPDialogue } from '@engine/scripting/operations/dialogue/dialogue'
+import { MemoryFileSystem } from '@engine/testing/fakes/memory-file-system'
 import { block } from '@engine/testing/fixtures/blocks'
 import { textBlock } from '@engine/testing/fixtures/project'
-import { READ_CONTENT_TABLE } from '@engine/types/datastore'
+import { createTestEngine } from '@engine/testing/test-engine'
+import { READ_CONTENT_TABLE, SHARED_PROFILE_TABLE } from '@engine/types/datastore'
 import { QEVEngineSubSystem } from '@engine/types/engine'
-import { expect, test } from 'vitest'
+import { BuiltinInputAction } from '@engine/types/input'
+import { IDBFactory } from 'fake-indexeddb'
+import { expect, test, vi } from 'vitest'
 import type { Game } from './game'
 import { launch } from './launch'
 import { filesOf, oneChapter } from './random/project'
 
 // What players of released games have stored. A value here may only be added to: whoever changes one loses it for them.
 
+const GRAPH = {
+  version: 1,
+  nodes: [
+    { id: 'begin', kind: 'start' },
+    { id: 'count', kind: 'set', variable: 'b', value: 1 },
+    { id: 'day', kind: 'chapter', chapterId: 'c0' },
+    { id: 'end', kind: 'end' },
+  ],
+  edges: [
+    { source: 'begin', port: 'next', target: 'count' },
+    { source: 'count', port: 'next', target: 'day' },
+    { source: 'day', port: 'next', target: 'end' },
+  ],
+}
+
 const say = (text: string) => textBlock('narration', text)
 
 async function readIds({ engine }: Game): Promise<string[]> {
   const rows = await engine.getSubSystem(QEVEngineSubSystem.DataStoreSystem).getAll(READ_CONTENT_TABLE)
   return rows.map(({ id }) => id)
+}
+
+function resultOf<Result>(request: IDBRequest<Result>): Promise<Result> {
+  return new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result)
+    request.onerror = () => reject(request.error)
+  })
 }
 
 test('texts stay read', async () => {
@@ -67,4 +98,198 @@ test('texts stay read', async () => {
     'performance-segment-v2_fragment_project_phone_1_performance-segment:fragment:1_14b1f244926c12b9c38936ebdb05719aba0bcfc8c85a209ebc730ccaa7e53046',
     'unsafe_xbc0cs_0_805c04ed6bb57d8eb57b394af4c9f702e5b04f6937c4726702c3c011a28a9c05',
   ])
+})
+
+test('a save keeps its place, its answers and its variables', async () => {
+  const story = oneChapter([
+    block('conditionStart', { expression: 'a == 0' }),
+    block('setver', { key: 'session', op: '=', aLit: '3' }),
+    block('choiceStart'),
+    block('choiceOption', { text: 'Knock' }),
+    textBlock('dialogue', 'Come in!', { characterId: 'ann' }),
+    block('choiceEnd'),
+    block('conditionEnd'),
+  ])
+  const schedule = {
+    id: 'days',
+    entryChapterIds: [],
+    scheduledChapterIds: ['c0'],
+    strategy: { type: 'graph' },
+    graph: { ...GRAPH, edges: GRAPH.edges.map((edge, index) => ({ ...edge, id: `${index}` })) },
+  }
+  const game = await launch(filesOf({ ...story, schedule }, 'stored'))
+  await game.advance()
+  const save = await game.save()
+  void game.scripting.unsafe_transferToFragment('phone', convertBlocksToOPNodes([say('Hello?')]), { chapterId: 'c0' })
+  await game.pass(1000)
+  const { internalSystemDatas } = await game.save()
+  const anchorOf = (blockId: string, opType: string) => ({
+    fragmentId: 'main',
+    blockId,
+    opType,
+    occurrence: 0,
+    count: 1,
+  })
+  expect(save).toEqual({
+    cursorIndex: 0,
+    choiceDatas: { main2: 0 },
+    ifStatmentDatas: { main0: true },
+    inputBoxDatas: {},
+    playTimeSeconds: expect.any(Number),
+    currentSpeaker: 'ann',
+    currentDialogueContent: 'Come in!',
+    variableSystemDatas: expect.objectContaining({ b: 1, session: 3, 存档读取次数: 0 }),
+    internalSystemDatas: {
+      scriptingSystem: {
+        schemaVersion: 7,
+        mainCursorAnchor: { cursorIndex: 0, origin: 'OP_Schedule//', occurrence: 0 },
+        archivedStackChain: [
+          { id: 'main0', cursorIndex: 1 },
+          { id: 'main2', cursorIndex: 0 },
+        ],
+        frames: [
+          {
+            kind: 'schedule',
+            id: 'days',
+            phase: 'chapter',
+            activeChapterId: 'c0',
+            linearCursor: 0,
+            cycle: 0,
+            graphState: {
+              version: 1,
+              graphSignature: JSON.stringify(GRAPH),
+              nodeId: 'day',
+              visit: 2,
+              phase: 'chapter',
+            },
+          },
+          {
+            kind: 'fragment',
+            id: 'fragment:c0:main',
+            fragmentId: 'main',
+            chapterId: 'c0',
+            cursorIndex: 0,
+            cursorAnchor: anchorOf('main0', 'OP_If'),
+          },
+          {
+            kind: 'stack',
+            nodeKind: 'if',
+            id: 'main0',
+            cursorIndex: 1,
+            cursorAnchor: anchorOf('main2', 'OP_Branch'),
+            ifConditionResult: true,
+          },
+          {
+            kind: 'stack',
+            nodeKind: 'branch',
+            id: 'main2',
+            cursorIndex: 0,
+            cursorAnchor: anchorOf('main4', 'OP_Dialogue'),
+            branchChoiceIndex: 0,
+          },
+        ],
+        decisionVisits: { '0/chapter0/0/1/main2': [0] },
+      },
+    },
+  })
+  expect(internalSystemDatas.scriptingSystem).toEqual({
+    schemaVersion: 7,
+    mainCursorAnchor: { cursorIndex: 0, origin: 'OP_ExecuteClosure//', occurrence: 0 },
+    archivedStackChain: [],
+    frames: [{ kind: 'fragment', id: 'fragment:c0:phone', fragmentId: 'phone', chapterId: 'c0', cursorIndex: 0 }],
+    transferredFragment: { fragmentId: 'phone', chapterId: 'c0' },
+  })
+  await game.engine.getSubSystem(QEVEngineSubSystem.ArchiveSystem).flushSharedProfile()
+  const datastore = game.engine.getSubSystem(QEVEngineSubSystem.DataStoreSystem)
+  expect(await datastore.getAll(SHARED_PROFILE_TABLE)).toEqual([
+    {
+      id: 0,
+      version: 1,
+      modifiedTime: expect.any(Number),
+      variables: { shared: 0, I18N: '', I18N_VOICE: '', 游玩时长: expect.any(Number), 游玩天数: 0 },
+    },
+  ])
+  expect({ ...sessionStorage }).toEqual({
+    'qev:session-variables:player:stored': '{"version":2,"values":{"session":3}}',
+  })
+})
+
+test('the settings and all tables are found again, in files and in the browser', async () => {
+  vi.stubGlobal('indexedDB', new IDBFactory())
+  const fileSystem = new MemoryFileSystem()
+  const game_data_namespace = await createGameDataNamespace('stored')
+  for (const adapters of [{ FileSystem: fileSystem }, {}]) {
+    const { engine } = createTestEngine({
+      config: { game_data_dir: 'data', game_data_namespace },
+      adapters,
+      parts: {
+        ConfigSystem: (owner) => new QEVConfigSystem(owner),
+        DataStoreSystem: (owner) => new QEVDataStoreSystem(owner),
+      },
+    })
+    await engine.getSubSystem(QEVEngineSubSystem.DataStoreSystem).initialize()
+    await engine.getSubSystem(QEVEngineSubSystem.ConfigSystem).initialize()
+  }
+  const folder = 'data/games/g-v1-87b04e58961f9a99d853d4046a0b5b793e7c3e4bbd21f5aca8fb17c20cdb1d8b'
+  expect(Array.from(fileSystem.files, ([path, text]) => [path, qevDecrypt(text)])).toEqual([
+    [
+      `${folder}/db/QUORSA_ENGINE_COMMON_DB.json`,
+      {
+        QUORSA_ENGINE_ARCHIVE_DATA_TABLE: [],
+        QUORSA_ENGINE_READ_CONTENT_TABLE: [],
+        QUORSA_ENGINE_GALLERY_DATA_TABLE: [],
+        shared_profile: [],
+        QUORSA_ENGINE_GAME_SETTINGS_TABLE: [
+          {
+            _id: 'QUORSA_ENGINE_GAME_SETTINGS_NORMAL_SETTINGS',
+            __qevTextSpeedSettingVersion: 2,
+            masterVolume: 100,
+            bgmVolume: 100,
+            seVolume: 100,
+            voiceVolume: 100,
+            textSpeed: 50,
+            autoModeTextSpeed: 50,
+            skipMode: 'read',
+            stopVoiceOnNextDialogue: false,
+          },
+        ],
+      },
+    ],
+  ])
+
+  const [{ name = '', version } = {}] = await indexedDB.databases()
+  const database = await resultOf(indexedDB.open(name))
+  const transaction = database.transaction([...database.objectStoreNames])
+  const tables = await Promise.all(
+    Array.from(database.objectStoreNames, async (table) => {
+      const store = transaction.objectStore(table)
+      return [table, store.keyPath, await resultOf(store.getAllKeys())]
+    }),
+  )
+  expect({ name, version, tables }).toEqual({
+    name: 'QUORSA_ENGINE_COMMON_DB__g-v1-87b04e58961f9a99d853d4046a0b5b793e7c3e4bbd21f5aca8fb17c20cdb1d8b',
+    version: 20,
+    tables: [
+      ['QUORSA_ENGINE_ARCHIVE_DATA_TABLE', 'id', []],
+      ['QUORSA_ENGINE_GALLERY_DATA_TABLE', 'id', []],
+      ['QUORSA_ENGINE_GAME_SETTINGS_TABLE', null, ['QUORSA_ENGINE_GAME_SETTINGS_NORMAL_SETTINGS']],
+      ['QUORSA_ENGINE_READ_CONTENT_TABLE', 'id', []],
+      ['shared_profile', 'id', []],
+    ],
+  })
+})
+
+test('keys that a player has chosen keep their actions', async () => {
+  const { engine } = await launch('minimal')
+  const input = engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
+  input.loadUserBindings({
+    'internal.input.advance': ['1'],
+    'internal.input.skip': ['2'],
+    'internal.input.auto-toggle': ['3'],
+    'internal.input.hide-dialogue': ['4'],
+    'internal.input.replay-voice': ['5'],
+  })
+  const { Advance, Skip, AutoToggle, HideDialogue, ReplayVoice } = BuiltinInputAction
+  const actions = [Advance, Skip, AutoToggle, HideDialogue, ReplayVoice]
+  expect(actions.map((action) => input.getActiveKeysForAction(action))).toEqual([['1'], ['2'], ['3'], ['4'], ['5']])
 })
