@@ -1,5 +1,6 @@
-import { readList, readRecord } from '@engine/content/read'
-import { type OPNode, OPType } from '@engine/types/operation'
+import { readRecord } from '@engine/content/read'
+import type { OPNode } from '@engine/types/operation'
+import { childPartOf } from './child-parts'
 
 /** What a child does to the text and the characters, as far as the order of cues depends on it. */
 export interface PerformanceChildTraits {
@@ -16,61 +17,12 @@ export interface PerformanceChildTraits {
   wrapUpCharacters?: string[]
 }
 
-const NO_TRAITS: PerformanceChildTraits = {}
-
 export function classifyPerformanceChild(node: OPNode | undefined): PerformanceChildTraits {
-  const data = readRecord(node?.data)
-  switch (node?.type) {
-    case OPType.OP_Dialogue: {
-      const staged = readRecord(data.stageCharacterVisibility).id
-      return { typing: true, text: true, entranceCharacters: ids(data.characterId, staged) }
-    }
-    case OPType.OP_DestroyDialogue:
-    case OPType.OP_ShowParagraph:
-    case OPType.OP_AdvanceParagraph:
-    case OPType.OP_HideParagraph:
-      return { text: true }
-    case OPType.OP_ShowCharacter:
-      return { entranceCharacters: ids(data.id) }
-    case OPType.OP_DestroyCharacter: {
-      const removed = ids(data.id, ...readList(data.targets).map((target) => readRecord(target).id))
-      return { entranceCharacters: removed, wrapUpCharacters: removed }
-    }
-    case OPType.OP_SetCharacterVisibility:
-      return { touchedCharacters: ids(data.id), wrapUpCharacters: ids(data.id) }
-    case OPType.OP_UpdateCharacter:
-      return { touchedCharacters: ids(data.id) }
-    case OPType.OP_SetCharacterStyle:
-    case OPType.OP_SetCharacterFocus:
-      return { touchedCharacters: ids(...readList(data.characterIds)) }
-    case OPType.OP_Camera:
-    case OPType.OP_ShakeCamera:
-    case OPType.OP_ResetCamera:
-    case OPType.OP_RealCamera:
-      return { touchesAllCharacters: true }
-    case OPType.OP_ChangeScene:
-      return data.reset_camera ? { touchesAllCharacters: true } : NO_TRAITS
-    default:
-      return NO_TRAITS
-  }
+  const { traits } = childPartOf(node)
+  return typeof traits === 'function' ? traits(readRecord(node?.data)) : traits
 }
 
-/** The text that a child leaves on screen, or undefined when it leaves the text as it was. */
+/** The text that a child leaves on screen. Returns undefined when it leaves the text as it was. */
 export function performanceTextStateAfter(node: OPNode | undefined): 'dialogue' | 'paragraph' | 'closed' | undefined {
-  switch (node?.type) {
-    case OPType.OP_Dialogue:
-      return 'dialogue'
-    case OPType.OP_ShowParagraph:
-    case OPType.OP_AdvanceParagraph:
-      return 'paragraph'
-    case OPType.OP_DestroyDialogue:
-    case OPType.OP_HideParagraph:
-      return 'closed'
-    default:
-      return undefined
-  }
-}
-
-function ids(...values: readonly unknown[]): string[] {
-  return [...new Set(values.filter((value): value is string => typeof value === 'string' && value !== ''))]
+  return childPartOf(node).textAfter
 }

@@ -3,27 +3,10 @@ import { readRecord } from '@engine/content/read'
 import { type OPNode, OPType } from '@engine/types/operation'
 import { stageAnimationGlobalCameraFields } from '../../operations/camera/handover'
 import { OPStageAnimation } from '../../operations/camera/stage-animation'
+import { childPartOf } from '../planning/child-parts'
 import type { PerformanceCuePlan } from '../planning/cue-plan'
 import type { SegmentContent } from '../segment-content'
 import { hasStarted, isRunning, type PreviewMoment } from './moment'
-
-/** Their animations can be found and moved to any of their moments. */
-const PREVIEW_PREROLL_OP_TYPES: ReadonlySet<string> = new Set([
-  OPType.OP_Camera,
-  OPType.OP_ResetCamera,
-  OPType.OP_ShakeCamera,
-  OPType.OP_StageAnimation,
-  OPType.OP_AnimateSprite,
-  OPType.OP_ShowCharacter,
-  OPType.OP_UpdateCharacter,
-  OPType.OP_DestroyCharacter,
-  OPType.OP_ChangeScene,
-  OPType.OP_DestroyScene,
-  OPType.OP_Curtain,
-  OPType.OP_ShowStageMask,
-  OPType.OP_HideStageMask,
-  OPType.OP_ShowFloatingText,
-])
 
 type CameraChannel = 'motion' | 'shake' | 'object'
 
@@ -58,7 +41,7 @@ function interruptsPose(content: SegmentContent, plan: PerformanceCuePlan, later
 }
 
 function isPrerollable(content: SegmentContent, plan: PerformanceCuePlan, { time, inclusive }: PreviewMoment): boolean {
-  const isMovable = (child: number) => PREVIEW_PREROLL_OP_TYPES.has(content.runnable(child)?.type ?? '')
+  const isMovable = (child: number) => childPartOf(content.runnable(child)).canPreroll === true
   return (
     plan.cue.kind === 'other' &&
     plan.bodyIndices.length > 0 &&
