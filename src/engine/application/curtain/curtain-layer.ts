@@ -1,3 +1,4 @@
+import { unlessFailing } from '@engine/base/errors'
 import { clamp01, nonNegativeNumberOr } from '@engine/base/numbers'
 import { keysOf, ownValue } from '@engine/base/records'
 import { TweenGroup } from '@engine/base/tweens'
@@ -10,7 +11,7 @@ import {
   CurtainMode,
 } from '@engine/types/effects'
 import type { QEVEngine } from '@engine/types/engine'
-import { Sprite, Texture } from 'pixi.js'
+import { Color, Sprite, Texture } from 'pixi.js'
 import {
   DISPLAY_REFRESH_PERFORMANCE_PAUSE_SOURCE,
   DISPLAY_REFRESH_RENDER_PAUSE_SOURCE,
@@ -18,7 +19,6 @@ import {
 import { registerPerformancePreviewAnimationSource } from '../render/preview-animations'
 import { QEVRenderLayer } from '../render/render-layer'
 import { ensureTweenGroupFreezer } from '../render/tween-group-freezer'
-import { curtainColorToCss, curtainTint } from './curtain-color'
 import { FullScreenCover } from './full-screen-cover'
 import { type GlideHost, GlidingValue } from './gliding-value'
 
@@ -30,6 +30,8 @@ const BANDS_OF_MODE: Readonly<Record<string, readonly CurtainEdge[]>> = {
   [CurtainMode.Pillarbox]: ['left', 'right'],
   [CurtainMode.Windowbox]: ['top', 'bottom', 'left', 'right'],
 }
+
+const RGB_MASK = 0xffffff
 
 type CurtainPart = CurtainEdge | 'full'
 
@@ -248,4 +250,14 @@ export class QEVCurtainLayer extends QEVRenderLayer implements CurtainLayerApi {
 function stretch(sprite: Sprite, left: number, top: number, right: number, bottom: number): void {
   sprite.position.set(left, top)
   sprite.setSize(right - left, bottom - top)
+}
+
+function curtainColorToCss(color: CurtainColor): string {
+  return typeof color === 'string' ? color : `#${curtainTint(color).toString(16).padStart(6, '0')}`
+}
+
+/** The colour without its alpha; black when the renderer cannot read it. */
+function curtainTint(color: CurtainColor): number {
+  if (typeof color === 'number') return color & RGB_MASK
+  return unlessFailing(() => new Color(color).toNumber()) ?? 0
 }

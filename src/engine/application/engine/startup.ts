@@ -5,12 +5,36 @@ import type { OPNode } from '@engine/types/operation'
 import type { ScriptRunOptions } from '@engine/types/scripting'
 import type { UIObject } from '@engine/types/ui'
 import type { PartRegistry } from './engine-parts'
-import { QEVGameStage } from './game-stage'
-import { takePageFlag } from './page-flags'
 
 const log = createLogger('[Game Start]')
 
 const WHOLE_NUMBER = /^-?\d+$/
+
+/** One step of the start-up chain, such as a splash screen or the script itself. */
+class QEVGameStage {
+  private nextStage?: QEVGameStage
+
+  constructor(private readonly stageResolver: () => Promise<void>) {}
+
+  /** The link is read only after this stage has ended, so a stage appended meanwhile is still reached. */
+  async runStage(): Promise<void> {
+    await this.stageResolver()
+    await this.nextStage?.runStage()
+  }
+
+  findTailStage(): QEVGameStage {
+    return this.nextStage?.findTailStage() ?? this
+  }
+
+  appendStageToTail(stage: QEVGameStage): QEVGameStage {
+    return this.findTailStage().setNextStage(stage)
+  }
+
+  setNextStage(stage: QEVGameStage): QEVGameStage {
+    this.nextStage = stage
+    return stage
+  }
+}
 
 /** The way from an initialised engine to its first script run: a save named in the address, or the opening screens. */
 export class Startup {
@@ -87,4 +111,15 @@ export class Startup {
       })
     this.appendStage(new QEVGameStage(show))
   }
+}
+
+/** Reads a flag of the page address and removes it there, so that reloading the page does not repeat it. */
+function takePageFlag(name: 'archiveID' | 'restartFromMenu'): string | null {
+  if (typeof location === 'undefined') return null
+  const address = new URL(location.href)
+  const value = address.searchParams.get(name)
+  if (value === null) return null
+  address.searchParams.delete(name)
+  history.replaceState(history.state, document.title, address)
+  return value
 }

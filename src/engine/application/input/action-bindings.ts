@@ -1,7 +1,18 @@
 import { emptyRecord } from '@engine/base/records'
-import type { InputAction, InputChannelType, KeyBindings } from '@engine/types/input'
-import { BUILTIN_ACTIONS } from './builtin-actions'
+import { BuiltinInputAction, type InputAction, type InputChannelType, type KeyBindings } from '@engine/types/input'
 import { log } from './log'
+
+function whileReading(id: BuiltinInputAction, label: string, keys: readonly string[]): InputAction {
+  return { id, channels: ['dialogue', 'paragraph'], label, default_keys: keys, multi_bind: true }
+}
+
+const BUILTIN_ACTIONS: readonly InputAction[] = [
+  whileReading(BuiltinInputAction.Advance, '推进对话', ['mousedown', ' ', 'Enter', 'wheeldown']),
+  whileReading(BuiltinInputAction.Skip, '跳过到段尾', ['Control']),
+  whileReading(BuiltinInputAction.AutoToggle, '切换自动播放', ['a']),
+  whileReading(BuiltinInputAction.HideDialogue, '临时隐藏对话框', ['contextmenu', 'Delete']),
+  whileReading(BuiltinInputAction.ReplayVoice, '重播角色语音', ['r']),
+]
 
 /** The named actions and the keys of each: the player's choice, else the author's, else the action's own. */
 export class ActionBindings {

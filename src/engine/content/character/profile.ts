@@ -3,10 +3,12 @@ import { sha256Hash } from '@engine/base/sha256'
 import type {
   CharacterExpression,
   CharacterPortraitProfile,
+  CharacterRecord,
   ExpressionPresentation,
   PortraitResourceKind,
 } from '@engine/types/character-record'
 import { isFilledText, presentMembers } from '../members'
+import { hasDifferentialAssembly } from '../portrait/poses'
 import { isOneOf, readOneOf } from '../read'
 
 export const PORTRAIT_RESOURCE_KINDS: readonly PortraitResourceKind[] = ['image', 'spine', 'live2d', 'differential']
@@ -40,6 +42,13 @@ type Presentation = ExpressionPresentation | null | undefined
 export function presentationType(presentation: Presentation): PortraitResourceKind | undefined {
   if (!presentation || presentation.type === 'sequence') return 'image'
   return readOneOf(presentation.type, ['spine', 'live2d', 'differential'], undefined)
+}
+
+/** What the character is drawn from: its assembly, else its default profile, else its first expression. */
+export function getCharacterPortraitResourceType(character: CharacterRecord): PortraitResourceKind {
+  if (hasDifferentialAssembly(character)) return 'differential'
+  const profile = character.portraitProfiles?.find(({ id }) => id === character.defaultPortraitProfileId)
+  return profile?.type ?? presentationType(character.expressions[0]?.presentation) ?? 'image'
 }
 
 function canonicalText(value: unknown): string {

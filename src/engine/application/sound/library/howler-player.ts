@@ -1,9 +1,9 @@
+import { attempt } from '@engine/base/errors'
 import { NanoEvent } from '@engine/base/nano-event'
 import { finiteOr, isFiniteNumber } from '@engine/base/numbers'
 import type { AudioPlayer, AudioPlayerEvents, AudioPlayerOptions, OutputGain } from './audio-library'
 import type { BoostContext } from './boost-context'
 import { gainNodeOf, loadLocalHtml5PlayerWithCors, mediaElementOf, OpenHowl, OpenHowler } from './howler-internals'
-import { insertOutputGain } from './output-gain'
 import { PlayerVolume } from './player-volume'
 
 /** The library refuses addresses without a known extension. Naming any format leaves the judging to the browser. */
@@ -209,4 +209,28 @@ export class HowlerPlayer implements AudioPlayer {
 
 function isContextRunning(): boolean {
   return OpenHowler.state === 'running' && OpenHowler.ctx.state !== 'interrupted'
+}
+
+/** Reroutes the source through a new gain node to the speakers. On a failure it is put on `plainOutput`. */
+function insertOutputGain(source: AudioNode, plainOutput: AudioNode): OutputGain {
+  try {
+    const node = source.context.createGain()
+    source.disconnect()
+    source.connect(node).connect(source.context.destination)
+    return {
+      set(gain) {
+        node.gain.value = gain
+      },
+      disconnect() {
+        attempt(() => source.disconnect())
+        attempt(() => node.disconnect())
+      },
+    }
+  } catch (error) {
+    attempt(() => {
+      source.disconnect()
+      source.connect(plainOutput)
+    })
+    throw error
+  }
 }

@@ -1,4 +1,6 @@
 import { useStore } from '@engine/base/reactive-store'
+import { QEVEngineSubSystem } from '@engine/types/engine'
+import { BuiltinInputAction } from '@engine/types/input'
 import { ContentUIStatus } from '@engine/types/kinds'
 import { useDialogueImageReadiness } from '@engine/ui/assets/use-dialogue-image-readiness'
 import { DEFAULT_DIALOGUE_BOX_V2_CONFIG } from '@engine/ui/built-in/default-styles'
@@ -6,12 +8,12 @@ import { useCssScope } from '@engine/ui/text/authored-css'
 import { resolveSafeAssetUrl } from '@engine/ui/text/paint/css-values'
 import { dialogueLayerRectStyle } from '@engine/ui/text/paint/layer-geometry'
 import { useEffect, useMemo } from 'react'
+import { listenForTextInput } from '../../reading/text-input'
 import { TextPacer } from '../../reading/text-pacer'
 import { readDialogue } from '../advance-line'
 import type { QEVDialogueBoxController } from '../dialogue-box-controller'
 import { dialogueBoxCss } from './box-css'
 import { BoxWaitCursor } from './box-wait-cursor'
-import { listenForDialogueInput } from './dialogue-input'
 import { NameCard } from './name-card'
 import { TextLayer } from './text-layer'
 import { useBoxElements } from './use-box-elements'
@@ -70,4 +72,16 @@ function useBackgroundReadiness({ controller, style: { appearance } }: BoxPartPr
   return useDialogueImageReadiness(
     surfaces.map(({ background }) => resolveSafeAssetUrl(background.image?.asset_id, resolveUrl)),
   )
+}
+
+/** Opens the dialogue's input channel and answers it. Returns the remover. */
+function listenForDialogueInput(controller: QEVDialogueBoxController): () => void {
+  const { application } = controller
+  application.getSubSystem(QEVEngineSubSystem.DeviceInputSystem).registerDialogueChannel()
+  return listenForTextInput(readDialogue(controller), {
+    [BuiltinInputAction.HideDialogue]: () =>
+      void application.getSubSystem(QEVEngineSubSystem.DialogueSystem).hideDialogueIfNeeded(),
+    [BuiltinInputAction.ReplayVoice]: () =>
+      application.getSubSystem(QEVEngineSubSystem.SoundSystem).replayRecentVoice(),
+  })
 }

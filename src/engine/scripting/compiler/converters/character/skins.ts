@@ -1,4 +1,4 @@
-import { getCharacterPortraitResourceType } from '@engine/content/character/resource-type'
+import { getCharacterPortraitResourceType } from '@engine/content/character/profile'
 import { resolveSkin, skinVariableKey } from '@engine/content/character/skin'
 import { presentMembers, readEntries, unlessEmpty } from '@engine/content/members'
 import { readTrimmed } from '@engine/content/read'
