@@ -5,13 +5,15 @@ import { enforceVisualUIMessageMode } from '@engine/ui/visual-ui/document/messag
 import { applyVisualUIThemeOverrides } from '@engine/ui/visual-ui/document/theme-overrides'
 import { mapShared } from '../data/document-tools'
 import { detectVisualUIThemePage } from '../data/page-kind'
+import { PAGE_LOOKS } from '../data/page-looks'
+import { THEME_LOOKS } from '../data/theme-looks'
 import { uneditedElementsOf } from '../families/default-page'
 import { withDistinctSiblingIds } from '../merge/identity'
 import { sameValue } from '../merge/same-value'
 import { keepStoredStructure } from '../merge/stored-structure'
 import { ensureSubTemplates } from '../merge/sub-templates'
 import { clearThemeMetadata } from '../merge/theme-fields'
-import { migrateCampusNotesPage } from './campus-notes-migrations'
+import { THEMES } from '../themes'
 import type { DocumentThemes } from './document-themes'
 import { dressPage, recordedElementsOf } from './dress-page'
 import { withCurrentValues } from './earlier-values'
@@ -29,7 +31,6 @@ export function applyPersonalizationShellTheme(
   documentThemes: DocumentThemes,
 ): VisualUIDocument {
   const stored = withoutPageOfOtherMode(ofCurrentRelease(withDistinctIds(document), documentThemes), documentThemes)
-  const theme = documentThemes[themeId]
   const { canonical, dressed } = undressPage(stored, documentThemes)
   const restored =
     dressed && stored.themePreset === themeId
@@ -44,7 +45,7 @@ export function applyPersonalizationShellTheme(
       : dressPage(canonical, themeId, { documentThemes, stored })
   return applyVisualUIThemeOverrides(
     presentMembers<VisualUIDocument>({
-      ...(themeId === 'campus-notes' && theme ? migrateCampusNotesPage(restored, stored, theme) : restored),
+      ...updated(restored, { stored, themeId, documentThemes }),
       themePreset: themeId,
       stylePresetEffects: hasLightTextOnScene(canonical, themeId) ? { suppressShadows: false } : undefined,
       themeRecipeBase: presentMembers({ elements: canonical.elements, unedited: uneditedRecord(canonical, stored) }),
@@ -55,7 +56,8 @@ export function applyPersonalizationShellTheme(
 
 /** Light themes draw no shadows, which would take the white title menu's only ground. */
 function hasLightTextOnScene({ elements }: VisualUIDocument, themeId: PersonalizationShellThemeId): boolean {
-  return ['literary', 'sharp', 'handwritten'].includes(themeId) && detectVisualUIThemePage(elements) === 'title'
+  const { shadows } = PAGE_LOOKS[THEME_LOOKS[themeId].page]
+  return shadows === 'none' && detectVisualUIThemePage(elements) === 'title'
 }
 
 /** Without it, the next theme would take the edits of a page in an unknown look for the page itself. */
@@ -67,12 +69,27 @@ function uneditedRecord(canonical: VisualUIDocument, stored: VisualUIDocument): 
 
 /** What an earlier release of the page's theme drew is no edit of the author's. */
 function ofCurrentRelease(stored: VisualUIDocument, documentThemes: DocumentThemes): VisualUIDocument {
-  const campusNotes = stored.themePreset === 'campus-notes' ? documentThemes['campus-notes'] : undefined
-  const page = campusNotes ? migrateCampusNotesPage(stored, stored, campusNotes) : stored
-  return withCurrentValues(page, (themeId) => {
+  const themeId = stored.themePreset
+  if (!themeId) return stored
+  const page = updated(stored, { stored, themeId, documentThemes })
+  return withCurrentValues(page, THEMES[themeId].migration, () => {
     const elements = mapShared(page.themeRecipeBase?.elements ?? [], ensureSubTemplates)
     return renderCanonicalDocument({ ...clearThemeMetadata(page), elements }, themeId, documentThemes).elements
   })
+}
+
+interface UpdateOptions {
+  /** The page before it was themed anew. */
+  stored: VisualUIDocument
+  themeId: PersonalizationShellThemeId
+  documentThemes: DocumentThemes
+}
+
+/** Brings over what the theme itself knows of its earlier pages. */
+function updated(page: VisualUIDocument, { stored, themeId, documentThemes }: UpdateOptions): VisualUIDocument {
+  const finished = documentThemes[themeId]
+  const { updatePage } = THEMES[themeId].migration
+  return finished && updatePage ? updatePage(page, stored, finished) : page
 }
 
 function withDistinctIds(document: VisualUIDocument): VisualUIDocument {

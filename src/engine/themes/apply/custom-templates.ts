@@ -12,10 +12,10 @@ import {
 } from '@engine/ui/visual-ui/templates/sub-templates'
 import { isVisualUISaveSlotDeleteAction } from '@engine/ui/visual-ui/widgets/save-grid/templates'
 import { baseDocument } from '../data/base-documents'
-import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
 import { applyPersonalizationShellThemePrototypeToElement } from '../families/design-family'
 import { preserveThemeElementSemantics } from '../merge/semantics'
 import { applyDialogueStyleColorSemantics, transformElement } from '../recolor/recolor-element'
+import { THEMES } from '../themes'
 import { applyPersonalizationShellTheme } from './apply-theme'
 import { type DocumentThemes, loadDocumentThemes } from './document-themes'
 
@@ -127,7 +127,7 @@ function applyPersonalizationShellThemeToTemplateElement(
   container: VisualUIElement,
   themeId: PersonalizationShellThemeId,
 ): VisualUIElement {
-  const recipe = PERSONALIZATION_SHELL_THEME_RECIPES[themeId]
+  const { recipe } = THEMES[themeId]
   const recolored = applyDialogueStyleColorSemantics(transformElement(container, recipe), recipe)
   return preserveThemeElementSemantics(container, applyPersonalizationShellThemePrototypeToElement(recolored, themeId))
 }

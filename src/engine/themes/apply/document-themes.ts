@@ -1,7 +1,10 @@
+import { getOrCreate } from '@engine/base/maps'
 import type { MessageMode } from '@engine/types/system-slots'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
 import type { ThemePageFile } from '../data/base-documents'
+import { createDocumentTheme } from '../documents/theme-pages'
+import { THEMES } from '../themes'
 
 /**
  * Finished pages, made when asked for and then shared. Each is in its theme, and its `themeRecipeBase` holds the
@@ -14,19 +17,8 @@ export interface DocumentTheme {
 
 export type DocumentThemes = Readonly<Partial<Record<PersonalizationShellThemeId, DocumentTheme>>>
 
-/** One chunk each. The rules dress the pages of every theme that is not listed. */
-const LOADERS: Readonly<Partial<Record<PersonalizationShellThemeId, () => Promise<DocumentTheme>>>> = {
-  'campus-notes': async () => (await import('../documents/campus-notes/campus-notes')).campusNotes,
-  'cinematic-centered': async () =>
-    (await import('../documents/cinematic-centered/cinematic-centered')).cinematicCentered,
-  classic: async () => (await import('../documents/classic/classic')).classic,
-  grassland: async () => (await import('../documents/grassland/grassland')).grassland,
-  mascot: async () => (await import('../documents/mascot/mascot')).mascot,
-  'scene-electric': async () => (await import('../documents/scene-electric/scene-electric')).sceneElectric,
-  'scene-vivid': async () => (await import('../documents/scene-vivid/scene-vivid')).sceneVivid,
-  'spring-book': async () => (await import('../documents/spring-book/spring-book')).springBook,
-  weave: async () => (await import('../documents/weave/weave')).weave,
-}
+/** All who ask share the pages of a theme, which take long to make. */
+const madeThemes = new Map<PersonalizationShellThemeId, DocumentTheme>()
 
 /** Fetches what the themes bring. Theming a page takes the new theme and the one that the page is stored in. */
 export async function loadDocumentThemes(
@@ -34,7 +26,10 @@ export async function loadDocumentThemes(
 ): Promise<DocumentThemes> {
   const themes: Partial<Record<PersonalizationShellThemeId, DocumentTheme>> = {}
   const load = async (themeId: PersonalizationShellThemeId | undefined) => {
-    if (themeId) themes[themeId] = await LOADERS[themeId]?.()
+    const documents = themeId && THEMES[themeId].documents
+    if (!documents || documents === 'none') return
+    const design = await documents()
+    themes[themeId] = getOrCreate(madeThemes, themeId, () => createDocumentTheme(design))
   }
   await Promise.all(themeIds.map(load))
   return themes

@@ -2,31 +2,21 @@ import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { transformSpringBookValue } from '@engine/ui/visual-ui/style-preset/colors'
 import { collectElementsById } from '../data/document-tools'
-import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
 import { underIdsOf, uneditedElementsOf } from '../families/default-page'
-import { legibleRecipe, RECOLORED_ONLY } from '../families/render-by-rule'
+import { isRecoloredOnly, legibleRecipe } from '../families/render-by-rule'
 import { restoreAuthoredThemeOverrides } from '../merge/restore-edits'
 import { sameValue } from '../merge/same-value'
 import { clearThemeMetadata } from '../merge/theme-fields'
 import { keepTextLegible } from '../recolor/legible-text'
 import { renderCanonicalThemeSemantics } from '../recolor/recolor-element'
+import { THEMES, type ThemePainting } from '../themes'
 import type { DocumentThemes } from './document-themes'
 import { finishedPageOf } from './render-document-theme'
 import { renderCanonicalDocument } from './render-page'
 
-/** Under these, a colour that the author chose takes its counterpart in the palette. The others keep it as written. */
-export const RECOLORING_THEMES: readonly PersonalizationShellThemeId[] = [
-  'cinematic',
-  'cinematic-centered',
-  'literary',
-  'sharp',
-  'handwritten',
-  ...RECOLORED_ONLY,
-]
-
 /** Whether an edited page shows exactly the colours that its author chose. */
-export function keepsColors(themeId: PersonalizationShellThemeId): boolean {
-  return themeId !== 'spring-book' && !RECOLORING_THEMES.includes(themeId)
+export function keepsColors({ kind }: ThemePainting): boolean {
+  return kind === 'values' || kind === 'design'
 }
 
 interface DressOptions {
@@ -45,10 +35,11 @@ export function dressPage(
   { documentThemes, stored }: DressOptions,
 ): VisualUIDocument {
   const rendered = clearThemeMetadata(renderCanonicalDocument(canonical, themeId, documentThemes))
+  const { painting } = THEMES[themeId]
   const theme = documentThemes[themeId]
   const finished = theme && finishedPageOf(canonical, theme)
   // A finished page holds every edit as written.
-  if (finished && (themeId === 'spring-book' || !stored.themePreset)) return rendered
+  if (finished && (painting.kind === 'paper' || !stored.themePreset)) return rendered
   const recorded = recordedElementsOf(stored) ?? canonical.elements
   const base = uneditedElementsOf(canonical) ?? underIdsOf(canonical, recorded)
   const current = finished ? withoutThemeParts(canonical.elements, base, finished.elements) : canonical.elements
@@ -70,16 +61,15 @@ export function editsInTheme(
   isFinished: boolean,
 ): VisualUIElement[] {
   const { elements } = canonical
-  if (themeId === 'spring-book') {
+  const { painting, recipe } = THEMES[themeId]
+  if (painting.kind === 'paper') {
     const recolored = elements.map((element) => transformSpringBookValue(element, [], 'to-spring-book'))
-    return keepTextLegible(elements, recolored, PERSONALIZATION_SHELL_THEME_RECIPES[themeId].palette)
+    return keepTextLegible(elements, recolored, recipe.palette)
   }
-  if (keepsColors(themeId)) return elements
-  const recipe =
-    RECOLORED_ONLY.includes(themeId) && !isFinished
-      ? legibleRecipe(canonical, themeId)
-      : { ...PERSONALIZATION_SHELL_THEME_RECIPES[themeId], ignoresTints: true }
-  return renderCanonicalThemeSemantics(canonical, recipe).elements
+  if (keepsColors(painting)) return elements
+  const recoloring =
+    isRecoloredOnly(painting) && !isFinished ? legibleRecipe(canonical, recipe) : { ...recipe, ignoresTints: true }
+  return renderCanonicalThemeSemantics(canonical, recoloring).elements
 }
 
 /** What only the theme has is in its colours already, and the new rendering holds the author's edits of it. */

@@ -10,6 +10,7 @@ import { collectElementsById, mapShared, TITLE_MENU_IDS, withChildren } from '..
 import { type ElementKey, elementKeys } from '../documents/edit-page'
 import { sameValue } from '../merge/same-value'
 import { memberOf } from '../merge/values'
+import type { ThemeMigration } from '../themes'
 
 const FIELDS = ['rect', 'style', 'props'] as const
 
@@ -73,9 +74,9 @@ const BARE_SCENE_PAGES: Record<ElementKey, EarlierValues> = {
   copyright: { style: { textStroke: { width: 0 } } },
 }
 
-const EARLIER_VALUES: Readonly<
-  Partial<Record<PersonalizationShellThemeId, Readonly<Record<ElementKey, EarlierValues>>>>
-> = {
+export type EarlierElements = Readonly<Record<ElementKey, EarlierValues>>
+
+export const EARLIER_VALUES: Readonly<Record<PersonalizationShellThemeId, EarlierElements>> = {
   classic: {
     paragraph: FAINT_READ_PARAGRAPHS,
     'save-empty-slot/slot-index': { style: { color: 'rgba(245,245,240,0.32)' } },
@@ -175,24 +176,20 @@ const EARLIER_VALUES: Readonly<
 }
 
 /** The small print of a whole theme, wherever one of its pages holds the colour. */
-const EARLIER_SMALL_PRINT: Readonly<Partial<Record<PersonalizationShellThemeId, [earlier: string, today: string]>>> = {
+export const EARLIER_SMALL_PRINT = {
   travel: ['#64716a', CURATED_SHELL_DESIGNS.travel.muted],
   weave: ['#776c5f', CURATED_SHELL_DESIGNS.weave.muted],
-}
+} satisfies Partial<Record<PersonalizationShellThemeId, [earlier: string, today: string]>>
 
 /** Else the earlier values would pass for the author's edits, and stay in every theme. */
 export function withCurrentValues(
   stored: VisualUIDocument,
-  renderUnedited: (themeId: PersonalizationShellThemeId) => readonly VisualUIElement[],
+  { earlierValues, earlierSmallPrint }: Pick<ThemeMigration, 'earlierValues' | 'earlierSmallPrint'>,
+  renderUnedited: () => readonly VisualUIElement[],
 ): VisualUIDocument {
-  const { themePreset } = stored
-  if (!themePreset) return stored
-  const smallPrint = EARLIER_SMALL_PRINT[themePreset]
-  const page = smallPrint
-    ? { ...stored, elements: mapShared(stored.elements, (element) => recolored(element, ...smallPrint)) }
+  const page = earlierSmallPrint
+    ? { ...stored, elements: mapShared(stored.elements, (element) => recolored(element, ...earlierSmallPrint)) }
     : stored
-  const earlier = EARLIER_VALUES[themePreset]
-  if (!earlier) return page
   let current: ReadonlyMap<string, VisualUIElement> | undefined
 
   const renew = (element: VisualUIElement, template?: string): VisualUIElement => {
@@ -204,9 +201,9 @@ export function withCurrentValues(
           mapShared(children, (child) => renew(child, kind)),
         )
       : element
-    const values = elementKeys(element, template).flatMap((key) => earlier[key] ?? [])[0]
+    const values = elementKeys(element, template).flatMap((key) => earlierValues[key] ?? [])[0]
     if (!values || !hasValues(element, values)) return renewed
-    current ??= collectElementsById(renderUnedited(themePreset))
+    current ??= collectElementsById(renderUnedited())
     const today = current.get(element.id)
     return today ? takeValues(renewed, today, values) : renewed
   }

@@ -14,7 +14,7 @@ import { preserveAuthoredRootElementOrder } from '../merge/root-order'
 import { ensureSubTemplates } from '../merge/sub-templates'
 import { clearThemeMetadata } from '../merge/theme-fields'
 import { byId } from '../merge/values'
-import { migrateCampusNotesLegacyTitleMenu } from './campus-notes-migrations'
+import { THEMES } from '../themes'
 import type { DocumentTheme, DocumentThemes } from './document-themes'
 
 interface RenderedPage {
@@ -63,8 +63,7 @@ export function renderJsonShellTheme(
     result: merged.elements,
   })
   const ordered = { ...merged, elements }
-  const isCampusTitle = themeId === 'campus-notes' && file === 'title-screen'
-  const current = isCampusTitle ? migrateCampusNotesLegacyTitleMenu(ordered, page) : ordered
+  const current = THEMES[themeId].migration.updatePage?.(ordered, ordered, theme) ?? ordered
   const containers = [...collectElementsById(themed).values()].filter(
     (element) => visualUISubTemplateKind(element) === 'cg-character-tabs',
   )

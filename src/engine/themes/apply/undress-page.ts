@@ -5,15 +5,16 @@ import { collectVisualUIThemeOverrides } from '@engine/ui/visual-ui/document/the
 import { applyVisualUIStylePreset } from '@engine/ui/visual-ui/style-preset/apply-preset'
 import { collectElementsById, mapShared, mapThemeElementTree } from '../data/document-tools'
 import { uneditedElementsOf } from '../families/default-page'
-import { RECOLORED_ONLY, renderLegacyCanonicalDocument } from '../families/render-by-rule'
+import { isRecoloredOnly, renderLegacyCanonicalDocument } from '../families/render-by-rule'
 import { asShown } from '../merge/as-shown'
 import { sameValue } from '../merge/same-value'
 import { ensureSubTemplates } from '../merge/sub-templates'
 import { clearThemeMetadata } from '../merge/theme-fields'
 import { reconcileElementArrays } from '../merge/undo-theme'
 import { byId } from '../merge/values'
+import { THEMES } from '../themes'
 import type { DocumentThemes } from './document-themes'
-import { dressPage, editsInTheme, keepsColors, RECOLORING_THEMES } from './dress-page'
+import { dressPage, editsInTheme, keepsColors } from './dress-page'
 import { withoutPageTheme } from './render-document-theme'
 import { renderCanonicalDocument } from './render-page'
 
@@ -50,12 +51,11 @@ export function undressPage(stored: VisualUIDocument, documentThemes: DocumentTh
   // Other programs lay only the latest edits over the theme, and recolour by other rules. What the page has from them is
   // no edit either.
   const plain = renderCanonicalDocument(base, themePreset, documentThemes)
+  const { painting } = THEMES[themePreset]
   const foreignForms = [
     plain,
-    ...(RECOLORING_THEMES.includes(themePreset) ? [{ ...base, elements: editsInTheme(base, themePreset, true) }] : []),
-    ...(RECOLORED_ONLY.includes(themePreset)
-      ? [renderLegacyCanonicalDocument(base, themePreset, { ignoresTints: false })]
-      : []),
+    ...(painting.kind === 'palette' ? [{ ...base, elements: editsInTheme(base, themePreset, true) }] : []),
+    ...(isRecoloredOnly(painting) ? [renderLegacyCanonicalDocument(base, themePreset, { ignoresTints: false })] : []),
   ]
   const canonical = {
     ...base,
@@ -64,7 +64,7 @@ export function undressPage(stored: VisualUIDocument, documentThemes: DocumentTh
   const rendered = dress(canonical)
   const themed = { ...rendered, elements: asShown(rendered.elements, plain.elements, stored.elements) }
   // An author may have chosen the default page's own colour over the theme's, which the canonical page can't tell.
-  const dressed = keepsColors(themePreset)
+  const dressed = keepsColors(painting)
     ? { ...rendered, elements: asShown(rendered.elements, stored.elements, stored.elements) }
     : themed
   return { canonical: withOverrides(canonical, themed, stored), dressed }

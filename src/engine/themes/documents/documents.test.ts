@@ -1,4 +1,4 @@
-// What holds for the finished pages of every theme. A theme joins by its line in `document-themes.ts`.
+// What holds for the finished pages of every theme. A theme joins by its record in `themes.ts`.
 import { contrastRatio, parseCssColor } from '@engine/base/css-color'
 import { deepEqual, isRecord, keysOf } from '@engine/base/records'
 import { visualUIDocumentHasUsableElement } from '@engine/extension-host/screens/usable-element'

@@ -1,34 +1,17 @@
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import { VISUAL_UI_DOCUMENT_VERSION, type VisualUIDocument, type VisualUIElement } from '@engine/types/visual-ui'
-import { applyGalgameDialogueTheme } from '../data/galgame-dialogue'
 import { detectVisualUIThemePage } from '../data/page-kind'
-import { applyClassicShellTheme } from './classic'
-import { applyCuratedShellTheme } from './curated-shell'
-import { applyGalgameSystemTheme } from './galgame-system'
-import { applySelectedDialogueTheme } from './selected-dialogue'
-import { applySelectedSystemTheme } from './selected-shell'
+import { THEMES } from '../themes'
 
-/** Lays a page out in the design of the theme's family. The themes whose pages are only authored leave it as it is. */
+/** Lays a page out in the design of the theme's family. The themes without one leave it as it is. */
 export function applyPersonalizationShellThemePrototype(
   document: VisualUIDocument,
   themeId: PersonalizationShellThemeId,
 ): VisualUIDocument {
-  if (detectVisualUIThemePage(document.elements) !== 'dialogue') return applySystemDesign(document, themeId)
-  switch (themeId) {
-    case 'scene-original':
-    case 'axis-original':
-    case 'scene-vivid':
-    case 'scene-electric':
-      return applySelectedDialogueTheme(document, themeId)
-    case 'cinematic':
-    case 'cinematic-centered':
-    case 'literary':
-    case 'sharp':
-    case 'handwritten':
-      return applyGalgameDialogueTheme(document, themeId)
-    default:
-      return applySystemDesign(document, themeId)
-  }
+  const layout = layoutOf(themeId)
+  if (!layout) return document
+  const isDialogue = detectVisualUIThemePage(document.elements) === 'dialogue'
+  return isDialogue ? layout.dialogue(document) : layout.page(document)
 }
 
 /** The same for a single element, such as a template that stands alone. */
@@ -39,31 +22,11 @@ export function applyPersonalizationShellThemePrototypeToElement(
   const canvas = { width: 1920, height: 1080 }
   const page = { version: VISUAL_UI_DOCUMENT_VERSION, canvas, elements: [element] }
   // A design may add pictures and lines of its own to the page.
-  return applySystemDesign(page, themeId).elements.find(({ id }) => id === element.id) ?? element
+  const elements = layoutOf(themeId)?.page(page).elements
+  return elements?.find(({ id }) => id === element.id) ?? element
 }
 
-function applySystemDesign(document: VisualUIDocument, themeId: PersonalizationShellThemeId): VisualUIDocument {
-  switch (themeId) {
-    case 'classic':
-      return applyClassicShellTheme(document)
-    case 'spring-book':
-    case 'campus-notes':
-    case 'grassland':
-    case 'mascot':
-      return document
-    case 'travel':
-    case 'weave':
-      return applyCuratedShellTheme(document, themeId)
-    case 'scene-original':
-    case 'axis-original':
-    case 'scene-vivid':
-    case 'scene-electric':
-      return applySelectedSystemTheme(document, themeId)
-    case 'cinematic':
-    case 'cinematic-centered':
-    case 'literary':
-    case 'sharp':
-    case 'handwritten':
-      return applyGalgameSystemTheme(document, themeId)
-  }
+function layoutOf(themeId: PersonalizationShellThemeId) {
+  const { painting } = THEMES[themeId]
+  return painting.kind === 'paper' ? undefined : painting.layout
 }

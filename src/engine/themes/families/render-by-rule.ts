@@ -5,64 +5,50 @@ import { mapShared, mapThemeDocument, patchThemeElement, type ThemeElementPatch 
 import { detectVisualUIThemePage, type ThemePageKind } from '../data/page-kind'
 import { readableText } from '../data/readable-text'
 import type { ShellRecipe } from '../data/shell-recipe'
-import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
 import { alignSelectedThemeReferenceIdentity } from '../merge/identity'
 import { restoreAuthoredThemeOverrides } from '../merge/restore-edits'
 import { preserveThemeSemantics } from '../merge/semantics'
 import { withoutDefaultSubTemplates } from '../merge/sub-templates'
 import type { Recoloring } from '../recolor/palette-colors'
 import { renderCanonicalThemeSemantics } from '../recolor/recolor-element'
-import { applyClassicShellTheme } from './classic'
+import { THEMES, type ThemePainting } from '../themes'
 import { applyCompactThemeToolbars } from './compact-toolbars'
 import { defaultElementsOnCanvasOf } from './default-page'
 import { applyPersonalizationShellThemePrototype } from './design-family'
 import { applyGalgameSystemCopy } from './interface-copy'
 
-/** These have no design that would paint the panels and their text anew. */
-export const RECOLORED_ONLY: readonly PersonalizationShellThemeId[] = ['campus-notes', 'grassland', 'mascot']
+/** Such a theme has no design that would paint the panels and their text anew. */
+export function isRecoloredOnly(painting: ThemePainting): boolean {
+  return painting.kind === 'palette' && !painting.layout
+}
 
 /** Their text stands on the overlay over the scene, which is dark in light themes too. */
 const PAGES_ON_THE_SCENE: readonly ThemePageKind[] = ['title', 'paragraph']
 
 /**
- * Dresses an unthemed page by the rules of the theme's family, for pages that the theme brings no document for.
- * `ignoresTints` is for the themes in `RECOLORED_ONLY`.
+ * Dresses an unthemed page by the theme's painting, for pages that the theme brings no document for. `ignoresTints` is
+ * for themes that only recolour.
  */
 export function renderLegacyCanonicalDocument(
   document: VisualUIDocument,
   themeId: PersonalizationShellThemeId,
-  { ignoresTints = RECOLORED_ONLY.includes(themeId) } = {},
+  { ignoresTints = isRecoloredOnly(THEMES[themeId].painting) } = {},
 ): VisualUIDocument {
-  switch (themeId) {
-    case 'classic':
-      return applyClassicShellTheme(document)
-    case 'spring-book':
-      return renderSpringBook(document)
-    case 'scene-original':
-    case 'axis-original':
-    case 'scene-vivid':
-    case 'scene-electric':
-    case 'travel':
-    case 'weave':
+  const { painting, recipe } = THEMES[themeId]
+  switch (painting.kind) {
+    case 'values':
+      return painting.layout.page(document)
+    case 'paper':
+      return renderOnPaper(document)
+    case 'design':
       return renderDesign(document, themeId)
-    case 'cinematic':
-    case 'cinematic-centered':
-    case 'literary':
-    case 'sharp':
-    case 'handwritten':
-    case 'campus-notes':
-    case 'grassland':
-    case 'mascot':
-      return renderRecipe(
-        document,
-        themeId,
-        ignoresTints ? legibleRecipe(document, themeId) : PERSONALIZATION_SHELL_THEME_RECIPES[themeId],
-      )
+    case 'palette':
+      return renderRecipe(document, themeId, ignoresTints ? legibleRecipe(document, recipe) : recipe)
   }
 }
 
-/** Spring-book draws the templates anew. They keep their ids, so that an author's edits to them can be told apart. */
-function renderSpringBook(document: VisualUIDocument): VisualUIDocument {
+/** The look draws the templates anew. They keep their ids, so that an author's edits to them can be told apart. */
+function renderOnPaper(document: VisualUIDocument): VisualUIDocument {
   const { elements } = document
   const authored = { ...document, elements: mapShared(elements, withoutDefaultSubTemplates) }
   const page = applyVisualUIStylePreset(authored, 'spring-book')
@@ -71,7 +57,7 @@ function renderSpringBook(document: VisualUIDocument): VisualUIDocument {
 
 /** Lays the page out anew, then lays every difference between the author's page and the default one over the design. */
 function renderDesign(document: VisualUIDocument, themeId: PersonalizationShellThemeId): VisualUIDocument {
-  const recipe = PERSONALIZATION_SHELL_THEME_RECIPES[themeId]
+  const { recipe } = THEMES[themeId]
   const prototype = coverLoadingStage(applyPersonalizationShellThemePrototype(document, themeId), recipe)
   const designed = applyCompactThemeToolbars(document, prototype, recipe)
   const { elements } = document
@@ -86,8 +72,8 @@ function renderDesign(document: VisualUIDocument, themeId: PersonalizationShellT
 }
 
 /** The theme's colours, with text that can be read where the page shows the scene. */
-export function legibleRecipe({ elements }: VisualUIDocument, themeId: PersonalizationShellThemeId): Recoloring {
-  const recipe = { ...PERSONALIZATION_SHELL_THEME_RECIPES[themeId], ignoresTints: true }
+export function legibleRecipe({ elements }: VisualUIDocument, shellRecipe: ShellRecipe): Recoloring {
+  const recipe = { ...shellRecipe, ignoresTints: true }
   if (!PAGES_ON_THE_SCENE.includes(detectVisualUIThemePage(elements))) return recipe
   const { palette } = recipe
   const { overlay, surface } = palette

@@ -5,7 +5,10 @@ import { expect, test } from 'vitest'
 import { applyPersonalizationShellTheme } from '../../apply/apply-theme'
 import { loadDocumentThemes } from '../../apply/document-themes'
 import { baseDocumentOfFile, type ThemePageFile } from '../../data/base-documents'
-import { campusNotes } from './campus-notes'
+import { createDocumentTheme } from '../theme-pages'
+import { campusNotes as design } from './campus-notes'
+
+const campusNotes = createDocumentTheme(design)
 
 const dress = (page: VisualUIDocument) =>
   applyPersonalizationShellTheme(page, 'campus-notes', { 'campus-notes': campusNotes })

@@ -1,6 +1,6 @@
 import { GALGAME_SYSTEM_RECIPES } from '../../data/recipes'
 import { collectionCss } from '../../families/galgame-system'
-import { createDocumentTheme } from '../theme-pages'
+import type { ThemeDesign } from '../theme-pages'
 
 const { palette } = GALGAME_SYSTEM_RECIPES['cinematic-centered']
 
@@ -19,7 +19,7 @@ const plainList = {
 /** In proportions that make the thumb round, in the middle of its row. */
 const switchAt = (y: number) => ({ rect: { y, w: 80, h: 40 }, props: { thumbOffFill: palette.textMuted } })
 
-export const cinematicCentered = createDocumentTheme({
+export const cinematicCentered: ThemeDesign = {
   themeId: 'cinematic-centered',
   isDressedByRules: true,
   pages: {
@@ -51,4 +51,4 @@ export const cinematicCentered = createDocumentTheme({
     // "QS" and "QL" would touch their labels.
     toolbar: { change: { 'toolbar-icon': { style: { fontSize: 20 } } } },
   },
-})
+}

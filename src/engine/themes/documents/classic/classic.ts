@@ -1,4 +1,4 @@
-import { createDocumentTheme } from '../theme-pages'
+import type { ThemeDesign } from '../theme-pages'
 import { dialogueBox } from './dialogue-box'
 import { inputDialog } from './input-dialog'
 import { paragraph } from './paragraph'
@@ -7,7 +7,7 @@ import { titleScreen } from './title-screen'
 /** An empty slot is dimmer than a used one, but can be chosen too. */
 const EMPTY_PRINT = { style: { color: 'rgba(245,245,240,0.55)' } }
 
-export const classic = createDocumentTheme({
+export const classic: ThemeDesign = {
   themeId: 'classic',
   isDressedByRules: true,
   pages: {
@@ -23,4 +23,4 @@ export const classic = createDocumentTheme({
     },
     'title-screen': titleScreen,
   },
-})
+}

@@ -1,4 +1,4 @@
-import { createDocumentTheme } from '../theme-pages'
+import type { ThemeDesign } from '../theme-pages'
 import { choiceDialog } from './choice-dialog'
 import { dialogueBox, dialogueLayout } from './dialogue'
 import { galleryScreen } from './gallery-screen'
@@ -12,7 +12,7 @@ import { settingsScreen } from './settings-screen'
 import { titleScreen } from './title-screen'
 import { toolbar } from './toolbar'
 
-export const grassland = createDocumentTheme({
+export const grassland: ThemeDesign = {
   themeId: 'grassland',
   isDressedByRules: false,
   pages: {
@@ -31,4 +31,4 @@ export const grassland = createDocumentTheme({
     'title-screen': titleScreen,
     toolbar,
   },
-})
+}

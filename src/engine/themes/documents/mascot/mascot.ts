@@ -1,4 +1,4 @@
-import { createDocumentTheme } from '../theme-pages'
+import type { ThemeDesign } from '../theme-pages'
 import { choiceDialog } from './choice-dialog'
 import { dialogue } from './dialogue'
 import { galleryScreen } from './gallery-screen'
@@ -12,7 +12,7 @@ import { settingsScreen } from './settings-screen'
 import { titleScreen } from './title-screen'
 import { toolbar } from './toolbar'
 
-export const mascot = createDocumentTheme({
+export const mascot: ThemeDesign = {
   themeId: 'mascot',
   isDressedByRules: false,
   pages: {
@@ -31,4 +31,4 @@ export const mascot = createDocumentTheme({
     'title-screen': titleScreen,
     toolbar,
   },
-})
+}

@@ -1,9 +1,9 @@
 import { GALLERY_CARD_TEXTS } from '../alike'
 import { settingsScreen } from '../scene-vivid/settings-screen'
 import { toolbar } from '../scene-vivid/toolbar'
-import { createDocumentTheme } from '../theme-pages'
+import type { ThemeDesign } from '../theme-pages'
 
-export const sceneElectric = createDocumentTheme({
+export const sceneElectric: ThemeDesign = {
   themeId: 'scene-electric',
   isDressedByRules: true,
   pages: {
@@ -16,4 +16,4 @@ export const sceneElectric = createDocumentTheme({
     'settings-screen': settingsScreen,
     toolbar,
   },
-})
+}

@@ -1,9 +1,9 @@
 import { GALLERY_CARD_TEXTS } from '../alike'
-import { createDocumentTheme } from '../theme-pages'
+import type { ThemeDesign } from '../theme-pages'
 import { settingsScreen } from './settings-screen'
 import { toolbar } from './toolbar'
 
-export const sceneVivid = createDocumentTheme({
+export const sceneVivid: ThemeDesign = {
   themeId: 'scene-vivid',
   isDressedByRules: true,
   pages: {
@@ -15,4 +15,4 @@ export const sceneVivid = createDocumentTheme({
     'settings-screen': settingsScreen,
     toolbar,
   },
-})
+}

@@ -1,12 +1,15 @@
 import { mountTestPage } from '@engine/testing/rigs/test-page'
 import { expect, test } from 'vitest'
+import { createDocumentTheme } from '../theme-pages'
 import { springBook } from './spring-book'
 
 test.each([
   ['cg-gallery', 'unlockedShared', '.vui-cg-card'],
   ['fragment-gallery', 'unlockedFragmentsShared', '.vui-fragment-card'],
 ])('only the unlocked cards of %s say that they are', (id, variable, card) => {
-  const gallery = springBook.getDocument('gallery-screen').elements.find((element) => element.id === id)
+  const gallery = createDocumentTheme(springBook)
+    .getDocument('gallery-screen')
+    .elements.find((element) => element.id === id)
   if (!gallery) throw new Error(`No ${id}`)
   const { container } = mountTestPage([{ ...gallery, tab: undefined, props: { ...gallery.props, totalItems: 2 } }], {
     variables: {

@@ -1,5 +1,6 @@
 import { mountTestPage } from '@engine/testing/rigs/test-page'
 import { expect, test } from 'vitest'
+import { createDocumentTheme } from '../theme-pages'
 import { springBook } from './spring-book'
 
 const PICTURE = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1"/>'
@@ -8,7 +9,7 @@ test.each([
   ['info', true],
   ['danger', false],
 ])('of a question in the tone "%s", the key hint says that Enter confirms: %s', async (tone, confirms) => {
-  const { elements } = springBook.getMessageDocument('confirm')
+  const { elements } = createDocumentTheme(springBook).getMessageDocument('confirm')
   const services = { invocationProps: { tone }, resolveAssetUrl: () => PICTURE }
   const { find, frame } = mountTestPage(
     elements.map((element) => ({ ...element })),

@@ -1,4 +1,4 @@
-import { createDocumentTheme } from '../theme-pages'
+import type { ThemeDesign } from '../theme-pages'
 import { galleryScreen } from './gallery-screen'
 import { historyScreen } from './history-screen'
 import { alertBox, confirmBox } from './message-boxes'
@@ -7,7 +7,7 @@ import { saveScreen } from './save-screen'
 /** These hold no text. */
 const WITHOUT_FONT = { style: { fontFamily: undefined } }
 
-export const springBook = createDocumentTheme({
+export const springBook: ThemeDesign = {
   themeId: 'spring-book',
   isDressedByRules: true,
   pages: {
@@ -34,4 +34,4 @@ export const springBook = createDocumentTheme({
     // The rules scale the lines to less than the parser's least width.
     toolbar: { change: { 'toolbar-separator': { rect: { w: 1 } } } },
   },
-})
+}

@@ -1,6 +1,6 @@
 import { editEach, GALLERY_CARD_TEXTS } from '../alike'
 import type { ElementEdit, ElementKey } from '../edit-page'
-import { createDocumentTheme, type ThemePageDesign } from '../theme-pages'
+import type { ThemeDesign, ThemePageDesign } from '../theme-pages'
 import { settingsScreen } from './settings-screen'
 import { dialogCss } from './stitches'
 import { titleScreen } from './title-screen'
@@ -24,7 +24,7 @@ const messageBox: ThemePageDesign = {
   change: { 'message-box-standard': stitchedDialog },
 }
 
-export const weave = createDocumentTheme({
+export const weave: ThemeDesign = {
   themeId: 'weave',
   isDressedByRules: true,
   pages: {
@@ -57,4 +57,4 @@ export const weave = createDocumentTheme({
     'title-screen': titleScreen,
     toolbar,
   },
-})
+}

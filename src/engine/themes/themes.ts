@@ -1,0 +1,186 @@
+// What each theme has of its own. General code asks these records and names no theme.
+import type { PersonalizationShellThemeId } from '@engine/types/theme'
+import type { VisualUIDocument } from '@engine/types/visual-ui'
+import { migrateCampusNotesPage } from './apply/campus-notes-migrations'
+import type { DocumentTheme } from './apply/document-themes'
+import { EARLIER_SMALL_PRINT, EARLIER_VALUES, type EarlierElements } from './apply/earlier-values'
+import type { CuratedShellThemeId } from './data/curated-shell-designs'
+import { applyGalgameDialogueTheme } from './data/galgame-dialogue'
+import type { GALGAME_SYSTEM_RECIPES } from './data/recipes'
+import type { SelectedShellThemeId } from './data/selected-shell-designs'
+import type { ShellRecipe } from './data/shell-recipe'
+import { PERSONALIZATION_SHELL_THEME_RECIPES as RECIPES } from './data/theme-recipes'
+import type { ThemeDesign } from './documents/theme-pages'
+import { applyClassicShellTheme } from './families/classic'
+import { applyCuratedShellTheme } from './families/curated-shell'
+import { applyGalgameSystemTheme } from './families/galgame-system'
+import { applySelectedDialogueTheme } from './families/selected-dialogue'
+import { applySelectedSystemTheme } from './families/selected-shell'
+
+/**
+ * A colour takes one of two roads to what draws it. Into stored pages: from `recipe` through `painting`, or from the
+ * `look.ts` of the theme's finished pages, to the `style` and `props` of each element. To widgets whose element says
+ * nothing: from the page look that `data/theme-looks.ts` names for the theme, while the page is drawn.
+ */
+export interface Theme {
+  readonly recipe: ShellRecipe
+  /** How the theme dresses a page that it has no document for. */
+  readonly painting: ThemePainting
+  /** Fetches the pages that the theme brings finished, in a chunk of their own. "none" leaves all to the painting. */
+  readonly documents: 'none' | (() => Promise<ThemeDesign>)
+  readonly migration: ThemeMigration
+}
+
+export type ThemePainting =
+  /** Changes single values. Colours that an author chose stay as written, as under a design. */
+  | { readonly kind: 'values'; readonly layout: ThemeLayout }
+  /** Lays the page out anew, and the author's edits over the result. */
+  | { readonly kind: 'design'; readonly layout: ThemeLayout }
+  /**
+   * Gives every colour its counterpart in the palette, the author's too. Without a layout, nothing paints the panels
+   * and their text anew, so tints are ignored.
+   */
+  | { readonly kind: 'palette'; readonly layout?: ThemeLayout }
+  /** Turns the page to the look "spring-book", whose pages and templates are drawn anew. */
+  | { readonly kind: 'paper' }
+
+interface ThemeLayout {
+  page(document: VisualUIDocument): VisualUIDocument
+  dialogue(document: VisualUIDocument): VisualUIDocument
+}
+
+/** What brings pages up to date that were stored with an earlier release of the theme. */
+export interface ThemeMigration {
+  readonly earlierValues: EarlierElements
+  readonly earlierSmallPrint?: readonly [earlier: string, today: string]
+  /** `stored` is the page before it was themed anew. */
+  readonly updatePage?: (
+    document: VisualUIDocument,
+    stored: VisualUIDocument,
+    finished: DocumentTheme,
+  ) => VisualUIDocument
+}
+
+export const THEMES: Readonly<Record<PersonalizationShellThemeId, Theme>> = {
+  classic: {
+    recipe: RECIPES.classic,
+    painting: { kind: 'values', layout: { page: applyClassicShellTheme, dialogue: applyClassicShellTheme } },
+    documents: async () => (await import('./documents/classic/classic')).classic,
+    migration: { earlierValues: EARLIER_VALUES.classic },
+  },
+  'scene-original': {
+    recipe: RECIPES['scene-original'],
+    painting: selectedShell('scene-original'),
+    documents: 'none',
+    migration: { earlierValues: EARLIER_VALUES['scene-original'] },
+  },
+  'axis-original': {
+    recipe: RECIPES['axis-original'],
+    painting: selectedShell('axis-original'),
+    documents: 'none',
+    migration: { earlierValues: EARLIER_VALUES['axis-original'] },
+  },
+  'scene-vivid': {
+    recipe: RECIPES['scene-vivid'],
+    painting: selectedShell('scene-vivid'),
+    documents: async () => (await import('./documents/scene-vivid/scene-vivid')).sceneVivid,
+    migration: { earlierValues: EARLIER_VALUES['scene-vivid'] },
+  },
+  'scene-electric': {
+    recipe: RECIPES['scene-electric'],
+    painting: selectedShell('scene-electric'),
+    documents: async () => (await import('./documents/scene-electric/scene-electric')).sceneElectric,
+    migration: { earlierValues: EARLIER_VALUES['scene-electric'] },
+  },
+  travel: {
+    recipe: RECIPES.travel,
+    painting: curatedShell('travel'),
+    documents: 'none',
+    migration: { earlierValues: EARLIER_VALUES.travel, earlierSmallPrint: EARLIER_SMALL_PRINT.travel },
+  },
+  weave: {
+    recipe: RECIPES.weave,
+    painting: curatedShell('weave'),
+    documents: async () => (await import('./documents/weave/weave')).weave,
+    migration: { earlierValues: EARLIER_VALUES.weave, earlierSmallPrint: EARLIER_SMALL_PRINT.weave },
+  },
+  cinematic: {
+    recipe: RECIPES.cinematic,
+    painting: galgameShell('cinematic'),
+    documents: 'none',
+    migration: { earlierValues: EARLIER_VALUES.cinematic },
+  },
+  'cinematic-centered': {
+    recipe: RECIPES['cinematic-centered'],
+    painting: galgameShell('cinematic-centered'),
+    documents: async () => (await import('./documents/cinematic-centered/cinematic-centered')).cinematicCentered,
+    migration: { earlierValues: EARLIER_VALUES['cinematic-centered'] },
+  },
+  literary: {
+    recipe: RECIPES.literary,
+    painting: galgameShell('literary'),
+    documents: 'none',
+    migration: { earlierValues: EARLIER_VALUES.literary },
+  },
+  sharp: {
+    recipe: RECIPES.sharp,
+    painting: galgameShell('sharp'),
+    documents: 'none',
+    migration: { earlierValues: EARLIER_VALUES.sharp },
+  },
+  handwritten: {
+    recipe: RECIPES.handwritten,
+    painting: galgameShell('handwritten'),
+    documents: 'none',
+    migration: { earlierValues: EARLIER_VALUES.handwritten },
+  },
+  'spring-book': {
+    recipe: RECIPES['spring-book'],
+    painting: { kind: 'paper' },
+    documents: async () => (await import('./documents/spring-book/spring-book')).springBook,
+    migration: { earlierValues: EARLIER_VALUES['spring-book'] },
+  },
+  'campus-notes': {
+    recipe: RECIPES['campus-notes'],
+    painting: { kind: 'palette' },
+    documents: async () => (await import('./documents/campus-notes/campus-notes')).campusNotes,
+    migration: { earlierValues: EARLIER_VALUES['campus-notes'], updatePage: migrateCampusNotesPage },
+  },
+  grassland: {
+    recipe: RECIPES.grassland,
+    painting: { kind: 'palette' },
+    documents: async () => (await import('./documents/grassland/grassland')).grassland,
+    migration: { earlierValues: EARLIER_VALUES.grassland },
+  },
+  mascot: {
+    recipe: RECIPES.mascot,
+    painting: { kind: 'palette' },
+    documents: async () => (await import('./documents/mascot/mascot')).mascot,
+    migration: { earlierValues: EARLIER_VALUES.mascot },
+  },
+}
+
+function selectedShell(themeId: SelectedShellThemeId): ThemePainting {
+  return {
+    kind: 'design',
+    layout: {
+      page: (document) => applySelectedSystemTheme(document, themeId),
+      dialogue: (document) => applySelectedDialogueTheme(document, themeId),
+    },
+  }
+}
+
+function curatedShell(themeId: CuratedShellThemeId): ThemePainting {
+  const page = (document: VisualUIDocument) => applyCuratedShellTheme(document, themeId)
+  return { kind: 'design', layout: { page, dialogue: page } }
+}
+
+function galgameShell(themeId: keyof typeof GALGAME_SYSTEM_RECIPES): ThemePainting {
+  return {
+    kind: 'palette',
+    layout: {
+      page: (document) => applyGalgameSystemTheme(document, themeId),
+      dialogue: (document) => applyGalgameDialogueTheme(document, themeId),
+    },
+  }
+}
