@@ -1,8 +1,9 @@
+import type { Point } from '../base/coordinates'
 import type { SubSystem } from './engine'
 
 export const DEFAULT_TAB_KEY = '*默认'
 
-export type DebugValue = number | boolean | string | { x: number; y: number }
+export type DebugValue = number | boolean | string | Point
 
 export interface DebugParameter {
   label: string | number

@@ -1,3 +1,4 @@
+import type { Point, Size } from '../base/coordinates'
 import type { EventSource } from '../base/event-emitter'
 import type { DialogueCameraCue } from './camera'
 import type {
@@ -81,8 +82,8 @@ export interface DialogueBoxState {
   status: ContentUIStatus
   hidden: boolean
   /** UI-layer pixels. */
-  pos: { x: number; y: number }
-  size: { width: number; height: number }
+  pos: Point
+  size: Size
   /** "" while no voice plays. */
   playingVoiceId: string
   slotConfigV2: DialogueBoxV2Config | null

@@ -1,3 +1,4 @@
+import type { Point } from '../base/coordinates'
 import type { AuthorAudioBaseGains } from './sound'
 
 export interface GameCursorSize {
@@ -10,7 +11,7 @@ export interface GameCursorSettings {
   image: string
   imagePixelRatio: number
   imageSize: GameCursorSize
-  hotspot: { x: number; y: number }
+  hotspot: Point
   fallback: 'auto' | 'default' | 'pointer'
   css: string
   cssImagePixelRatio: number

@@ -1,3 +1,4 @@
+import type { Point } from '../base/coordinates'
 import type { SubSystem } from './engine'
 import type { ExtensionMethodCall } from './extension'
 import type { SceneSeekParticipant } from './seek'
@@ -143,7 +144,7 @@ export interface SceneData {
   /** Default "stretch". */
   display_type?: SceneDisplayType
   position?: string
-  anchor?: { x: number; y: number } | 'center'
+  anchor?: Point | 'center'
   /** Replaces the display type. */
   size?: string
   /** Called by the operation once the scene is shown; the gallery unlocks its pictures this way. */

@@ -1,4 +1,4 @@
-import type { Size } from '@engine/base/coordinates'
+import type { Point, Size } from '@engine/base/coordinates'
 import { clamp01 } from '@engine/base/numbers'
 import type { ResolvedTransitionOptions } from './options'
 
@@ -6,7 +6,7 @@ import type { ResolvedTransitionOptions } from './options'
 interface MaskPen {
   rect(x: number, y: number, width: number, height: number): void
   circle(x: number, y: number, radius: number): void
-  poly(points: { x: number; y: number }[]): void
+  poly(points: Point[]): void
 }
 
 /** Draws what is uncovered at that progress. */

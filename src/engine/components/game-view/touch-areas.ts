@@ -1,5 +1,6 @@
 import { focusEngineElement } from '@engine/application/input/focus'
 import { HYPERLINK_SELECTOR } from '@engine/application/input/page-input'
+import type { Point } from '@engine/base/coordinates'
 import { clamp } from '@engine/base/numbers'
 import { TAKES_PRESS_ATTRIBUTE } from '@engine/types/input'
 import { FOCUSABLE_SELECTOR } from '../ui/modal-focus'
@@ -133,7 +134,7 @@ function nearestPoint(box: DOMRect, x: number, y: number) {
 }
 
 /** Undefined where the control is covered, cut off, or takes no presses. */
-function partAt(control: Element, { x, y }: { x: number; y: number }): Element | undefined {
+function partAt(control: Element, { x, y }: Point): Element | undefined {
   const part = document.elementFromPoint(x, y)
   return part && control.contains(part) ? part : undefined
 }

@@ -1,3 +1,4 @@
+import type { Point } from '@engine/base/coordinates'
 import { isFiniteNumber, isPositive } from '@engine/base/numbers'
 import type { PortraitMotionDirection, PortraitMotionLayout, PortraitRestPose } from '@engine/types/portrait-motion'
 import { readStrictNumber } from '../read'
@@ -14,7 +15,7 @@ export interface OffscreenFrameInput {
 }
 
 /** Where the portrait stands wholly outside the viewport; undefined when the layout is incomplete. */
-export function resolveOffscreenPortraitFrame(input: OffscreenFrameInput): { x: number; y: number } | undefined {
+export function resolveOffscreenPortraitFrame(input: OffscreenFrameInput): Point | undefined {
   const { sprite, layout = {}, direction } = input
   const { viewportWidth, viewportHeight } = layout
   const across = axisExtents(layout.width, layout.anchorX, sprite.scaleX, input.scaleRatioX)

@@ -1,3 +1,4 @@
+import type { Point } from '@engine/base/coordinates'
 import {
   SCENE_ANCHORS,
   SCENE_DISPLAY_TYPES,
@@ -90,7 +91,7 @@ export function normalizeSceneAnchor(value: unknown): SceneAnchor | undefined {
   return readOneOf(value, SCENE_ANCHORS, undefined)
 }
 
-const SCENE_ANCHOR_TO_XY: Readonly<Record<SceneAnchor, { x: number; y: number }>> = {
+const SCENE_ANCHOR_TO_XY: Readonly<Record<SceneAnchor, Point>> = {
   'top-left': { x: 0, y: 0 },
   'top-center': { x: 0.5, y: 0 },
   'top-right': { x: 1, y: 0 },
@@ -102,6 +103,6 @@ const SCENE_ANCHOR_TO_XY: Readonly<Record<SceneAnchor, { x: number; y: number }>
   'bottom-right': { x: 1, y: 1 },
 }
 
-export function mapSceneAnchor(anchor: unknown): { x: number; y: number } {
+export function mapSceneAnchor(anchor: unknown): Point {
   return { ...SCENE_ANCHOR_TO_XY[normalizeSceneAnchor(anchor) ?? 'center'] }
 }

@@ -1,4 +1,4 @@
-import type { Size } from '@engine/base/coordinates'
+import type { Point, Size } from '@engine/base/coordinates'
 import { UI_LENS_NOISE_TILE_SIZE } from './ui-lens-assets'
 import type { UILensParams } from './ui-lens-params'
 
@@ -8,8 +8,8 @@ const SCAN_CYCLES_PER_SECOND = 11 / (2 * Math.PI)
 
 /** Where the pictures of grain, noise, tears and scan lines lie, in pixels. */
 export interface UILensAnimationState {
-  readonly grainOrigin: { x: number; y: number }
-  readonly noiseOrigin: { x: number; y: number }
+  readonly grainOrigin: Point
+  readonly noiseOrigin: Point
   readonly jitterY: number
   readonly scanY: number
 }
@@ -40,7 +40,7 @@ export class UILensAnimation implements UILensAnimationState {
   }
 }
 
-function randomTileOrigin(cell: number, { width, height }: Size): { x: number; y: number } {
+function randomTileOrigin(cell: number, { width, height }: Size): Point {
   const along = (extent: number) =>
     Math.floor(Math.random() * (Math.floor(uiLensNoiseOriginRange(cell, extent) / cell) + 1)) * cell
   return { x: along(width), y: along(height) }

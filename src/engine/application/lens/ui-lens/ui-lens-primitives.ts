@@ -1,4 +1,4 @@
-import type { Rect, Size } from '@engine/base/coordinates'
+import type { Point, Rect, Size } from '@engine/base/coordinates'
 import { ACTIVATION_EPSILON } from '../lens-filter'
 import type { UILensAnimationState } from './ui-lens-animation'
 import { UI_LENS_NOISE_TILE_SIZE, type UILensFilterAssets } from './ui-lens-assets'
@@ -25,7 +25,7 @@ export function buildUILensFilterPrimitives(
   assets: UILensFilterAssets,
 ): UILensFilterPrimitive[] {
   const chain = new PrimitiveChain(size)
-  const noiseTile = (name: string, { cell }: UILensNoise, origin: { x: number; y: number }) => {
+  const noiseTile = (name: string, { cell }: UILensNoise, origin: Point) => {
     const side = UI_LENS_NOISE_TILE_SIZE * cell
     return chain.tile(name, assets.noiseTile, { ...origin, width: side, height: side })
   }

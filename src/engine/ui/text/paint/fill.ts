@@ -1,3 +1,4 @@
+import type { Point } from '@engine/base/coordinates'
 import { isRecord, type UnknownRecord } from '@engine/base/records'
 import { readList, readOneOf, readRecord, readStrictNumber } from '@engine/content/read'
 import type { BackgroundRepeat, SlotTextFillStop, SlotTextFillV2 } from '@engine/types/slot-styles'
@@ -47,7 +48,7 @@ export function gradientStops(value: unknown, color: string): SlotTextFillStop[]
 }
 
 /** In percent of the text box. */
-export function fillPosition(value: unknown): { x: number; y: number } {
+export function fillPosition(value: unknown): Point {
   const { x, y } = readRecord(value)
   return { x: readStrictNumber(x, 50, 0, 100), y: readStrictNumber(y, 50, 0, 100) }
 }
