@@ -141,6 +141,11 @@ export interface OPNode<Data extends OPNodeData = OPNodeData> {
   shouldBreakAutoMode(engine: QEVEngine): boolean
   /** While true for the running node, a seek is refused and the caller has to reload. */
   blocksIncrementalSeek(engine: QEVEngine): boolean
+  /**
+   * Whether the node calls fragments, and does so again when a save is loaded: only so can a load get back inside them.
+   * While any other node runs, a fragment is called from outside, and the node waits for it.
+   */
+  callsFragments(): boolean
   /** True when replaying this node needs the scenes that the seek has only recorded so far. */
   requiresSceneMaterialization(engine: QEVEngine): boolean
   requiresCharacterMaterialization(engine: QEVEngine): boolean

@@ -74,10 +74,12 @@ function* convertBlock(
   portraits?: PortraitPass,
 ): CompileSteps<OPNode[]> {
   const answer = ownValue(blockTypes, block.type)?.convert?.(block, context, dialogueGroup)
-  const converted = isCompileSteps(answer) ? yield* answer : answer
+  const leadsElsewhere = isCompileSteps(answer)
+  const converted = leadsElsewhere ? yield* answer : answer
   if (!converted) return []
   const nodes = Array.isArray(converted) ? converted : [converted]
-  return portraits ? portraits.processBlock(block, nodes) : nodes
+  if (!portraits) return nodes
+  return leadsElsewhere ? [...nodes, ...portraits.afterNestedStructure()] : portraits.processBlock(block, nodes)
 }
 
 /** One pass over a block list. Each step maps the blocks it takes, so the output always knows which comes next. */

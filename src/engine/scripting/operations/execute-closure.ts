@@ -23,4 +23,8 @@ export class OPExecuteClosure extends OPNodeBase<OPExecuteClosureData> {
   override skip(engine: QEVEngine): Promise<void> {
     return this.run(engine)
   }
+
+  override callsFragments(): boolean {
+    return true
+  }
 }

@@ -73,6 +73,10 @@ export abstract class OPNodeBase<Data extends OPNodeData = OPNodeData> implement
     return false
   }
 
+  callsFragments(): boolean {
+    return false
+  }
+
   requiresSceneMaterialization(_engine: QEVEngine): boolean {
     return false
   }

@@ -39,7 +39,7 @@ export interface PortraitPass {
    * their `data`, and never into the portraits and nested lists there, which other operations share.
    */
   processBlock(block: ChapterBlock, nodes: OPNode[]): OPNode[]
-  /** To follow every choice or condition. Brings this list's performance state back when an arm changed it. */
+  /** To follow every choice, condition or call. Brings this list's performance state back when an arm changed it. */
   afterNestedStructure(): OPNode[]
 }
 
@@ -85,10 +85,6 @@ export class PortraitSpeakingStateManager implements PortraitPass {
       case 'removeCharacter':
         this.applyDepartures(block, nodes)
         return nodes
-      case 'if':
-      case 'branch':
-      case 'callFragment':
-        return [...nodes, ...this.afterNestedStructure()]
       default:
         return nodes
     }

@@ -27,4 +27,8 @@ export class OPSchedule extends OPNodeBase<ScheduleNodeData> {
   override shouldBreakSkipMode(): boolean {
     return true
   }
+
+  override callsFragments(): boolean {
+    return true
+  }
 }

@@ -34,6 +34,11 @@ export class OPIf extends OPNodeBase<OPIfData> implements IfNode {
     return false
   }
 
+  /** A condition may call a method of an extension, which may. */
+  override callsFragments(): boolean {
+    return true
+  }
+
   private async evaluate(engine: QEVEngine, mode: ConditionRunMode, known?: boolean): Promise<ControlOutcome> {
     const { id, trueStatment, falseStatment } = this.data
     const result = known ?? (await this.evaluateAfresh(engine, mode))

@@ -34,6 +34,10 @@ export class OPCustomExtension extends OPNodeBase<ExtensionMethodCall> {
     return this.dispatch(engine, 'skip')
   }
 
+  override callsFragments(): boolean {
+    return true
+  }
+
   private async dispatch(engine: QEVEngine, mode: ExtensionMethodMode): Promise<void> {
     const host = engine.getExtension(EXTENSION_BLOCK_HOST_KEY)
     if (!host) return log.warn('ExtensionBlockHost 未注册，跳过自定义 block')

@@ -1,25 +1,16 @@
 import { createDeferred } from '@engine/base/deferred'
 import { QEVEngineSubSystem } from '@engine/types/engine'
-import { OPType, type OPTypeId } from '@engine/types/operation'
 import { logFailure } from '../../operations/failures'
 import { hasTextOnScreen } from '../../performance/end-wait'
 import { changesText } from '../seek/last-text'
 import type { FragmentAside, NodePosition, RuntimeState } from '../state'
 import { releaseWaitingPoint } from '../waiting-point'
 
-/** These nodes call their fragment again when a save is loaded, and only so can a load get back inside it. */
-const CALLING_NODE_TYPES: ReadonlySet<OPTypeId> = new Set([
-  OPType.OP_Custom,
-  OPType.OP_If,
-  OPType.OP_Schedule,
-  OPType.OP_ExecuteClosure,
-])
-
 /** Marks a call that the running node did not make, so that the node waits for it. Returns the function that ends it. */
 export function beginAsideIfUncalled(state: RuntimeState): (() => Promise<void>) | undefined {
   const position = state.running
   if (!position || position.replayed) return undefined
-  if (CALLING_NODE_TYPES.has(position.node.type) && !isAskingForRoute(state)) return undefined
+  if (position.node.callsFragments() && !isAskingForRoute(state)) return undefined
   const aside = position.aside ?? coverNode(state, position)
   position.aside = aside
   aside.calls++
