@@ -86,7 +86,7 @@ function layerOf(path) {
 const isOurs = (path) => within(path, 'src', 'extensions', 'tests', 'scripts', 'bench', 'samples', '..')
 
 /** @param {string} path */
-const isTestCode = (path) => /\.test(\.|$)|(^|\/)testing(\/|$)/.test(path) || within(path, 'tests')
+export const isTestCode = (path) => /\.test(\.|$)|(^|\/)testing(\/|$)/.test(path) || within(path, 'tests')
 
 /** @param {string} file */
 const extensionFolder = (file) => /^(?:src\/internal-extensions|extensions)\/[^/]+/.exec(file)?.[0]
@@ -157,7 +157,7 @@ const RULES = [
 const IMPORT = /^(?:import|export|\})[^'\n]* from '([^']+)'|^import '([^']+)'|\bimport\(\s*'([^']+)'/gm
 
 /** @type {(file: string, specifier: string) => string} */
-function resolveTarget(file, specifier) {
+export function resolveTarget(file, specifier) {
   const path = specifier.startsWith('.')
     ? posix.join(posix.dirname(file), specifier)
     : posix.normalize(specifier.replace(/^@engine\//, 'src/engine/'))

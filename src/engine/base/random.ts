@@ -3,6 +3,7 @@ export function getRandomNumber(min: number, max: number, whole = false): number
   return min + (whole ? Math.round(offset) : offset)
 }
 
+/** @public For effects that a host adds. */
 export function randomIn<Item>(list: readonly Item[]): Item | undefined {
   return list[Math.floor(Math.random() * list.length)]
 }

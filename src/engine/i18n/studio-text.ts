@@ -12,7 +12,10 @@ const pageLocale = new PageLocale((root) =>
 )
 const translators = new Map<string, LocaleTranslator>()
 
-/** Starts localisation and returns the function that stops it. */
+/**
+ * Starts localisation and returns the function that stops it.
+ * @public For pages that can end their localisation. The player keeps it for life.
+ */
 export function initializeStudioI18n(): () => void {
   pageLocale.start()
   return () => pageLocale.stop()
@@ -23,6 +26,7 @@ export function getStudioLocale(): StudioLocale {
   return pageLocale.get()
 }
 
+/** @public For pages that draw their texts anew in another language. */
 export function subscribeStudioLocale(listener: () => void): () => void {
   return pageLocale.subscribe(listener)
 }

@@ -1,4 +1,5 @@
-import { fetchAllCode } from '../scripting/compiler/needed-code'
+import { segmentCompiler } from '../scripting/compiler/needed-code'
+import { expressionLanguage } from '../scripting/expressions/language'
 
 // Tests compile blocks at once, without the wait that goes before it in a game.
-await fetchAllCode()
+await Promise.all([expressionLanguage.fetch(), segmentCompiler.fetch()])

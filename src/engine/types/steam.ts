@@ -27,6 +27,7 @@ export interface SteamResponse {
   message?: string
 }
 
+/** @public For hosts: their answer to "diagnostics". */
 export interface SteamDiagnostics {
   /** "ready" when the host is connected to Steam. */
   status: string

@@ -19,6 +19,7 @@ const urlsByUri = new Map(
   ]),
 )
 
+/** @public For an editor that offers these images. */
 export const BUILTIN_TRANSITION_RULE_URIS: readonly string[] = [...urlsByUri.keys()]
 
 /** The address of a rule image that ships with the player rather than with the project. */

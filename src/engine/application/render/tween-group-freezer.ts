@@ -128,6 +128,7 @@ export function ensureTweenGroupFreezer(group: TweenGroup, clock: PerformanceClo
   return getOrCreate(freezers, group, () => new TweenGroupFreezer(group, clock))
 }
 
+/** @public For an editor that moves a preview through its time. */
 export function getTweenGroupFreezer(group: TweenGroup): TweenGroupFreezer | undefined {
   return freezers.get(group)
 }

@@ -73,7 +73,7 @@ export function clearParagraphScriptVisualUIOverride(engine: QEVEngine): void {
   if (overrides.script !== undefined) change(engine, { script: undefined })
 }
 
-/** For tools around the player, which itself never asks. */
+/** @public For an editor that shows the style in force. */
 export function getParagraphScriptStyle(engine: QEVEngine): { source: ParagraphStyleSource | null; revision: number } {
   const { scriptSource, scriptRevision } = overridesOf(engine)
   return { source: scriptSource, revision: scriptRevision }

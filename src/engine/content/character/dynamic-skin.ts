@@ -37,6 +37,7 @@ function findBinding(
   return shared?.type === type ? { source: 'character', binding: shared } : { source: 'expression' }
 }
 
+/** @public For an editor that shows where the model of a skin is set. */
 export function dynamicSkinBindingSource(
   character: CharacterRecord | undefined,
   expression: CharacterExpression | undefined,

@@ -16,6 +16,7 @@ import {
 /**
  * Gives every expression the profile of what it shows. Where `earlier` reveals that only the choice of profile
  * changed, the presentation follows the profile instead. Returns the very same record when all was consistent.
+ * @public For an editor, after each change of a character.
  */
 export function reconcileCharacterPortraitProfiles(
   character: CharacterRecord,

@@ -111,6 +111,7 @@ export function differentialSkinSelections(
   )
 }
 
+/** @public For an editor that offers what a block may change about a layered figure. */
 export function collectDifferentialScriptSlots(character: CharacterRecord): DifferentialScriptSlot[] {
   if (!hasDifferentialAssembly(character)) return []
   return differentialPortraitAssemblySlots(character).map(({ variants, ...slot }) => ({
@@ -119,7 +120,10 @@ export function collectDifferentialScriptSlots(character: CharacterRecord): Diff
   }))
 }
 
-/** Poses imported apart may use different keys for one slot; its display name then ties them together. */
+/**
+ * Poses imported apart may use different keys for one slot; its display name then ties them together.
+ * @public For an editor that offers the main slot first.
+ */
 export function differentialPrimarySlotKeyForPose(character: CharacterRecord, poseId: string): string | undefined {
   const primaryKey = character.differentialPortraitAssembly?.primarySlotKey
   const poses = characterPoses(character)

@@ -19,6 +19,7 @@ const LEGACY_CURSORS: readonly [stored: RegExp, recipe: string][] = [
   [legacyImageCursor('css-neon-outline'), NEON_OUTLINE_CURSOR_CSS],
 ]
 
+/** @public For an editor of project settings. */
 export const DEFAULT_GAME_CURSOR_SETTINGS: Readonly<GameCursorSettings> = normalizeGameCursorSettings({})
 
 /** The result shares nothing with the input. */

@@ -11,7 +11,6 @@ import type { PortraitVisualStyle } from '@engine/types/speaking-rule'
 import { PORTRAIT_MOTION_SEMANTICS_VERSION } from '../portrait/motion'
 import { readStrictNumber } from '../read'
 
-type PortraitStyleFieldSuffix = 'Scale' | 'Brightness' | 'Saturation' | 'Contrast' | 'Blur' | 'Alpha'
 type Prefixed<Prefix extends string, Fields> = { [Key in keyof Fields & string as `${Prefix}${Key}`]: Fields[Key] }
 
 interface MotionFields {
@@ -136,6 +135,7 @@ export const PORTRAIT_STYLE_FIELD_SUFFIX_VALUES = [
   'Blur',
   'Alpha',
 ] as const
+type PortraitStyleFieldSuffix = (typeof PORTRAIT_STYLE_FIELD_SUFFIX_VALUES)[number]
 export const PORTRAIT_FOCUS_MOTION_NARRATION_CAMERA_VALUES = ['center', 'keep'] as const
 export const PORTRAIT_FOCUS_MOTION_CENTER_MODE_VALUES = ['position', 'anchor'] as const
 export const PORTRAIT_FOCUS_MOTION_ENTRY_MODE_VALUES = ['direct', 'afterEnter'] as const
@@ -269,7 +269,10 @@ export const PORTRAIT_STYLE_RULE_DEFAULT_PROPS: Readonly<PortraitStyleRuleProps>
   stateStagingCast: '',
 })
 
-/** What a newly made block starts from. */
+/**
+ * What a newly made block starts from.
+ * @public For an editor of chapters.
+ */
 export const PORTRAIT_STYLE_RULE_NEW_PROPS: Readonly<PortraitStyleRuleProps> = Object.freeze({
   ...PORTRAIT_STYLE_RULE_DEFAULT_PROPS,
   portraitMotionSemanticsVersion: PORTRAIT_MOTION_SEMANTICS_VERSION,
@@ -314,6 +317,7 @@ export function portraitStyleDefault(state: string, suffix: PortraitStyleFieldSu
   return readStrictNumber(defaults[state + suffix], 1)
 }
 
+/** @public For an editor that shows what an empty field stands for. */
 export function portraitVisualStyleDefaults(state: PortraitStyleState): PortraitVisualStyle {
   return {
     scale: portraitStyleDefault(state, 'Scale'),

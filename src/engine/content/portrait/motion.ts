@@ -67,6 +67,7 @@ export function defaultPortraitMotion(phase: PortraitMotionPhase): PortraitMotio
   return normalizePortraitMotion(undefined, phase)
 }
 
+/** @public For an editor, when its user chooses a preset. */
 export function defaultPortraitMotionForPreset(
   phase: PortraitMotionPhase,
   preset: PortraitMotionPreset,
@@ -108,14 +109,17 @@ export function isPortraitMotionPreset(value: unknown): value is PortraitMotionP
   return isOneOf(value, PORTRAIT_MOTION_PRESETS)
 }
 
+/** @public For an editor that checks a chosen value. */
 export function isPortraitMotionDirection(value: unknown): value is PortraitMotionDirection {
   return isOneOf(value, PORTRAIT_MOTION_DIRECTIONS)
 }
 
+/** @public For an editor that checks a chosen value. */
 export function isPortraitMotionTiming(value: unknown): value is PortraitMotionTiming {
   return isOneOf(value, PORTRAIT_MOTION_TIMINGS)
 }
 
+/** @public For an editor that checks a chosen value. */
 export function isPortraitMotionDistanceMode(value: unknown): value is PortraitMotionDistanceMode {
   return isOneOf(value, PORTRAIT_MOTION_DISTANCE_MODES)
 }

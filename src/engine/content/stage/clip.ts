@@ -29,6 +29,7 @@ export function parseStageAnimationClip(value: unknown): StageAnimationClip {
   return normalizeStageAnimationClip(readJsonText(value))
 }
 
+/** @public For an editor, when its user starts a clip. */
 export function createEmptyStageAnimationClip(duration = DEFAULT_STAGE_ANIMATION_DURATION): StageAnimationClip {
   return normalizeStageAnimationClip({ duration })
 }

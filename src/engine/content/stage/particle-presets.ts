@@ -163,7 +163,10 @@ export const PARTICLE_PRESET_KEY_TO_DEFAULT: Readonly<Record<ParticlePresetKey, 
   FALLEN_LEAVES: '落叶',
 }
 
-/** The record is shared and frozen: whoever wants to change it takes a copy. */
+/**
+ * The record is shared and frozen: whoever wants to change it takes a copy.
+ * @public For an editor that lists the presets by title.
+ */
 export function getDefaultEffectOptions(title: string): Readonly<ParticleEffectOptions> | undefined {
   return ownValue(DEFAULTS_EFFECTS, title)
 }

@@ -21,11 +21,6 @@ export async function fetchNeededCode(fragments: readonly ChapterFragment[] = []
   ])
 }
 
-/** Fetches all of it, while there is time. */
-export async function fetchAllCode(): Promise<void> {
-  await Promise.all([expressionLanguage.fetch(), segmentCompiler.fetch()])
-}
-
 function mayHoldExpression({ type, props }: ChapterBlock): boolean {
   return CONDITION_BLOCKS.has(type) || readTrimmed(props?.visibleIf) !== ''
 }

@@ -46,7 +46,7 @@ const FILES = {
 export type ThemePageFile = keyof typeof FILES
 export const THEME_PAGE_FILES = keysOf(FILES)
 
-const FILE_OF_PAGE = {
+export const FILE_OF_PAGE = {
   title: 'title-screen',
   save: 'save-screen',
   settings: 'settings-screen',
@@ -60,7 +60,6 @@ const FILE_OF_PAGE = {
   toolbar: 'toolbar',
 } as const satisfies Partial<Record<ThemePageKind, ThemePageFile>>
 export type BasePageKind = keyof typeof FILE_OF_PAGE
-export const BASE_PAGE_KINDS = keysOf(FILE_OF_PAGE)
 
 const documents = new Map<ThemePageFile, VisualUIDocument>()
 

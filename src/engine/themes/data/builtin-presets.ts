@@ -70,6 +70,7 @@ export const BUILTIN_PRESETS: Readonly<Record<PersonalizationShellThemeId, Perso
   mascot: jsonShellThemePreset(mascotTheme),
 }
 
+/** @public For an editor that offers the themes, in this order. */
 export const BUILTIN_PRESET_LIST: readonly PersonalizationPreset[] = PERSONALIZATION_SHELL_THEME_IDS.map(
   (id) => BUILTIN_PRESETS[id],
 )

@@ -1,4 +1,4 @@
-import { deepFreeze } from '@engine/base/records'
+import { deepFreeze, keysOf } from '@engine/base/records'
 import { childWithRole, templateElement } from '@engine/testing/fixtures/templates'
 import { PERSONALIZATION_SHELL_THEME_IDS, type PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
@@ -6,7 +6,7 @@ import { createVisualUISubTemplateContainer } from '@engine/ui/visual-ui/templat
 import { previewFirstItemOrigin } from '@engine/ui/visual-ui/widgets/choice-list/flow'
 import { templateLayout } from '@engine/ui/visual-ui/widgets/choice-list/template-layout'
 import { expect, test } from 'vitest'
-import { BASE_PAGE_KINDS, type BasePageKind, baseDocument } from '../data/base-documents'
+import { type BasePageKind, baseDocument, FILE_OF_PAGE } from '../data/base-documents'
 import {
   applyPersonalizationShellThemePrototype,
   applyPersonalizationShellThemePrototypeToElement,
@@ -165,7 +165,7 @@ test("an author's own eyebrow is seen, and the default one is not", () => {
 
 test('pages keep their order and size, and a design adds its own elements once', () => {
   for (const themeId of PERSONALIZATION_SHELL_THEME_IDS) {
-    for (const page of BASE_PAGE_KINDS) {
+    for (const page of keysOf(FILE_OF_PAGE)) {
       const base = baseDocument(page)
       const ids = (document: VisualUIDocument) => document.elements.map(({ id }) => id)
       const themed = applyPersonalizationShellThemePrototype(base, themeId)

@@ -16,6 +16,7 @@ export const VISUAL_UI_CHOICE_TEMPLATE_TYPES = keysOf(TEMPLATE_SLOT_BY_TYPE)
 
 export const DEFAULT_PREVIEW_CHOICES = ['继续追问她', '保持沉默', '转身离开'] as const
 
+/** @public For an editor of screens. */
 export function isVisualUIChoiceTemplateElement({ type }: VisualUIElement): boolean {
   return isOneOf(type, VISUAL_UI_CHOICE_TEMPLATE_TYPES)
 }

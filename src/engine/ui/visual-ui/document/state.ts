@@ -7,6 +7,7 @@ import { skipped } from './fields'
 
 const FALSE_TEXTS = new Set(['', 'false', '0'])
 
+/** @public For an editor, when its user adds a variable to a screen. */
 export function defaultVisualUIStateValue(type: VisualUIStateType): VisualUIStateValue {
   return emptyInputValue(type)
 }

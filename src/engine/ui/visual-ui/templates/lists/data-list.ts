@@ -66,6 +66,7 @@ export function createVisualUIDataListTemplateContainer(kind: VisualUIDataListTe
   })
 }
 
+/** @public For an editor that shows which template an element is. */
 export function visualUIDataListTemplateKind(element: VisualUIElement): VisualUIDataListTemplateKind | null {
   return readOneOf(element.props?.[VISUAL_UI_DATA_LIST_TEMPLATE_KIND_PROP], KINDS, null)
 }
