@@ -10,7 +10,7 @@ export interface OverlayEntry extends OverlayOptions {
 export type NewOverlay = Omit<OverlayEntry, 'overlayId'>
 
 /** The overlays of one game, oldest first. The methods write it, and the layer draws it. */
-export class OverlayStore {
+class OverlayStore {
   private entries: readonly OverlayEntry[] = []
   /** Came while a modal overlay had the layer to itself. */
   private waiting: readonly NewOverlay[] = []

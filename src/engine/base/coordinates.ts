@@ -11,7 +11,7 @@ export interface Size {
 export type Rect = Point & Size
 
 /** Which of a string's two values: "left" is the first (horizontal), "right" the second (vertical). */
-export type CoordinateRole = 'left' | 'right'
+type CoordinateRole = 'left' | 'right'
 
 const NUMBER = String.raw`[\d.%]+(?:px)?`
 const KEYWORD = 'left|center|top|bottom'

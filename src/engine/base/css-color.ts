@@ -21,7 +21,7 @@ export interface CssColor<Notation = 'hex' | 'rgb' | 'keyword'> extends Rgb {
 }
 
 /** A colour as screen documents store it. "rgba" stands for four parts, whatever the function was called. */
-export type ColorToken = CssColor<'hex' | 'rgb' | 'rgba'>
+type ColorToken = CssColor<'hex' | 'rgb' | 'rgba'>
 
 const HEX = /^#([\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/i
 const FUNCTIONAL = /^rgba?\(([^()]*)\)$/i

@@ -1,7 +1,7 @@
 /** Arguments that are costly to build come as a function, which is called only if the line is written. */
 type LazyLine = () => string | readonly unknown[]
 
-export interface Logger {
+interface Logger {
   /** Written only in verbose mode. On hot paths pass a function, so that no text is built otherwise. */
   debug(line: string | LazyLine, ...details: unknown[]): void
   warn(message: string, ...details: unknown[]): void

@@ -3,7 +3,7 @@ import type { PerformanceClock } from './performance-clock'
 /** A platform timer given more than this fires at once. */
 export const MAX_NATIVE_TIMEOUT_MS = 2 ** 31 - 1
 
-export function normalizeDelay(ms: number): number {
+function normalizeDelay(ms: number): number {
   return Number.isNaN(ms) ? 0 : Math.max(ms, 0)
 }
 

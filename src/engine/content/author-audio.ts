@@ -22,7 +22,7 @@ export function authorAudioSettingsToGains(value: unknown): AuthorAudioBaseGains
   return { bgm: bgmBaseVolume / 100, se: seBaseVolume / 100, vocal: vocalBaseVolume / 100 }
 }
 
-export function normalizeAuthorAudioBaseGain(value: unknown): number {
+function normalizeAuthorAudioBaseGain(value: unknown): number {
   return clamp(readNumeric(value) ?? 1, 0, MAX_AUTHOR_AUDIO_BASE_GAIN)
 }
 

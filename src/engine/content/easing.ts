@@ -29,7 +29,7 @@ export function isAnimateEasing(value: unknown): value is OPAnimateEasingType {
   return ANIMATE_EASINGS.has(value)
 }
 
-export function isCameraEasing(value: unknown): value is CameraEasing {
+function isCameraEasing(value: unknown): value is CameraEasing {
   return CAMERA_EASINGS.has(value)
 }
 

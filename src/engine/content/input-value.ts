@@ -2,15 +2,15 @@ import { clamp } from '@engine/base/numbers'
 import { VISUAL_UI_STATE_TYPES, type VisualUIStateType, type VisualUIStateValue } from '@engine/types/visual-ui'
 import { readNumeric, readOneOf } from './read'
 
-export type InputValueType = VisualUIStateType
+type InputValueType = VisualUIStateType
 export type InputValue = VisualUIStateValue
 
-export interface InputLengthBounds {
+interface InputLengthBounds {
   minLength: number
   maxLength: number | undefined
 }
 
-export interface InputNumberBounds {
+interface InputNumberBounds {
   minValue: number | undefined
   maxValue: number | undefined
 }

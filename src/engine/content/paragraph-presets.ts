@@ -1,5 +1,5 @@
 /** A look of the paragraph page that the default shell brings. */
-export interface ParagraphPreset {
+interface ParagraphPreset {
   id: string
   /** The default shell's document that draws it. */
   fileName: string

@@ -26,11 +26,11 @@ const DIALOGUE_VOICE_BLIP_CUSTOM_LIMITS = {
   minIntervalMs: { min: 20, max: 120 },
 } as const
 
-export function isDialogueVoiceBlipPreset(value: unknown): value is DialogueVoiceBlipPreset {
+function isDialogueVoiceBlipPreset(value: unknown): value is DialogueVoiceBlipPreset {
   return isOneOf(value, DIALOGUE_VOICE_BLIP_PRESETS)
 }
 
-export function isDialogueVoiceBlipWaveform(value: unknown): value is DialogueVoiceBlipWaveform {
+function isDialogueVoiceBlipWaveform(value: unknown): value is DialogueVoiceBlipWaveform {
   return isOneOf(value, DIALOGUE_VOICE_BLIP_WAVEFORMS)
 }
 

@@ -131,7 +131,7 @@ async function drawScene(engine: QEVEngine, scene: SceneData): Promise<void> {
   if (result !== 'committed') throw new Error('[sceneRender] 场景首帧未完成提交')
 }
 
-export function buildAddSceneNodeData(
+function buildAddSceneNodeData(
   sceneId: string,
   layers: readonly unknown[],
   { lighting, displayType }: GallerySceneOptions,

@@ -1,4 +1,4 @@
-export type TextDirection = 'ltr' | 'rtl'
+type TextDirection = 'ltr' | 'rtl'
 
 interface StudioLanguage {
   value: string

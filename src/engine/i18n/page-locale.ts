@@ -18,7 +18,7 @@ export function readSavedLocale(): StudioLocale {
   }
 }
 
-export function applyLocaleToDocument(locale: string): void {
+function applyLocaleToDocument(locale: string): void {
   if (typeof document === 'undefined') return
   const root = document.documentElement
   const attributes = { lang: locale, dir: getLocaleTextDirection(locale), 'data-studio-locale': locale }

@@ -17,7 +17,7 @@ export interface LocaleTemplates {
   withoutLiteralPrefix: CompiledTemplate[]
 }
 
-export interface TemplateMatch {
+interface TemplateMatch {
   source: string
   translation: string
   values: Record<string, string>

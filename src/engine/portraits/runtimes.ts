@@ -5,12 +5,12 @@ import { fetchHanShapes } from './lip-sync/han-shapes'
 import { portraitPreloadKey } from './portrait-keys'
 import { takePreparedPortrait } from './prepared-portraits'
 
-export interface Live2DLoadOptions {
+interface Live2DLoadOptions {
   /** Overrides the address of the Cubism Core. */
   coreUrl?: string
 }
 
-export interface DifferentialPortraitRuntime {
+interface DifferentialPortraitRuntime {
   createDifferentialPortraitDisplay(
     config: DifferentialPortraitConfig,
     assets: AssetsServerSystemApi,
@@ -18,7 +18,7 @@ export interface DifferentialPortraitRuntime {
   ): Promise<PortraitDisplay>
 }
 
-export interface Live2DPortraitRuntime {
+interface Live2DPortraitRuntime {
   loadLive2DPortraitDisplay(
     config: Live2DPortraitConfig,
     assets: AssetsServerSystemApi,
@@ -26,7 +26,7 @@ export interface Live2DPortraitRuntime {
   ): Promise<PortraitDisplay>
 }
 
-export interface SpinePortraitRuntime {
+interface SpinePortraitRuntime {
   loadSpinePortraitDisplay(config: SpinePortraitConfig, assets: AssetsServerSystemApi): Promise<PortraitDisplay>
 }
 

@@ -3,7 +3,7 @@ import type { Size } from '../base/coordinates'
 import type { PortraitMotion } from './portrait-motion'
 import type { SpriteFilter, StageSprite } from './sprite'
 
-export const QEV_ENGINE_SPRITE_ID_PREFIX = 'QEV_ENGINE_SPRITE_'
+const QEV_ENGINE_SPRITE_ID_PREFIX = 'QEV_ENGINE_SPRITE_'
 
 /** The sprite id of a scene layer. A character's sprite id is its character id. */
 export function QEV_SPRITE_ID_WITH_SCENE(sceneId: string, layerId: string): string {

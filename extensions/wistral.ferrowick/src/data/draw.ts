@@ -10,7 +10,7 @@ interface Candidate extends EventRule {
   cast: readonly string[]
 }
 
-export interface EventScheduleInput {
+interface EventScheduleInput {
   seed: number
   rules: readonly EventRule[]
   roles: readonly TownRole[]

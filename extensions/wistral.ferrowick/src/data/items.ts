@@ -4,7 +4,7 @@ import { STAT_KEYS } from '../schedule/tables'
 import { 素材地址, 读取集合, 读数值, 读文本 } from './collections'
 import { 默认物品图标 } from './item-icon'
 
-export interface UsableItemRow {
+interface UsableItemRow {
   row: DatabaseDocument
   name: string
 }

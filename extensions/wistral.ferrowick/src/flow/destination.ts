@@ -4,7 +4,7 @@ import { ROUTE_VARIABLE, STUDIO } from '../schedule/tables'
 import { 打开场景帷幕 } from '../screens/curtain'
 
 /** Where the story goes after the chapter that runs. "done" ends it. */
-export type Destination = 'map' | 'studio' | 'ending' | 'done'
+type Destination = 'map' | 'studio' | 'ending' | 'done'
 
 const EARLIER_STUDIO_CHAPTER = '工作室'
 

@@ -1,4 +1,4 @@
-export interface Deferred<Value> {
+interface Deferred<Value> {
   readonly promise: Promise<Value>
   /** Only the first call counts. */
   resolve(value: Value): void

@@ -29,7 +29,7 @@ function anyEmptyVisit({ 空场事件: visits = [] }: DaySchedule, offer: TownVi
   return here[Math.floor(Math.random() * here.length)] ?? offer
 }
 
-export interface EventGain {
+interface EventGain {
   能力: StatKey
   增量: number
   进度: number

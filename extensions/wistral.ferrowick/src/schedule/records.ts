@@ -29,10 +29,10 @@ export interface EmptyVisit {
 /** What the map offers at a place. */
 export type TownVisit = ScheduledEvent | EmptyVisit
 
-export type StatChanges = Readonly<Partial<Record<StatKey, number>>>
+type StatChanges = Readonly<Partial<Record<StatKey, number>>>
 
 /** By heroine id. */
-export type AffectionChanges = Readonly<Record<string, number>>
+type AffectionChanges = Readonly<Record<string, number>>
 
 /** By item id. */
 export type GrantedItems = Readonly<Record<string, { readonly 名称: string; readonly 数量: number }>>
@@ -45,7 +45,7 @@ export interface EncounterGains {
 }
 
 /** The visit in progress, with what it has granted so far. */
-export type Encounter = TownVisit & { readonly 收益?: EncounterGains }
+type Encounter = TownVisit & { readonly 收益?: EncounterGains }
 
 export interface ScheduleResult {
   readonly label: string

@@ -1,4 +1,4 @@
-export interface InspectorTexts {
+interface InspectorTexts {
   label: string
   prompt: string
   empty: string

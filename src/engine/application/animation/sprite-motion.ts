@@ -14,7 +14,7 @@ import {
 } from './keyframes'
 import { type Motion, normalizeLoop } from './recorded-animations'
 
-export interface SpriteMotionContext {
+interface SpriteMotionContext {
   target: AnimationTarget
   /** The game's size, against which lengths are resolved. */
   screen: Size
@@ -53,7 +53,7 @@ export function givenFields(properties: AnimatedProperties = {}): AnimatedField[
 }
 
 /** The fields that are given, as numbers. */
-export function calcSpriteProperties(properties: AnimatedProperties, screen: Size): FieldValues {
+function calcSpriteProperties(properties: AnimatedProperties, screen: Size): FieldValues {
   const given = givenFields(properties)
   const pair = (first: 'x' | 'width', second: 'y' | 'height') =>
     `(${[first, second].map((field) => (given.includes(field) ? coordinateText(properties[field]) : 0)).join(',')})`

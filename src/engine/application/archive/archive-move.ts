@@ -1,7 +1,7 @@
 import type { ArchiveRecord } from '@engine/types/archive'
 import type { ArchiveStorageStrategy } from './archive-storage'
 
-export type MoveResult = 'moved' | 'swapped' | 'missing'
+type MoveResult = 'moved' | 'swapped' | 'missing'
 
 /** Moves a save to another slot, swapping it with the one there. A failure puts both slots back as far as it can. */
 export async function moveArchive(

@@ -6,7 +6,7 @@ import { PLAY_TIME_VARIABLE } from '@engine/types/variables'
 import { countArchiveLoad } from '../variable/system-variables'
 
 /** The part of a save that describes the running game. */
-export type ArchiveState = Pick<
+type ArchiveState = Pick<
   ArchiveRecord,
   | 'cursorIndex'
   | 'choiceDatas'

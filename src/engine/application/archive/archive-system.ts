@@ -25,7 +25,7 @@ const ARCHIVE_FORMAT_VERSION = 1
 /** A save waits for its picture, and every later load for the save. */
 const THUMBNAIL_PATIENCE_MS = 8000
 
-export interface ArchiveServices {
+interface ArchiveServices {
   thumbnails: ThumbnailMaker
   snapshotArchiveForRestore: ArchiveValidator
   /** The desktop shell keeps saves in files, every other host in the data store. */

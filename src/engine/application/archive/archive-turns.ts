@@ -6,7 +6,7 @@ export interface Turn {
   release(): void
 }
 
-export interface SlotTurn extends Turn {
+interface SlotTurn extends Turn {
   /** An earlier load that is still reading its record. */
   readonly pendingLoad: Promise<void> | undefined
 }

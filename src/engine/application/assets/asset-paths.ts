@@ -54,11 +54,11 @@ export function normalizeAssetKey(path: string): string {
 }
 
 /** Cuts off the folders before a packaged path. Any other text is returned exactly as it came. */
-export function recoverPackagedAssetPath(text: string): string {
+function recoverPackagedAssetPath(text: string): string {
   return PACKAGED_ASSET_PATH_RE.exec(text.trim().replaceAll('\\', '/'))?.[1] ?? text
 }
 
-export function resolveLegacyURI(path: string, { pathToHash }: PathMapping): string {
+function resolveLegacyURI(path: string, { pathToHash }: PathMapping): string {
   if (!path || !pathToHash) return path
   const key = normalizeAssetKey(path)
   const mapped = mappedPath(pathToHash, key)

@@ -23,7 +23,7 @@ export async function createGameDataNamespace(gameId: string): Promise<string> {
   return `g-v1-${sha256Hash(gameId)}`
 }
 
-export function assertValidGameDataNamespace(namespace: string): void {
+function assertValidGameDataNamespace(namespace: string): void {
   if (!GAME_DATA_NAMESPACE_PATTERN.test(namespace)) throw new Error(`非法的游戏存储命名空间: ${namespace}`)
 }
 

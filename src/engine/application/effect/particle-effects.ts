@@ -31,7 +31,7 @@ interface SeekParticleTransaction {
   missingUris: Set<string>
 }
 
-export function FORMATTED_EFFECT_ID(id: string): string {
+function FORMATTED_EFFECT_ID(id: string): string {
   return id.startsWith(EFFECT_SPRITE_ID_PREFIX) ? id : EFFECT_SPRITE_ID_PREFIX + id
 }
 

@@ -13,7 +13,7 @@ export interface GameViewMount {
 }
 
 /** Everything an engine is made of. */
-export interface EngineParts extends SubSystemsByName, RenderLayersByKey {
+interface EngineParts extends SubSystemsByName, RenderLayersByKey {
   renderTicker: RenderTickerApi
   presentationHold: PresentationHoldApi
   stageRender: StageRenderApi
@@ -26,7 +26,7 @@ export interface EngineParts extends SubSystemsByName, RenderLayersByKey {
   stageBreath: StageBreathApi
 }
 
-export type PartKey = keyof EngineParts
+type PartKey = keyof EngineParts
 
 /** The parts are created in the order of this record's keys. */
 export type EngineFactories = { [Key in PartKey]: (engine: QEVEngine) => EngineParts[Key] }

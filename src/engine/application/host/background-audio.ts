@@ -2,7 +2,7 @@ import { type EventSource, listenTo } from '@engine/base/event-emitter'
 import { QEVSoundType } from '@engine/types/kinds'
 import type { SoundEvents, SoundSystemApi } from '@engine/types/sound'
 
-export interface VisibilityAudioOptions {
+interface VisibilityAudioOptions {
   enabled: boolean
   soundSystem: Pick<SoundSystemApi, 'stopDialogueVoiceBlips' | 'suspendSoundType'> & EventSource<SoundEvents>
   visibilityTarget?: EventTarget & { readonly hidden: boolean }

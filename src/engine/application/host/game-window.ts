@@ -14,12 +14,12 @@ interface FullscreenHost {
   watch(report: (fullscreen: boolean | null) => void): () => void
 }
 
-export function parseFullscreenState(answer: unknown): boolean | null {
+function parseFullscreenState(answer: unknown): boolean | null {
   const flag = isRecord(answer) ? answer.fullscreen : answer
   return typeof flag === 'boolean' ? flag : null
 }
 
-export function browserFullscreen(): boolean {
+function browserFullscreen(): boolean {
   return Boolean(document.fullscreenElement)
 }
 

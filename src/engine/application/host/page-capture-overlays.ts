@@ -8,7 +8,7 @@ const PAGE_CAPTURE_EDGE_REACH = 96
 /** A covered window presents no frames, and a save must not wait for one. */
 const SETTLE_TIMEOUT_MS = 120
 
-export interface PageRegion {
+interface PageRegion {
   x: number
   y: number
   width: number

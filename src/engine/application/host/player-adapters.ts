@@ -6,7 +6,7 @@ import { DesktopScreenshotAdapter } from './desktop-screenshot-adapter'
 import { PlayerSteamAdapter } from './steam-adapter'
 import { WebScreenshotAdapter } from './web-screenshot-adapter'
 
-export interface PlayerAdapters {
+interface PlayerAdapters {
   screenshot: ScreenshotAdapter
   fileSystem?: FileSystemAdapter
   steam?: SteamAdapter

@@ -10,7 +10,7 @@ export type FocusReason = 'player-input'
 
 type MaybeElement = Element | null | undefined
 
-export function resolveEngineFocusRoot(element: MaybeElement): Element | null {
+function resolveEngineFocusRoot(element: MaybeElement): Element | null {
   return element?.closest(ENGINE_FOCUS_ROOT_SELECTOR) ?? null
 }
 

@@ -2,7 +2,7 @@ import { type InputChannelType, KEEPS_INPUT_ATTRIBUTE } from '@engine/types/inpu
 import { listenInContainer } from './root-container'
 
 /** One flick of a wheel or a touchpad sends dozens of steps. */
-export const WHEEL_ADVANCE_INTERVAL_MS = 200
+const WHEEL_ADVANCE_INTERVAL_MS = 200
 
 export const HYPERLINK_SELECTOR = '[data-dialogue-hyperlink]'
 const KEEPS_INPUT_SELECTOR = `[${KEEPS_INPUT_ATTRIBUTE}]`
@@ -12,13 +12,13 @@ const SCROLLS = /auto|scroll/
 
 export const MouseButton = { Primary: 0, Middle: 1, Secondary: 2 } as const
 
-export interface InputRouter {
+interface InputRouter {
   currentChannel(): InputChannelType
   isBoundToAction(keyName: string): boolean
   route(keyName: string, event: Event): void
 }
 
-export function shouldDispatchWheelAdvance(last: number | undefined, now: number): boolean {
+function shouldDispatchWheelAdvance(last: number | undefined, now: number): boolean {
   return last === undefined || now < last || now - last >= WHEEL_ADVANCE_INTERVAL_MS
 }
 

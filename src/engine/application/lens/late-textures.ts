@@ -2,7 +2,7 @@ import { decodeImage } from '@engine/base/images'
 import { ImageSource, Texture } from 'pixi.js'
 import { FAILED_RETRY_MS } from './late-code'
 
-export interface LateTextureSource {
+interface LateTextureSource {
   /** Makes the texture, at once or later. It then belongs to the `LateTextures`. */
   load(key: string): Texture | Promise<Texture>
   /** Called once for a key, however often it is tried again. */

@@ -3,7 +3,7 @@ import { requestRenderInvalidation } from '../render/render-invalidation'
 import type { LateTextures, TextureWaiter } from './late-textures'
 import { LensFilter, type LensFilterOptions, type LensUniforms } from './lens-filter'
 
-export interface TexturedLensFilterOptions<Uniforms extends LensUniforms> extends LensFilterOptions<Uniforms> {
+interface TexturedLensFilterOptions<Uniforms extends LensUniforms> extends LensFilterOptions<Uniforms> {
   /** The name under which the fragment program reads the texture. It is declared like the uniforms. */
   sampler: string
   textures: LateTextures

@@ -7,7 +7,7 @@ const log = createLogger('[FrameAnimation]')
 
 export type FrameClock = Pick<PerformanceClock, 'now' | 'isPaused' | 'subscribe' | 'requestFrame'>
 
-export interface FrameAnimationSteps {
+interface FrameAnimationSteps {
   /** Writes the frame for that time and returns whether the end is reached. */
   step(elapsedMs: number): boolean
   /** Writes the end state of an animation that is cut short. */

@@ -3,7 +3,7 @@ import { type Ticker, UPDATE_PRIORITY } from 'pixi.js'
 /** Ahead of the other layers, whose sprites the tweens may move, yet after the before-render listeners. */
 const TWEENING_UPDATE_PRIORITY = UPDATE_PRIORITY.NORMAL + 1
 
-export interface LayerPasses {
+interface LayerPasses {
   advancesTweens: boolean
   /** Returns whether there is something to present in this frame. */
   update(delta: number): boolean

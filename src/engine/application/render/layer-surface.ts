@@ -13,7 +13,7 @@ import { type LayerCanvas, WebGLContextManager } from './webgl-context-manager'
 
 const log = createLogger('[渲染层]')
 
-export interface LayerSurfaceOptions {
+interface LayerSurfaceOptions {
   layerName: string
   config: EngineConfig
   /** The size at which the game is shown on the page. */

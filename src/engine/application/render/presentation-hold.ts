@@ -8,11 +8,11 @@ import { DomPresentationFreezer } from './dom-presentation-freezer'
 const log = createLogger('[Engine]')
 
 /** A forgotten hold must not leave the game looking dead. */
-export const PRESENTATION_HOLD_MAX_MS = 10_000
+const PRESENTATION_HOLD_MAX_MS = 10_000
 /** A hidden page presents no frames at all. */
-export const PRESENTATION_COMMIT_WAIT_MS = 250
+const PRESENTATION_COMMIT_WAIT_MS = 250
 
-export interface PresentationHoldOptions {
+interface PresentationHoldOptions {
   layers(): readonly (PresentationParticipant | null | undefined)[]
   isDestroyed(): boolean
   maxHoldMs?: number

@@ -17,7 +17,7 @@ interface TickerInternals {
 }
 
 /** Left alone, a ticker that wakes up drops frames until one whole cap interval has passed. */
-export function keepFramePhaseOnRestart(ticker: Ticker): void {
+function keepFramePhaseOnRestart(ticker: Ticker): void {
   const internals = ticker as unknown as TickerInternals
   const restart = internals._requestIfNeeded.bind(ticker)
   internals._requestIfNeeded = () => {

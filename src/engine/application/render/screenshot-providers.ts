@@ -4,7 +4,7 @@ import type { Size } from '@engine/base/coordinates'
 export const SCREENSHOT_CANVAS_PROVIDER_ATTRIBUTE = 'data-qev-screenshot-canvas-provider'
 
 /** A WebGL canvas reads back empty between frames, so its owner paints the picture anew. */
-export type ScreenshotCanvasProvider = (size: Size) => HTMLCanvasElement | undefined
+type ScreenshotCanvasProvider = (size: Size) => HTMLCanvasElement | undefined
 
 interface Registration {
   id: string

@@ -2,7 +2,7 @@ import { QEV_SPRITE_ID_WITH_SCENE, type QEVEffect } from '@engine/types/render'
 import type { StageSprite } from '@engine/types/sprite'
 import type { Container } from 'pixi.js'
 
-export function belongsTo(ancestor: Container, object: Container): boolean {
+function belongsTo(ancestor: Container, object: Container): boolean {
   for (let parent = object.parent; parent; parent = parent.parent) {
     if (parent === ancestor) return true
   }

@@ -110,7 +110,7 @@ function surviveLostContexts(renderer: WebGLRenderer): void {
   renderer.runners.contextChange.add({ contextChange: forgetUniforms })
 }
 
-export interface RenderPipeClass {
+interface RenderPipeClass {
   readonly extension: { name: string }
   new (renderer: WebGLRenderer): object
 }

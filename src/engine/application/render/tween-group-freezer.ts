@@ -12,7 +12,7 @@ const log = createLogger('[TweenGroupFreezer]')
 const freezers = new WeakMap<TweenGroup, TweenGroupFreezer>()
 
 /** Makes a group follow a clock. Layers leave a frozen group alone; on thaw its tweens go on as if no time passed. */
-export class TweenGroupFreezer implements PreviewAnimationSource {
+class TweenGroupFreezer implements PreviewAnimationSource {
   private frozenAt: number | undefined
   private readonly addedWhileFrozen = new Map<Tween, number>()
   private readonly previewOffsets = new WeakMap<Tween, number>()

@@ -3,7 +3,7 @@ import { readNumeric } from '@engine/content/read'
 import { NEUTRAL_TEXT_SPEED_SETTING } from '@engine/types/settings'
 
 /** Shows the whole text at once. */
-export const MAX_TEXT_SPEED_SETTING = 100
+const MAX_TEXT_SPEED_SETTING = 100
 const MAX_FINITE_TEXT_SPEED_SETTING = 99
 
 const LEGACY_NEUTRAL_TEXT_INTERVAL = 70
@@ -15,7 +15,7 @@ export function normalizeTextSpeedSetting(value: unknown): number {
   return Math.round(clamp(readNumeric(value) ?? NEUTRAL_TEXT_SPEED_SETTING, 0, MAX_TEXT_SPEED_SETTING))
 }
 
-export function textSpeedSettingToSpeedMultiplier(setting: unknown): number {
+function textSpeedSettingToSpeedMultiplier(setting: unknown): number {
   const speed = normalizeTextSpeedSetting(setting)
   if (speed === MAX_TEXT_SPEED_SETTING) return Infinity
   const steps = speed - NEUTRAL_TEXT_SPEED_SETTING

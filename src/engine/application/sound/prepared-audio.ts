@@ -6,7 +6,7 @@ import type { AudioPlayer } from './library/audio-library'
 export const AUDIO_PRELOAD_TIMEOUT_MS = 30_000
 
 /** A file loaded ahead of its play. It lives until a play adopts its player or the last of its signals aborts. */
-export class PreparedAudio {
+class PreparedAudio {
   /** Settles once: on load, load error, time-out or disposal. Adoption does not stop the time limit. */
   readonly ready: Promise<void>
 

@@ -29,7 +29,7 @@ import { Suspensions } from './suspensions'
 /** Enough for the footsteps, doors and clicks that a scene repeats. */
 export const MAX_IDLE_SE_PLAYERS = 16
 
-export interface SoundEnvironment extends VoiceLoadSurroundings {
+interface SoundEnvironment extends VoiceLoadSurroundings {
   library: AudioLibrary
   resolveAssetURL: (uri: string) => string
   performanceClock: PerformanceClock

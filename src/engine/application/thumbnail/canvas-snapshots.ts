@@ -5,7 +5,7 @@ import { getScreenshotCanvasProvider, SCREENSHOT_CANVAS_PROVIDER_ATTRIBUTE } fro
 
 const log = createLogger('[WebScreenshotAdapter]')
 
-export interface CanvasSnapshot {
+interface CanvasSnapshot {
   providerId: string
   canvas: HTMLCanvasElement
 }

@@ -1,7 +1,7 @@
 // A capture draws a copy of the page, in which every animation starts over. These give the copy the look of the moment.
 import { ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE, UI_CONTAINER_ID_ATTRIBUTE, UI_MODAL_ID_ATTRIBUTE } from '@engine/types/ui'
 
-export const MOTION_PROPERTIES = ['opacity', 'transform', 'translate', 'rotate', 'scale', 'filter', 'clip-path']
+const MOTION_PROPERTIES = ['opacity', 'transform', 'translate', 'rotate', 'scale', 'filter', 'clip-path']
 const SNAPSHOT_EXCLUDED_SELECTOR = `[${ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE}="true"]`
 
 const ELEMENT_ATTRIBUTE = 'data-visual-ui-selector-id'
@@ -18,7 +18,7 @@ const COMPOSITOR_OVERLAY_SELECTORS = [
 /** Without `filter`: the capture library draws nothing of a video that has the "brightness(1)" of its fade. */
 const COMPOSITOR_OVERLAY_PROPERTIES = ['opacity', 'background-color', 'mix-blend-mode', 'transform']
 
-export interface FrozenMotion {
+interface FrozenMotion {
   containerAttribute: string
   containerId: string
   elementId: string
@@ -28,7 +28,7 @@ export interface FrozenMotion {
   values: string[]
 }
 
-export interface FrozenOverlay {
+interface FrozenOverlay {
   selector: string
   index: number
   values: string[]

@@ -4,7 +4,7 @@ import { createTween, TweenEasing, type TweenGroup } from '@engine/base/tweens'
 
 export type Easing = (progress: number) => number
 
-export interface ProgressOptions {
+interface ProgressOptions {
   duration: number
   tweenGroup: TweenGroup
   easing?: Easing

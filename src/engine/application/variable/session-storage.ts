@@ -9,7 +9,7 @@ const RECORD_VERSION = 2
 /** Holds plain JSON values instead of encoded ones. */
 const PLAIN_RECORD_VERSION = 1
 
-export type SessionStore = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>
+type SessionStore = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>
 
 /** What the page knows about one storage key. It outlives engines, so a restarted one loses nothing. */
 interface PageMemory {

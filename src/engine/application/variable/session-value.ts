@@ -2,7 +2,7 @@ import { deepEqual, isPlainRecord, isRecord } from '@engine/base/records'
 import { classNameOf, hasSymbolMembers, isDenseList } from './value-shapes'
 
 /** A value as JSON that also carries absent members, NaN, the infinities and -0. */
-export type EncodedValue =
+type EncodedValue =
   | null
   | boolean
   | string

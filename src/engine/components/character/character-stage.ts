@@ -14,7 +14,7 @@ import type { CharacterBase, StageCharacter, StageDirectorApi } from '@engine/ty
 import { STAGE_ANIMATION_SPRITE_PROPERTIES, type StageAnimationSpriteProperty } from '@engine/types/stage-clip'
 import type { CharacterPoseState } from './pose/pose-request'
 
-export interface CharacterAnimationSteps {
+interface CharacterAnimationSteps {
   durationMs: number
   easing?: string
   /** The sprite that it changes, for `atEndOfAnimations`. */

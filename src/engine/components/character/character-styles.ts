@@ -11,7 +11,7 @@ import { runInBackground } from './run-in-background'
 const NEUTRAL_STYLE: SpriteStyleValues = { alpha: 1, scale: 1, brightness: 1, saturation: 1, contrast: 1, blur: 0 }
 const NUMERIC_STYLE_FIELDS = keysOf(NEUTRAL_STYLE)
 
-export interface CharacterTransitionRuntime {
+interface CharacterTransitionRuntime {
   durationMs: number
   easing: string
   blocking: boolean

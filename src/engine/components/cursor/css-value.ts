@@ -58,7 +58,7 @@ function declaredValue(text: string): string {
   return rest.slice(0, scan(rest, ';}').offsets[0])
 }
 
-export function splitGameCursorCssCandidates(text: string): string[] {
+function splitGameCursorCssCandidates(text: string): string[] {
   const value = normalizeCustomCursorCssValue(text)
   const commas = scan(value, ',').offsets
   return [-1, ...commas].map((comma, index) => value.slice(comma + 1, commas[index]).trim()).filter(Boolean)
@@ -78,7 +78,7 @@ function parseGameCursorCssImageRange(text: string): GameCursorCssImageRange | u
   return { value, url, hotspot, start: opening.index, end: argumentEnd + numbers.length }
 }
 
-export function parseGameCursorCssImage(candidate: string): GameCursorCssImage | undefined {
+function parseGameCursorCssImage(candidate: string): GameCursorCssImage | undefined {
   const range = parseGameCursorCssImageRange(candidate)
   return range && { url: range.url, hotspot: range.hotspot }
 }
@@ -91,7 +91,7 @@ export function formatGameCursorCssImage({ url, hotspot }: GameCursorCssImage): 
   return `url(${JSON.stringify(url)}) ${hotspot.x} ${hotspot.y}`
 }
 
-export function replaceGameCursorCssImage(candidate: string, image: GameCursorCssImage): string {
+function replaceGameCursorCssImage(candidate: string, image: GameCursorCssImage): string {
   const range = parseGameCursorCssImageRange(candidate)
   if (!range || !image.url) return ''
   return range.value.slice(0, range.start) + formatGameCursorCssImage(image) + range.value.slice(range.end)

@@ -8,7 +8,7 @@ const EFFECT_LAYERS = {
   'petal-pointer': ['wistral-petal-pointer__outline', 'wistral-petal-pointer__fill', 'wistral-petal-pointer__dot'],
   'neon-outline': ['wistral-neon-pointer__outline', 'wistral-neon-pointer__core'],
 } as const
-export type GameCursorCssEffect = keyof typeof EFFECT_LAYERS
+type GameCursorCssEffect = keyof typeof EFFECT_LAYERS
 
 const EFFECT_HOTSPOT = { x: 2, y: 2 }
 const LOADS_A_FILE = /url\s*\(|@import/i

@@ -10,7 +10,7 @@ const log = createLogger('[GameCursor]')
 const NOT_A_PROJECT_PATH = /^(?:(?:data|blob|https?|file|local):|\/)/i
 const IMAGE_DATA_URL = /^data:image\//i
 
-export type CursorAssets = Pick<QEVEngine, 'resolveCursorAssetUrl' | 'loadCursorAssetDataUrl'>
+type CursorAssets = Pick<QEVEngine, 'resolveCursorAssetUrl' | 'loadCursorAssetDataUrl'>
 
 export interface PreparedCursorImage {
   imageElement: HTMLImageElement
@@ -20,7 +20,7 @@ export interface PreparedCursorImage {
   cursorUrl: string | undefined
 }
 
-export function isProjectGameCursorAssetPath(path: string): boolean {
+function isProjectGameCursorAssetPath(path: string): boolean {
   return path !== '' && !NOT_A_PROJECT_PATH.test(path)
 }
 

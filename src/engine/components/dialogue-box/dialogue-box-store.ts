@@ -7,7 +7,7 @@ import { dialogueContentParser } from '@engine/ui/text/markup'
 
 const NO_CONTENT = { text: '', characterId: '', name: '', speakerPortrait: null, speed: 0 } as const
 
-export const INITIAL_DIALOGUE_BOX_STATE: Readonly<DialogueBoxState> = {
+const INITIAL_DIALOGUE_BOX_STATE: Readonly<DialogueBoxState> = {
   ...NO_CONTENT,
   status: ContentUIStatus.Destroyed,
   hidden: true,

@@ -26,7 +26,7 @@ export interface ParagraphRowElements {
   effects: HTMLElement | null
 }
 
-export interface ParagraphPageElements {
+interface ParagraphPageElements {
   backdrop: HTMLElement
   content: HTMLElement
   rows: readonly ParagraphRowElements[]

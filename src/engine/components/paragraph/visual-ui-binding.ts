@@ -21,7 +21,7 @@ const SMART_ELEMENT_TYPES = [
   ...['cg-gallery', 'cg-album', 'music-gallery', 'fragment-gallery'],
 ]
 
-export const PARAGRAPH_SUPPLEMENTAL_ELEMENT_TYPES: ReadonlySet<string> = new Set([
+const PARAGRAPH_SUPPLEMENTAL_ELEMENT_TYPES: ReadonlySet<string> = new Set([
   ...PLAIN_SUPPLEMENTAL_ELEMENT_TYPES,
   ...SMART_ELEMENT_TYPES,
 ])

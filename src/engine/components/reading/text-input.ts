@@ -5,7 +5,7 @@ import { ContentUIStatus } from '@engine/types/kinds'
 import type { ReadText } from './read-text'
 
 /** What the player can do with a text beside advancing it. */
-export type TextActions = Partial<Record<BuiltinInputAction, () => void>>
+type TextActions = Partial<Record<BuiltinInputAction, () => void>>
 
 /** Answers the input of the text's channel, which must be registered. Returns the remover. */
 export function listenForTextInput(text: ReadText, others: TextActions): () => void {

@@ -52,7 +52,7 @@ void main() {
 }
 `
 
-export interface SceneLayerLightingFilterOptions {
+interface SceneLayerLightingFilterOptions {
   /** Normalised. */
   lighting: SceneLightingConfig
   /** The layer's picture, over which the maps are stretched. */

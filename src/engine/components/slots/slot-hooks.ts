@@ -5,7 +5,7 @@ const log = createLogger('[slot-hook-chain]')
 
 type Hook<Params, Data> = (params: Params, data: Data) => DeepPartial<Data> | null | undefined
 
-export interface SlotHookChain<Params, Data> {
+interface SlotHookChain<Params, Data> {
   /** Returns the hook's remover. */
   add(hook: Hook<Params, Data>): () => void
   /** All hooks in the order of adding, as one; null while there are none. */

@@ -3,7 +3,7 @@ import { clamp } from '@engine/base/numbers'
 /** A longer gap between two frames, as after a hidden tab, counts as this much. */
 const MAX_FRAME_SECONDS = 0.25
 
-export interface SleepingLoopOptions {
+interface SleepingLoopOptions {
   /** Calls back on every frame with the clock's time, until the answered function is called. */
   attach(onFrame: (nowMs: number) => void): (() => void) | undefined
   /** Returns whether another frame is needed. `dtSeconds` is 0 on the first frame after a sleep. */

@@ -15,7 +15,7 @@ import { readList, readText, readTrimmed } from '../read'
 type DynamicSkinBindingSource = 'override' | 'character' | 'expression'
 
 /** The key under which a character's skins list the model that this expression shows. */
-export function dynamicVisualSourceId({ presentation }: CharacterExpression): string | undefined {
+function dynamicVisualSourceId({ presentation }: CharacterExpression): string | undefined {
   if (presentation?.type !== 'spine' && presentation?.type !== 'live2d') return undefined
   return optionalText(presentation.dynamicAssetId)
 }
@@ -46,7 +46,7 @@ export function dynamicSkinBindingSource(
   return findBinding(character, expression, skin).source
 }
 
-export function dynamicVisualBindingForSkin(
+function dynamicVisualBindingForSkin(
   character: CharacterRecord | undefined,
   expression: CharacterExpression | undefined,
   skin: string | undefined,

@@ -44,7 +44,7 @@ export function resolveSequenceTimeline(presentation: SequencePresentation): Seq
 }
 
 /** The expressions whose images are the frames of a sequence without a timeline. */
-export function resolveSequenceFrameExpressions(
+function resolveSequenceFrameExpressions(
   character: CharacterRecord | undefined,
   { presentation }: CharacterExpression,
 ): CharacterExpression[] {

@@ -56,7 +56,7 @@ export function resolveCharacterLayoutSettings(
   return character?.portraitLayout ?? globalSettings
 }
 
-export function resolvePositions(positions?: readonly CharacterPositionPreset[]): readonly CharacterPositionPreset[] {
+function resolvePositions(positions?: readonly CharacterPositionPreset[]): readonly CharacterPositionPreset[] {
   const authored = recordsOf(positions)
   return authored.length > 0 ? authored : DEFAULT_POSITIONS
 }
@@ -76,7 +76,7 @@ export function findById<Entry extends { id: string }>(entries: readonly Entry[]
   return id ? entries.find((entry) => entry.id === id) : undefined
 }
 
-export function resolveCharacterDistance(layout: Layout, distanceId?: string): CharacterDistancePreset {
+function resolveCharacterDistance(layout: Layout, distanceId?: string): CharacterDistancePreset {
   const distances = resolveCharacterDistances(layout)
   return (
     findById(distances, distanceId || layout?.defaultDistanceId) ??
@@ -99,7 +99,7 @@ export function formatPosition({ left, top }: { left: number; top: number }): st
   return `(${percent(left)}%,${percent(top)}%)`
 }
 
-export function getPositionValue(positionId?: string, positions = DEFAULT_POSITIONS): string {
+function getPositionValue(positionId?: string, positions = DEFAULT_POSITIONS): string {
   const position = findById(positions, positionId)
   return position ? formatPosition(position) : NEUTRAL_POSITION
 }

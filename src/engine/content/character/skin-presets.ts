@@ -49,7 +49,7 @@ function slotOf(layer: DifferentialPoseLayer): string {
 }
 
 /** The pose a preset names; for one that names none, the pose that alone offers most of its variants. */
-export function resolveDifferentialSkinPresetPoseId(
+function resolveDifferentialSkinPresetPoseId(
   preset: DifferentialSkinPreset,
   poses: readonly DifferentialPose[],
   defaultPoseId: string | undefined,

@@ -42,20 +42,20 @@ export function normalizeGameCursorSettings(value: unknown): GameCursorSettings 
 
 export const cloneGameCursorSettings = normalizeGameCursorSettings
 
-export function normalizeGameCursorSize(value: unknown): GameCursorSize {
+function normalizeGameCursorSize(value: unknown): GameCursorSize {
   const raw = readRecord(value)
   const side = (px: unknown) =>
     Math.round(readStrictNumber(px, DEFAULT_SIDE_PX, MIN_GAME_CURSOR_SIZE, MAX_GAME_CURSOR_SIZE))
   return { width: side(raw.width), height: side(raw.height) }
 }
 
-export function normalizeHotspot(value: unknown): GameCursorSettings['hotspot'] {
+function normalizeHotspot(value: unknown): GameCursorSettings['hotspot'] {
   const raw = readRecord(value)
   const offset = (px: unknown) => Math.round(readStrictNumber(px, 0, 0, MAX_GAME_CURSOR_SOURCE_HOTSPOT))
   return { x: offset(raw.x), y: offset(raw.y) }
 }
 
-export function normalizePixelRatio(value: unknown, address: string): number {
+function normalizePixelRatio(value: unknown, address: string): number {
   if (isFiniteNumber(value) && value >= 1) return Math.min(value, MAX_PIXEL_RATIO)
   return inferGameCursorAssetPixelRatio(address)
 }
@@ -68,7 +68,7 @@ export function inferGameCursorAssetPixelRatio(address: string): number {
   return readStrictNumber(ratio, 1, 1, MAX_PIXEL_RATIO)
 }
 
-export function migrateLegacyCursorCss(value: unknown): { css: string; migrated: boolean } {
+function migrateLegacyCursorCss(value: unknown): { css: string; migrated: boolean } {
   const css = readTrimmed(value)
   const recipe = LEGACY_CURSORS.find(([stored]) => stored.test(css))?.[1]
   return { css: recipe ?? css, migrated: recipe !== undefined }

@@ -81,7 +81,7 @@ export function clampRenderScaleToTextureSize(
   return RENDER_SCALE_OPTIONS.findLast((option) => option <= fitted) ?? (allowFractionalFallback ? fitted : 1)
 }
 
-export function getEffectResolutionMultiplier(quality: EffectQuality): number {
+function getEffectResolutionMultiplier(quality: EffectQuality): number {
   return EFFECT_RESOLUTION_SHARE[quality]
 }
 

@@ -6,7 +6,7 @@ import { readId, readList } from '../read'
 import { CG_ALBUM_PREFIX, type GalleryEntry, LOCKED_ENTRY_TITLE } from './entry'
 
 /** The form in which an entry names an asset at run time. It may throw, or return undefined. */
-export type GalleryAssetResolver = (asset: string) => string | undefined
+type GalleryAssetResolver = (asset: string) => string | undefined
 
 /** Any record that a gallery can order. */
 type Identified = Pick<GalleryEntry, 'entryId'>

@@ -4,7 +4,7 @@ import { readList, readRecord } from '../read'
 import { isGalleryOrderItem } from './order'
 
 /** The two data lists that a gallery shows as one. */
-export interface GallerySources {
+interface GallerySources {
   /** Unlocked for every save. */
   readonly sharedSource: string
   /** Unlocked in the running game. */

@@ -64,7 +64,7 @@ export function registerRuntimePerformanceState(
   if (engine) setPortraitPerformanceRuntimeState(engine, snapshotPerformanceCarry(carry))
 }
 
-export function readRuntimeSnapshot(engine: StateOwner | undefined): PerformanceStateSnapshot | undefined {
+function readRuntimeSnapshot(engine: StateOwner | undefined): PerformanceStateSnapshot | undefined {
   return engine && normalizePerformanceSnapshot(getPortraitPerformanceRuntimeState(engine))
 }
 

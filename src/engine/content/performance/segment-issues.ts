@@ -1,7 +1,7 @@
 import type { ChapterBlock } from '@engine/types/chapter'
 import { presentMembers } from '../members'
 
-export const PERFORMANCE_SEGMENT_ISSUE_SEVERITY = {
+const PERFORMANCE_SEGMENT_ISSUE_SEVERITY = {
   'unclosed-segment': 'error',
   'nested-segment': 'error',
   'orphan-end-marker': 'error',
@@ -26,7 +26,7 @@ export const PERFORMANCE_SEGMENT_ISSUE_SEVERITY = {
 export type PerformanceSegmentIssueCode = keyof typeof PERFORMANCE_SEGMENT_ISSUE_SEVERITY
 
 /** For the author. Names in braces stand for the issue's `params`. */
-export const PERFORMANCE_SEGMENT_ISSUE_MESSAGES = {
+const PERFORMANCE_SEGMENT_ISSUE_MESSAGES = {
   unclosedSegment: '演出段缺少结束标记，请在段尾加上「演出结束」',
   nestedSegment: '演出段不能嵌套：请先结束上一段演出，再开始新的演出段',
   orphanEndMarker: '这个「演出结束」前面没有对应的演出段开头，可以删除',

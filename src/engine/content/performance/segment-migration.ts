@@ -68,7 +68,7 @@ export function migrateLegacyPerformanceSegmentBlocks(blocks: ChapterBlock[]): {
   return { blocks: migrated, changed: true }
 }
 
-export function mightContainLegacyPerformanceSegments(blocks: readonly ChapterBlock[]): boolean {
+function mightContainLegacyPerformanceSegments(blocks: readonly ChapterBlock[]): boolean {
   return blocks.some(hasLegacySegmentProps)
 }
 

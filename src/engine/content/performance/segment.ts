@@ -23,7 +23,7 @@ export interface PerformanceSegmentRange {
   memberIndices: number[]
 }
 
-export interface PerformanceSegmentResolution {
+interface PerformanceSegmentResolution {
   segments: PerformanceSegmentRange[]
   /** Opened by disabled start markers; their blocks play one after another like any others. */
   inactiveSegments: PerformanceSegmentRange[]

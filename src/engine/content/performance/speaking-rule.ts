@@ -85,7 +85,7 @@ function readSpeakingStyles(props: Props): SpeakingStyles {
   }
 }
 
-export function readStyle(props: Props, state: PortraitStyleState): PortraitVisualStyle {
+function readStyle(props: Props, state: PortraitStyleState): PortraitVisualStyle {
   const { number } = ruleReader(props)
   return {
     scale: number(`${state}Scale`),
@@ -97,7 +97,7 @@ export function readStyle(props: Props, state: PortraitStyleState): PortraitVisu
   }
 }
 
-export function readFocusMotionRule(props: Props, layout?: CharacterLayoutSettings): FocusMotionRule {
+function readFocusMotionRule(props: Props, layout?: CharacterLayoutSettings): FocusMotionRule {
   const { flag, number, positive, choice, transition } = ruleReader(props)
   return presentMembers<FocusMotionRule>({
     enabled: flag('focusMotionEnabled'),
@@ -132,10 +132,7 @@ export function readFocusMotionRule(props: Props, layout?: CharacterLayoutSettin
   })
 }
 
-export function resolveFocusMotionCenterPosition(
-  layout: CharacterLayoutSettings | undefined,
-  positionId: unknown,
-): string {
+function resolveFocusMotionCenterPosition(layout: CharacterLayoutSettings | undefined, positionId: unknown): string {
   return getDistancePositionValue(layout, undefined, readTrimmed(positionId))
 }
 

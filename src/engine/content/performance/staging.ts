@@ -34,14 +34,14 @@ export function clampDepth(value: unknown): number {
 }
 
 /** All five numbers or nothing: half a shot would mix with the rule's into a framing that nobody chose. */
-export function normalizeCameraStagingShot(value: unknown): CameraStagingShot | undefined {
+function normalizeCameraStagingShot(value: unknown): CameraStagingShot | undefined {
   const { size, framing, headroom, approach, aperture } = readRecord(value)
   if (!isFiniteNumber(size) || size <= 0 || !isFiniteNumber(framing) || !isFiniteNumber(headroom)) return undefined
   if (!isFiniteNumber(approach) || !isFiniteNumber(aperture)) return undefined
   return { size, framing, headroom, approach, aperture }
 }
 
-export function normalizeCameraStagingSlot(value: unknown): CameraStagingSlot | undefined {
+function normalizeCameraStagingSlot(value: unknown): CameraStagingSlot | undefined {
   const raw = readRecord(value)
   const id = readTrimmed(raw.id)
   if (!id) return undefined
@@ -55,7 +55,7 @@ export function normalizeCameraStagingSlot(value: unknown): CameraStagingSlot | 
   })
 }
 
-export function normalizeCameraStagingCamera(value: unknown): CameraStagingCamera | undefined {
+function normalizeCameraStagingCamera(value: unknown): CameraStagingCamera | undefined {
   const { autoFollow, narration, motion, duration, arc, roll, backgroundDepth } = readRecord(value)
   return unlessEmpty(
     presentMembers({
@@ -88,10 +88,7 @@ export function normalizeCameraStagings(value: unknown): CameraStaging[] | undef
 }
 
 /** Two people facing each other, at the height where the layout stands its characters. */
-export function defaultCameraStagings(
-  layout: CharacterLayoutSettings | undefined,
-  names = DEFAULT_NAMES,
-): CameraStaging[] {
+function defaultCameraStagings(layout: CharacterLayoutSettings | undefined, names = DEFAULT_NAMES): CameraStaging[] {
   const positions = resolveDistancePositions(layout)
   const position =
     findById(positions, layout?.defaultPositionId) ?? findById(positions, DEFAULT_POSITION_ID) ?? positions[0]

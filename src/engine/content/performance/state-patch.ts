@@ -62,31 +62,27 @@ export function isPerformanceStateBlock(props: Props): boolean {
   return ruleReader(props).number('performanceStateVersion') >= PERFORMANCE_STATE_VERSION
 }
 
-export function readPerformanceSectionChoice(props: Props, section: PerformanceStateSection): PerformanceSectionChoice {
+function readPerformanceSectionChoice(props: Props, section: PerformanceStateSection): PerformanceSectionChoice {
   return readOneOf(props?.[PERFORMANCE_STATE_SECTION_PROP[section]], ['set', 'custom', 'off'], 'keep')
 }
 
-export function readPerformanceCameraChoice(props: Props): PerformanceCameraMode | 'keep' {
+function readPerformanceCameraChoice(props: Props): PerformanceCameraMode | 'keep' {
   return readOneOf(props?.stateCamera, ['off', 'spatial', 'real'], 'keep')
 }
 
-export function readPerformanceStagingChoice(props: Props): 'keep' | 'none' | StagingSelection {
+function readPerformanceStagingChoice(props: Props): 'keep' | 'none' | StagingSelection {
   const id = readTrimmed(props?.stateStaging, 'keep')
   return id === 'keep' || id === 'none' ? id : { id, cast: parseStagingCast(props?.stateStagingCast) }
 }
 
 /** The project's values for a section, switched on. Its crossfades are settings of their own, reached by "inherit". */
-export function projectPerformanceSectionProps(section: PerformanceStateSection, base: Props): PerformanceProps {
+function projectPerformanceSectionProps(section: PerformanceStateSection, base: Props): PerformanceProps {
   const props = portraitPresetSnapshot(section, section === 'crossfade' ? undefined : base)
   const enableProp = SECTION_ENABLE_PROP[section]
   return enableProp ? { ...props, [enableProp]: true } : props
 }
 
-export function resolvePerformanceSectionProps(
-  props: Props,
-  section: PerformanceStateSection,
-  base: Props,
-): PerformanceProps {
+function resolvePerformanceSectionProps(props: Props, section: PerformanceStateSection, base: Props): PerformanceProps {
   switch (readPerformanceSectionChoice(props, section)) {
     case 'keep':
       return {}

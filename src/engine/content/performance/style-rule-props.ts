@@ -127,14 +127,7 @@ export type PortraitStyleRuleKey = keyof PortraitStyleRuleProps
 
 export const PORTRAIT_STYLE_STATE_VALUES = ['speaking', 'listening', 'inactive'] as const
 export const PORTRAIT_STYLE_NARRATION_STATE_VALUES = ['listening', 'inactive', 'keep'] as const
-export const PORTRAIT_STYLE_FIELD_SUFFIX_VALUES = [
-  'Scale',
-  'Brightness',
-  'Saturation',
-  'Contrast',
-  'Blur',
-  'Alpha',
-] as const
+const PORTRAIT_STYLE_FIELD_SUFFIX_VALUES = ['Scale', 'Brightness', 'Saturation', 'Contrast', 'Blur', 'Alpha'] as const
 type PortraitStyleFieldSuffix = (typeof PORTRAIT_STYLE_FIELD_SUFFIX_VALUES)[number]
 export const PORTRAIT_FOCUS_MOTION_NARRATION_CAMERA_VALUES = ['center', 'keep'] as const
 export const PORTRAIT_FOCUS_MOTION_CENTER_MODE_VALUES = ['position', 'anchor'] as const
@@ -312,7 +305,7 @@ export function pickSetProps(
   )
 }
 
-export function portraitStyleDefault(state: string, suffix: PortraitStyleFieldSuffix): number {
+function portraitStyleDefault(state: string, suffix: PortraitStyleFieldSuffix): number {
   const defaults: PerformanceProps = PORTRAIT_STYLE_RULE_DEFAULT_PROPS
   return readStrictNumber(defaults[state + suffix], 1)
 }

@@ -2,7 +2,7 @@ import { positiveOr } from '@engine/base/numbers'
 import type { ExpressionCrossfade } from '@engine/types/character'
 import { readRecord } from '../read'
 
-export const PORTRAIT_CROSSFADE_MAX_DURATION_MS = 10_000
+const PORTRAIT_CROSSFADE_MAX_DURATION_MS = 10_000
 
 /** Returns undefined when the change is a cut. */
 export function normalizePortraitCrossfade(value: unknown): ExpressionCrossfade | undefined {

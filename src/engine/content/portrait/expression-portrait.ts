@@ -28,7 +28,7 @@ function defaultSkin(character: CharacterRecord | undefined): string {
  * The portrait of a differential expression in its own pose (frozen and shared), or of a meshed image as one layer.
  * Throws "PORTRAIT_CANVAS_TOO_LARGE" when the character's parts lie too far apart.
  */
-export function resolveExpressionDifferentialPortraitBase(
+function resolveExpressionDifferentialPortraitBase(
   character: CharacterRecord | undefined,
   expression: CharacterExpression | undefined,
   skin = defaultSkin(character),

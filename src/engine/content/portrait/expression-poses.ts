@@ -19,7 +19,7 @@ import { characterPoses } from './poses'
 type ExpressionMeshes = Pick<CharacterExpression, 'meshAnimation' | 'partMeshAnimations'>
 
 /** A differential expression before a block changes it. Frozen, because all lines that show the expression share it. */
-export interface ExpressionPoses {
+interface ExpressionPoses {
   /** The expression in its own pose. */
   portrait: DifferentialPortraitConfig
   /** Only for a character with an assembly. */

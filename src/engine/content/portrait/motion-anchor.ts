@@ -7,7 +7,7 @@ const PORTRAIT_MOTION_REFERENCE_FIELDS = ['x', 'y', 'scaleX', 'scaleY', 'alpha']
 const SAME_VALUE_EPSILON = 0.000001
 
 /** A portrait tween, or a game's own slot data, whose frames may hold further fields. */
-export interface AnchorableTween {
+interface AnchorableTween {
   duration?: number
   revealEffect?: unknown
   start?: object

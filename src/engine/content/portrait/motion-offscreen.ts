@@ -5,7 +5,7 @@ import { readStrictNumber } from '../read'
 
 const PORTRAIT_OFFSCREEN_MARGIN = 16
 
-export interface OffscreenFrameInput {
+interface OffscreenFrameInput {
   sprite: PortraitRestPose
   layout?: PortraitMotionLayout
   direction: PortraitMotionDirection

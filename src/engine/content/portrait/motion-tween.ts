@@ -21,7 +21,7 @@ import {
 import { anchorPortraitMotionTween } from './motion-anchor'
 import { resolveOffscreenPortraitFrame } from './motion-offscreen'
 
-export interface PortraitMotionTweenInput {
+interface PortraitMotionTweenInput {
   phase: PortraitMotionPhase
   motion?: Partial<PortraitMotion>
   sprite: PortraitRestPose
@@ -148,7 +148,7 @@ function revealEffectOf(
 }
 
 /** An overshooting curve would push alpha out of its range, so alpha then gets a curve of its own. */
-export function resolvePortraitMotionTimingEasings(
+function resolvePortraitMotionTimingEasings(
   timing: PortraitMotionTiming | undefined,
   phase: PortraitMotionPhase,
   presetEasing: PortraitMotionEasing,

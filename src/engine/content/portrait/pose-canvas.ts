@@ -17,12 +17,12 @@ function hasArea({ x, y, width, height }: PortraitRect): boolean {
   return [x, y, width, height].every(isFiniteNumber) && width > 0 && height > 0
 }
 
-export function validPortraitCanvas(canvas: PortraitRect): boolean {
+function validPortraitCanvas(canvas: PortraitRect): boolean {
   return hasArea(canvas) && Math.max(canvas.width, canvas.height) <= MAX_PORTRAIT_CANVAS_SIDE
 }
 
 /** The first canvas that a pose states; without one, a fixed canvas as large as the largest pose. */
-export function characterPortraitCanvas(poses: readonly DifferentialPose[]): PortraitCanvas {
+function characterPortraitCanvas(poses: readonly DifferentialPose[]): PortraitCanvas {
   const sizes = poses.length > 0 ? poses.map((pose) => readPortraitSize(pose)) : [readPortraitSize({})]
   const largest = {
     width: Math.max(...sizes.map(({ width }) => width)),
@@ -43,7 +43,7 @@ export function authoredOptionRect(
 }
 
 /** The smallest canvas of whole pixels around every drawn part. */
-export function calculatePortraitCanvas(
+function calculatePortraitCanvas(
   poses: readonly DifferentialPose[],
   canvas: PortraitCanvas = characterPortraitCanvas(poses),
   extraRects: readonly PortraitRect[] = [],

@@ -22,7 +22,7 @@ import { normalizePortraitTree, portraitTreeRows } from './pose-tree'
 import { characterPoses } from './poses'
 
 /** What an expression changes about a pose. */
-export interface PoseLook {
+interface PoseLook {
   selections?: DifferentialSelections
   folderVisibility?: Record<string, boolean>
   rectOverrides?: DifferentialRectOverrides
@@ -89,7 +89,7 @@ const AUTHORING_FIELDS = {
 }
 
 /** Leaves out selections whose layer or option has been deleted since. */
-export function sanitizeDifferentialSelections(pose: DifferentialPose, selections: unknown): DifferentialSelections {
+function sanitizeDifferentialSelections(pose: DifferentialPose, selections: unknown): DifferentialSelections {
   return readEntries(selections, (choice, layerId) => {
     const layer = pose.layers.find(({ id }) => id === layerId)
     return layer && isLayerChoice(layer, choice) ? choice : undefined

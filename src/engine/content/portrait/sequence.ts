@@ -3,7 +3,7 @@ import { isRecord } from '@engine/base/records'
 import type { PortraitSequenceConfig } from '@engine/types/portrait'
 import { readList, readStrictNumber, readTrimmed } from '../read'
 
-export const DEFAULT_PORTRAIT_SEQUENCE_FPS = 12
+const DEFAULT_PORTRAIT_SEQUENCE_FPS = 12
 const MIN_PORTRAIT_SEQUENCE_FPS = 1
 const MAX_PORTRAIT_SEQUENCE_FPS = 60
 

@@ -15,9 +15,9 @@ const MAX_SPINE_MIX_DURATION = 10
 const MAX_SPINE_LOOP_DELAY = 3600
 export const MAX_SPINE_TRACK_INDEX = 31
 /** Track 0, which plays the main animation, is one of them. */
-export const MAX_SPINE_ANIMATION_TRACKS = 8
+const MAX_SPINE_ANIMATION_TRACKS = 8
 
-export function isSpinePortraitRuntimeVersion(value: unknown): value is SpinePortraitRuntimeVersion {
+function isSpinePortraitRuntimeVersion(value: unknown): value is SpinePortraitRuntimeVersion {
   return isOneOf(value, SPINE_PORTRAIT_RUNTIME_VERSIONS)
 }
 

@@ -80,7 +80,7 @@ function redirectEvent(event: StageAnimationEvent, groups: StageAnimationSelecti
   )
 }
 
-export function compileCameraTrackForObjectGroup(
+function compileCameraTrackForObjectGroup(
   track: StageAnimationTrack,
   group: StageAnimationSelection,
   index: number,

@@ -1,10 +1,10 @@
 import { clamp, positiveOr } from '@engine/base/numbers'
 import { readNumeric } from '../read'
 
-export const DEFAULT_SCENE_MOUSE_PARALLAX_AMPLITUDE = 4
-export const MAX_SCENE_MOUSE_PARALLAX_AMPLITUDE = 100
-export const DEFAULT_SCENE_MOUSE_PARALLAX_SCALE = 1.08
-export const DEFAULT_SCENE_MOUSE_PARALLAX_EDGE_EASE = 0
+const DEFAULT_SCENE_MOUSE_PARALLAX_AMPLITUDE = 4
+const MAX_SCENE_MOUSE_PARALLAX_AMPLITUDE = 100
+const DEFAULT_SCENE_MOUSE_PARALLAX_SCALE = 1.08
+const DEFAULT_SCENE_MOUSE_PARALLAX_EDGE_EASE = 0
 const MAX_SCENE_MOUSE_PARALLAX_SCALE = 5
 
 function readClampedNumber(value: unknown, fallback: number, min: number, max: number): number {

@@ -9,8 +9,8 @@ import { particlePresetOf } from './particle-presets'
 /** Depth 1 is drawn at natural size and speed. */
 export const PARTICLE_MIN_DISTANCE = 0.5
 export const PARTICLE_MAX_DISTANCE = 100
-export const PARTICLE_SCALE_PERCENT_MIN = 10
-export const PARTICLE_SCALE_PERCENT_MAX = 500
+const PARTICLE_SCALE_PERCENT_MIN = 10
+const PARTICLE_SCALE_PERCENT_MAX = 500
 
 const MAX_PARTICLE_COUNT = 5000
 const MIN_MASS = 0.1
@@ -122,17 +122,17 @@ export function sampleParticleScaleMultiplier(options: ScaleSettings, random: ()
   return lerp(min, max, clamp01(random())) / 100
 }
 
-export function resolveParticleScaleMultiplier(percent: unknown): number {
+function resolveParticleScaleMultiplier(percent: unknown): number {
   return (scalePercentOf(percent) ?? 100) / 100
 }
 
 /** A missing bound takes the other one. */
-export function resolveParticleScaleRangePercent(low: unknown, high: unknown): { min: number; max: number } {
+function resolveParticleScaleRangePercent(low: unknown, high: unknown): { min: number; max: number } {
   const from = scalePercentOf(low) ?? scalePercentOf(high) ?? 100
   return ordered(from, scalePercentOf(high) ?? from)
 }
 
-export function clampParticleScalePercent(percent: number): number {
+function clampParticleScalePercent(percent: number): number {
   return clamp(percent, PARTICLE_SCALE_PERCENT_MIN, PARTICLE_SCALE_PERCENT_MAX)
 }
 

@@ -10,7 +10,7 @@ export const DEFAULT_REAL_CAMERA_SHOT: Readonly<RealCameraShot> = Object.freeze(
   aperture: 0,
 })
 
-export const REAL_CAMERA_SHOT_LIMITS = deepFreeze({
+const REAL_CAMERA_SHOT_LIMITS = deepFreeze({
   size: { min: 0.1, max: 100 },
   framing: { min: -2, max: 2 },
   headroom: { min: -2, max: 2 },

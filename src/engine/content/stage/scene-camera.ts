@@ -2,7 +2,7 @@ import type { Point } from '@engine/base/coordinates'
 import { positiveOr } from '@engine/base/numbers'
 import type { CameraState, PortraitCameraState } from '@engine/types/camera'
 
-export interface SceneCameraTransform {
+interface SceneCameraTransform {
   /** The global camera targets the scene. */
   globalActive: boolean
   /** The global camera or the portrait camera targets the scene. */

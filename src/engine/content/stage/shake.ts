@@ -15,7 +15,7 @@ const AMPLITUDE_Y_SALT = 0x51ed270b
 /** Neither in step with x, which would draw a line, nor a quarter turn from it, which would draw a circle. */
 const Y_PHASE_OFFSET = Math.PI / 3
 
-export interface ShakeSample {
+interface ShakeSample {
   elapsedMs: number
   amplitude: number
   /** Cycles per second. */
@@ -33,7 +33,7 @@ function signedHash(index: number, salt: number): number {
 }
 
 /** From -1 to 1, smooth between whole numbers. */
-export function smoothNoise(position: number, salt: number): number {
+function smoothNoise(position: number, salt: number): number {
   const index = Math.floor(position)
   return lerp(signedHash(index, salt), signedHash(index + 1, salt), smoothstep(position - index))
 }

@@ -124,7 +124,7 @@ function normalizeEffects(value: unknown): StageMaskEffects {
   }
 }
 
-export function normalizeStageMaskTargets(value: unknown): StageMaskTarget[] {
+function normalizeStageMaskTargets(value: unknown): StageMaskTarget[] {
   return distinctBy(readList(value).flatMap(normalizeMaskTarget), stageMaskTargetKey)
 }
 
@@ -144,7 +144,7 @@ export function parseStageMaskTargets(text: unknown): StageMaskTarget[] {
 }
 
 /** Equal only for equal targets, even where ids hold colons. */
-export function stageMaskTargetKey(target: StageMaskTarget): string {
+function stageMaskTargetKey(target: StageMaskTarget): string {
   if (target.kind === 'character') return JSON.stringify([target.kind, target.characterId])
   return JSON.stringify([target.kind, target.sceneId, target.kind === 'sceneLayer' ? target.layerId : ''])
 }

@@ -8,7 +8,7 @@ const BRIDGE_SYMBOL_KEY = '@quorsa/studio/extension-console'
 /** The page's, like the console that they stand in front of. */
 const consoles = new Map<string, Console>()
 
-export function installExtensionConsoleBridge(): void {
+function installExtensionConsoleBridge(): void {
   Reflect.set(globalThis, Symbol.for(BRIDGE_SYMBOL_KEY), { create: createExtensionConsole })
 }
 

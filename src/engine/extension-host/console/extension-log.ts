@@ -7,7 +7,7 @@ export type ExtensionLogLevel = (typeof CAPTURED_LEVELS)[number]
 /** Entries kept for each extension. */
 export const EXTENSION_LOG_LIMIT = 1000
 
-export interface ExtensionLogEntry {
+interface ExtensionLogEntry {
   /** Rises across all extensions. */
   id: number
   extensionId: string

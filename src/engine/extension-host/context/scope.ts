@@ -12,7 +12,7 @@ export interface SharedSDKContext extends EngineSDKContext {
   [scopedExtensionResourceFactoryKey]?: (extensionId: string) => EngineSDKContext['extensionResource']
 }
 
-export function assertValidExtensionActionId(actionId: string, extensionId: string): void {
+function assertValidExtensionActionId(actionId: string, extensionId: string): void {
   if (actionId.startsWith('internal.')) {
     throw new Error(
       `[registerAction] action id "${actionId}" 使用了引擎保留前缀 "internal.*",只有引擎本身可以注册 internal.* 命名空间的 action。`,

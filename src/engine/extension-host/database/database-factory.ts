@@ -21,7 +21,7 @@ interface DatabaseBindingResolver {
 
 type DeclaringManifest = Pick<ExtensionManifest, 'id' | 'dataDependencies'>
 
-export function createScopedDatabaseFactory(
+function createScopedDatabaseFactory(
   resolver: DatabaseBindingResolver,
   store: DatabaseOverlayStore = createMemoryDatabaseOverlayStore(),
 ): ScopedDatabaseFactory {

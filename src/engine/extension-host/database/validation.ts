@@ -3,7 +3,7 @@ import { isRecord, ownValue, type UnknownRecord } from '@engine/base/records'
 import type { DatabaseColumn, SchemaProperty } from '@engine/types/extension'
 import { isDatabaseDocument } from './documents'
 
-export interface DatabaseValidationIssue {
+interface DatabaseValidationIssue {
   path: string
   message: string
 }

@@ -9,7 +9,7 @@ const log = createLogger('[extension-loader]')
 
 const STRATEGY_ID = /^[a-z0-9-]+$/
 
-export interface ListedDeclaration<Declaration> {
+interface ListedDeclaration<Declaration> {
   localId: string
   propertyName: string
   def: Declaration

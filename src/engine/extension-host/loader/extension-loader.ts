@@ -13,7 +13,7 @@ import {
   STUDIO_ONLY_IMPORT_SPECIFIERS,
 } from './static-imports'
 
-export class ExtensionStudioOnlyImportError extends Error {
+class ExtensionStudioOnlyImportError extends Error {
   override readonly name = 'ExtensionStudioOnlyImportError'
 
   constructor(

@@ -19,7 +19,7 @@ export class ExtensionDisabledError extends Error {
   }
 }
 
-export class ExtensionSdkIncompatibleError extends Error {
+class ExtensionSdkIncompatibleError extends Error {
   override readonly name = 'ExtensionSdkIncompatibleError'
 
   constructor(

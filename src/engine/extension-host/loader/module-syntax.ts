@@ -20,7 +20,7 @@ import {
 } from './lexical'
 
 /** The offsets are those of the keyword. */
-export interface ScanToken {
+interface ScanToken {
   kind: 'import' | 'export'
   start: number
   end: number

@@ -18,7 +18,7 @@ const STATIC_IMPORT_PATTERN =
   /^import\s+(?:(?<defaultName>[\w$]+)\s*(?:,\s*)?)?(?:(?:\{(?<names>[^}]*)\}|\*\s+as\s+(?<namespace>[\w$]+))\s*)?(?:from\s*)?['"](?<specifier>[^'"]+)['"];?$/my
 const RENAMING = /^([\w$]+)\s+as\s+([\w$]+)$/
 
-export interface StaticImport {
+interface StaticImport {
   start: number
   end: number
   specifier: string
@@ -40,7 +40,7 @@ export function findStaticImports(text: string): StaticImport[] {
   })
 }
 
-export function listStaticImportSpecifiers(text: string, imports = findStaticImports(text)): string[] {
+function listStaticImportSpecifiers(text: string, imports = findStaticImports(text)): string[] {
   return [...new Set(imports.map(({ specifier }) => specifier))]
 }
 

@@ -7,7 +7,7 @@ interface ExportSpecifier {
   exported: string
 }
 
-export interface TrailingExport {
+interface TrailingExport {
   start: number
   end: number
   specifiers: ExportSpecifier[]
@@ -33,7 +33,7 @@ export function parseTrailingExport(text: string, sourceUrl: string): TrailingEx
   return { start, end, specifiers: list.specifiers }
 }
 
-export function parseExportSpecifiers(text: string, brace: number, sourceUrl: string): Omit<TrailingExport, 'start'> {
+function parseExportSpecifiers(text: string, brace: number, sourceUrl: string): Omit<TrailingExport, 'start'> {
   const specifiers = new Map<string, ExportSpecifier>()
   let at = skipTrivia(text, brace + 1)
   const unexpected = () =>

@@ -1,7 +1,7 @@
 import { isRecord, type UnknownRecord } from '@engine/base/records'
 import { isOneOf } from '@engine/content/read'
 
-export class ExtensionManifestError extends Error {
+class ExtensionManifestError extends Error {
   override readonly name = 'ExtensionManifestError'
 }
 

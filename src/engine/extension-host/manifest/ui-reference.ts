@@ -1,4 +1,4 @@
-export interface UIReference {
+interface UIReference {
   extensionId: string
   uiId: string
 }

@@ -15,7 +15,7 @@ import { log } from './log'
 import { MethodRegistry, type MethodSources } from './method-registry'
 import { applyParamDefaults, type ParamWarning } from './param-defaults'
 
-export interface ExtensionBlockHostOptions extends MethodSources {
+interface ExtensionBlockHostOptions extends MethodSources {
   contextProvider(): SharedSDKContext
   saveProxyFactory(extensionId: string, saveSchema: unknown, options: { restoreReplay: boolean }): SaveAccessor
   /** Whether a save is being replayed now. */

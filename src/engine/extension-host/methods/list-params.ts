@@ -2,10 +2,10 @@ import { isFiniteNumber } from '@engine/base/numbers'
 import { isPlainRecord, isRecord, ownValue, type UnknownRecord } from '@engine/base/records'
 import { isOneOf, readList, readRecord } from '@engine/content/read'
 
-export const LIST_ITEM_FIELD_TYPES = ['string', 'number', 'boolean', 'enum', 'asset', 'character'] as const
+const LIST_ITEM_FIELD_TYPES = ['string', 'number', 'boolean', 'enum', 'asset', 'character'] as const
 export const LIST_ITEM_ASSET_TYPES = ['image', 'audio', 'video', 'any'] as const
 
-export function isUsableListItemField(field: unknown): field is UnknownRecord {
+function isUsableListItemField(field: unknown): field is UnknownRecord {
   if (!isPlainRecord(field) || !isOneOf(field.type, LIST_ITEM_FIELD_TYPES) || !isOptionalText(field.label)) return false
   switch (field.type) {
     case 'number':

@@ -31,16 +31,16 @@ export function applyParamDefaults(
   return prepared
 }
 
-export function isStructuredParamField(declaration: ParamDeclaration): boolean {
+function isStructuredParamField(declaration: ParamDeclaration): boolean {
   return declaration.type === 'list' || declaration.type === 'data'
 }
 
-export function structuredParamDefaultSource(declaration: ParamDeclaration): unknown {
+function structuredParamDefaultSource(declaration: ParamDeclaration): unknown {
   return declaration.type === 'list' ? (declaration.default ?? []) : declaration.default
 }
 
 /** The method gets a copy, so that what it does to the value reaches neither the chapter nor the declared default. */
-export function prepareStructuredParam(
+function prepareStructuredParam(
   name: string,
   declaration: ParamDeclaration,
   value: unknown,

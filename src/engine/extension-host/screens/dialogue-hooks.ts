@@ -5,12 +5,12 @@ import type { VisualUISpeakerPortraitState } from '@engine/types/visual-ui-runti
 import { useReading } from '../context/use-reading'
 
 /** What the hooks need of the dialogue sub-system: its events say when to ask its controller again. */
-export interface DialogueSource extends EventSource<DialogueEvents> {
+interface DialogueSource extends EventSource<DialogueEvents> {
   readonly controller: Pick<DialogueControllerApi, 'getPresentedDialogueLine' | 'getSpeakerPortraitRenderSnapshot'>
   isDialogueHidden(): boolean
 }
 
-export const EMPTY_DIALOGUE_SPEAKER_PORTRAIT_STATE: Readonly<VisualUISpeakerPortraitState> = Object.freeze({
+const EMPTY_DIALOGUE_SPEAKER_PORTRAIT_STATE: Readonly<VisualUISpeakerPortraitState> = Object.freeze({
   portrait: null,
   hidden: true,
   preparedSurface: null,

@@ -6,7 +6,7 @@ import { type VisualUIElementPatch, VisualUIRuntimeController } from '@engine/ui
 import { log } from '@engine/ui/visual-ui/runtime/log'
 import { VisualUIView, type VisualUIViewData } from '@engine/ui/visual-ui/visual-ui-view'
 
-export interface MountedDocumentOptions
+interface MountedDocumentOptions
   extends Pick<VisualUIViewData, 'document' | 'pointerEventsPassthrough' | 'closeOnContextMenu' | 'toolbar'> {
   name: string
   /** `lifetime` aborts when the document starts to close. */

@@ -3,9 +3,9 @@ import { getOrCreate } from '@engine/base/maps'
 import type { SDKArchiveSlot } from '../../../sdk/api/archive'
 
 /** The save slots on the first page of a save screen. */
-export const ARCHIVE_PREVIEW_LIMIT = 6
+const ARCHIVE_PREVIEW_LIMIT = 6
 
-export interface ArchivePreviewCache {
+interface ArchivePreviewCache {
   /** Resolves when the thumbnails of the first page are decoded or have failed. */
   prepare(slots: readonly SDKArchiveSlot[]): Promise<void>
   dispose(): void

@@ -8,7 +8,7 @@ type Slots = readonly SDKArchiveSlot[]
 
 export type ArchiveNoticeKind = 'update' | 'saved' | 'loaded' | 'deleted' | 'cleared'
 
-export interface ArchiveSlotSource {
+interface ArchiveSlotSource {
   list(): Promise<Slots>
   get(id: number): Promise<SDKArchiveSlot | undefined>
   /** Awaited before a list is published. */

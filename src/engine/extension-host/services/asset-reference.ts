@@ -9,7 +9,7 @@ interface ExtensionAssetReference {
 }
 
 /** Reads "extension-asset://EXTENSION/PATH". A reference that could lead out of the extension's folder is refused. */
-export function parseExtensionAssetReference(reference: string): ExtensionAssetReference | undefined {
+function parseExtensionAssetReference(reference: string): ExtensionAssetReference | undefined {
   if (!reference.startsWith(EXTENSION_ASSET_PREFIX)) return undefined
   const segments = reference.slice(EXTENSION_ASSET_PREFIX.length).split('/').map(decodeSegment)
   const [extensionId, ...path] = segments

@@ -2,13 +2,13 @@ import { tryGetDesktopShell } from '@engine/application/host/desktop-shell'
 import type { ExtensionRecord } from '@engine/types/extension'
 import type { NativeAPI } from '../../../sdk/api/native'
 
-export const NATIVE_NODE_CAPABILITY = 'native.node'
+const NATIVE_NODE_CAPABILITY = 'native.node'
 
 const BUILT_IN_SPECIFIER = /^node:./
 
 export const UNAVAILABLE_NATIVE_API = nativeAPIOver(refuse)
 
-export const FULL_NATIVE_API = nativeAPIOver((specifier) => {
+const FULL_NATIVE_API = nativeAPIOver((specifier) => {
   if (typeof specifier !== 'string' || !BUILT_IN_SPECIFIER.test(specifier)) {
     throw new Error(
       `[ctx.native.node] 只允许加载显式 node: 内置模块，收到 "${specifier}"。其他模块请打包进扩展自己的程序。`,

@@ -10,7 +10,7 @@ const MODIFIER_FLAGS = { Ctrl: 'ctrlKey', Shift: 'shiftKey', Alt: 'altKey', Meta
 type ShortcutHandler = () => unknown
 
 /** Calls extensions' shortcut handlers. It listens in the capture phase, ahead of the engine's own input. */
-export class ExtensionInputDispatcher {
+class ExtensionInputDispatcher {
   /** By canonical text. Each binding is an object of its own, so that an unbinder can tell whether it still holds. */
   private readonly active = new Map<string, { handler: ShortcutHandler }>()
   private installed = false
@@ -57,7 +57,7 @@ export class ExtensionInputDispatcher {
 let pageDispatcher: ExtensionInputDispatcher | undefined
 
 /** Keys belong to the page, so bindings outlast the engine that was running when they were made. */
-export function getExtensionInputDispatcher(): ExtensionInputDispatcher {
+function getExtensionInputDispatcher(): ExtensionInputDispatcher {
   pageDispatcher ??= new ExtensionInputDispatcher()
   return pageDispatcher
 }

@@ -13,7 +13,7 @@ export const MOUSE_BUTTON_MAP: readonly string[] = [
   'MouseForward',
 ]
 
-export interface ParsedShortcut {
+interface ParsedShortcut {
   /** A keyboard event's `code`, or the name of a mouse button. */
   key: string
   modifiers: ShortcutModifier[]

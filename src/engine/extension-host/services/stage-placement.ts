@@ -19,7 +19,7 @@ interface CharacterStageTarget {
 }
 
 /** Reads "overlay:ID" and "normal:ID"; undefined for a plain character id. */
-export function parseCharacterStageTarget(reference: string): CharacterStageTarget | undefined {
+function parseCharacterStageTarget(reference: string): CharacterStageTarget | undefined {
   const layer = LAYERS_FRONT_TO_BACK.find((name) => reference.startsWith(`${name}:`))
   return layer && { characterId: reference.slice(layer.length + 1), layer }
 }

@@ -50,10 +50,7 @@ class StagePlacementReader {
   }
 }
 
-export function useCharacterStagePlacement(
-  reference: string,
-  reader: StagePlacementReader,
-): CharacterStagePlacement | null {
+function useCharacterStagePlacement(reference: string, reader: StagePlacementReader): CharacterStagePlacement | null {
   const { subscribe, getSnapshot } = useMemo(() => followPlacement(reference, reader), [reference, reader])
   return useSyncExternalStore(subscribe, getSnapshot)
 }

@@ -15,7 +15,7 @@ const defaultsByExtensionId = new Map<string, Defaults>()
 const defaultsByModule = new WeakMap<SettingsSources, Defaults>()
 
 /** A default that is null or cannot be copied, such as a function, counts as none. */
-export function collectDefaults(extensionId: string, module: SettingsSources): Defaults {
+function collectDefaults(extensionId: string, module: SettingsSources): Defaults {
   try {
     const defaults = new Map<string, unknown>()
     for (const [key, descriptor] of Object.entries(collectExtensionSchema(module).schema)) {

@@ -24,7 +24,7 @@ export interface SettingsSources {
   modules: readonly SettingsOwner[]
 }
 
-export interface ExtensionSchema {
+interface ExtensionSchema {
   /** By full key. */
   schema: Descriptors
   /** The id of the class that declares a key; `undefined` for a key of the module itself. */

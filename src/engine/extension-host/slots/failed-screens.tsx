@@ -11,7 +11,7 @@ import { UIBase } from '@engine/ui/ui-base'
 import { useEffect } from 'react'
 import './failed-screens.css'
 
-export interface ScreenFailure {
+interface ScreenFailure {
   slot: InternalSystemSlot
   error: unknown
   /** The game can go on without the screen. */

@@ -33,7 +33,7 @@ export interface ExtensionHostsOptions {
   preloadedExtensions?: PreloadedExtensions
 }
 
-export interface ExtensionHosts {
+interface ExtensionHosts {
   /** Runs the registration hooks that have not yet run in this engine. Never fails. */
   runAutonomous(): Promise<void>
 }

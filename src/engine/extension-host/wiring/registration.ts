@@ -21,7 +21,7 @@ export interface PreloadedExtensions {
   failedExtensionIds: ReadonlySet<string>
 }
 
-export interface RegistrationOptions {
+interface RegistrationOptions {
   resolver: ExtensionModuleResolverApi
   contextProvider(): SharedSDKContext
   variables: VariableSystemApi

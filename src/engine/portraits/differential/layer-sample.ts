@@ -4,7 +4,7 @@ import type { DifferentialMouth, DifferentialPortraitLayer, LipSyncShape } from 
 import type { LipSyncBeat, LipSyncMouth } from '@engine/types/portrait-display'
 
 /** What one layer shows at a moment. Offsets are canvas pixels. */
-export interface DifferentialLayerSample {
+interface DifferentialLayerSample {
   optionId: string | null
   /** -1 for an option that is a single image. */
   frameIndex: number

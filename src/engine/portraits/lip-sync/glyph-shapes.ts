@@ -2,7 +2,7 @@ import { LIP_SYNC_VOWELS, type LipSyncShape, type LipSyncVowel } from '@engine/t
 import { hanCharacterShape } from './han-shapes'
 
 /** "hold" keeps the previous shape; "pause" is a break between phrases. */
-export type LipSyncGlyphShape = LipSyncShape | 'hold' | 'pause'
+type LipSyncGlyphShape = LipSyncShape | 'hold' | 'pause'
 
 const HOLD_GLYPHS = new Set('ーｰ〜～~ゝゞヽヾ々')
 const CLOSING_KANA = new Set('んっンッﾝｯ')

@@ -1,12 +1,12 @@
 import { computeLipSyncEnvelope, type LipSyncAudio, type LipSyncEnvelope } from './envelope'
 
-export const LIP_SYNC_MAX_VOICE_SECONDS = 60
+const LIP_SYNC_MAX_VOICE_SECONDS = 60
 export const MAX_VOICE_BYTES = 30 * 1024 * 1024
 const KEPT_VOICES = 32
 const DECODE_SAMPLE_RATE = 44100
 
 /** An offline context decodes without a click from the player and without touching what is being heard. */
-export async function decodeLipSyncAudio(bytes: ArrayBuffer): Promise<AudioBuffer> {
+async function decodeLipSyncAudio(bytes: ArrayBuffer): Promise<AudioBuffer> {
   if (typeof OfflineAudioContext === 'undefined') throw new Error('当前环境不支持解码音频')
   // Decoding detaches its input, and the loader may have handed the same bytes to others.
   return new OfflineAudioContext(1, 1, DECODE_SAMPLE_RATE).decodeAudioData(bytes.slice(0))

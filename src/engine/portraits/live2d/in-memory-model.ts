@@ -28,7 +28,7 @@ export interface PreparedLive2DModel {
   dispose(): void
 }
 
-export function live2DAssetMimeType(assetPath: string): string {
+function live2DAssetMimeType(assetPath: string): string {
   const extension = /\.(\w+)$/.exec(assetPath)?.[1] ?? ''
   return ownValue(MIME_TYPES, extension.toLowerCase()) ?? 'application/octet-stream'
 }

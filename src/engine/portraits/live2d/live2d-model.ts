@@ -7,7 +7,7 @@ import type { ModelDisplay } from './model-display'
 import type { Live2DTextureSources } from './model-images'
 import { releaseAfterLoadFailure } from './release-steps'
 
-export interface Live2DModelOptions {
+interface Live2DModelOptions {
   coreUrl?: string
   ticker?: Ticker
   /** Advance on every tick of `ticker`. Default false: the owner calls `update`. */

@@ -21,7 +21,7 @@ export function createLocalizationRef(
 }
 
 /** Follows the language's fallbacks until one has the text or is the language the story was written in. */
-export function resolveRuntimeLocalizedText(
+function resolveRuntimeLocalizedText(
   data: LocalizationData | null | undefined,
   locale: string,
   blockId: string,

@@ -50,7 +50,7 @@ export function normalizeVarOp(authored: unknown): VarOp {
   return isLegacy ? { ...varOp, aLit: legacyValueToLiteral(raw.value), value: raw.value } : varOp
 }
 
-export function legacyValueToLiteral(value: unknown): string {
+function legacyValueToLiteral(value: unknown): string {
   if (value === undefined || value === null) return ''
   if (typeof value !== 'object') return String(value)
   try {
@@ -76,11 +76,11 @@ export function isPortraitPoseCustom(props: BlockProps): boolean {
   return props.placementMode === 'custom'
 }
 
-export function readPortraitPoseNumber(props: BlockProps, field: string): number | undefined {
+function readPortraitPoseNumber(props: BlockProps, field: string): number | undefined {
   return readNumeric(props[field])
 }
 
-export function readPortraitPoseFlip(props: BlockProps): 'normal' | 'flipped' | '' {
+function readPortraitPoseFlip(props: BlockProps): 'normal' | 'flipped' | '' {
   return readOneOf(props.poseFlip, ['normal', 'flipped'], '')
 }
 

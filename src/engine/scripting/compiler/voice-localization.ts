@@ -39,7 +39,7 @@ export function createVoiceLocalizationRef(
 }
 
 /** Follows the language's fallbacks until one has a recording; the authored voice when none has. */
-export function resolveRuntimeLocalizedVoiceHash(
+function resolveRuntimeLocalizedVoiceHash(
   data: LocalizationData | null | undefined,
   locale: string,
   voiceHash: string,
@@ -55,7 +55,7 @@ export function resolveRuntimeLocalizedVoiceHash(
   return voiceHash
 }
 
-export function resolveVoiceSlot(
+function resolveVoiceSlot(
   props: BlockProps,
   locale: string,
   voiceSourceLocale: string,

@@ -9,7 +9,7 @@ function isBareLiteral(value: unknown): boolean {
 }
 
 /** An authored parameter is a bare value or one of the two tagged forms; anything else is no parameter. */
-export function normalizeParamValue(raw: unknown): ExtensionParamValue | undefined {
+function normalizeParamValue(raw: unknown): ExtensionParamValue | undefined {
   if (isBareLiteral(raw)) return { kind: 'lit', value: raw }
   if (!isRecord(raw)) return undefined
   if (raw.kind === 'var' && typeof raw.ref === 'string') return { kind: 'var', ref: raw.ref }

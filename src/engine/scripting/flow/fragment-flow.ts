@@ -15,7 +15,7 @@ import { firstError } from './graph/issues'
 import { ExtensionStrategies } from './schedule/extension-strategies'
 import { playSchedule } from './schedule/play-schedule'
 
-export interface FragmentFlowOptions extends ChapterCompileContext {
+interface FragmentFlowOptions extends ChapterCompileContext {
   beforeFragment?(fragmentId: string): void
   /** May change a fragment's compiled list in place before it plays. */
   transformNodes?(nodes: OPNode[]): void
@@ -50,7 +50,7 @@ export async function runChapterFragmentFlow(
 }
 
 /** Makes every end of chapter, however deeply nested, call `onChapterEnd` and then return from its fragment. */
-export function markFragmentFlowChapterEnd(nodes: OPNode[], onChapterEnd: () => void): void {
+function markFragmentFlowChapterEnd(nodes: OPNode[], onChapterEnd: () => void): void {
   markEndChapterNodesAsCallReturn(nodes)
   for (const list of collectNodeLists(nodes)) {
     for (let index = list.length - 1; index >= 0; index--) {

@@ -2,7 +2,7 @@ import type { QEVEngine } from '@engine/types/engine'
 import { type OPCompletion, OPType } from '@engine/types/operation'
 import { OPNodeBase } from './node-base'
 
-export interface OPExecuteClosureData {
+interface OPExecuteClosureData {
   closure: (engine: QEVEngine) => OPCompletion
 }
 

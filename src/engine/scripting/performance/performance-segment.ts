@@ -23,7 +23,7 @@ import { applyTerminalSteps, textStateAfterSteps } from './playing/terminal-stat
 import { SegmentContent } from './segment-content'
 
 /** What the authoring studio asks to see: the stage held at a moment, or the segment played from there. */
-export interface PerformancePreviewRequest {
+interface PerformancePreviewRequest {
   mode: 'freeze' | 'play'
   time: number
 }

@@ -1,7 +1,7 @@
 import { untilAborted } from '@engine/base/signals'
 import { log } from './log'
 
-export interface LoadingScreen {
+interface LoadingScreen {
   /** The signal aborts when the wait is over. */
   show(signal: AbortSignal): Promise<void>
   hide(): Promise<void>

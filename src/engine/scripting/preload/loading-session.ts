@@ -4,13 +4,13 @@ import { resourceKey } from './resources'
 
 const MAX_CONCURRENT_LOADS = 2
 
-export interface LoadingProgress {
+interface LoadingProgress {
   completed: number
   total: number
   percentage: number
 }
 
-export type ResourceLoader = (resource: PreloadResource, signal: AbortSignal) => Promise<void>
+type ResourceLoader = (resource: PreloadResource, signal: AbortSignal) => Promise<void>
 
 interface Entry {
   /** Aborted when the resource is no longer wanted, even after it has loaded: that frees what was prepared. */

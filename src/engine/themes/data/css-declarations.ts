@@ -1,7 +1,7 @@
 import { type CssToken, isCssTrivia, tokenizeVisualUICss } from '@engine/base/css-tokens'
 
 /** A selector, a declaration or whatever else ends with ";", "{" or "}". */
-export interface CssStatement {
+interface CssStatement {
   /** With its end mark and the blanks before it. */
   text: string
   tokens: readonly CssToken[]

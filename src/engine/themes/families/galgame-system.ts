@@ -30,7 +30,7 @@ import {
 } from './flat-look'
 import { dressTrees } from './template-roles'
 
-export type GalgameSystemThemeId = keyof typeof GALGAME_SYSTEM_RECIPES
+type GalgameSystemThemeId = keyof typeof GALGAME_SYSTEM_RECIPES
 
 const ONE_LINE_BUTTON_CSS = '& [data-visual-ui-text-paint] { white-space: nowrap !important; }'
 const LEFT_LABEL_CSS = '& > div { justify-content: flex-start !important; }'

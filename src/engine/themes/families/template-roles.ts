@@ -265,7 +265,7 @@ function buttonCss(isConfirm: boolean, { accent, accentMuted, accentStrong }: Sh
   return `${RESET} white-space: nowrap; transition: background 140ms ease, color 140ms ease; &:hover:not(:disabled) { background: ${hoverFill}; } &:focus-visible { outline: 2px solid ${accent}; outline-offset: 2px; }`
 }
 
-export interface FamilyRules {
+interface FamilyRules {
   palette: ShellPalette
   /** Dresses an element that lies in no template. */
   page: (element: VisualUIElement) => VisualUIElement

@@ -3,7 +3,7 @@ import { placeAdded } from './root-order'
 import { sameValue } from './same-value'
 import { byId, type Identified, idsOf, isElementList, isIdentified, listOf, memberOf, presentKeys } from './values'
 
-export interface EditedValue<Value> {
+interface EditedValue<Value> {
   /** What the author started from. */
   base: Value
   /** What the author made of it. */

@@ -21,7 +21,7 @@ export function cssImageUrls(css: string): string[] {
 }
 
 /** The declarations of a style attribute that choose a font or an image. */
-export function resourceStyle(style: string): string {
+function resourceStyle(style: string): string {
   if (!MENTIONS_RESOURCE.test(style)) return ''
   return splitCssTokens(tokenizeVisualUICss(style), ';')
     .map((tokens) => style.slice(tokens[0]?.start ?? 0, tokens.at(-1)?.end ?? 0).trim())

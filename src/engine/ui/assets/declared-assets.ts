@@ -26,7 +26,7 @@ const TEXT_FIELDS = new Set([
 const DIGITS = '0123456789'
 
 /** A wrong yes is costly: the value of `imageFit` would be requested as a file, and its failure cover the screen. */
-export function isVisualUIImageAssetPropKey(key: string): boolean {
+function isVisualUIImageAssetPropKey(key: string): boolean {
   return key !== PREVIEW_IMAGE_FIELD && IMAGE_FIELD.test(key)
 }
 

@@ -4,7 +4,7 @@ import { withAssetTimeout } from './timeout'
 /** Room for the pictures of several screens: sixteen of 1920x1080, decoded. */
 const DEFAULT_BOUNDS = { entries: 256, bytes: 128 * 1024 * 1024 }
 
-export type FetchPriority = 'high' | 'low' | 'auto'
+type FetchPriority = 'high' | 'low' | 'auto'
 
 interface CachedImage {
   /** Held so that the browser keeps the decoded picture. */

@@ -14,7 +14,7 @@ interface Decode {
 /** An image in the cache is not yet an element that can be painted: each element decodes for itself. */
 const decodes = new WeakMap<HTMLImageElement, Decode>()
 
-export function mountedVisualUIImageReady(image: HTMLImageElement): boolean {
+function mountedVisualUIImageReady(image: HTMLImageElement): boolean {
   const decode = decodes.get(image)
   return (decode?.ready === true && decode.url === image.src) || isImageLoaded(image)
 }

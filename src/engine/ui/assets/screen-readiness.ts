@@ -11,7 +11,7 @@ const log = createLogger('[visual-ui]')
 
 export type AssetReadinessStatus = 'loading' | 'ready' | 'error'
 
-export interface ReadinessRequest {
+interface ReadinessRequest {
   declared: VisualUIAssetNeeds
   /** A screen that has been ready stays so while this is the same value. */
   key: unknown

@@ -7,7 +7,7 @@ import { isLoadableFont } from './fonts'
 import { type VisualUIAssetNeeds, visualUIAssetsReady } from './needs'
 import { type AssetReadinessStatus, type ReadinessVerdict, ScreenReadiness } from './screen-readiness'
 
-export interface VisualUIAssetReadiness {
+interface VisualUIAssetReadiness {
   ready: boolean
   status: AssetReadinessStatus
   retry(): void

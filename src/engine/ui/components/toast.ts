@@ -11,7 +11,7 @@ type ToastType = 'info' | 'success' | 'warn' | 'error'
 
 const TOAST_GLYPHS: Record<ToastType, string> = { info: '·', success: '✓', warn: '!', error: '×' }
 
-export interface ToastOptions {
+interface ToastOptions {
   type?: ToastType
   /** Until the toast starts to fade. */
   durationMs?: number

@@ -20,7 +20,7 @@ export function compileCompletedDialogueFragment(text: string): DocumentFragment
 }
 
 /** Gives words the spans they have while revealing, so that lines break in the same places in both forms. */
-export function wrapDialogueWordsForStableLayout(root: Node): void {
+function wrapDialogueWordsForStableLayout(root: Node): void {
   const wordClass = WORD_CLASS + flowClass(root)
   for (const run of textRunsBelow(root, (node) => !isAtomicRevealElement(node))) {
     const words = segmentWords(run.data)

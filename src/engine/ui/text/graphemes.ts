@@ -1,4 +1,4 @@
-export interface WordSegment {
+interface WordSegment {
   segment: string
   isWordLike: boolean
 }
@@ -45,7 +45,7 @@ export function breaksBetweenCharacters(text: string): boolean {
 }
 
 /** A word keeps the comma after it, and an opening quotation mark travels with the word it opens. */
-export function groupWordPunctuation(segments: readonly WordSegment[]): WordSegment[] {
+function groupWordPunctuation(segments: readonly WordSegment[]): WordSegment[] {
   const grouped: WordSegment[] = []
   let leading = ''
   const flushLeading = () => {

@@ -7,7 +7,7 @@ export interface TextSpan {
   end: number
 }
 
-export interface DialogueExpressionTag extends TextSpan {
+interface DialogueExpressionTag extends TextSpan {
   name: string
 }
 
@@ -20,7 +20,7 @@ interface DialogueCameraConfig {
   labelMode?: 'auto' | 'manual'
 }
 
-export interface DialogueCameraTag extends TextSpan {
+interface DialogueCameraTag extends TextSpan {
   key: string
   /** Null when the tag carries none, or an invalid one. */
   config: DialogueCameraConfig | null

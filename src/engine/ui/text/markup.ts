@@ -91,7 +91,7 @@ const RULES: readonly TranslationRule[] = [
 ]
 
 /** Turns the bracket tags of an authored text into display markup or plain text. What is no tag stays as written. */
-export class DialogueContentParser {
+class DialogueContentParser {
   readonly translations = RULES
 
   parse(text: string | null | undefined, mode: ParseMode = ParseMode.HTML): string {

@@ -1,6 +1,6 @@
-export const TYPEWRITER_PAIRED_BACKGROUND_SIZE = '--typewriter-paint-glyph-background-size'
-export const TYPEWRITER_PAIRED_BACKGROUND_POSITION = '--typewriter-paint-glyph-background-position'
-export const TYPEWRITER_PAIRED_BACKGROUND_REPEAT = '--typewriter-paint-glyph-background-repeat'
+const TYPEWRITER_PAIRED_BACKGROUND_SIZE = '--typewriter-paint-glyph-background-size'
+const TYPEWRITER_PAIRED_BACKGROUND_POSITION = '--typewriter-paint-glyph-background-position'
+const TYPEWRITER_PAIRED_BACKGROUND_REPEAT = '--typewriter-paint-glyph-background-repeat'
 
 export const TYPEWRITER_FACE_BACKGROUND_IMAGE = '--typewriter-paint-face-background-image'
 export const TYPEWRITER_FACE_BACKGROUND_POSITION = '--typewriter-paint-face-background-position'
@@ -80,7 +80,7 @@ function measure(element: HTMLElement): LayoutBox {
   return { ...layoutOffsetPosition(element), width: element.offsetWidth, height: element.offsetHeight }
 }
 
-export function layoutOffsetPosition(element: HTMLElement): { left: number; top: number } {
+function layoutOffsetPosition(element: HTMLElement): { left: number; top: number } {
   const position = { left: 0, top: 0 }
   for (let at: Element | null = element; at instanceof HTMLElement; at = at.offsetParent) {
     position.left += at.offsetLeft
@@ -89,22 +89,22 @@ export function layoutOffsetPosition(element: HTMLElement): { left: number; top:
   return position
 }
 
-export function formatCssPixel(value: number): string {
+function formatCssPixel(value: number): string {
   return `${Number(value.toFixed(3))}px`
 }
 
-export function cssPercentPair(text: string, fallback: number): [number, number] {
+function cssPercentPair(text: string, fallback: number): [number, number] {
   const match = PERCENT_PAIR.exec(text.trim())
   const read = (part: string | undefined) => (Number.isFinite(Number(part)) ? Number(part) : fallback)
   return [read(match?.[1]), read(match?.[2])]
 }
 
-export function cssPercentAutoSize(text: string, fallback: number): number {
+function cssPercentAutoSize(text: string, fallback: number): number {
   const percent = Number(PERCENT_AUTO.exec(text.trim())?.[1])
   return percent > 0 ? percent : fallback
 }
 
-export function cssPercentPositionWithCorrection(percent: number, correctionPx: number): string {
+function cssPercentPositionWithCorrection(percent: number, correctionPx: number): string {
   const magnitude = Math.abs(correctionPx)
   if (magnitude < 0.0005) return `${percent}%`
   return `calc(${percent}% ${correctionPx < 0 ? '-' : '+'} ${formatCssPixel(magnitude)})`

@@ -5,8 +5,8 @@ import './styles/paired-paint.css'
 // Painted text is a face (the fill) over an effect (outline and shadows). Paired, every glyph carries both layers
 // itself, so that they fade in as one and an outline never shows through its half-transparent fill.
 
-export const TYPEWRITER_PAINT_FACE_HOST_SELECTOR = '[data-typewriter-paint-face-host]'
-export const TYPEWRITER_PAINT_EFFECT_HOST_SELECTOR = '[data-typewriter-paint-effect-host]'
+const TYPEWRITER_PAINT_FACE_HOST_SELECTOR = '[data-typewriter-paint-face-host]'
+const TYPEWRITER_PAINT_EFFECT_HOST_SELECTOR = '[data-typewriter-paint-effect-host]'
 
 export const EMOJI_FACE_CLASS = 'typewriter-char-emoji'
 

@@ -1,6 +1,6 @@
 import type { DialogueRevealEffect, DialogueRevealParameters } from '@engine/types/text-reveal'
 
-export const DIALOGUE_REVEAL_STYLE_PROPERTIES = [
+const DIALOGUE_REVEAL_STYLE_PROPERTIES = [
   '--typewriter-character-duration',
   '--typewriter-reveal-distance',
   '--typewriter-reveal-scale',
@@ -8,14 +8,14 @@ export const DIALOGUE_REVEAL_STYLE_PROPERTIES = [
   '--typewriter-reveal-blur',
 ] as const
 
-export const DIALOGUE_REVEAL_DATASET_KEYS = [
+const DIALOGUE_REVEAL_DATASET_KEYS = [
   'typewriterActive',
   'typewriterComplete',
   'typewriterEffect',
   'typewriterLayoutStable',
 ] as const
 
-export const TYPEWRITER_REVEAL_TRANSITION_PROPERTIES: readonly unknown[] = ['opacity', 'transform', 'filter']
+const TYPEWRITER_REVEAL_TRANSITION_PROPERTIES: readonly unknown[] = ['opacity', 'transform', 'filter']
 
 const REVEAL_CLASS = 'typewriter-reveal'
 

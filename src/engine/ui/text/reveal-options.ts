@@ -20,11 +20,11 @@ export function isDialogueRevealEffect(value: unknown): value is DialogueRevealE
   return isOneOf(value, DIALOGUE_REVEAL_EFFECTS)
 }
 
-export function isDialogueTextMotionStrength(value: unknown): value is DialogueTextMotionStrength {
+function isDialogueTextMotionStrength(value: unknown): value is DialogueTextMotionStrength {
   return isOneOf(value, DIALOGUE_TEXT_MOTION_STRENGTHS)
 }
 
-export function isDialogueTextMotionPlayback(value: unknown): value is DialogueTextMotionPlayback {
+function isDialogueTextMotionPlayback(value: unknown): value is DialogueTextMotionPlayback {
   return isOneOf(value, DIALOGUE_TEXT_MOTION_PLAYBACKS)
 }
 

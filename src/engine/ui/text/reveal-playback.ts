@@ -14,7 +14,7 @@ const log = createLogger('[DialogueTypewriter]')
  * "settling": every glyph is revealed and the last one is fading in.
  * "finishing": the rest of the current segment is being shown at once.
  */
-export type PlaybackPhase = 'idle' | 'revealing' | 'settling' | 'finishing' | 'waiting' | 'finished'
+type PlaybackPhase = 'idle' | 'revealing' | 'settling' | 'finishing' | 'waiting' | 'finished'
 
 /** A control that is handed to the owner and awaited. */
 type Cue = Exclude<DialogueSourceControl, { type: 'wait' }>

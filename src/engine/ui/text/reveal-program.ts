@@ -17,7 +17,7 @@ export const INLINE_BACKGROUND_CLASS = 'typewriter-inline-background'
 const PADDING_PROPERTIES = ['padding', 'padding-top', 'padding-right', 'padding-bottom', 'padding-left']
 
 /** The glyphs between two waits. */
-export interface DialogueRevealSegment {
+interface DialogueRevealSegment {
   index: number
   startGlyphIndex: number
   /** Exclusive. */

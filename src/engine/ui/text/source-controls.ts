@@ -9,7 +9,7 @@ import {
 import { textRunsBelow } from './text-nodes'
 
 /** Both forms in which the parser leaves a wait in display markup. */
-export const DIALOGUE_WAIT_CONTROL_REGEX = /\[wait(?:\s+time="(\d+)")?\]/g
+const DIALOGUE_WAIT_CONTROL_REGEX = /\[wait(?:\s+time="(\d+)")?\]/g
 
 /** The `waitTime` of a wait that lasts until the player continues. */
 const UNTIMED_WAIT = -1
@@ -17,7 +17,7 @@ const UNTIMED_WAIT = -1
 export type DialogueSourceControl =
   { type: 'wait'; waitTime: number } | { type: 'expression'; expressionName: string } | { type: 'camera'; key: string }
 
-export interface ScannedSourceControl extends TextSpan {
+interface ScannedSourceControl extends TextSpan {
   order: number
   control: DialogueSourceControl
 }

@@ -1,5 +1,5 @@
 /** Revealed whole, as one glyph; their inside is never split or scanned. */
-export const ATOMIC_REVEAL_ELEMENTS: ReadonlySet<string> = new Set(['IMG', 'RUBY', 'SVG', 'VIDEO', 'CANVAS'])
+const ATOMIC_REVEAL_ELEMENTS: ReadonlySet<string> = new Set(['IMG', 'RUBY', 'SVG', 'VIDEO', 'CANVAS'])
 
 export const WORD_CLASS = 'typewriter-word'
 

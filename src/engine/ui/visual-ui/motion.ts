@@ -29,14 +29,14 @@ interface MotionPreset {
   transform?: string
 }
 
-export const VISUAL_UI_ENTER_MOTION: Readonly<Record<VisualUIEnterPreset, MotionPreset>> = {
+const VISUAL_UI_ENTER_MOTION: Readonly<Record<VisualUIEnterPreset, MotionPreset>> = {
   fade: {},
   rise: { offset: { x: 0, y: 24 } },
   'slide-left': { offset: { x: -40, y: 0 } },
   scale: { transform: 'scale(0.92)' },
 }
 
-export const VISUAL_UI_EXIT_MOTION: Readonly<Record<VisualUIExitPreset, MotionPreset>> = {
+const VISUAL_UI_EXIT_MOTION: Readonly<Record<VisualUIExitPreset, MotionPreset>> = {
   fade: {},
   sink: { offset: { x: 0, y: 24 } },
   'slide-left': { offset: { x: -40, y: 0 } },
@@ -55,9 +55,9 @@ const TIMING_FUNCTIONS: Readonly<Record<VisualUIElementEasing, string>> = {
   'ease-in-out': 'ease-in-out',
 }
 
-export const VISUAL_UI_ENTER_EASING = 'cubic-bezier(0.22, 1, 0.36, 1)'
-export const VISUAL_UI_EXIT_EASING = 'cubic-bezier(0.4, 0, 1, 1)'
-export const VISUAL_UI_PAGE_QUAD_EASING = TIMING_FUNCTIONS['ease-out-quad']
+const VISUAL_UI_ENTER_EASING = 'cubic-bezier(0.22, 1, 0.36, 1)'
+const VISUAL_UI_EXIT_EASING = 'cubic-bezier(0.4, 0, 1, 1)'
+const VISUAL_UI_PAGE_QUAD_EASING = TIMING_FUNCTIONS['ease-out-quad']
 
 const DEFAULT_PAGE_HIDDEN_SCALE = 0.9
 const DEFAULT_PAGE_HIDDEN_BLUR_PX = 30
@@ -85,20 +85,20 @@ export function animationTotalMs(phase: VisualUIMotionTiming | undefined, direct
 }
 
 /** The preset's direction at the author's distance. */
-export function visualUIMotionOffsetWithDistance(offset: Point | undefined, distancePx?: number): Point | undefined {
+function visualUIMotionOffsetWithDistance(offset: Point | undefined, distancePx?: number): Point | undefined {
   if (!offset || !isFiniteNumber(distancePx) || distancePx < 0) return offset
   return { x: Math.sign(offset.x) * distancePx, y: Math.sign(offset.y) * distancePx }
 }
 
-export function visualUIMotionTranslate({ x, y }: Point, scale: number): string {
+function visualUIMotionTranslate({ x, y }: Point, scale: number): string {
   return `translate(${x * scale}px, ${y * scale}px)`
 }
 
-export function visualUIMotionEasing(name: string | undefined, fallback: string): string {
+function visualUIMotionEasing(name: string | undefined, fallback: string): string {
   return ownValue(TIMING_FUNCTIONS, name ?? '') ?? fallback
 }
 
-export function visualUIPageMotionEasing(name: string | undefined, fallback: string): string {
+function visualUIPageMotionEasing(name: string | undefined, fallback: string): string {
   return isOneOf(name, VISUAL_UI_PAGE_EASINGS) ? TIMING_FUNCTIONS[name] : fallback
 }
 

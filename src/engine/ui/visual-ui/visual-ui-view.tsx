@@ -25,7 +25,7 @@ export interface VisualUIViewData {
   toolbar?: boolean
 }
 
-export function DialogueVisibilityBoundary(props: { services: VisualUIRuntimeServices; children: ReactNode }) {
+function DialogueVisibilityBoundary(props: { services: VisualUIRuntimeServices; children: ReactNode }) {
   return props.services.useDialogueLine() ? props.children : null
 }
 

@@ -3,7 +3,7 @@ import type { EngineSDKContext, InternalSystemSlot } from '@qev-studio/sdk'
 const ENGINE_DESTROYED = 'Engine 已销毁'
 
 /** Whether the error only says that the game ended while a screen was open or waiting to open. */
-export function isEngineDestroyedAbort(error: unknown): boolean {
+function isEngineDestroyedAbort(error: unknown): boolean {
   if (typeof error !== 'object' || error === null || !('name' in error) || !('message' in error)) return false
   const { name, message } = error
   if (name !== 'AbortError' || typeof message !== 'string') return false
@@ -18,7 +18,7 @@ export async function awaitIgnoringEngineAbort(promise: Promise<unknown>): Promi
   }
 }
 
-export interface SlotOpening {
+interface SlotOpening {
   slot: InternalSystemSlot
   payload?: object
   modal: boolean

@@ -19,12 +19,12 @@ interface ListedExtension {
   entryPath: string
 }
 
-export interface ExtensionBootOptions {
+interface ExtensionBootOptions {
   fetchImpl?: Fetch
   onProgress?: (progress: ExtensionBootProgress) => void
 }
 
-export class ExtensionSkippedError extends Error {
+class ExtensionSkippedError extends Error {
   override readonly name = 'ExtensionSkippedError'
 
   constructor(

@@ -10,7 +10,7 @@ const ANDROID_PLAYER_PATH_PREFIX = '/assets/www/'
 const ANDROID_SHELL_CONFIG_PATH = '/assets/shell-config.json'
 const DEFAULT_ANDROID_SHELL_RUNTIME_CONFIG: Readonly<AndroidShellRuntimeConfig> = { pauseInBackground: true }
 
-export function isAndroidPlayerPage(address: string): boolean {
+function isAndroidPlayerPage(address: string): boolean {
   try {
     const { origin, pathname } = new URL(address)
     return origin === ANDROID_ASSET_ORIGIN && pathname.startsWith(ANDROID_PLAYER_PATH_PREFIX)

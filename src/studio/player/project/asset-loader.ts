@@ -1,7 +1,7 @@
 import type { AssetLoaderApi, UrlResolver } from '@engine/types/project'
 import { type Fetch, fetchFile, pageFetch } from './fetch-file'
 
-export class AssetLoadError extends Error {
+class AssetLoadError extends Error {
   override readonly name = 'AssetLoadError'
 }
 

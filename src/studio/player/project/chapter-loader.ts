@@ -7,7 +7,7 @@ import { type Fetch, fetchJson, pageFetch } from './fetch-file'
 
 const DEFAULT_CACHED_CHAPTERS = 5
 
-export class ChapterLoadError extends Error {
+class ChapterLoadError extends Error {
   override readonly name = 'ChapterLoadError'
 }
 

@@ -2,7 +2,7 @@ import type { UrlResolver } from '@engine/types/project'
 import type { ProjectMeta } from '@engine/types/project-meta'
 import { type Fetch, fetchJson, pageFetch } from './fetch-file'
 
-export class MetaLoadError extends Error {
+class MetaLoadError extends Error {
   override readonly name = 'MetaLoadError'
 }
 

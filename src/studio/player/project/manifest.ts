@@ -7,7 +7,7 @@ import { type Fetch, fetchJson, pageFetch } from './fetch-file'
 
 const MANIFEST_SCHEMA_VERSION = 1
 
-export class ManifestLoadError extends Error {
+class ManifestLoadError extends Error {
   override readonly name = 'ManifestLoadError'
 }
 

@@ -16,11 +16,11 @@ import type {
 import { type Fetch, fetchJson, pageFetch } from './fetch-file'
 import { normalizeGameStatsPlayerConfig } from './statistics-config'
 
-export const CONFIG_URL = './config.json'
+const CONFIG_URL = './config.json'
 export const DEFAULT_PLAYER_BACKGROUND_COLOR = '#000'
 const DEFAULT_PLAYER_RESOLUTION: Readonly<PlayerResolution> = { width: 1920, height: 1080 }
 
-export class ConfigLoadError extends Error {
+class ConfigLoadError extends Error {
   override readonly name = 'ConfigLoadError'
 }
 
@@ -77,7 +77,7 @@ function validateGameId(value: unknown): string {
   return gameId
 }
 
-export function normalizePlayerResolution(value: unknown): PlayerResolution {
+function normalizePlayerResolution(value: unknown): PlayerResolution {
   const raw = readRecord(value)
   const side = (name: keyof PlayerResolution) => {
     const px = raw[name]
@@ -86,7 +86,7 @@ export function normalizePlayerResolution(value: unknown): PlayerResolution {
   return { width: side('width'), height: side('height') }
 }
 
-export function normalizePlayerWindowSettings(value: unknown): PlayerWindowSettings {
+function normalizePlayerWindowSettings(value: unknown): PlayerWindowSettings {
   const raw = readRecord(value)
   const allowFullscreen = readBoolean(raw.allowFullscreen, true)
   return {
@@ -97,13 +97,13 @@ export function normalizePlayerWindowSettings(value: unknown): PlayerWindowSetti
   }
 }
 
-export function normalizePlayerEncryption(value: unknown): PlayerEncryption | null {
+function normalizePlayerEncryption(value: unknown): PlayerEncryption | null {
   const { format, version, container } = readRecord(value)
   const isComplete = format === 'vornix' && typeof version === 'number' && typeof container === 'string' && container
   return isComplete ? { format, version, container } : null
 }
 
-export function normalizeSteamConfig(value: unknown): SteamConfig {
+function normalizeSteamConfig(value: unknown): SteamConfig {
   const raw = readRecord(value)
   const config: SteamConfig = { enabled: raw.enabled === true, appId: readTrimmed(raw.appId) }
   for (const feature of ['cloud', 'overlay', 'screenshots', 'tools'] as const) {

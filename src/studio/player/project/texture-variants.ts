@@ -21,7 +21,7 @@ export async function loadTextureVariantManifest(
 }
 
 /** One bad entry rejects the whole file. */
-export function normalizeTextureVariantManifest(value: unknown): TextureVariantManifest {
+function normalizeTextureVariantManifest(value: unknown): TextureVariantManifest {
   if (!isRecord(value) || value.version !== 1) throw new Error('纹理兼容清单版本无效')
   const { maxTextureSize } = value
   if (!isIntegerWithin(maxTextureSize, 1)) throw new Error('纹理兼容清单缺少有效的 maxTextureSize')
@@ -56,7 +56,7 @@ function normalizeEntry(sourceUrl: string, entry: unknown, maxTextureSize: numbe
 }
 
 /** Whether a path stays under the asset base. */
-export function isSafeRelativeAssetUrl(path: string): boolean {
+function isSafeRelativeAssetUrl(path: string): boolean {
   if (path === '' || /[\\\0]|^\/|^[a-z]+:/i.test(path)) return false
   return path.split('/').every((segment) => segment !== '.' && segment !== '..')
 }

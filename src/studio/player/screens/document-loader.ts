@@ -12,7 +12,7 @@ import { describeJsonError, type Fetch, fetchFile, fetchJson, PLAIN_FAILURES, pa
 
 const log = createLogger('[visual-ui]')
 
-export interface DocumentSources {
+interface DocumentSources {
   loader: ExtensionLoaderApi
   getRecord(extensionId: string): ExtensionRecord | null | undefined
   fetchImpl?: Fetch

@@ -18,7 +18,7 @@ import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-docum
 const log = createLogger('[UIExtensionHost]')
 
 /** The default shell's system screens and paragraph pages wear the project's theme; no other document does. */
-export function isDefaultShellThemeableVisualUIName(name: string): boolean {
+function isDefaultShellThemeableVisualUIName(name: string): boolean {
   const fileName = defaultShellFileName(name)
   if (!fileName) return false
   const base = parseVisualUIMessageVariantName(fileName)?.baseFileName ?? fileName

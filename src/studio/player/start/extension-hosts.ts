@@ -17,7 +17,7 @@ export interface ExtensionModules {
   preloadedExtensions: PreloadedExtensions
 }
 
-export interface ExtensionHostOptions extends Omit<SDKContextOptions, 'sceneProvider'> {
+interface ExtensionHostOptions extends Omit<SDKContextOptions, 'sceneProvider'> {
   logLabel: 'Player' | 'Debug'
   project: OpenProject
   modules: ExtensionModules

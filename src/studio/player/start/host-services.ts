@@ -9,7 +9,7 @@ import type { SteamConfig } from '@engine/types/project'
 import { createSteamCloudFileSystem } from '../steam/cloud-file-system'
 
 /** Where a game keeps its data, and what the present host offers it. */
-export interface HostServices {
+interface HostServices {
   storage: Pick<EngineConfig, 'game_data_dir' | 'game_data_namespace'>
   adapters: EngineAdapters
   /** Present while saves go to the Steam cloud. */

@@ -33,7 +33,7 @@ export interface GameStatsBatch extends GameStatsHeader {
 }
 
 /** An event with the versions under which it happened. */
-export interface QueuedEvent extends GameStatsVersions {
+interface QueuedEvent extends GameStatsVersions {
   event: GameStatsEvent
 }
 

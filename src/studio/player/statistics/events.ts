@@ -2,7 +2,7 @@ import { isNonNegative, isPositive } from '@engine/base/numbers'
 import { isRecord, type UnknownRecord } from '@engine/base/records'
 import { isGameStatsId } from './identifiers'
 
-export const MAX_SESSION_SECONDS = 86_400
+const MAX_SESSION_SECONDS = 86_400
 export const MAX_COUNTER_VALUE = 100_000
 export const MAX_CHOICE_OPTION = 63
 export const MAX_GAME_TITLE_LENGTH = 80
@@ -13,7 +13,7 @@ export const MAX_BATCH_EVENTS = 100
 export const MAX_BATCH_BYTES = 65_536
 
 export const GAME_STATS_COUNTER_NAMES = ['skips', 'autos', 'saves', 'loads'] as const
-export const LAST_POSITION_FIELDS = ['lastChapterId', 'lastFragmentId', 'lastBlockId'] as const
+const LAST_POSITION_FIELDS = ['lastChapterId', 'lastFragmentId', 'lastBlockId'] as const
 
 export type GameStatsCounters = Record<(typeof GAME_STATS_COUNTER_NAMES)[number], number>
 type LastPosition = Record<(typeof LAST_POSITION_FIELDS)[number], string>
@@ -44,7 +44,7 @@ export function isValidIngestEvent(value: unknown): value is GameStatsEvent {
   }
 }
 
-export function isTimestamp(value: unknown): value is number {
+function isTimestamp(value: unknown): value is number {
   return isNumberInRange(value, Infinity)
 }
 

@@ -22,7 +22,7 @@ export function shouldEnableGameStats(settings: { official?: unknown } | undefin
   )
 }
 
-export function isLocalHostname(hostname: string): boolean {
+function isLocalHostname(hostname: string): boolean {
   const name = hostname.trim().toLowerCase()
   return LOCAL_HOSTNAMES.includes(name) || name.endsWith('.localhost') || LOOPBACK_ADDRESS.test(name)
 }

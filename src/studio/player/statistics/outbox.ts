@@ -22,7 +22,7 @@ const PENDING_MAX_AGE_MS = 25 * 24 * 60 * 60_000
 const FUTURE_TOLERANCE_MS = 24 * 60 * 60_000
 const DEVICE_UNKNOWN_RETRY_MS = 5 * 60_000
 
-export interface OutboxOptions {
+interface OutboxOptions {
   header: GameStatsHeader
   storage: GameStatsStorage
   now(): number

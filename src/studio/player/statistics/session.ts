@@ -27,7 +27,7 @@ const INDEX_LENGTH = 20
 const recordName = (sid: string) => `session:${sid}`
 
 /** Where in the story the player is. */
-export interface StoryPosition {
+interface StoryPosition {
   chapterId?: string
   fragmentId?: string
   blockId?: string
@@ -45,7 +45,7 @@ interface SessionRecord {
   versions?: GameStatsVersions
 }
 
-export interface GameStatsSessionOptions {
+interface GameStatsSessionOptions {
   storage: GameStatsStorage
   transport: Pick<GameStatsTransport, 'enqueue' | 'flush'>
   now(): number

@@ -16,7 +16,7 @@ const REQUEST_TIMEOUT_MS = 30_000
 /** A plain type, so that the browser sends the request without asking the service first. */
 const CONTENT_TYPE = 'text/plain;charset=UTF-8'
 
-export interface GameStatsTransportOptions extends GameStatsLaunch {
+interface GameStatsTransportOptions extends GameStatsLaunch {
   endpoint: string
   storage: GameStatsStorage
   fetchImpl?: typeof fetch

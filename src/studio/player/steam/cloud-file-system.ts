@@ -4,7 +4,7 @@ import type { SteamAdapter } from '@engine/types/steam'
 /** A save writes several files in a row, which should travel together. */
 const SYNC_DELAY_MS = 1000
 
-export interface SteamCloudFileSystem {
+interface SteamCloudFileSystem {
   fileSystem: FileSystemAdapter
   /** Synchronises now. */
   flush(): void

@@ -4,7 +4,7 @@ import { type Box, hasArea } from './geometry'
 const MARGIN_PX = 8
 
 /** The shift that brings a span inside a range. Of a span that is too long, the start is shown. */
-export function fitOffset(start: number, end: number, low: number, high: number): number {
+function fitOffset(start: number, end: number, low: number, high: number): number {
   if (end - start > high - low || start < low) return low - start
   return end > high ? high - end : 0
 }

@@ -6,7 +6,7 @@ const WIDTH_TOLERANCE = { px: 2, share: 0.1 }
 /** Without a focused field, a smaller loss of height is a browser bar, not a keyboard. */
 const SMALLEST_KEYBOARD_PX = 32
 
-export interface FocusState {
+interface FocusState {
   /** A text field inside the stage has the focus. */
   hasFocusedInput: boolean
   /** Such a field had it, and no control outside the stage has taken it since. */

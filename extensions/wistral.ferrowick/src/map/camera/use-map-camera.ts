@@ -11,7 +11,7 @@ import {
 } from './camera'
 import { getMapLens, lensTransform, type MapLens, unprojectMapPoint } from './lens'
 
-export interface MapLayers {
+interface MapLayers {
   /** Receives the input. */
   readonly viewport: HTMLElement
   readonly lens: HTMLElement
@@ -21,7 +21,7 @@ export interface MapLayers {
   readonly labels: HTMLElement
 }
 
-export type MapLayerRefs = { readonly [Layer in keyof MapLayers]: RefObject<MapLayers[Layer] | null> }
+type MapLayerRefs = { readonly [Layer in keyof MapLayers]: RefObject<MapLayers[Layer] | null> }
 
 const FIRST_STEP_MS = 16
 const WHOLE_MAP = `0 0 ${MAP_SIZE.width} ${MAP_SIZE.height}`

@@ -4,7 +4,7 @@ import type { TownCamera } from '../camera/use-map-camera'
 export type 镜头指令 = '放大' | '缩小' | '复位'
 
 /** What the gestures ask of the map that they move. */
-export interface MapResponses {
+interface MapResponses {
   isAvailable(placeId: string): boolean
   onEnter(placeId: string): void
   onHighlight(placeId: string | undefined): void

@@ -20,7 +20,7 @@ import { ClipFrames } from './frames/clip-frames'
 import { log } from './log'
 import { prepareStageAnimationCharacters } from './prepare-characters'
 
-export interface PlayRequest extends StageAnimationPlayOptions {
+interface PlayRequest extends StageAnimationPlayOptions {
   data: StageAnimationPlayData
   startMs: number
   /** Called once, as soon as the player stops counting as running. */

@@ -12,7 +12,7 @@ import { ClipFrames } from './frames/clip-frames'
 import { log } from './log'
 import { prepareStageAnimationCharacters } from './prepare-characters'
 
-export interface SampleRequest {
+interface SampleRequest {
   clipId: string
   /** Normalised for playback. */
   clip: StageAnimationClip

@@ -5,7 +5,7 @@ import { applyExifOrientation, EXIF_SIGNATURE, readExifOrientation, UPRIGHT } fr
 export const MAX_ENCODED_IMAGE_METADATA_BYTES = 1024 * 1024
 
 /** The size is the one on screen, after the orientation. */
-export interface ImageMetadata extends Size {
+interface ImageMetadata extends Size {
   format: 'png' | 'gif' | 'jpeg' | 'webp'
   animated: boolean
 }

@@ -80,7 +80,7 @@ export function withLayoutSize(loaded: LoadedTexture, layout: Size): LoadedTextu
 }
 
 /** Draws the whole source stretched over the layout size, so that sprites lay it out as the full picture. */
-export function createLayoutPreservingTexture(source: TextureSource, { width, height }: Size): Texture {
+function createLayoutPreservingTexture(source: TextureSource, { width, height }: Size): Texture {
   return new Texture({
     source,
     frame: new Rectangle(0, 0, source.width, source.height),

@@ -19,7 +19,7 @@ import { fitTextureWithinLimit, textureExceedsLimit } from './texture-size'
 const REDUCIBLE_EXTENSIONS = ['.png', '.jpg', '.jpeg', '.webp']
 const ANIMATABLE_EXTENSIONS = ['.png', '.webp', '.gif']
 
-export interface TextureLoadControl {
+interface TextureLoadControl {
   /** Aborts once nobody wants the texture. */
   signal: AbortSignal
   /** Runs the decode of an oversized picture when its turn has come. */

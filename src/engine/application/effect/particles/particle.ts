@@ -32,7 +32,7 @@ export function isInsideArea(area: SpawnArea, x: number, y: number): boolean {
 }
 
 /** What acts on every particle during one step. `dt` counts sixtieths of a second. */
-export type ParticleStep = ReturnType<typeof readStep>
+type ParticleStep = ReturnType<typeof readStep>
 
 export function readStep(options: ParticleEffectOptions, gustForce: number, dt: number) {
   const { gravity, wind, randomWalkSteps } = options

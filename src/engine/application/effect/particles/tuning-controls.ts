@@ -3,7 +3,7 @@ import { PARTICLE_MAX_DISTANCE, PARTICLE_MIN_DISTANCE } from '@engine/content/st
 import type { DebugParameter, DebugValue } from '@engine/types/debug'
 import type { ParticleEffectOptions } from '@engine/types/effects'
 
-export interface Control {
+interface Control {
   parameter: DebugParameter
   write(value: DebugValue): void
   /** The option is read on every frame. Any other change needs a new population. */

@@ -3,7 +3,7 @@ import { BufferImageSource, Texture } from 'pixi.js'
 import { type LutTable, type Rgb, sampleLutTable } from './lut-table'
 
 export const LUT_GRID_LEVELS = 64
-export const LUT_GRID_TILES = 8
+const LUT_GRID_TILES = 8
 export const LUT_GRID_IMAGE_SIZE = LUT_GRID_LEVELS * LUT_GRID_TILES
 export const LUT_GRID_TOP_LEVEL = LUT_GRID_LEVELS - 1
 

@@ -1,13 +1,13 @@
 import { fillCube, LUT_MAX_LEVELS, LutParseError, type LutTable } from './lut-table'
 
-export interface LutImageLayout {
+interface LutImageLayout {
   kind: 'grid' | 'horizontal-strip' | 'vertical-strip'
   levels: number
   /** Tiles in a row. Each level of blue has a square tile, with red across and green down. */
   tiles: number
 }
 
-export function detectLutImageLayout(width: number, height: number): LutImageLayout | undefined {
+function detectLutImageLayout(width: number, height: number): LutImageLayout | undefined {
   const levels = Math.min(width, height)
   if (!Number.isInteger(width) || !Number.isInteger(height) || levels < 2) return undefined
   if (width === height) {

@@ -3,7 +3,7 @@ import { type LutRecipe, REC709 } from './lut-recipe'
 /** The preset that grades nothing, and so needs no filter. */
 export const IDENTITY_LUT_PRESET_ID = 'identity'
 
-export const BUILTIN_LUT_PRESETS: Readonly<Record<string, LutRecipe>> = {
+const BUILTIN_LUT_PRESETS: Readonly<Record<string, LutRecipe>> = {
   [IDENTITY_LUT_PRESET_ID]: {},
   warm: {
     temperature: 0.55,

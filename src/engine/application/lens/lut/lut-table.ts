@@ -14,7 +14,7 @@ export interface LutTable {
   domainMax: Readonly<Rgb>
 }
 
-export type LutParseErrorCode =
+type LutParseErrorCode =
   | 'invalid-number'
   | 'invalid-size'
   | 'invalid-domain'

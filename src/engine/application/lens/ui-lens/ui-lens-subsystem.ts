@@ -6,7 +6,7 @@ import type { FrameSource } from '../filter-clock'
 import { LateCode } from '../late-code'
 import type { UILensFilter } from './ui-lens-filter'
 
-export interface UILensOptions {
+interface UILensOptions {
   bus: Pick<SnapshotBusApi, 'get' | 'subscribe'>
   frames: FrameSource
   size: Size

@@ -7,7 +7,7 @@ export interface SecondaryOscillator {
   gainRatio: number
 }
 
-export interface DialogueVoiceBlipPresetDefinition {
+interface DialogueVoiceBlipPresetDefinition {
   oscillatorType: DialogueVoiceBlipWaveform
   baseFrequencyHz: number
   durationMs: number

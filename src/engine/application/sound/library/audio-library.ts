@@ -1,4 +1,4 @@
-export interface SoundSourceOptions {
+interface SoundSourceOptions {
   address: string
   /** Plays through a media element instead of downloading and decoding the whole file. */
   streaming: boolean

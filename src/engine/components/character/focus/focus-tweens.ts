@@ -16,12 +16,12 @@ import type { FocusWriter } from './focus-writer'
 
 const SAME_BASE_TOLERANCE = 0.000001
 
-export interface FocusTiming {
+interface FocusTiming {
   durationMs: number
   easing: string
 }
 
-export interface CharacterFocusTween extends FocusTiming {
+interface CharacterFocusTween extends FocusTiming {
   focus: StageCharacterFocus
   /** The camera movement that this character steers. */
   plan?: FocusCameraPlan

@@ -41,7 +41,7 @@ export function listCharacterPoseBoxes(stage: CharacterStage): CharacterPoseBox[
 }
 
 /** Returns undefined for a character that cannot be seen or measured. */
-export function readCharacterPoseBox(stage: CharacterStage, sprite: StageSprite): CharacterPoseBox | undefined {
+function readCharacterPoseBox(stage: CharacterStage, sprite: StageSprite): CharacterPoseBox | undefined {
   // A model that is being torn down may fail to tell its bounds.
   return unlessFailing(() => measureBox(stage, sprite))
 }

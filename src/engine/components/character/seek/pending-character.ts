@@ -19,8 +19,7 @@ import { lastingRecords, pictureKey, type RecordedStep } from './character-steps
 import { PendingListing } from './pending-listing'
 
 /** The sum of the requests so far. It is all that a newcomer needs, and has the last picture of any character. */
-export type RecordedChange =
-  { kind: 'show'; data: CharacterShowData } | { kind: 'expression'; data: CharacterExpressionData }
+type RecordedChange = { kind: 'show'; data: CharacterShowData } | { kind: 'expression'; data: CharacterExpressionData }
 
 /** The end state that a replay wants for one character. The records it is given become its own. */
 export class PendingCharacter {

@@ -18,7 +18,7 @@ import { SlotFades } from './slot-fades'
 const FADED_LAYERS = new Set(['dialogue-frame', 'dialogue-text', 'dialogue-name', 'dialogue-backdrop'])
 
 /** `key` is a target's id, its role, or the root's id. */
-export type DialogueMotionElement = Omit<MotionTargetOptions, 'id'> & { key: string }
+type DialogueMotionElement = Omit<MotionTargetOptions, 'id'> & { key: string }
 
 interface MovingBox {
   hasLine(): boolean

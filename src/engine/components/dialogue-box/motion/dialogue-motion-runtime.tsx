@@ -12,7 +12,7 @@ export function useDialoguePresentationRuntime(
 }
 
 /** A ref that makes its element a motion target while it is mounted. `visible` may change without registering anew. */
-export function useDialogueMotionRef(
+function useDialogueMotionRef(
   controller: QEVDialogueBoxController,
   key: string,
   visible?: () => boolean,

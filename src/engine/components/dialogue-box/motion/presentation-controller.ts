@@ -27,7 +27,7 @@ export interface PresentationRequest {
   signal?: AbortSignal
 }
 
-export interface PresentationResult {
+interface PresentationResult {
   status: 'finished' | 'cancelled' | 'skipped'
   intent: DialoguePresentationIntent
   generation: number

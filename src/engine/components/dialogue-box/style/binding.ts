@@ -17,7 +17,7 @@ import {
 } from '@engine/ui/visual-ui/style-projection/project-document'
 
 /** Where one engine's dialogue style comes from. The sources are listed from the strongest down. */
-export interface DialogueVisualUIBinding {
+interface DialogueVisualUIBinding {
   direct?: DialogueVisualUIProjection
   characterStyle?: { key: string; config: DialogueBoxV2Config; projection: DialogueVisualUIProjection | null }
   /** Counts how often a speaker's own style was put on. */
@@ -53,7 +53,7 @@ export function styleKey({ source, id }: DialogueStyleIdentity): string {
   return `${source}:${id}`
 }
 
-export function activeProjection(
+function activeProjection(
   binding: DialogueVisualUIBinding,
   includeCharacter = true,
 ): DialogueVisualUIProjection | null {
@@ -201,6 +201,6 @@ export function subscribeDialoguePortraitVisualUIOverride(engine: QEVEngine, lis
   return () => void listeners.delete(listener)
 }
 
-export function notifyPortraitOverrideChanged(engine: QEVEngine): void {
+function notifyPortraitOverrideChanged(engine: QEVEngine): void {
   for (const listener of [...ensureBinding(engine).listeners]) listener()
 }

@@ -19,7 +19,7 @@ type CharacterDialogueStyleRef =
   | { source: 'system'; id: 'landing' }
   | { source: 'extension'; extensionId: string; styleId: string }
 
-export function parseCharacterDialogueStyleRef(value: unknown): CharacterDialogueStyleRef | null {
+function parseCharacterDialogueStyleRef(value: unknown): CharacterDialogueStyleRef | null {
   const ref = readRecord(value)
   switch (ref.source) {
     case 'preset':

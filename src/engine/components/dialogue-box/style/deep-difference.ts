@@ -1,6 +1,6 @@
 import { isPlainRecord, ownValue, type UnknownRecord } from '@engine/base/records'
 
-export const NO_CHANGE = Symbol('no change')
+const NO_CHANGE = Symbol('no change')
 
 /** Records differ member by member, a removed one being `undefined`. Lists and all else differ as a whole. */
 export function deepDifference(before: unknown, after: unknown): unknown {

@@ -16,7 +16,7 @@ const DEFAULT_TEXT_SPEED = DEFAULT_DIALOGUE_BOX_V2_CONFIG.behavior.text.char_int
 
 const activeStyleOf = perEngine(() => ({ textSpeed: DEFAULT_TEXT_SPEED }))
 
-export interface InjectionOptions {
+interface InjectionOptions {
   /** The slot keeps the text speed it has. */
   preserveTextSpeed?: boolean
   /** Only publishes the style anew, after one of its overrides has changed. */
@@ -54,7 +54,7 @@ function storeSlotData(engine: QEVEngine, slot: DialogueBoxConfig | null, preser
   slots.replaceSlotData(QEVSlotType.DialogueBox, normalizeDialogueBoxPositionsForRuntime(data) ?? {})
 }
 
-export function syncDialogueBoxPosSize(engine: QEVEngine, { layout }: DialogueBoxV2Config): void {
+function syncDialogueBoxPosSize(engine: QEVEngine, { layout }: DialogueBoxV2Config): void {
   try {
     const dialogue = engine.getSubSystem(QEVEngineSubSystem.DialogueSystem)
     const { width, height } = engine.getUIViewport()

@@ -16,7 +16,7 @@ const LENGTH = String.raw`-?\d+(?:\.\d+)?(?:px|%)?`
 const POSITION_UNIT = new RegExp(`^(${LENGTH}|left|top|center|right|bottom)(?:([+-])(${LENGTH}))?$`)
 
 /** In pixels. "right" and "bottom" put the element's near edge on the far edge; only "center" minds its size. */
-export function parsePositionUnit(
+function parsePositionUnit(
   text: string,
   axis: 'x' | 'y',
   size: number,

@@ -16,9 +16,9 @@ import {
 
 const log = createLogger()
 
-export type DialogueStyleHook = SlotHook<'DialogueBox'>
+type DialogueStyleHook = SlotHook<'DialogueBox'>
 
-export type DialogueTextAppearanceHook = (
+type DialogueTextAppearanceHook = (
   line: DialogueBoxSlotParams,
   appearance: DialogueTextAppearance,
 ) => DialogueTextAppearanceUpdate | null | undefined

@@ -41,7 +41,7 @@ export function dialogueTextAppearanceSnapshot({ appearance }: DialogueBoxV2Conf
   }
 }
 
-export function visualUITextAppearanceFromStyle(style: SlotTextStyleV2): TextAppearance {
+function visualUITextAppearanceFromStyle(style: SlotTextStyleV2): TextAppearance {
   return dropAbsent({
     color: style.color,
     textFill: visualUITextFillFromSlot(style.text_fill),
@@ -75,7 +75,7 @@ export function applyTextAppearancePatch(style: SlotTextStyleV2, patch: unknown)
   return Object.keys(changes).length > 0 ? { ...style, ...changes } : style
 }
 
-export function textStrokeFromVisualUI(value: unknown): SlotTextStrokeV2 | undefined {
+function textStrokeFromVisualUI(value: unknown): SlotTextStrokeV2 | undefined {
   const stroke = readRecord(value)
   const isOuter = stroke.mode === 'outer'
   const width = readStrictNumber(
@@ -97,7 +97,7 @@ export function textStrokeFromVisualUI(value: unknown): SlotTextStrokeV2 | undef
 }
 
 /** A shadow without a safe colour is dropped. */
-export function textShadowsFromVisualUI(shadows: readonly unknown[]): SlotTextShadowV2[] {
+function textShadowsFromVisualUI(shadows: readonly unknown[]): SlotTextShadowV2[] {
   return (textShadowLayers(shadows, '') ?? [])
     .filter(({ color }) => color)
     .map(({ offsetX, offsetY, blur, color }) => ({ offset_x: offsetX, offset_y: offsetY, blur, color }))

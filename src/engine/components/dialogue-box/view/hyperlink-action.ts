@@ -11,12 +11,12 @@ export const hyperlinkLog = createLogger('[dialogue-hyperlink]')
 /** An extension's id and the name of its method. */
 const METHOD_TARGET = /^[^\s/]+\/[^\s/]+$/
 
-export type DialogueHyperlinkAction =
+type DialogueHyperlinkAction =
   | { type: 'external'; url: string }
   | { type: 'ui'; target: string }
   | { type: 'method'; target: string; paramsJson: string }
 
-export function normalizeDialogueHyperlinkAction(value: unknown): DialogueHyperlinkAction | null {
+function normalizeDialogueHyperlinkAction(value: unknown): DialogueHyperlinkAction | null {
   const { type, url, target: givenTarget, paramsJson = '{}' } = readRecord(value)
   const target = readTrimmed(givenTarget)
   if (type === 'external' && typeof url === 'string') {

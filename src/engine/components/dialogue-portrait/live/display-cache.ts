@@ -6,7 +6,7 @@ import type { PortraitDisplay } from '@engine/types/portrait-display'
 /** The one on show and one other, so that two speakers who take turns are built once each. */
 const CACHED_DISPLAYS = 2
 
-export interface PortraitDisplayHost {
+interface PortraitDisplayHost {
   load(portrait: DialogueSpeakerPortrait): Promise<PortraitDisplay>
   present(display: PortraitDisplay, portrait: DialogueSpeakerPortrait): void
   onError(error: unknown): void

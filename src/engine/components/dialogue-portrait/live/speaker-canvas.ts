@@ -9,7 +9,7 @@ import type { PortraitDisplay } from '@engine/types/portrait-display'
 import { AlphaFilter, Container, Ticker, type WebGLRenderer } from 'pixi.js'
 import { fitPortraitDisplay, type PortraitFit } from './fit-display'
 
-export interface ShownPortrait {
+interface ShownPortrait {
   display: PortraitDisplay
   characterId: string | undefined
   fit: PortraitFit

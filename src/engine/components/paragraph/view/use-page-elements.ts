@@ -3,7 +3,7 @@ import { alignParagraphFollowTarget } from '@engine/ui/visual-ui/styles/paragrap
 import { type RefObject, useLayoutEffect, useRef } from 'react'
 import type { ParagraphRowElements, QEVParagraphController } from '../paragraph-controller'
 
-export interface PageElements {
+interface PageElements {
   backdrop: RefObject<HTMLDivElement | null>
   viewport: RefObject<HTMLDivElement | null>
   content: RefObject<HTMLDivElement | null>

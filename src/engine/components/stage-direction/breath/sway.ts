@@ -36,7 +36,7 @@ const JITTER_ROTATION_PER_PERCENT = 0.12
 const JITTER_BASE_FREQUENCY = 1.6
 const NOISE_SEEDS = { warp: 11, swell: 23, x: 37, y: 53, rotation: 71 }
 
-export interface BreathMoment {
+interface BreathMoment {
   seconds: number
   /** From 0 to 1: how far the breath has faded in. */
   intensity: number

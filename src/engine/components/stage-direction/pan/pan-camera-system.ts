@@ -12,7 +12,7 @@ const log = createLogger('[PanCameraSystem]')
 const NO_LAYER_MESSAGE = '[PanCameraSystem] sceneId is empty.'
 
 /** The share of its way that a layer has come, when its speed is the inverse of a distance that changes evenly. */
-export function calculateVelocityIntegral(startDistance: number, endDistance: number, progress: number): number {
+function calculateVelocityIntegral(startDistance: number, endDistance: number, progress: number): number {
   if (!(startDistance > 0 && endDistance > 0)) throw new Error('z1 and z2 must be greater than 0')
   const change = endDistance - startDistance
   return change === 0 ? progress / startDistance : Math.log1p((change * progress) / startDistance) / change

@@ -6,7 +6,7 @@ const MAX_BLUR_PX = 12
 const BLUR_SCALE = 6
 const MIN_VISIBLE_BLUR_PX = 0.5
 
-export interface DepthOfField {
+interface DepthOfField {
   focalDistance: number
   strength: number
 }

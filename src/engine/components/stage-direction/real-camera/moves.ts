@@ -30,7 +30,7 @@ export interface Picture {
   tilt: number
 }
 
-export interface MoveStart extends Picture {
+interface MoveStart extends Picture {
   /** The depth of the subject that the camera leaves. */
   depth: number
 }

@@ -32,7 +32,7 @@ export function realCameraFramingSide(centerX: number, width: number): number {
 }
 
 /** Never below 1: the camera does not draw back past its rest position, where backgrounds end. */
-export function resolveRealCameraMagnification(
+function resolveRealCameraMagnification(
   size: number,
   subject: RealCameraSubject | undefined,
   screenHeight: number,

@@ -15,7 +15,7 @@ const ARC_SEARCH_STEPS = 12
 const EXPOSURE_TOLERANCE_PX = 0.5
 
 /** A change of pose, judged on the plane at `depth`. */
-export interface Swing {
+interface Swing {
   from: RealCameraPose
   to: RealCameraPose
   depth: number

@@ -13,7 +13,7 @@ interface MeshAnchors {
 }
 
 /** Takes a point in mesh-local units. */
-export type AnchorFinder = (point: PortraitPoint) => MeshAnchors
+type AnchorFinder = (point: PortraitPoint) => MeshAnchors
 
 const TRIANGLE_BINS = 16
 

@@ -3,7 +3,7 @@ import { ORIGIN } from './geometry'
 import { MAX_PULLING_POINTS, meshPullAt } from './pull'
 
 /** Pairs of x and y in fractions of the picture. */
-export type PortraitVertices = Float32Array | Float64Array
+type PortraitVertices = Float32Array | Float64Array
 
 /** The pull of one mesh on each vertex of one list, kept from frame to frame. */
 interface VertexPulls {
@@ -16,7 +16,7 @@ interface VertexPulls {
 
 const pullsOfVertices = new WeakMap<PortraitVertices, WeakMap<PortraitMeshLayer, VertexPulls>>()
 
-export function deformPortraitMeshPoint(
+function deformPortraitMeshPoint(
   layer: PortraitMeshLayer,
   offsets: readonly PortraitPoint[],
   x: number,

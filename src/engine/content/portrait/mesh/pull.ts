@@ -9,7 +9,7 @@ import { smoothStep } from './geometry'
 import { portraitMeshTopology } from './topology'
 
 /** A picture point moves by the sum of these mesh points' offsets times their weights, whatever the time. */
-export interface MeshPull {
+interface MeshPull {
   indices: readonly number[]
   /** With falloff, strength and pins worked in. */
   weights: readonly number[]
@@ -30,7 +30,7 @@ export function influenceFromDistance(distance: number, softness: number): numbe
 }
 
 /** From fractions of the picture to fractions of the mesh rectangle, with its rotation undone. */
-export function portraitMeshCanvasToLocal(layer: PortraitMeshLayer, { x, y }: PortraitPoint): PortraitPoint {
+function portraitMeshCanvasToLocal(layer: PortraitMeshLayer, { x, y }: PortraitPoint): PortraitPoint {
   const { rect, rotation, width, height } = layer
   if (!rotation) return { x: (x - rect.x) / rect.width, y: (y - rect.y) / rect.height }
   const dx = (x - rect.x - rect.width / 2) * width

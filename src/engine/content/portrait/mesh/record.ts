@@ -45,7 +45,7 @@ export function normalizePortraitPartMeshes(raw: unknown): Record<string, Portra
   return unlessEmpty(readEntries(raw, normalizePortraitMeshAnimation))
 }
 
-export function normalizePortraitMeshLayer(raw: unknown): PortraitMeshLayer | undefined {
+function normalizePortraitMeshLayer(raw: unknown): PortraitMeshLayer | undefined {
   if (!isRecord(raw) || raw.version !== 1) return undefined
   const outline = {
     ...readPortraitSize(raw),
@@ -79,7 +79,7 @@ export function normalizePortraitMeshLayer(raw: unknown): PortraitMeshLayer | un
   })
 }
 
-export function normalizePortraitMeshShape(value: unknown): PortraitMeshShape | undefined {
+function normalizePortraitMeshShape(value: unknown): PortraitMeshShape | undefined {
   const { type, points, sides, detail: rawDetail } = readRecord(value)
   const detail = readWholeNumber(rawDetail, 3, 1, 6)
   if (type === 'circle' || type === 'ellipse') return { type, detail }

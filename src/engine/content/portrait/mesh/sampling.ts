@@ -10,14 +10,14 @@ import { ORIGIN, smoothStep } from './geometry'
 import { getPortraitMeshLayers } from './record'
 
 /** Holds one mesh of a stack, or all of them when no index is given, at another time than the rest. */
-export interface PortraitMeshTimeOverride {
+interface PortraitMeshTimeOverride {
   timeMs: number
   wrap?: boolean
   index?: number
 }
 
 /** The offsets of all points. The last keyframe holds until the end; a loop then jumps back without blending. */
-export function samplePortraitMeshAnimation(layer: PortraitMeshLayer, timeMs: number, wrap = true): PortraitPoint[] {
+function samplePortraitMeshAnimation(layer: PortraitMeshLayer, timeMs: number, wrap = true): PortraitPoint[] {
   const elapsedMs = readStrictNumber(timeMs, 0, 0)
   const localMs = layer.loop && wrap ? elapsedMs % layer.durationMs : Math.min(elapsedMs, layer.durationMs)
   const endIndex = layer.keyframes.findIndex((keyframe) => keyframe.timeMs >= localMs)

@@ -31,7 +31,7 @@ export interface ControlFlowStructure {
   lastIndex: number
 }
 
-export interface ControlFlowPlacement {
+interface ControlFlowPlacement {
   role: 'start' | 'arm' | 'end' | 'member' | 'preamble' | 'outside'
   structureIndex: number
   armIndex: number | null
@@ -41,7 +41,7 @@ export interface ControlFlowPlacement {
 type ControlFlowIssueCode =
   'orphan-arm' | 'arm-after-else' | 'orphan-end' | 'unclosed' | 'preamble-content' | 'no-options' | 'empty-option-text'
 
-export interface ControlFlowIssue {
+interface ControlFlowIssue {
   code: ControlFlowIssueCode
   severity: 'warning' | 'error'
   blockIndex: number
@@ -49,7 +49,7 @@ export interface ControlFlowIssue {
   structureStartBlockId?: string
 }
 
-export interface ControlFlowResolution {
+interface ControlFlowResolution {
   /** In the order of their start markers. */
   structures: ControlFlowStructure[]
   issues: ControlFlowIssue[]

@@ -21,7 +21,7 @@ type BranchOption = { text: string; visibleIf?: string; isDefault?: boolean } & 
 )
 
 /** Reads a list of options, or its JSON text. */
-export function parseBranchChoices(authored: unknown): BranchOption[] {
+function parseBranchChoices(authored: unknown): BranchOption[] {
   const options = readList(readJsonText(authored)).map((entry): BranchOption => {
     const raw = readRecord(entry)
     const shown = {
@@ -36,7 +36,7 @@ export function parseBranchChoices(authored: unknown): BranchOption[] {
   return enforceSingleDefault(options)
 }
 
-export const convertBranch: BlockConverter = function* (block, context) {
+const convertBranch: BlockConverter = function* (block, context) {
   const { id = '', props = {} } = block
   const options = parseBranchChoices(props.choices)
   if (options.length === 0) return undefined

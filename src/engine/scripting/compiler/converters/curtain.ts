@@ -29,7 +29,7 @@ const convertCurtain: BlockConverter = (block) => {
   return op && createCurtain(op, props, readAmount(props.duration, DEFAULT_CURTAIN_MS))
 }
 
-export function convertCompositeCurtainParts({
+function convertCompositeCurtainParts({
   props = {},
 }: ChapterBlock): { close: OPCurtain; open: OPCurtain; envelope: CurtainEnvelope } | undefined {
   if (!isCompositeCurtainProps(props)) return undefined

@@ -22,7 +22,7 @@ const convertCallFragment: BlockConverter = function* ({ id = '', props = {} }, 
   return new OPIf({ id: id || `call-${fragmentId}`, condition: () => true, trueStatment: nodes })
 }
 
-export const convertIf: BlockConverter = function* ({ id = '', props = {} }, context) {
+const convertIf: BlockConverter = function* ({ id = '', props = {} }, context) {
   const thenId = readText(props.thenFragmentId)
   const thenFragment = findFragment(context, thenId)
   if (!thenFragment) {

@@ -20,7 +20,7 @@ export interface StoryParagraphTexts {
   subIdxForBlock: (number | undefined)[]
 }
 
-export interface StoryParagraphGroup extends Pick<StoryParagraphTexts, 'subIdxForBlock'> {
+interface StoryParagraphGroup extends Pick<StoryParagraphTexts, 'subIdxForBlock'> {
   /** Null when no block of the run has text. */
   op: OPNode | null
   consumed: number

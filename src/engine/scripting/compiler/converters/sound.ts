@@ -28,11 +28,11 @@ function normalizeSoundControlAction(value: unknown): 'stop' | 'pause' | 'resume
   return readOneOf(value, ['pause', 'resume'], 'stop')
 }
 
-export function normalizeAdjustVolumePercent(value: unknown): number {
+function normalizeAdjustVolumePercent(value: unknown): number {
   return clamp(readNumeric(value) ?? 100, 0, 100)
 }
 
-export function normalizeAdjustVolumeDuration(value: unknown): number {
+function normalizeAdjustVolumeDuration(value: unknown): number {
   return readFadeDuration(value) ?? 0
 }
 

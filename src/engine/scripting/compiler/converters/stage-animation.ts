@@ -37,7 +37,7 @@ const convertStageAnimation: BlockConverter = (block, context) => {
 }
 
 /** The block's clip with the portraits, scenes and particle options it names, so that it plays without the project. */
-export function buildRuntimeStageAnimationClip(block: ChapterBlock, context: Context): StageAnimationClip {
+function buildRuntimeStageAnimationClip(block: ChapterBlock, context: Context): StageAnimationClip {
   const clip = parseStageAnimationClip(block.props?.clipJson)
   return {
     ...clip,

@@ -20,12 +20,12 @@ type Lineage = ReadonlyMap<string, 'copy' | 'derived'>
 const COMPOUND_OPS: ReadonlySet<string> = new Set(ASSIGN_OPS.filter((op) => op !== '='))
 
 /** Loading a save plays a segment again but leaves these variables as they are. */
-export function isPerformanceNonRollbackVariableScope(scope: VariablePersistence): boolean {
+function isPerformanceNonRollbackVariableScope(scope: VariablePersistence): boolean {
   return scope !== 'slot'
 }
 
 /** Finds the blocks of one segment that would count twice after a load: a variable made from its own earlier value. */
-export function createPerformanceAccumulationTracker({
+function createPerformanceAccumulationTracker({
   resolveVariableName = (name) => name,
   getVariableScope,
 }: AccumulationOptions): PerformanceAccumulationTracker {

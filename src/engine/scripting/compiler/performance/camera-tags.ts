@@ -15,7 +15,7 @@ import { resolvePerformanceSegmentObjectKeys } from './object-keys'
 /** The reveal of a line that neither its author nor the player has changed. */
 const USUAL_CHARACTER_MS = 30
 
-export interface LineCameraTag {
+interface LineCameraTag {
   key: string
   nodes: OPNode[]
   /** As of a camera block with the same settings. */

@@ -6,7 +6,7 @@ import { readAuthoredLifetime } from './authored-timing'
 import { performancePartOf } from './segment-rules'
 
 /** Milliseconds; `total` is the sum of the three others. */
-export interface PerformanceLifetimeEnvelope {
+interface PerformanceLifetimeEnvelope {
   total: number
   fadeIn: number
   hold: number

@@ -7,7 +7,7 @@ import type { StoryParagraphTexts } from '../converters/paragraph'
 import type { PerformanceSegmentHooks } from './pack'
 import { resolvePerformanceSegmentCueKind } from './segment-rules'
 
-export interface PerformanceParagraphPlan {
+interface PerformanceParagraphPlan {
   paragraph: NonNullable<PerformanceSegmentCue['paragraph']>
   /** The whole page, on the member that opens it. */
   show?: StoryParagraphTexts

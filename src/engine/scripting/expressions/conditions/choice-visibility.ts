@@ -22,7 +22,7 @@ type ChoicePredicate = (engine: QEVEngine) => boolean
 
 const alwaysHidden: ChoicePredicate = () => false
 
-export interface BranchVisibleIf extends ConditionGroup {
+interface BranchVisibleIf extends ConditionGroup {
   /** The free expression itself, or the group rendered as text. */
   expression: string
   isEnabled: boolean
@@ -56,7 +56,7 @@ export function compileChoiceVisibleIf(visibleIf: string | undefined, label: str
 }
 
 /** Every failure is logged here; "propagate" then throws it on, so that it can end a whole group. */
-export function compileChoiceVisibleIfExpression(
+function compileChoiceVisibleIfExpression(
   text: string,
   label: string,
   failureMode: 'hide' | 'propagate' = 'hide',

@@ -35,11 +35,11 @@ export function compileCondition(props: BlockProps = {}): CompiledCondition {
 }
 
 /** A group with a complete condition wins over the expression. The closure never throws: what fails is false. */
-export function compileConditionClosure(expression: string, props?: BlockProps): ConditionClosure {
+function compileConditionClosure(expression: string, props?: BlockProps): ConditionClosure {
   return compileStructuredConditionClosure(props) ?? compileExpressionClosure(expression.trim())
 }
 
-export function compileStructuredConditionClosure(props?: BlockProps): ConditionClosure | undefined {
+function compileStructuredConditionClosure(props?: BlockProps): ConditionClosure | undefined {
   const { conditions, logicOp } = readCompleteGroup(props)
   if (conditions.length === 0) return undefined
 
@@ -72,7 +72,7 @@ export function compileStructuredConditionClosure(props?: BlockProps): Condition
 }
 
 /** The variables a condition reads, by which its node tells whether a recorded result still stands. */
-export function collectConditionVariableKeys(expression: string, props?: BlockProps): string[] {
+function collectConditionVariableKeys(expression: string, props?: BlockProps): string[] {
   const { conditions } = readCompleteGroup(props)
   if (conditions.length === 0) return expressionLanguage.get().extractVariableNamesFromExpression(expression)
   const keys = conditions.flatMap((condition) => [
@@ -83,7 +83,7 @@ export function collectConditionVariableKeys(expression: string, props?: BlockPr
 }
 
 /** No variable records what an extension method returns, so its result is never reused. */
-export function conditionRequiresLiveEvaluation(props?: BlockProps): boolean {
+function conditionRequiresLiveEvaluation(props?: BlockProps): boolean {
   return readCompleteGroup(props).conditions.some(isExtensionCondition)
 }
 

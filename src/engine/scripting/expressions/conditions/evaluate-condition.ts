@@ -12,7 +12,7 @@ import { customExpression, isExtensionCondition, rightSide, type StructuredCondi
 
 const log = createLogger()
 
-export type VariableSource = Pick<VariableSystemApi, 'getValue'>
+type VariableSource = Pick<VariableSystemApi, 'getValue'>
 
 export function isExpressionTrue(expression: CompiledVariableExpression, variables: VariableSource): boolean {
   return Boolean(expression.evaluate((name) => variables.getValue(name)))
@@ -47,11 +47,7 @@ export function evaluateSynchronousStructuredCondition(
 }
 
 /** Compiles on every call, so whatever runs repeatedly compiles its custom conditions itself. */
-export function evaluateCustomCondition(
-  condition: StructuredCondition,
-  variables: VariableSource,
-  tag: string,
-): boolean {
+function evaluateCustomCondition(condition: StructuredCondition, variables: VariableSource, tag: string): boolean {
   const expression = customExpression(condition)
   try {
     return isExpressionTrue(expressionLanguage.get().compileVariableExpression(expression), variables)
@@ -61,7 +57,7 @@ export function evaluateCustomCondition(
   }
 }
 
-export function evaluateStructuredConditionWithLeftValue(
+function evaluateStructuredConditionWithLeftValue(
   condition: StructuredCondition,
   left: unknown,
   variables: VariableSource,

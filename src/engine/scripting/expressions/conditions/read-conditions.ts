@@ -57,7 +57,7 @@ export function makeEmptyCondition(): StructuredCondition {
   return { left: '', op: '==', rightKind: 'literal', rightLiteral: '' }
 }
 
-export function normalizeCondition(raw: unknown): StructuredCondition {
+function normalizeCondition(raw: unknown): StructuredCondition {
   if (!isRecord(raw)) return makeEmptyCondition()
   const rightRef = readText(raw.rightRef)
   const rightKind = readOneOf(raw.rightKind, ['variable', 'literal'], rightRef ? 'variable' : 'literal')

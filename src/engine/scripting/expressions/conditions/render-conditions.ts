@@ -16,7 +16,7 @@ export function buildExpression(conditions: readonly StructuredCondition[], logi
 }
 
 /** Empty for a condition that lacks a side. */
-export function renderConditionExpr(condition: StructuredCondition): string {
+function renderConditionExpr(condition: StructuredCondition): string {
   const { op, rightKind } = condition
   if (op === 'custom') return customExpression(condition)
   const left = renderLeft(condition)

@@ -1,6 +1,6 @@
 export type Invoke = (args: unknown[]) => unknown
 
-export interface BuiltinDescription {
+interface BuiltinDescription {
   name: string
   members: ReadonlyMap<string, unknown>
   invoke?: Invoke

@@ -29,7 +29,7 @@ const NODE_DETAIL: Partial<Record<AnyNode['type'], string>> = {
 
 const FUNCTION_NODE_TYPES = new Set(['ArrowFunctionExpression', 'ClassExpression', 'FunctionExpression'])
 
-export interface SafeExpressionOptions {
+interface SafeExpressionOptions {
   /** The identifier that, called with a name, reads that variable. */
   readHelper?: string
   parameters?: readonly ExpressionParameter[]

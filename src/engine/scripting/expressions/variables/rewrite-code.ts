@@ -7,7 +7,7 @@ export interface Rewrite {
 }
 
 /** Returns undefined for a character that is simply copied. The innermost brace around it may be a template's. */
-export type RewriteRule = (index: number, outputSoFar: string, isInBraces: boolean) => Rewrite | undefined
+type RewriteRule = (index: number, outputSoFar: string, isInBraces: boolean) => Rewrite | undefined
 
 /** Offers the rule every position that is code: outside quoted texts, but inside the substitutions of templates. */
 export function rewriteCode(text: string, rule: RewriteRule): string {

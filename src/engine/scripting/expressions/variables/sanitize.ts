@@ -26,7 +26,7 @@ export function parseConditionExpression(text: string): ParsedExpression {
 }
 
 /** Replaces author-only syntax by parseable characters of the same length, so that every offset stays true. */
-export function sanitizeExpressionForAst(text: string): string {
+function sanitizeExpressionForAst(text: string): string {
   return rewriteCode(text, (index, output, isInBraces) => {
     if (text[index] === '/') return passCommentOrRegex(text, index, output)
     const key = readUuidScopedKey(text, index)

@@ -34,7 +34,7 @@ export interface VariableExpressionOptions {
   legacyBranchVariables?: boolean
 }
 
-export interface TransformedExpression {
+interface TransformedExpression {
   expression: string
   parameterBindings: ParameterBinding[]
   /** Without those that are read through a computed `var(...)`. */
@@ -60,7 +60,7 @@ export function transformVariableExpression(
   return { expression, parameterBindings, variableNames, readHelper }
 }
 
-export function decodeQuotedVariableName(text: string): string | null {
+function decodeQuotedVariableName(text: string): string | null {
   return text.startsWith('"') || text.startsWith("'") ? parseStringLiteral(text) : null
 }
 

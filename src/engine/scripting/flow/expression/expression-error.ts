@@ -9,7 +9,7 @@ const AUTHOR_MESSAGES = {
   'non-finite': '条件表达式产生了无效数值，请检查除数和数值范围。',
 }
 
-export type ChapterFlowExpressionErrorCode = keyof typeof AUTHOR_MESSAGES
+type ChapterFlowExpressionErrorCode = keyof typeof AUTHOR_MESSAGES
 
 export class ChapterFlowExpressionError extends Error {
   override readonly name = 'ChapterFlowExpressionError'

@@ -9,7 +9,7 @@ const OPENING = ['(', '[', '{']
 const CLOSING = [')', ']', '}']
 const REFUSED_TOKENS = ['`', 'regexp', 'bigint']
 
-export interface PreparedSource {
+interface PreparedSource {
   source: string
   /** Where the rewritten names start in the syntax tree. An author's own "_v_" is at none of them. */
   variableCalls: ReadonlySet<number>

@@ -1,6 +1,6 @@
 import type { ChapterFlowNode } from '@engine/types/schedule'
 
-export interface ChapterFlowPort {
+interface ChapterFlowPort {
   id: string
   /** For an editor; a walk uses only the id. */
   label: string

@@ -15,7 +15,7 @@ import { flowError } from '../flow-error'
 
 const log = createLogger('[ScheduleStrategyHost]')
 
-export interface StrategyQuestion {
+interface StrategyQuestion {
   /** The strategy's global id. */
   target: string
   input: ScheduleStrategyInput

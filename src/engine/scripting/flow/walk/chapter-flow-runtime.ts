@@ -27,7 +27,7 @@ interface ChapterFlowTransition {
   visit: number
 }
 
-export interface ChapterFlowOptions {
+interface ChapterFlowOptions {
   /** The chapters that the graph may name; when absent, whichever it does. */
   chapters?: readonly FlowChapter[]
   maxAutomaticSteps?: number
@@ -35,7 +35,7 @@ export interface ChapterFlowOptions {
   onTransition?(move: ChapterFlowTransition): void
 }
 
-export type ChapterFlowResolution =
+type ChapterFlowResolution =
   { kind: 'chapter'; chapterId: string; nodeId: string } | { kind: 'end'; reason: 'flow-completed' }
 
 /** Walks a graph from chapter to chapter. It advances the caller's own `state`, which can be saved at any wait. */

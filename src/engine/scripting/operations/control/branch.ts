@@ -19,7 +19,7 @@ const log = createLogger('[OPBranch]')
 
 const UNDECIDED = -1
 
-export interface ChoiceEntry {
+interface ChoiceEntry {
   choice: BranchChoice
   /** In the full option list, hidden options included. */
   index: number

@@ -1,6 +1,6 @@
 import { findDialogueVoicePath, removeDialogueVoiceTags } from '@engine/ui/text/inline-tags'
 
-export interface VoicedText {
+interface VoicedText {
   /** Without any voice tag. */
   text: string
   /** The path of the first tag, unless it is empty. */

@@ -156,7 +156,7 @@ function parseOwnDocument(raw: unknown, styleName: string): VisualUIDocument | u
 /** Chapters switch back and forth between a few styles. A raw document that is dropped drops what was made of it. */
 const parsedDocuments = new WeakMap<object, Map<string, VisualUIDocument>>()
 
-export function parseParagraphVisualUIDocument(raw: unknown, sourceName = ''): VisualUIDocument {
+function parseParagraphVisualUIDocument(raw: unknown, sourceName = ''): VisualUIDocument {
   const parse = () => parseVisualUIDocument(raw, { sourceName }).document
   return isObject(raw)
     ? getOrCreate(

@@ -3,14 +3,14 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { ManifestDataSource } from '@engine/types/project'
 import type { SeekDeferredTransaction } from '@engine/types/seek'
 
-export interface StyleSwitchData {
+interface StyleSwitchData {
   /** Empty for a switch that only changes values of the style in force. */
   source: string
   targetId: string
 }
 
 /** What switching the dialogue box and switching the paragraph page do differently. */
-export interface StyleKind<Data extends StyleSwitchData, Change> {
+interface StyleKind<Data extends StyleSwitchData, Change> {
   transactionKey: string
   /** The members of the data that lie over the style. */
   overrideKeys: readonly (keyof Data)[]

@@ -19,7 +19,7 @@ export interface PerformanceCueRelease {
   characters: string[]
 }
 
-export interface PerformanceReleaseDependency {
+interface PerformanceReleaseDependency {
   /** Index of an earlier plan. */
   cue: number
   /** Index into that plan's `releases`. */
@@ -51,7 +51,7 @@ export interface PerformanceCuePlan {
   touchedCharacters: string[]
 }
 
-export interface PerformancePlanOptions {
+interface PerformancePlanOptions {
   warn?(message: string, error?: unknown): void
   /** Absent, every child counts as an ordinary one. */
   classify?(childIndex: number): PerformanceChildTraits

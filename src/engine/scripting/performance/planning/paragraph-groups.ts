@@ -4,7 +4,7 @@ import { OPType } from '@engine/types/operation'
 import type { SegmentContent } from '../segment-content'
 import type { PerformanceTerminalStep } from './terminal-steps'
 
-export interface ParagraphGroupPresentation {
+interface ParagraphGroupPresentation {
   steps: PerformanceTerminalStep[]
   /** Advances that the page, shown at its last paragraph, has made needless. */
   covered: ReadonlySet<number>

@@ -19,7 +19,7 @@ interface PerformanceCueExecutor {
   finishDialogue?(plan: PerformanceCuePlan): unknown
 }
 
-export interface PerformanceSchedulerOptions {
+interface PerformanceSchedulerOptions {
   plans: readonly PerformanceCuePlan[]
   clock: PerformanceClock
   /** The clock's time at the beginning of the timeline. */

@@ -10,9 +10,9 @@ const PERFORMANCE_PAUSE_REASON = {
   Hidden: 'performance-page-hidden',
   External: 'performance-external-playback',
 } as const
-export type PerformancePauseReason = (typeof PERFORMANCE_PAUSE_REASON)[keyof typeof PERFORMANCE_PAUSE_REASON]
+type PerformancePauseReason = (typeof PERFORMANCE_PAUSE_REASON)[keyof typeof PERFORMANCE_PAUSE_REASON]
 
-export interface PerformancePauseSources {
+interface PerformancePauseSources {
   clock: PerformanceClock
   screens: Pick<UISystemApi, 'watchContainers' | 'hasInteractiveModal'>
   scripting: EventSource<ScriptingEvents> & Pick<ScriptingSystemApi, 'isExternalPlaybackSuspended'>

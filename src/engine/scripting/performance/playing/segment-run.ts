@@ -12,7 +12,7 @@ import { PerformancePauseController } from './pause-controller'
 
 /** "terminal": the stage is being put into the state of some moment at once. "frozen": a preview holds that moment. */
 export type PerformanceRunPhase = 'running' | 'terminal' | 'frozen'
-export type PerformanceInterruption = 'abort' | 'stop' | 'seek' | 'skip'
+type PerformanceInterruption = 'abort' | 'stop' | 'seek' | 'skip'
 
 /** One run of a segment: what it holds of the game while it lasts, and how it was interrupted. */
 export class PerformanceSegmentRun {

@@ -8,7 +8,7 @@ import type {
   StageSeekParticipant,
 } from '@engine/types/seek'
 
-export interface SeekParticipants {
+interface SeekParticipants {
   scenes: SceneSeekParticipant
   characters: CharacterSeekParticipant
   effects: EffectSeekParticipant

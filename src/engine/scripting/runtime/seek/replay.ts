@@ -8,7 +8,7 @@ import { seekParticipants } from './participants'
 import { measureSeekPhase } from './timing'
 
 /** Long enough that the few milliseconds a timer costs stay a small share, short enough that the page answers. */
-export const RESPONSIVE_SEEK_TIME_SLICE_MS = 32
+const RESPONSIVE_SEEK_TIME_SLICE_MS = 32
 
 export function getLoadingProgress(state: RuntimeState): number {
   return state.seekIndex <= 0 ? 100 : Math.min(100, Math.floor((state.currentCursorIndex / state.seekIndex) * 100))

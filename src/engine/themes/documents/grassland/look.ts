@@ -34,7 +34,7 @@ export const FINE_TEXT_CSS = '-webkit-font-smoothing: antialiased; text-renderin
 /** For ornaments, which must not take clicks. */
 export const UNTOUCHABLE_CSS = 'pointer-events: none;'
 
-export interface TextShadow {
+interface TextShadow {
   offsetX: number
   offsetY: number
   blur: number

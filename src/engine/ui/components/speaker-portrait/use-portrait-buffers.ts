@@ -9,7 +9,7 @@ import { useEffect, useState } from 'react'
 /** Two frames, so that the old picture does not go before the new one covers it. */
 const OUTGOING_GRACE_MS = 32
 
-export interface SpeakerPortraitLayer {
+interface SpeakerPortraitLayer {
   /** Counts the requests: a picture that is asked for again later is a new layer. */
   renderKey: number
   portrait: DialogueSpeakerPortrait

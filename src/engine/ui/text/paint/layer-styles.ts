@@ -25,7 +25,7 @@ import { visualUITextShadowCss } from './shadows'
 const MIN_RING_SHADOWS = 12
 const MAX_RING_SHADOWS = 32
 
-export type PairedRevealKind = 'solid' | 'gradient' | 'image-text' | 'image-glyph'
+type PairedRevealKind = 'solid' | 'gradient' | 'image-text' | 'image-glyph'
 
 export function needsVisualUITextPaintLayer(paint: TextPaintStyle): boolean {
   if (visualUITextSecondStrokeWidth(paint)) return true

@@ -8,12 +8,12 @@ import {
 import { dialogueShadowLayers, textShadowLayers, textShadowsStyle, visualUITextShadowCss } from './shadows'
 import { visualUITextStrokeStyle } from './stroke'
 
-export const DEFAULT_FALLBACK_COLOR = '#ffffff'
+const DEFAULT_FALLBACK_COLOR = '#ffffff'
 
 /** The paint fields of an element's style, as authored. */
 export type VisualUITextPaintSource = Partial<Record<'color' | 'textFill' | 'textStroke' | 'textShadows', unknown>>
 /** The paint fields of a slot's text style. */
-export type DialogueTextPaintSource = Partial<Record<'color' | 'text_fill' | 'stroke' | 'shadows', unknown>>
+type DialogueTextPaintSource = Partial<Record<'color' | 'text_fill' | 'stroke' | 'shadows', unknown>>
 
 export function visualUITextPaintStyle(
   source: VisualUITextPaintSource | null | undefined,

@@ -37,7 +37,7 @@ export function visualUIParagraphTextAppearanceStyle(
   return visualUITextPaintStyle({ ...fields, color: options.color }, options.resolveAssetUrl)
 }
 
-export function scaledTextStroke(stroke: unknown, scale: number): UnknownRecord | undefined {
+function scaledTextStroke(stroke: unknown, scale: number): UnknownRecord | undefined {
   if (!isRecord(stroke)) return undefined
   return {
     ...scaledWithColor(stroke, ['width'], scale),
@@ -46,7 +46,7 @@ export function scaledTextStroke(stroke: unknown, scale: number): UnknownRecord 
   }
 }
 
-export function scaledTextShadows(shadows: unknown, scale: number): UnknownRecord[] | undefined {
+function scaledTextShadows(shadows: unknown, scale: number): UnknownRecord[] | undefined {
   if (!Array.isArray(shadows)) return undefined
   return shadows
     .slice(0, MAX_TEXT_SHADOWS)

@@ -6,7 +6,7 @@ import { anchoredPosition, resolveOffsetPair } from '../paint/layer-geometry'
 import './cursor-box.css'
 
 /** Where a cursor stands. Positions are pixels of the UI layer, which an anchored cursor's parent must cover. */
-export interface WaitCursorPlacementProps {
+interface WaitCursorPlacementProps {
   layout: WaitCursorLayout
   boxPosition: Point
   boxSize: Size

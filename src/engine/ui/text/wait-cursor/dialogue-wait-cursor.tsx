@@ -9,7 +9,7 @@ const MOTION_TARGET = 'dialogue-wait-cursor'
 const FOLLOWED_EVENTS = ['presentation', 'inlineWait', 'status'] as const
 
 /** What the cursor asks of the dialogue box's controller. */
-export interface WaitCursorController extends EventSource<Pick<DialogueEvents, (typeof FOLLOWED_EVENTS)[number]>> {
+interface WaitCursorController extends EventSource<Pick<DialogueEvents, (typeof FOLLOWED_EVENTS)[number]>> {
   /** Null unless the style brings its own enter and exit motion. */
   getDialoguePresentationSnapshot(): { phase: string } | null
   /** During the box's exit, the status it had when the exit began. */

@@ -14,7 +14,7 @@ const EASINGS: Record<WaitCursorAnimation, string> = {
   none: 'none',
 }
 
-export interface WaitCursorVisualProps extends WaitCursorLook {
+interface WaitCursorVisualProps extends WaitCursorLook {
   paused?: boolean
 }
 

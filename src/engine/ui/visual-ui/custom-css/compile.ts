@@ -9,13 +9,13 @@ export const COMPILE_CACHE_LIMIT = 2000
 /** Of all remembered reports together. A page has a new scope at every opening, and its CSS may embed pictures. */
 const REMEMBERED_CHARACTERS = 4_000_000
 
-export interface CustomCssReport {
+interface CustomCssReport {
   readonly css: string
   /** What was refused and left out of `css`. */
   readonly issues: readonly CustomCssIssue[]
 }
 
-export interface CustomCssOptions {
+interface CustomCssOptions {
   /** Screen pixels per design pixel. */
   lengthScale?: number
 }

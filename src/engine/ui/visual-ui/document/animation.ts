@@ -26,7 +26,7 @@ const MAX_HIDDEN_SCALE = 4
 const MAX_HIDDEN_BLUR_PX = 100
 const PHASE_WORDS = { enter: '进场', exit: '退场' } as const
 
-export function parseAnimationTime(value: unknown, fallback: number, label: string, warnings: string[]): number {
+function parseAnimationTime(value: unknown, fallback: number, label: string, warnings: string[]): number {
   const time = optionalField(value, readNumeric, `${label} 非有限数字,已回退为 ${fallback}`, warnings)
   if (time === undefined) return fallback
   const result = Math.max(MIN_VISUAL_UI_ANIMATION_MS, Math.round(time))
@@ -50,7 +50,7 @@ export function parseAnimation(value: unknown, label: string, warnings: string[]
   })
 }
 
-export function parseAnimationPhase<Preset extends string>(
+function parseAnimationPhase<Preset extends string>(
   animation: UnknownRecord,
   phase: Phase,
   presets: readonly Preset[],

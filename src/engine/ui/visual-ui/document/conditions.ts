@@ -14,7 +14,7 @@ const SOURCES = ['ui', 'game'] as const
 
 export type VisualUIValueReader = (source: VisualUIValueReference['source'], target: string) => unknown
 
-export function parseCondition(value: unknown, label: string, warnings: string[]): VisualUICondition | undefined {
+function parseCondition(value: unknown, label: string, warnings: string[]): VisualUICondition | undefined {
   if (!isRecord(value)) return skipped(warnings, `${label} 不是对象，已跳过`)
   if (!isOneOf(value.source, SOURCES)) return skipped(warnings, `${label}.source 非法，已跳过`)
 
@@ -59,7 +59,7 @@ export function isVisualUIConditionGroup(value: unknown): value is VisualUICondi
 }
 
 /** A side that reads as nothing makes the condition false, whatever the operator. */
-export function evaluateVisualUICondition(condition: VisualUICondition, read: VisualUIValueReader): boolean {
+function evaluateVisualUICondition(condition: VisualUICondition, read: VisualUIValueReader): boolean {
   const readSide = ({ source, target }: VisualUIValueReference) => (target ? read(source, target) : undefined)
   const left = readSide(condition)
   if (left === undefined) return false

@@ -29,7 +29,7 @@ export const DIALOGUE_CORE_LAYER_TYPES = Object.values(DEFAULT_DIALOGUE_LAYER_ID
 /** What the text layer shows in an authoring preview. */
 export const DEFAULT_DIALOGUE_PREVIEW_TEXT = '有些故事，会从一个看似普通的夜晚开始。\n而我们，刚好站在它的入口。'
 
-export type DialogueLayers = Partial<Record<DialogueLayer, VisualUIElement>>
+type DialogueLayers = Partial<Record<DialogueLayer, VisualUIElement>>
 
 export function firstOfType(document: VisualUIDocument, type: string): VisualUIElement | undefined {
   return document.elements.find((element) => element.type === type)

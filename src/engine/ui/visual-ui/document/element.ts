@@ -59,7 +59,7 @@ export function parseElement(
 }
 
 /** A copy of the style. Older documents wrote their backdrop blur at the head of the custom CSS; it becomes a field. */
-export function parseStyle(style: VisualUIStyle): VisualUIStyle {
+function parseStyle(style: VisualUIStyle): VisualUIStyle {
   const copy: UnknownRecord = { ...style }
   if (typeof style.customCss !== 'string') return copy
   const legacyBlur = LEADING_BACKDROP_BLUR.exec(style.customCss)?.[1]

@@ -4,7 +4,7 @@ import type { VisualUIElement } from '@engine/types/visual-ui'
 import { makeVisualUIBinding, visualUIBindingName } from './names'
 
 /** A message box may have a document of its own for each mode, named by the plain one's name and this suffix. */
-export const MESSAGE_VARIANT_SUFFIX: Readonly<Record<MessageMode, string>> = { alert: '--alert', confirm: '--confirm' }
+const MESSAGE_VARIANT_SUFFIX: Readonly<Record<MessageMode, string>> = { alert: '--alert', confirm: '--confirm' }
 
 function visualUIMessageVariantName(baseName: string, mode: MessageMode): string {
   return baseName + MESSAGE_VARIANT_SUFFIX[mode]

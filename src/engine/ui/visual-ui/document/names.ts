@@ -4,7 +4,7 @@ import { INTERNAL_SYSTEM_SLOT, INTERNAL_SYSTEM_SLOT_IDS, type InternalSystemSlot
 
 const BINDING_PREFIX = 'ui:'
 
-export interface VisualUIName {
+interface VisualUIName {
   /** Absent for a document of the project itself. */
   extensionId?: string
   fileName: string

@@ -8,7 +8,7 @@ const SELECTOR_ID_PATTERN = /^vui-[0-9a-f]{32}$/
 /** The custom CSS of documents written before ids were stored names derived ids, so this must never change. */
 const LEGACY_NAMESPACE = 'ea1bc3eb-c258-4ed4-aa77-c6a900516fca'
 
-export function isVisualUISelectorId(value: unknown): value is string {
+function isVisualUISelectorId(value: unknown): value is string {
   return typeof value === 'string' && SELECTOR_ID_PATTERN.test(value)
 }
 

@@ -13,7 +13,7 @@ import { defaultShellVisualUIName } from './names'
 import { normalizeVisualUISelectorIds } from './selector-id'
 
 /** Brings one trait of an old document up to date. Returns a new document, or the same one when nothing is old. */
-export type DocumentUpgrade = (document: VisualUIDocument, sourceName: string, warnings: string[]) => VisualUIDocument
+type DocumentUpgrade = (document: VisualUIDocument, sourceName: string, warnings: string[]) => VisualUIDocument
 
 /** Only the default shell's box is split. A project's own dialogue styles are projected in whichever form they have. */
 const splitDefaultDialogueBox: DocumentUpgrade = (document, sourceName, warnings) => {

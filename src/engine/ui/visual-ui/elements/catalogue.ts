@@ -60,7 +60,7 @@ export const VISUAL_UI_TYPE_LABELS = {
 
 export type VisualUIElementType = keyof typeof VISUAL_UI_TYPE_LABELS
 
-export interface VisualUIElementDefaults {
+interface VisualUIElementDefaults {
   /** Design pixels, as is `h`. */
   readonly w: number
   readonly h: number

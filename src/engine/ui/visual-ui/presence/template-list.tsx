@@ -59,7 +59,7 @@ interface ItemProps {
 }
 
 /** An item has no motion of its own: it appears at once, and stays for as long as its template elements need. */
-export function TemplatePresenceItem({ desired, children, onAbsent }: ItemProps) {
+function TemplatePresenceItem({ desired, children, onAbsent }: ItemProps) {
   const id = useId()
   const outer = use(VisualUITemplateMotionContext)
   const exitMs = useTemplateExitMs(desired, outer, ({ scopes }) => scopes.includes(id))

@@ -56,7 +56,7 @@ interface Cycle {
 }
 
 /** The frame of one occurrence of a template element. It enters when it mounts, and exits with its item or page. */
-export function TemplateElementMotion({ el, positionStyle = FILLING, children }: Props) {
+function TemplateElementMotion({ el, positionStyle = FILLING, children }: Props) {
   const motion = use(VisualUITemplateMotionContext)
   const element = { ...el, id: `${el.id}--template-${useId()}` }
   const exiting = motion?.exiting ?? false

@@ -4,7 +4,7 @@ import { visualUISelectorId } from '../document/selector-id'
 import { type ChoiceTemplateSet, resolveVisualUIChoiceTemplates } from '../widgets/choice-list/templates'
 import { normalizeVisualUIChoiceTemplateForHost, type PageLayout } from './layout'
 
-export interface PageEntry {
+interface PageEntry {
   el: VisualUIElement
   /** Ids can repeat; selector ids cannot. */
   key: string

@@ -12,7 +12,7 @@ import type { VisualUIRendererProps } from './renderer-props'
 /** Two frames, in which the last picture of the exit is drawn. */
 export const PAGE_MOTION_MARGIN_MS = 34
 
-export interface PageExit {
+interface PageExit {
   totalMs: number
   transition?: VisualUIPageTransitionPhase
   /** Where the page and its elements stood, if they were still entering. */

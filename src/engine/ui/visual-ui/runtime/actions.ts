@@ -19,7 +19,7 @@ import { confirmVisualUIAction } from './confirmation'
 import { log } from './log'
 
 /** The short names by which documents open system slots. */
-export const VISUAL_UI_SLOT_ID_MAP: Readonly<Record<string, InternalSystemSlot>> = {
+const VISUAL_UI_SLOT_ID_MAP: Readonly<Record<string, InternalSystemSlot>> = {
   title: INTERNAL_SYSTEM_SLOT.Title,
   save: INTERNAL_SYSTEM_SLOT.Save,
   load: INTERNAL_SYSTEM_SLOT.Load,
@@ -28,7 +28,7 @@ export const VISUAL_UI_SLOT_ID_MAP: Readonly<Record<string, InternalSystemSlot>>
   history: INTERNAL_SYSTEM_SLOT.History,
 }
 
-export const EXIT_GAME_CONFIRMATION: VisualUIConfirmRequest = {
+const EXIT_GAME_CONFIRMATION: VisualUIConfirmRequest = {
   copyKey: 'system.exit',
   title: '退出游戏',
   message: '确定要退出游戏吗？',
@@ -37,7 +37,7 @@ export const EXIT_GAME_CONFIRMATION: VisualUIConfirmRequest = {
   tone: 'danger',
 }
 
-export const RETURN_TO_TITLE_CONFIRMATION: VisualUIConfirmRequest = {
+const RETURN_TO_TITLE_CONFIRMATION: VisualUIConfirmRequest = {
   copyKey: 'system.returnToTitle',
   title: '返回标题',
   message: '确定要返回标题画面吗？',

@@ -12,7 +12,7 @@ import { isRecord } from '@engine/base/records'
 import { mapValues } from '@engine/content/members'
 import type { VisualUIElement, VisualUIStylePreset } from '@engine/types/visual-ui'
 
-export type SpringBookDirection = 'to-spring-book' | 'to-dark'
+type SpringBookDirection = 'to-spring-book' | 'to-dark'
 
 type TokenTransform = (token: string) => string
 

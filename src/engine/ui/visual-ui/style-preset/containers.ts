@@ -115,7 +115,7 @@ export function resolvePresetVisualUIDataListTemplateContainer(
   )
 }
 
-export function createPresetVisualUIGlossaryTemplateContainer(
+function createPresetVisualUIGlossaryTemplateContainer(
   kind: VisualUIGlossaryTemplateKind,
   preset: VisualUIStylePreset,
   detailLayout: VisualUIGlossaryDetailLayout = 'text',

@@ -23,12 +23,12 @@ const PAPER_BACKGROUNDS = {
   'message-box': SPRING_BOOK_MESSAGE_BACKGROUND,
 }
 
-export function springBookDecorationAsset({ elements }: VisualUIDocument): string | undefined {
+function springBookDecorationAsset({ elements }: VisualUIDocument): string | undefined {
   const file = DECORATIONS.find(([sentinel]) => elements.some(({ id }) => id === sentinel))?.[1]
   return file && `${SPRING_BOOK_PROJECT_PRESET_DIR}/${file}`
 }
 
-export function springBookDecorationElement(document: VisualUIDocument): VisualUIElement | undefined {
+function springBookDecorationElement(document: VisualUIDocument): VisualUIElement | undefined {
   const asset = springBookDecorationAsset(document)
   if (!asset) return undefined
   return {

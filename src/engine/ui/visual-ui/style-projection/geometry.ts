@@ -44,7 +44,7 @@ function withOffset(base: string, offset: number): string {
   return `${base}${offset < 0 ? '-' : '+'}${px(Math.abs(offset))}`
 }
 
-export function visualUIElementPosition({ rect, anchor }: Placed, { canvas }: VisualUIDocument, scale: number): V2Pair {
+function visualUIElementPosition({ rect, anchor }: Placed, { canvas }: VisualUIDocument, scale: number): V2Pair {
   const axes = visualUIAnchorAxes(anchor)
   return [
     visualUIPositionAxis(rect.x, rect.w, canvas.width, scale, axes.x),

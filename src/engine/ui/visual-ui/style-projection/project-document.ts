@@ -50,7 +50,7 @@ export function visualUIDocumentToProjection(
   }
 }
 
-export function parsedDialogueBehaviorToOverride({
+function parsedDialogueBehaviorToOverride({
   dialogueBehavior: behavior = {},
 }: VisualUIDocument): DialogueBoxOverride['behavior'] | null {
   const text = writtenFields({

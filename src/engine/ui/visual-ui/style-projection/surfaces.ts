@@ -34,7 +34,7 @@ function backgroundImageOverride(props: VisualUIProps): SlotBackgroundV2['image'
   return { asset_id: image, size: [size, size], position: [`${x * 100}%`, `${y * 100}%`], repeat }
 }
 
-export function linearGradientOverride(value: unknown): string | undefined {
+function linearGradientOverride(value: unknown): string | undefined {
   const gradient = readRecord(value)
   const angle = finite(gradient.angle)
   const start = paintColor(gradient.startColor)

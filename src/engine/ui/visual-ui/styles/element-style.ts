@@ -7,7 +7,7 @@ import { type AssetUrlResolver, cssUrl, formatNumber, resolveSafeAssetUrl } from
 import { backgroundRepeat } from '../../text/paint/fill'
 import { anchorFractions, normalizeRotation } from '../../text/paint/layer-geometry'
 
-export interface ElementTransform {
+interface ElementTransform {
   /** Degrees. */
   rotation: number
   flipX: boolean
@@ -18,7 +18,7 @@ export interface ElementTransform {
 
 export type ImageFit = 'cover' | 'contain' | 'stretch'
 
-export interface BackgroundImageSpec {
+interface BackgroundImageSpec {
   /** An asset reference; "" for none. */
   image: string
   fit: ImageFit

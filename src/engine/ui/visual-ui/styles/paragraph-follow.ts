@@ -1,6 +1,6 @@
 import type { ParagraphFollowMode } from '@engine/types/paragraph'
 
-export interface ParagraphFollowElements {
+interface ParagraphFollowElements {
   /** Clips the content and is scrolled by script alone. */
   viewport: Pick<HTMLElement, 'clientHeight' | 'scrollTop'>
   content: { style: Pick<CSSStyleDeclaration, 'paddingBottom'> }

@@ -27,14 +27,14 @@ const PROPERTIES_BY_PRESET: Record<ParagraphTransitionPreset, readonly string[]>
   custom: ['color', 'opacity', 'transform', 'filter', ...PAINT_PROPERTIES],
 }
 
-export interface ParagraphReadBehavior {
+interface ParagraphReadBehavior {
   mode: ParagraphReadMode
   /** How many read rows stay visible; null for all. */
   historyLimit: number | null
   followMode: ParagraphFollowMode
 }
 
-export interface ParagraphReadTransition {
+interface ParagraphReadTransition {
   preset: ParagraphTransitionPreset
   durationMs: number
   delayMs: number

@@ -7,7 +7,7 @@ import type { ParagraphStateStyle } from './paragraph-state-style'
 
 export type ParagraphRowState = 'pending' | 'current' | 'read' | 'hidden'
 
-export interface ParagraphRowPresentation {
+interface ParagraphRowPresentation {
   state: ParagraphRowState
   isRead: boolean
   /** How many rows the row lies behind the active one. Only of read and hidden rows. */
@@ -46,7 +46,7 @@ export function resolveParagraphReadRowPresentation(
   return { state, isRead: true, readAge, style: paragraphReadStyleForState(presentation, { state, index, readAge }) }
 }
 
-export function paragraphReadStyleForState(
+function paragraphReadStyleForState(
   presentation: ParagraphReadPresentation,
   { state, index = 0, readAge = 0 }: { state: ParagraphRowState; index?: number; readAge?: number },
 ): InlineStyle {
@@ -83,7 +83,7 @@ function stateDeclarations(presentation: ParagraphReadPresentation, state: Parag
   }
 }
 
-export function paragraphStateCss(style: ParagraphStateStyle): CSSProperties {
+function paragraphStateCss(style: ParagraphStateStyle): CSSProperties {
   const { opacity, fontWeight, fontStyle, textDecoration, backgroundColor, padding } = style
   const { borderRadius, borderColor, borderWidth, filter, transform } = style
   const hasBorder = borderWidth !== undefined

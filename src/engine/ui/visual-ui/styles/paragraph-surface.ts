@@ -10,7 +10,7 @@ import { type ImageFit, resolveVisualUIBackgroundImageSpec, visualUIBackgroundIm
 
 const MAX_BACKDROP_BLUR = 256
 
-export interface LinearGradient {
+interface LinearGradient {
   enabled: boolean
   /** Degrees. */
   angle: number
@@ -19,7 +19,7 @@ export interface LinearGradient {
 }
 
 /** CSS values; "" is one that is not set. */
-export type FrameDecoration = Record<`border${'Top' | 'Right' | 'Bottom' | 'Left' | 'Radius'}` | 'boxShadow', string>
+type FrameDecoration = Record<`border${'Top' | 'Right' | 'Bottom' | 'Left' | 'Radius'}` | 'boxShadow', string>
 
 /** What lies behind the text of paragraph mode. Lengths are scaled. */
 export interface ParagraphSurface {

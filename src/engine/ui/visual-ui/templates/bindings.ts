@@ -9,7 +9,7 @@ import {
 } from '../document/template-markers'
 
 /** These roles show the caller's message even after an author has typed a literal text into them. */
-export const VISUAL_UI_MESSAGE_TEXT_BINDINGS: Readonly<Record<string, string>> = {
+const VISUAL_UI_MESSAGE_TEXT_BINDINGS: Readonly<Record<string, string>> = {
   'message-eyebrow': 'message.eyebrow',
   'message-title': 'message.title',
   'message-message': 'message.message',

@@ -3,7 +3,7 @@ import { visualUISubTemplateRole } from '../document/template-markers'
 import { contentPropOf, visualUISubTemplateContentBinding } from './bindings'
 import { fillTemplateElement } from './tokens'
 
-export interface VisualUISubTemplateContext {
+interface VisualUISubTemplateContext {
   /** Texts by token name, such as "slot.index". A token that is not a key here stays as typed. */
   tokens: Readonly<Record<string, string | undefined>>
   hiddenRoles?: ReadonlySet<string>

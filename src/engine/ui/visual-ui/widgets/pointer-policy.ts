@@ -5,7 +5,7 @@ import { isToolbarButtonComponent } from '../elements/toolbar-composition'
 import type { WidgetProps } from './widget'
 
 /** Widgets that take input by themselves, whatever events the author gave them. */
-export const VISUAL_UI_CONTROL_TYPES: ReadonlySet<string> = new Set([
+const VISUAL_UI_CONTROL_TYPES: ReadonlySet<string> = new Set([
   'button',
   'select',
   'switch',

@@ -18,7 +18,7 @@ import {
 const PARAM_OF_FIELD = { title: 'title', description: 'description', coverImage: 'cover' }
 
 /** What a call says about a fragment, after the chapters were asked for the rest. */
-export interface FragmentUnlock {
+interface FragmentUnlock {
   readonly record: StoredRecord & { readonly entryId: string; readonly fragmentId: string }
   /** The fields that the call names, if only with a blank text. They replace stored ones. */
   readonly suppliedFields: readonly string[]
@@ -26,7 +26,7 @@ export interface FragmentUnlock {
   readonly adoptsLegacy: boolean
 }
 
-export function isValidFragmentEntry(entry: unknown): entry is StoredRecord {
+function isValidFragmentEntry(entry: unknown): entry is StoredRecord {
   return isRecord(entry) && ['entryId', 'title', 'fragmentId'].every((field) => optionalTrimmedText(entry[field]))
 }
 

@@ -11,7 +11,7 @@ import {
   type UnlockScope,
 } from './unlock-lists'
 
-export function isValidMusicEntry(entry: unknown): entry is StoredRecord {
+function isValidMusicEntry(entry: unknown): entry is StoredRecord {
   return isRecord(entry) && ['entryId', 'title', 'audioUri'].every((field) => optionalTrimmedText(entry[field]))
 }
 

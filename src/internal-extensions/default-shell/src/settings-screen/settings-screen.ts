@@ -6,7 +6,7 @@ import { resetSettings } from './reset-settings'
 /** Reference ids of the full-screen row. A project's replacement for the document may lack any of them. */
 export const FULLSCREEN_ROW = ['display-card', 'display-title', 'display-label', 'display-switch']
 /** The sign that some themes put beside that row. */
-export const FULLSCREEN_SYMBOL = 'display-symbol'
+const FULLSCREEN_SYMBOL = 'display-symbol'
 export const RESET_BUTTON = 'reset-btn'
 
 @extension({ id: SETTINGS_SCREEN_ID, label: '设置画面', exposeUI: false, supportsSlot: INTERNAL_SYSTEM_SLOT.Settings })

@@ -32,7 +32,7 @@ export interface CatalogIssue {
   source: EntrySource
 }
 
-export interface GalleryCatalog {
+interface GalleryCatalog {
   entries: GalleryOrderEntry[]
   issues: CatalogIssue[]
 }

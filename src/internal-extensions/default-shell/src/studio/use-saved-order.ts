@@ -5,7 +5,7 @@ import { isRecord } from '../gallery-screen/unlock-lists'
 import { isOrderItem, KIND_ORDER_KEYS, type OrderItem, SOURCE_ORDERS_KEY } from './order'
 import { useGalleryOrderStrings } from './use-strings'
 
-export interface SavedOrder {
+interface SavedOrder {
   /** Undefined while the gallery has no source. Equal to the kind for the default shell's own lists. */
   scope: string | undefined
   items: readonly OrderItem[]

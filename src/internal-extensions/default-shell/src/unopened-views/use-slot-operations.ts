@@ -32,7 +32,7 @@ function reportFailure(operation: keyof typeof FAILURE_NOTICES, error: unknown):
 }
 
 /** The operations report their own failures and never reject. */
-export interface SlotOperations {
+interface SlotOperations {
   /** A save or a load is running. */
   busy: boolean
   save(slot: number): Promise<void>

@@ -14,7 +14,7 @@ type PlayerMessage =
   | { type: 'cursor' | 'seek-end'; opIndex: number }
   | { type: 'seek-start'; target: number }
 
-export interface HostControlOptions {
+interface HostControlOptions {
   bridge: Pick<DebugBridge, 'on' | 'seek' | 'reload' | 'getCurrentOpIndex'>
   chapters: readonly HostChapter[]
   totalOps: number

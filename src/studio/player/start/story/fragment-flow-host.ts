@@ -13,7 +13,7 @@ import { type ResolvedFragment, resolveRuntimeFragment } from './story-provider'
 
 const log = createLogger('[fragment-flow]')
 
-export interface FragmentFlowSources extends StorySources {
+interface FragmentFlowSources extends StorySources {
   engine: QEVEngine
   story: StoryProvider
 }

@@ -22,7 +22,7 @@ export interface StartList {
   chapterRangeEnd: number
 }
 
-export interface StartListSources extends StorySources {
+interface StartListSources extends StorySources {
   manifest: PlayerManifest
   chapters: ChapterLoaderApi
 }

@@ -26,7 +26,7 @@ interface CueRunner<Cue> {
   stop(cue: Cue): void
 }
 
-export interface TimedEventsOptions {
+interface TimedEventsOptions {
   clipId: string
   clip: StageAnimationClip
   startMs: number

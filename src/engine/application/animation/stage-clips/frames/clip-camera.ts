@@ -11,7 +11,7 @@ const WHOLE_STAGE: readonly CameraTarget[] = ['scene', 'characters']
 const SCENE_ALONE: readonly CameraTarget[] = ['scene']
 
 /** Where a value comes from: a camera track, the track of a scene that is shown, or of a scene that is not. */
-export type CameraSource = 'camera' | 'scene' | 'absentScene'
+type CameraSource = 'camera' | 'scene' | 'absentScene'
 
 /** When several tracks drive one field, the higher rank wins, and among equals the later track. */
 const RANKS: Record<CameraSource, number> = { camera: 0, absentScene: 1, scene: 2 }

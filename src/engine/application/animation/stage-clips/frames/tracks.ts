@@ -14,7 +14,7 @@ import type { ClipScenes } from './clip-scenes'
 const SMALLEST_DIVISOR = 0.000001
 
 /** Where the values of a track go. */
-export interface TrackOutput {
+interface TrackOutput {
   /** Returns the value that the track starts from, or undefined while its layer or scene is not on stage yet. */
   capture(): number | undefined
   write(value: number, startValue: number, isRelative: boolean): void
@@ -47,7 +47,7 @@ export class TrackRun {
   }
 }
 
-export interface TrackContext {
+interface TrackContext {
   engine: QEVEngine
   camera: ClipCamera
   objects: ClipObjects

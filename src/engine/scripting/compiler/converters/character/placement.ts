@@ -35,7 +35,7 @@ export function resolvePlacement(
 }
 
 /** Another expression's ratio is the last resort, so that the figure keeps its height when its face changes. */
-export function resolveCharacterHeightRatio(
+function resolveCharacterHeightRatio(
   character: CharacterRecord | undefined,
   expressionName: string | undefined,
   layout: CharacterLayoutSettings | undefined,

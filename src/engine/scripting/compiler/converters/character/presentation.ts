@@ -15,7 +15,7 @@ import { hasSomethingToShow, lacksLive2DCore, resolvePortraitSources } from './s
 
 const log = createLogger('[blocks-to-ops]')
 
-export interface CharacterPresentation {
+interface CharacterPresentation {
   data: CharacterShowData
   character: CharacterRecord
   globalSettings: CharacterGlobalSettings

@@ -26,7 +26,7 @@ interface SpeakerPortraitOptions {
 }
 
 /** The portrait beside the speaker's line, without skins and without Spine or Live2D models. */
-export function resolveCharacterDialogueSpeakerPortrait(
+function resolveCharacterDialogueSpeakerPortrait(
   character: CharacterRecord | undefined,
   authored: CharacterExpression | undefined,
   options: SpeakerPortraitOptions = {},

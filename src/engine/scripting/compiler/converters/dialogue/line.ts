@@ -26,7 +26,7 @@ export function createLine(
   return new OPCharacterDialogue(line, context?.dataSource, synchronizeStageVisibilityOnSkip)
 }
 
-export function resolveDialogueVoiceBlipConfig(props: BlockProps): DialogueVoiceBlipConfig | undefined {
+function resolveDialogueVoiceBlipConfig(props: BlockProps): DialogueVoiceBlipConfig | undefined {
   if (!readFlag(props.voiceBlip)) return undefined
   const preset = normalizeDialogueVoiceBlipPreset(props.voiceBlipPreset)
   if (preset !== 'custom') return { preset }

@@ -37,7 +37,7 @@ export function resolveSpeakerName(
   }
 }
 
-export function resolveDialogueNameLocalization(
+function resolveDialogueNameLocalization(
   character: CharacterRecord,
   variantId: string,
 ): DialogueNameLocalization | null {

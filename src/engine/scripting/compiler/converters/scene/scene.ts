@@ -89,7 +89,7 @@ function createSceneChange(props: BlockProps, scene: SceneDefinition, picture: S
   )
 }
 
-export function normalizeSceneMouseParallax(
+function normalizeSceneMouseParallax(
   props: BlockProps,
   layerDistances: readonly number[],
 ): SceneMouseParallax | undefined {

@@ -7,7 +7,7 @@ import { paragraphReadMotionGuardCss, validateAndScopeSelector, visualUIParagrap
 const MAX_CUSTOM_CSS_LENGTH = 16 * 1024
 const MAX_RULES = 64
 
-export interface ParagraphReadCss {
+interface ParagraphReadCss {
   /** Belongs in a style element of its own. It holds the motion guard even when the author's text is refused. */
   css: string
   /** Why the whole text was refused. */

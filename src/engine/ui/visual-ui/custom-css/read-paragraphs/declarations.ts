@@ -45,16 +45,16 @@ const COMPUTED_VALUE = /\b(?:var|calc|min|max|clamp|env)\s*\(/i
 const PRIORITY = /!\s*important\s*$/i
 const PROPERTY_NAME = /^(?:--[\w-]+|-?[a-z][\w-]*)$/i
 
-export function unsafeValueReason(value: string): string | undefined {
+function unsafeValueReason(value: string): string | undefined {
   return UNSAFE_VALUES.find(([pattern]) => pattern.test(value))?.[1]
 }
 
-export interface DeclarationContext {
+interface DeclarationContext {
   isPseudoElement: boolean
   lengthScale: number
 }
 
-export type CompiledDeclaration = { css: string } | { error: string }
+type CompiledDeclaration = { css: string } | { error: string }
 
 export function compileDeclaration(authored: string, context: DeclarationContext): CompiledDeclaration {
   const colon = tokenizeVisualUICss(authored).find(({ type }) => type === ':')

@@ -41,7 +41,7 @@ function pageSelector(scopeId: string): string {
   return `[data-paragraph-read-scope="${scopeId}"]`
 }
 
-export type ScopedSelector = { selector: string; isPseudoElement: boolean } | { error: string }
+type ScopedSelector = { selector: string; isPseudoElement: boolean } | { error: string }
 
 export function validateAndScopeSelector(authored: string, scopeId: string): ScopedSelector {
   const head = authored.trim().replace(/\s+/g, ' ')

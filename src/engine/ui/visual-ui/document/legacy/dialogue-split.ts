@@ -44,7 +44,7 @@ export function splitLegacyDialogueBoxDocument(legacy: VisualUIDocument): Visual
 }
 
 /** A managed portrait pushed the text and the name aside, and remembered where they had been. They move back. */
-export function detachLegacyManagedPortrait(document: VisualUIDocument): VisualUIDocument {
+function detachLegacyManagedPortrait(document: VisualUIDocument): VisualUIDocument {
   const portrait = document.elements.find(
     ({ type, props = {} }) => type === PORTRAIT && ('textLayoutMemory' in props || 'nameLayoutMemory' in props),
   )
@@ -84,10 +84,7 @@ function withCursorDefaultRects(document: VisualUIDocument): VisualUIDocument {
 }
 
 /** The layers in paint order. They have no selector ids, and the box's events and animation are not carried over. */
-export function splitLegacyDialogueBoxElement(
-  element: VisualUIElement,
-  { canvas }: VisualUIDocument,
-): VisualUIElement[] {
+function splitLegacyDialogueBoxElement(element: VisualUIElement, { canvas }: VisualUIDocument): VisualUIElement[] {
   const { anchor = 'b', style = {}, props = {} } = element
   const box: LegacyBox = { ...element, anchor, style, props }
   return dropAbsent([

@@ -31,9 +31,9 @@ const ROLES = [
 ] as const
 
 export type VisualUIDataListTemplateKind = (typeof KINDS)[number]
-export type VisualUIDataListTemplateRole = (typeof ROLES)[number]
+type VisualUIDataListTemplateRole = (typeof ROLES)[number]
 
-export interface VisualUIDataListTemplateItem {
+interface VisualUIDataListTemplateItem {
   title: string
   subtitle: string
   image: string
@@ -53,7 +53,7 @@ const TEMPLATES = {
 export const VISUAL_UI_DATA_LIST_TEMPLATE_DEFINITIONS: readonly TemplateDefinition<VisualUIDataListTemplateKind>[] =
   KINDS.map((kind) => ({ kind, label: TEMPLATES[kind].label, canvas: TEMPLATES[kind].canvas }))
 
-export function createDefaultVisualUIDataListTemplate(kind: string): VisualUIElement[] {
+function createDefaultVisualUIDataListTemplate(kind: string): VisualUIElement[] {
   const { tree } = TEMPLATES[readOneOf(kind, KINDS, 'card')]
   return tree.map((part) => createTemplateElement(part, VISUAL_UI_DATA_LIST_TEMPLATE_ROLE_PROP))
 }

@@ -61,7 +61,7 @@ const TEMPLATES = {
 export const VISUAL_UI_GLOSSARY_TEMPLATE_DEFINITIONS: readonly TemplateDefinition<VisualUIGlossaryTemplateKind>[] =
   KINDS.map((kind) => ({ kind, label: TEMPLATES[kind].label, canvas: TEMPLATES[kind].canvas }))
 
-export function createDefaultVisualUIGlossaryTemplate(
+function createDefaultVisualUIGlossaryTemplate(
   kind: string,
   detailLayout: VisualUIGlossaryDetailLayout = 'text',
 ): VisualUIElement[] {
@@ -81,7 +81,7 @@ export function createVisualUIGlossaryTemplateContainer(
   })
 }
 
-export function visualUIGlossaryTemplateKind(element: VisualUIElement): VisualUIGlossaryTemplateKind | null {
+function visualUIGlossaryTemplateKind(element: VisualUIElement): VisualUIGlossaryTemplateKind | null {
   return readOneOf(element.props?.[VISUAL_UI_GLOSSARY_TEMPLATE_KIND_PROP], KINDS, null)
 }
 

@@ -22,7 +22,7 @@ export interface VisualUIGlossaryTemplateEntry {
   fields: unknown
 }
 
-export interface VisualUIGlossaryTemplateCategory {
+interface VisualUIGlossaryTemplateCategory {
   label: string
   /** Counted from 0. */
   index: number

@@ -11,7 +11,7 @@ import type { ChoiceTemplateSet } from './templates'
 
 const TOLERANCE_PX = 0.001
 
-export interface ChoiceMigrationMarker {
+interface ChoiceMigrationMarker {
   /** The list as it was before the conversion. */
   originalHost: { rect: VisualUIRect; props: VisualUIProps; style: VisualUIStyle }
 }

@@ -6,7 +6,7 @@ import { type ChoiceFlow, optionBoxStyle, previewFirstItemOrigin, templateFlow }
 import { getVisualUIChoiceLegacyMigrationMarker, unchangedSinceMigration } from './migration'
 import type { ChoiceTemplateSet } from './templates'
 
-export interface TemplateLayout {
+interface TemplateLayout {
   flow: ChoiceFlow
   option: CSSProperties
   /** The box of each layer that is drawn. */

@@ -11,7 +11,7 @@ import { resolveVisualUIOpacity } from '../../styles/element-style'
 
 export type ChoiceTemplateSet = Partial<Record<'item' | 'indicator' | 'number' | 'text', VisualUIElement>>
 
-export interface ChoiceTemplates {
+interface ChoiceTemplates {
   byChoiceListId: ReadonlyMap<string, ChoiceTemplateSet>
   /** A list draws these once for each option; the page does not draw them. */
   templateElements: ReadonlySet<VisualUIElement>

@@ -5,7 +5,7 @@ import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { findVisualUISubTemplateContainer } from '../../templates/sub-templates'
 
 /** How a CG gallery may load its pictures. */
-export interface GalleryImageRules {
+interface GalleryImageRules {
   /** False when the gallery has to draw every picture from its authored address. */
   allowsThumbnails: boolean
   /**

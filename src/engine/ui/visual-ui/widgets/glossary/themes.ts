@@ -1,7 +1,7 @@
 import { formatCssColor, hslToRgb, parseCssColor, rgbToHsl } from '@engine/base/css-color'
 import type { VisualUIStylePreset } from '@engine/types/visual-ui'
 
-export interface GlossaryTheme {
+interface GlossaryTheme {
   id: string
   /** The tooltip of its dot. */
   label: string

@@ -1,7 +1,7 @@
 // Each `install…` function works on the list's scroll area and returns its remover.
 
 /** The mask reaches this far beyond each edge, or a scaled page would show a seam there. */
-export const HISTORY_MASK_EDGE_OVERSCAN = 4
+const HISTORY_MASK_EDGE_OVERSCAN = 4
 
 const PAGE_KEY_INTERVAL_MS = 300
 const PAGE_KEY_DIRECTIONS = new Map([
@@ -50,7 +50,7 @@ export function installPageKeys(area: HTMLElement, ratio: number): () => void {
   return () => window.removeEventListener('keydown', onKeyDown, true)
 }
 
-export function historyTopMaskImage(scrollTop: number, fadeDistance: number): string {
+function historyTopMaskImage(scrollTop: number, fadeDistance: number): string {
   if (fadeDistance <= 0) return ''
   const top = `rgba(0,0,0,${Math.max(0, 1 - scrollTop / fadeDistance)})`
   return `linear-gradient(to bottom, ${top} 0%, ${top} 10%, #000 20%)`

@@ -10,7 +10,7 @@ const VISUAL_UI_IMAGE_CAROUSEL_DEFAULT_INTERVAL_MS = 3000
 const VISUAL_UI_IMAGE_CAROUSEL_DEFAULT_TRANSITION_MS = 500
 const IMAGE_CAROUSEL_MIN_INTERVAL_MS = 250
 
-export interface VisualUIImageSlide {
+interface VisualUIImageSlide {
   asset: string
 }
 

@@ -9,7 +9,7 @@ const log = createLogger('[visual-ui]')
 /** One id for every track, so that each new one takes the place of the last. */
 const PLAYER_ID = 'qev-default-shell-gallery-music'
 
-export interface MusicPlayerState {
+interface MusicPlayerState {
   /** The `entryId` of the chosen track, or "". */
   trackId: string
   isPlaying: boolean

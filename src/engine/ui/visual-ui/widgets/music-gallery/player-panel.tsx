@@ -24,7 +24,7 @@ const BAR_COUNT = 17
 const DESCRIPTION: ReadonlySet<string> = new Set(['player-description'])
 
 /** The author's player. One that an earlier version generated gives way to today's. */
-export function resolveVisualUIMusicPlayerTemplateContainer(
+function resolveVisualUIMusicPlayerTemplateContainer(
   el: VisualUIElement,
   preset: VisualUIStylePreset,
 ): VisualUIElement {

@@ -11,7 +11,7 @@ import { type GalleryGridShape, readCount } from '../gallery-grid/cells'
 const MAX_GRID_COUNT = 6
 const MAX_GAP_PX = 120
 
-export type MusicGalleryTexts = Record<keyof typeof DEFAULT_VISUAL_UI_MUSIC_GALLERY_DYNAMIC_TEXT, string>
+type MusicGalleryTexts = Record<keyof typeof DEFAULT_VISUAL_UI_MUSIC_GALLERY_DYNAMIC_TEXT, string>
 export type MusicGalleryProps = ReturnType<typeof readMusicGalleryProps>
 
 export function readMusicGalleryProps({ props = {}, style }: VisualUIElement, look: PageLook) {
@@ -34,7 +34,7 @@ export function readMusicGalleryProps({ props = {}, style }: VisualUIElement, lo
 }
 
 /** The texts that the gallery chooses by its state. An empty text of the author's counts. */
-export function resolveVisualUIMusicGalleryDynamicText(props: VisualUIProps): MusicGalleryTexts {
+function resolveVisualUIMusicGalleryDynamicText(props: VisualUIProps): MusicGalleryTexts {
   const texts: MusicGalleryTexts = { ...DEFAULT_VISUAL_UI_MUSIC_GALLERY_DYNAMIC_TEXT }
   for (const name of keysOf(texts)) texts[name] = readText(props[name], texts[name])
   return texts

@@ -2,7 +2,7 @@
 import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import { SLOT_ID_ATTRIBUTE } from './slots'
 
-export const ARCHIVE_MOVE_ANIMATION_MS = 220
+const ARCHIVE_MOVE_ANIMATION_MS = 220
 
 const TIMING: KeyframeAnimationOptions = {
   duration: ARCHIVE_MOVE_ANIMATION_MS,
@@ -64,7 +64,7 @@ export function startArchiveExchangeTransition(
   }
 }
 
-export function createArchiveExchangeSnapshot(
+function createArchiveExchangeSnapshot(
   cell: HTMLElement,
   cellRect: DOMRect,
   rootRect: DOMRect,

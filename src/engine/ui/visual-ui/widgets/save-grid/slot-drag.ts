@@ -5,7 +5,7 @@ import { SLOT_ID_ATTRIBUTE } from './slots'
 
 export const ARCHIVE_MOVE_LONG_PRESS_MS = 450
 /** In screen pixels. A press that travels further before it has picked the slot up is a scroll or a click. */
-export const ARCHIVE_MOVE_CANCEL_DISTANCE = 10
+const ARCHIVE_MOVE_CANCEL_DISTANCE = 10
 
 const PRIMARY_BUTTON = 0
 

@@ -18,7 +18,7 @@ const ACTIVE_GLOW = visualUITextShadowCss([{ offsetX: 0, offsetY: 0, blur: 12, c
 export type TabState = 'active' | 'hover' | 'inactive'
 export type Tabs = ReturnType<typeof readTabs>
 
-export function resolveVisualUITabsBarHeight({ props, rect }: VisualUIElement): number {
+function resolveVisualUITabsBarHeight({ props, rect }: VisualUIElement): number {
   return Math.min(rect.h, readStrictNumber(props?.barHeight, VISUAL_UI_TABS_BAR_HEIGHT, 1))
 }
 

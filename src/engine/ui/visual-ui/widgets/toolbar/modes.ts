@@ -1,6 +1,6 @@
 import type { VisualUIRuntimeServices, VisualUIToolbarAction } from '@engine/types/visual-ui-runtime'
 
-export type ToolbarModes = ReturnType<VisualUIRuntimeServices['useToolbarModes']>
+type ToolbarModes = ReturnType<VisualUIRuntimeServices['useToolbarModes']>
 
 /** Whether the mode that an action toggles is on. Undefined for an action that toggles none. */
 export function modeOf(action: VisualUIToolbarAction | undefined, modes: ToolbarModes): boolean | undefined {

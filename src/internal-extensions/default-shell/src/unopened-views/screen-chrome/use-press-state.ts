@@ -3,7 +3,7 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 /** A tap shorter than this would end before its feedback is seen. */
 const SHORTEST_PRESS_MS = 80
 
-export interface PressState {
+interface PressState {
   pressed: boolean
   handlers: { onPointerDown(): void; onPointerLeave(): void }
 }

@@ -7,7 +7,7 @@ export interface AlbumPictures {
   to: HTMLCanvasElement
 }
 
-export interface Composition {
+interface Composition {
   canvas: HTMLCanvasElement
   show(progress: number): void
 }

@@ -13,7 +13,7 @@ import { toolbarTransaction } from './transaction'
 import './composed-toolbar.css'
 
 /** The state that the editor forces on every button. It counts only outside the mode "runtime". */
-export const ToolbarStatePreviewContext = createContext<ToolbarState | undefined>(undefined)
+const ToolbarStatePreviewContext = createContext<ToolbarState | undefined>(undefined)
 
 /** A toolbar button that stands on its own in a document. */
 export function VisualUIToolbarButton({ el, ...props }: WidgetProps) {
