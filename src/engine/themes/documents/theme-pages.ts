@@ -33,7 +33,7 @@ export interface ThemePageDesign extends PageEdits {
   isDressedByRules?: boolean
 }
 
-interface ThemeDesign {
+export interface ThemeDesign {
   themeId: PersonalizationShellThemeId
   isDressedByRules: boolean
   /** A page that is not listed has no edits. */
