@@ -32,8 +32,6 @@ const CATALOGUE = [
   ['message-box', 'message-content', '消息框内容模板', 1464, 657, 7],
 ] as const
 
-const SPRING_BOOK_MESSAGE_CANVAS = { width: 1672, height: 941 }
-
 type VisualUISubTemplateComponent = (typeof CATALOGUE)[number][0]
 export type VisualUISubTemplateKind = (typeof CATALOGUE)[number][1]
 
@@ -59,9 +57,14 @@ export function visualUISubTemplateDefinitions(component: string): VisualUISubTe
   return VISUAL_UI_SUB_TEMPLATE_DEFINITIONS.filter((entry) => entry.component === component)
 }
 
+/** Where an appearance draws a kind on another canvas than the catalogue says. */
+const OWN_CANVASES: Readonly<
+  Partial<Record<VisualUIStylePreset, Partial<Record<VisualUISubTemplateKind, TemplateCanvas>>>>
+> = { 'spring-book': { 'message-content': { width: 1672, height: 941 } } }
+
 export function visualUISubTemplateAppearanceCanvas(
   { kind, canvas }: VisualUISubTemplateDefinition,
   appearance: VisualUIStylePreset,
 ): TemplateCanvas {
-  return kind === 'message-content' && appearance === 'spring-book' ? SPRING_BOOK_MESSAGE_CANVAS : canvas
+  return OWN_CANVASES[appearance]?.[kind] ?? canvas
 }

@@ -1,7 +1,8 @@
 import { readText } from '@engine/content/read'
+import { PAGE_LOOKS } from '@engine/themes/data/page-looks'
 import { readableText } from '@engine/themes/data/readable-text'
-import { CLASSIC_SHELL_RECIPE, GALGAME_SYSTEM_RECIPES, SPRING_BOOK_SHELL_RECIPE } from '@engine/themes/data/recipes'
 import type { ShellRecipe } from '@engine/themes/data/shell-recipe'
+import { PERSONALIZATION_SHELL_THEME_RECIPES } from '@engine/themes/data/theme-recipes'
 import type { VisualUIStylePreset } from '@engine/types/visual-ui'
 import { CG_CHARACTER_TABS_THEME_BASE_PROP } from '../../document/template-markers'
 import { rectOf, type TemplateCanvas, type TemplatePart } from './part'
@@ -12,14 +13,9 @@ export interface CGCharacterTabsOptions {
   fontFamily?: string
 }
 
-const RECIPES = {
-  dark: CLASSIC_SHELL_RECIPE,
-  light: GALGAME_SYSTEM_RECIPES.literary,
-  'spring-book': SPRING_BOOK_SHELL_RECIPE,
-}
-
 export function cgCharacterTabsAppearance(appearance: VisualUIStylePreset, options: CGCharacterTabsOptions = {}) {
-  const { palette, typography } = options.recipe ?? RECIPES[appearance]
+  const { palette, typography } =
+    options.recipe ?? PERSONALIZATION_SHELL_THEME_RECIPES[PAGE_LOOKS[appearance].tabsTheme]
   const accentColor = readText(options.accentColor)
   const accent = accentColor.trim() ? accentColor : palette.accent
   const textOn = (background: string, preferred: string) =>

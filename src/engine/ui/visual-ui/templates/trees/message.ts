@@ -1,11 +1,6 @@
 import type { VisualUIStylePreset } from '@engine/types/visual-ui'
 import { buttonPart, hiddenWhen, part, type TemplateCanvas, type TemplatePart, textPart } from './part'
-import {
-  OLDER_SPRING_BOOK_CSS,
-  SPRING_BOOK_CANCEL_CSS,
-  SPRING_BOOK_CLOSE_CSS,
-  SPRING_BOOK_CONFIRM_CSS,
-} from './spring-book-css'
+import { SPRING_BOOK_CANCEL_CSS, SPRING_BOOK_CLOSE_CSS, SPRING_BOOK_CONFIRM_CSS } from './spring-book-css'
 
 export interface MessageContentOptions {
   messageMode?: 'alert' | 'confirm'
@@ -15,22 +10,42 @@ export const MESSAGE_ACCENT_TOKEN = '{{message.accent}}'
 export const MESSAGE_ICON_RING_CSS =
   'box-sizing: border-box; border: 3px solid currentColor; border-radius: 999px; line-height: 1;'
 
-const CENTRED_TITLE_CSS = 'display: flex; align-items: center; justify-content: center;'
+export const CENTRED_TITLE_CSS = 'display: flex; align-items: center; justify-content: center;'
 
 /**
  * A ring that holds "!", in front of the title. The CSS styles the box around the text, which does not inherit the
  * text's colour, and the text must give up its full width for the ring to stand beside it.
  */
-function titleBadgeCss(badge: { sizePx: number; fontSizePx: number; gapPx: number; color: string }): string {
+export function titleBadgeCss(badge: { sizePx: number; fontSizePx: number; gapPx: number; color: string }): string {
   const { sizePx, fontSizePx, gapPx, color } = badge
   const box = `display: grid; place-items: center; flex: none; width: ${sizePx}px; height: ${sizePx}px; margin-right: ${gapPx}px;`
   const mark = `color: ${color}; font-family: Arial, sans-serif; font-size: ${fontSizePx}px; font-weight: 500; letter-spacing: 0;`
   return `& > * { width: auto !important; } &::before { content: "!"; ${box} ${MESSAGE_ICON_RING_CSS} ${mark} }`
 }
 
-function background({ width, height }: TemplateCanvas): TemplatePart {
+export function messageBackground({ width, height }: TemplateCanvas): TemplatePart {
   const props = { asset: '{{message.background}}', fit: 'fill' }
   return part('image', '消息框背景', 'message-background', [0, 0, width, height], { radius: 0 }, props)
+}
+
+type MessageTree = (canvas: TemplateCanvas, options: MessageContentOptions) => TemplatePart[]
+
+const TREES: Readonly<Record<VisualUIStylePreset, MessageTree>> = {
+  dark: (canvas) =>
+    flatMessage(canvas, {
+      strong: '#f4f8f7',
+      muted: 'rgba(226,239,237,.7)',
+      softFill: 'rgba(255,255,255,.04)',
+      onAccent: '#071411',
+    }),
+  light: (canvas) =>
+    flatMessage(canvas, {
+      strong: '#071411',
+      muted: 'rgba(24,48,59,.7)',
+      softFill: 'rgba(255,255,255,.58)',
+      onAccent: '#fffaf4',
+    }),
+  'spring-book': springBookMessage,
 }
 
 export function messageContentTemplate(
@@ -38,7 +53,10 @@ export function messageContentTemplate(
   appearance: VisualUIStylePreset,
   options: MessageContentOptions = {},
 ): TemplatePart[] {
-  if (appearance !== 'spring-book') return legacyMessageContentTemplateV5(canvas, appearance, options)
+  return TREES[appearance](canvas, options)
+}
+
+function springBookMessage(canvas: TemplateCanvas, options: MessageContentOptions): TemplatePart[] {
   const alert = options.messageMode === 'alert'
   const answerStyle = {
     borderColor: 'transparent',
@@ -52,7 +70,7 @@ export function messageContentTemplate(
   const lineStyle = { fontWeight: 400, letterSpacing: 3, textAlign: 'center' }
 
   return [
-    background(canvas),
+    messageBackground(canvas),
     hiddenWhen(
       true,
       textPart('消息语义图标', 'message-title-icon', [0, 0, 43, 43], '!', {
@@ -122,138 +140,78 @@ export function messageContentTemplate(
   ]
 }
 
-const FIFTH_GENERATION_COLORS = {
-  'spring-book': { strong: '#414344', muted: '#869aaa', softFill: 'rgba(255,253,248,.56)', onAccent: '#fffaf4' },
-  light: { strong: '#071411', muted: 'rgba(24,48,59,.7)', softFill: 'rgba(255,255,255,.58)', onAccent: '#fffaf4' },
-  dark: { strong: '#f4f8f7', muted: 'rgba(226,239,237,.7)', softFill: 'rgba(255,255,255,.04)', onAccent: '#071411' },
-}
-
-/** Still the current tree of the dark and light appearances; only spring-book has moved on. */
-export function legacyMessageContentTemplateV5(
+/** `undefined` marks members that an older form of the tree, or another appearance, sets. */
+function flatMessage(
   canvas: TemplateCanvas,
-  appearance: VisualUIStylePreset,
-  options: MessageContentOptions = {},
+  { strong, muted, softFill, onAccent }: Readonly<Record<'strong' | 'muted' | 'softFill' | 'onAccent', string>>,
 ): TemplatePart[] {
-  const spring = appearance === 'spring-book'
-  const springAlert = spring && options.messageMode === 'alert'
-  const { strong, muted, softFill, onAccent } = FIFTH_GENERATION_COLORS[appearance]
-  const css = spring ? OLDER_SPRING_BOOK_CSS.message5 : undefined
-  const textAlign = spring ? 'center' : 'left'
-  const answerStyle = {
-    radius: spring ? 0 : 12,
-    fontSize: spring ? 31 : 26,
-    letterSpacing: spring ? 5 : 2,
-    textAlign: 'center',
-  }
-  const springConfirmRect = springAlert ? ([537, 499, 390, 90] as const) : ([790, 499, 374, 90] as const)
-
+  const answerStyle = { radius: 12, fontSize: 26, letterSpacing: 2, textAlign: 'center' }
   return [
-    background(canvas),
-    hiddenWhen(
-      spring,
-      textPart(
-        '消息语义图标',
-        'message-title-icon',
-        spring ? [627, 62, 34, 34] : [110, 58, 26, 34],
-        spring ? '!' : '●',
-        {
-          fontSize: spring ? 25 : 22,
-          fontWeight: spring ? 500 : 700,
-          color: spring ? strong : MESSAGE_ACCENT_TOKEN,
-          textAlign: 'center',
-          customCss: spring ? MESSAGE_ICON_RING_CSS : undefined,
-        },
-      ),
-    ),
-    hiddenWhen(
-      spring,
-      textPart('消息语义', 'message-eyebrow', [148, 58, 360, 34], '{{message.eyebrow}}', {
-        fontSize: 20,
-        fontWeight: 700,
-        color: MESSAGE_ACCENT_TOKEN,
-        letterSpacing: 5,
-        textAlign: 'left',
-      }),
-    ),
-    textPart('标题', 'message-title', spring ? [470, 48, 524, 62] : [110, 122, 1244, 70], '{{message.title}}', {
-      fontSize: spring ? 35 : 48,
-      fontWeight: spring ? 500 : 650,
-      color: strong,
-      letterSpacing: spring ? 5 : 1,
-      textAlign,
-      customCss: spring
-        ? `${CENTRED_TITLE_CSS} ${titleBadgeCss({ sizePx: 34, fontSizePx: 25, gapPx: 18, color: strong })}`
-        : undefined,
+    messageBackground(canvas),
+    textPart('消息语义图标', 'message-title-icon', [110, 58, 26, 34], '●', {
+      fontSize: 22,
+      fontWeight: 700,
+      color: MESSAGE_ACCENT_TOKEN,
+      textAlign: 'center',
+      customCss: undefined,
     }),
-    buttonPart('关闭按钮', 'message-close', spring ? [1314, 66, 72, 72] : [1300, 54, 54, 54], '×', {
-      fill: spring ? 'rgba(249,245,237,.42)' : softFill,
-      borderColor: spring ? 'rgba(189,159,137,.58)' : MESSAGE_ACCENT_TOKEN,
+    textPart('消息语义', 'message-eyebrow', [148, 58, 360, 34], '{{message.eyebrow}}', {
+      fontSize: 20,
+      fontWeight: 700,
+      color: MESSAGE_ACCENT_TOKEN,
+      letterSpacing: 5,
+      textAlign: 'left',
+    }),
+    textPart('标题', 'message-title', [110, 122, 1244, 70], '{{message.title}}', {
+      fontSize: 48,
+      fontWeight: 650,
+      color: strong,
+      letterSpacing: 1,
+      textAlign: 'left',
+      customCss: undefined,
+    }),
+    buttonPart('关闭按钮', 'message-close', [1300, 54, 54, 54], '×', {
+      fill: softFill,
+      borderColor: MESSAGE_ACCENT_TOKEN,
       borderWidth: 1,
       radius: 999,
-      fontSize: spring ? 52 : 36,
+      fontSize: 36,
       fontWeight: 200,
-      color: spring ? '#666b6d' : strong,
+      color: strong,
       textAlign: 'center',
-      customCss: css?.close,
+      customCss: undefined,
     }),
-    textPart(
-      '消息内容',
-      'message-message',
-      spring ? [140, 180, 1184, 92] : [110, 222, 1244, 88],
-      '{{message.message}}',
-      {
-        fontSize: spring ? 34 : 28,
-        color: spring ? strong : muted,
-        letterSpacing: spring ? 3 : 1,
-        textAlign,
-        customCss: spring ? 'line-height: 1.75;' : 'line-height: 1.8;',
-      },
-    ),
-    textPart(
-      '辅助说明',
-      'message-description',
-      spring ? [180, 278, 1104, 78] : [110, 330, 1244, 58],
-      '{{message.description}}',
-      {
-        fontSize: spring ? 24 : 22,
-        color: muted,
-        letterSpacing: spring ? 2 : 1,
-        textAlign,
-        customCss: 'line-height: 1.55;',
-      },
-    ),
-    hiddenWhen(
-      springAlert,
-      buttonPart(
-        '取消按钮',
-        'message-cancel',
-        spring ? [300, 499, 374, 90] : [866, 515, 220, 70],
-        '{{message.cancel}}',
-        {
-          ...answerStyle,
-          fill: softFill,
-          borderColor: spring ? 'rgba(119,141,162,.72)' : MESSAGE_ACCENT_TOKEN,
-          borderWidth: spring ? 0 : 1,
-          fontWeight: spring ? 400 : 650,
-          color: strong,
-          customCss: css?.cancel,
-        },
-      ),
-    ),
-    buttonPart(
-      '确认按钮',
-      'message-confirm',
-      spring ? springConfirmRect : [1110, 515, 244, 70],
-      '{{message.confirm}}',
-      {
-        ...answerStyle,
-        fill: MESSAGE_ACCENT_TOKEN,
-        borderColor: spring ? 'rgba(255,255,255,.68)' : 'transparent',
-        borderWidth: 0,
-        fontWeight: spring ? 400 : 700,
-        color: onAccent,
-        customCss: css?.confirm,
-      },
-    ),
+    textPart('消息内容', 'message-message', [110, 222, 1244, 88], '{{message.message}}', {
+      fontSize: 28,
+      color: muted,
+      letterSpacing: 1,
+      textAlign: 'left',
+      customCss: 'line-height: 1.8;',
+    }),
+    textPart('辅助说明', 'message-description', [110, 330, 1244, 58], '{{message.description}}', {
+      fontSize: 22,
+      color: muted,
+      letterSpacing: 1,
+      textAlign: 'left',
+      customCss: 'line-height: 1.55;',
+    }),
+    buttonPart('取消按钮', 'message-cancel', [866, 515, 220, 70], '{{message.cancel}}', {
+      ...answerStyle,
+      fill: softFill,
+      borderColor: MESSAGE_ACCENT_TOKEN,
+      borderWidth: 1,
+      fontWeight: 650,
+      color: strong,
+      customCss: undefined,
+    }),
+    buttonPart('确认按钮', 'message-confirm', [1110, 515, 244, 70], '{{message.confirm}}', {
+      ...answerStyle,
+      fill: MESSAGE_ACCENT_TOKEN,
+      borderColor: 'transparent',
+      borderWidth: 0,
+      fontWeight: 700,
+      color: onAccent,
+      customCss: undefined,
+    }),
   ]
 }

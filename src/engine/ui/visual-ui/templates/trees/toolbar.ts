@@ -1,4 +1,5 @@
-import type { VisualUIStylePreset } from '@engine/types/visual-ui'
+import { PAGE_LOOKS } from '@engine/themes/data/page-looks'
+import type { VisualUIProps, VisualUIStylePreset } from '@engine/types/visual-ui'
 import { VISUAL_UI_TOOLBAR_TEMPLATE_ACTION_PROP } from '../../document/template-markers'
 import { buttonPart, part, type TemplateCanvas, type TemplatePart, textPart } from './part'
 
@@ -14,54 +15,48 @@ export const TOOLBAR_TEMPLATE_ACTIONS = [
   { id: 'hide', label: '隐藏', icon: '—' },
 ] as const
 
-type ToolbarTemplateActionId = (typeof TOOLBAR_TEMPLATE_ACTIONS)[number]['id']
-
-export const SPRING_BOOK_TOOLBAR_TEMPLATE_CONTENT: Readonly<
-  Record<ToolbarTemplateActionId, { label: string; icon: string }>
-> = {
-  skip: { label: '快进', icon: '≫' },
-  auto: { label: '自动', icon: '▷' },
-  save: { label: '保存', icon: '▣' },
-  load: { label: '读取', icon: '▤' },
-  quickSave: { label: '快存', icon: '↧' },
-  quickLoad: { label: '快读', icon: '↥' },
-  history: { label: '回看', icon: '◷' },
-  settings: { label: '设置', icon: '✿' },
-  hide: { label: '隐藏', icon: '◌' },
-}
-
 /** The name of an action's part is the action's label followed by this word. */
 export const TOOLBAR_PART_NAMES = { action: '按钮', icon: '图标', label: '文字', separator: '分隔线' } as const
 
 const SIDE_MARGIN_PX = 28
 
-const COLORS = {
-  'spring-book': { glyph: '#586267', accent: 'rgba(232,133,118,.7)', separator: 'rgba(133,127,118,.34)' },
-  light: { glyph: '#071411', accent: 'rgba(43,128,116,.7)', separator: 'rgba(43,128,116,.24)' },
-  dark: { glyph: '#e8edf2', accent: 'rgba(127,212,200,.7)', separator: 'rgba(170,210,204,.28)' },
+interface BarLook {
+  glyph: string
+  accent: string
+  separator: string
+  buttonStates?: VisualUIProps
 }
 
-const SPRING_BOOK_BUTTON_STATES = {
-  hoverFill: 'rgba(255,255,255,.54)',
-  hoverColor: '#df8177',
-  activeFill: 'linear-gradient(180deg, rgba(255,250,244,.94), rgba(252,235,227,.88))',
-  activeColor: '#df8177',
-  activeBorderColor: 'rgba(232,126,112,.8)',
-  focusRingColor: 'rgba(233,133,118,.38)',
-  focusRingWidth: 2,
-  pressedOffsetY: 2,
-  pressedScale: 97.5,
-  transitionMs: 160,
+const LOOKS: Readonly<Record<VisualUIStylePreset, BarLook>> = {
+  dark: { glyph: '#e8edf2', accent: 'rgba(127,212,200,.7)', separator: 'rgba(170,210,204,.28)' },
+  light: { glyph: '#071411', accent: 'rgba(43,128,116,.7)', separator: 'rgba(43,128,116,.24)' },
+  'spring-book': {
+    glyph: '#586267',
+    accent: 'rgba(232,133,118,.7)',
+    separator: 'rgba(133,127,118,.34)',
+    buttonStates: {
+      hoverFill: 'rgba(255,255,255,.54)',
+      hoverColor: '#df8177',
+      activeFill: 'linear-gradient(180deg, rgba(255,250,244,.94), rgba(252,235,227,.88))',
+      activeColor: '#df8177',
+      activeBorderColor: 'rgba(232,126,112,.8)',
+      focusRingColor: 'rgba(233,133,118,.38)',
+      focusRingWidth: 2,
+      pressedOffsetY: 2,
+      pressedScale: 97.5,
+      transitionMs: 160,
+    },
+  },
 }
 
 export function toolbarContentTemplate(canvas: TemplateCanvas, appearance: VisualUIStylePreset): TemplatePart[] {
-  const spring = appearance === 'spring-book'
-  const { glyph: color, accent, separator } = COLORS[appearance]
+  const { glyph: color, accent, separator, buttonStates } = LOOKS[appearance]
+  const { wording } = PAGE_LOOKS[appearance].toolbar
   const slotWidth = (canvas.width - 2 * SIDE_MARGIN_PX) / TOOLBAR_TEMPLATE_ACTIONS.length
 
   const slots = TOOLBAR_TEMPLATE_ACTIONS.flatMap((action, index) => {
     const { id } = action
-    const { label, icon } = spring ? SPRING_BOOK_TOOLBAR_TEMPLATE_CONTENT[id] : action
+    const { label, icon } = { ...action, ...wording[id] }
     const left = SIDE_MARGIN_PX + slotWidth * index
     const middle = left + slotWidth / 2
     const parts = [
@@ -71,7 +66,7 @@ export function toolbarContentTemplate(canvas: TemplateCanvas, appearance: Visua
         [left, 10, slotWidth, 64],
         '',
         { fill: 'transparent', borderColor: 'transparent', borderWidth: 1, radius: 17, color },
-        { ...(spring && SPRING_BOOK_BUTTON_STATES), [VISUAL_UI_TOOLBAR_TEMPLATE_ACTION_PROP]: id },
+        { ...buttonStates, [VISUAL_UI_TOOLBAR_TEMPLATE_ACTION_PROP]: id },
       ),
       textPart(label + TOOLBAR_PART_NAMES.icon, `toolbar-icon-${id}`, [middle - 52, 28, 28, 28], icon, {
         fontSize: 24,

@@ -1,7 +1,8 @@
 import { ownValue } from '@engine/base/records'
+import { PAGE_LOOKS } from '@engine/themes/data/page-looks'
 import { VISUAL_UI_TOOLBAR_TEMPLATE_ACTION_PROP } from '../../document/template-markers'
 import { visualUIToolbarTemplateAction } from '../bindings'
-import { SPRING_BOOK_TOOLBAR_TEMPLATE_CONTENT, TOOLBAR_PART_NAMES } from '../trees/toolbar'
+import { TOOLBAR_PART_NAMES } from '../trees/toolbar'
 import { adoptValues, matchRoles, type RoleMatch, type Upgrade } from './step'
 
 const ACTION_PART_ROLE = /^toolbar-(action|icon|label|separator)-(.+)$/
@@ -15,7 +16,7 @@ function adoptWording({ child, role, target }: RoleMatch, generated: { name: str
 /** The first schema wrote spring-book names and icons in every appearance. */
 function dropSpringBookWording(match: RoleMatch): void {
   const [, part = '', action = ''] = ACTION_PART_ROLE.exec(match.role) ?? []
-  const content = ownValue(SPRING_BOOK_TOOLBAR_TEMPLATE_CONTENT, action)
+  const content = ownValue(PAGE_LOOKS['spring-book'].toolbar.wording, action)
   if (content)
     adoptWording(match, { name: `${content.label}${ownValue(TOOLBAR_PART_NAMES, part)}`, icon: content.icon })
 }
@@ -24,7 +25,7 @@ export function upgradeToolbarContent(upgrade: Upgrade): void {
   const { container, storedSchema, from, to } = upgrade
   for (const match of matchRoles(upgrade)) {
     if (from !== to) adoptWording(match, { name: match.source.name, icon: match.source.props.text })
-    if (storedSchema < 2 && to !== 'spring-book') dropSpringBookWording(match)
+    if (storedSchema < 2) dropSpringBookWording(match)
   }
   if (storedSchema >= 3) return
   for (const child of container.children ?? []) {

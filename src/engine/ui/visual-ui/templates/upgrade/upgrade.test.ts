@@ -9,12 +9,12 @@ import {
 } from '../catalogue'
 import { createTemplateElement } from '../container'
 import { createVisualUISubTemplateContainer, type VisualUISubTemplateOptions } from '../sub-templates'
-import { legacyMessageContentTemplateV5 } from '../trees/message'
 import { LEGACY_MUSIC_PLAYER_TREE } from '../trees/music'
 import { rectOf, type TemplatePart } from '../trees/part'
 import { OLDER_SPRING_BOOK_CSS, SPRING_BOOK_CANCEL_CSS } from '../trees/spring-book-css'
 import { inferVisualUISubTemplateAppearance } from './infer-appearance'
 import { isLegacyDefaultVisualUIMusicPlayerTemplate } from './legacy-music-player'
+import { legacyMessageContentTemplateV5 } from './message-generations'
 import { upgradeDefaultVisualUISubTemplateAppearance } from './upgrade'
 
 const componentOf = (kind: string) =>
