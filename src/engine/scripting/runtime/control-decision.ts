@@ -52,7 +52,7 @@ function pickArm(state: RuntimeState, node: ControlNode, { replayed, restored, s
   if (node.controlKind === 'branch' && !replayed && isSavedPendingChoice(state, node)) {
     return askAgain(state, node, signal)
   }
-  if (replayed || (state.isInSeek && !state.hasArchivedFrames)) return node.runImmediately(state.engine)
+  if (replayed || (state.isInSeek && !state.restore.hasFrames)) return node.runImmediately(state.engine)
   return node.controlKind === 'branch' ? askPlayer(state, node, signal) : node.run(state.engine)
 }
 
@@ -70,13 +70,12 @@ function rebuildSavedArm(state: RuntimeState, node: ControlNode, saved: StackFra
 }
 
 function isSavedPendingChoice(state: RuntimeState, node: BranchNode): boolean {
-  return !state.hasArchivedFrames && node.data.id === state.restoredPendingBranchDecisionId
+  return !state.restore.hasFrames && node.data.id === state.restore.pendingChoiceId
 }
 
 /** The save was made while this choice waited: the restore ends here. */
 async function askAgain(state: RuntimeState, node: BranchNode, signal: AbortSignal): Promise<ControlOutcome> {
-  state.restoredPendingBranchDecisionId = undefined
-  state.restoredPendingBranchMainCursor = undefined
+  state.restore.choiceReached()
   if (state.seekIndex > 0) await notifySeekEnd(state, signal)
   signal.throwIfAborted()
   announceArrival(state)

@@ -56,7 +56,7 @@ export async function handleRunNode(
   state.running = position
   try {
     const reachedLive = list === state.queue ? !state.isInSeek : !replayed
-    const savedFrame = reachedLive ? state.archivedStackChain[0] : undefined
+    const savedFrame = reachedLive ? state.restore.nextFrame : undefined
     if (reachedLive) assertFitsSavedExecution(state, node)
     if (replayed) publishProgress(state)
 
@@ -95,7 +95,7 @@ export async function handleRunNode(
 /** Returns undefined when there is nothing to wait for. */
 function prepareLiveRun(state: RuntimeState, position: NodePosition, signal: AbortSignal): Promise<void> | undefined {
   // A save made while a chapter was loading ends in a schedule frame: no list finishes that restore's seek.
-  if (state.restoringArchivedFrames && !state.hasArchivedFrames && !state.isInSeek) {
+  if (state.restore.isRestoringFrames && !state.restore.hasFrames && !state.isInSeek) {
     return notifySeekEnd(state, signal).then(() => lookAhead(state, position))
   }
   return lookAhead(state, position)
@@ -136,7 +136,7 @@ async function runStack(
       frame.cursorIndex = index
       // A seek that has stopped at a choice further in leaves the rest of the arm to be played live.
       const replaysWholeArm = state.isHeadingForOuterTarget || (replayed && !restoring && state.hasActiveSeekBoundary)
-      if (index === restoreTarget && !replaysWholeArm && !state.hasArchivedFrames) {
+      if (index === restoreTarget && !replaysWholeArm && !state.restore.hasFrames) {
         await notifySeekEnd(state, signal)
       }
 

@@ -114,14 +114,7 @@ function forgetFrames(state: RuntimeState): void {
   state.runtimeFragmentNodes.clear()
   state.runtimeFragmentSeekRequests.clear()
   state.requestedFragmentReturnFrame = undefined
-  state.archivedStackChain = []
-  state.restoringArchivedFrames = false
-  state.legacyArchiveDialogue = undefined
-  state.restoredPendingBranchDecisionId = undefined
-  state.restoredPendingBranchMainCursor = undefined
-  state.restoredTransfer = undefined
-  state.restoredMainCursorAnchor = undefined
-  state.restoredParagraphBlockId = undefined
+  state.restore.reset()
   state.decisionVisits.reset()
   state.choices.reset()
 }

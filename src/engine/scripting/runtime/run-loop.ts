@@ -8,7 +8,7 @@ import { handleRunNode } from './dispatch'
 import { isAbortError } from './errors'
 import { log } from './log'
 import { rebuildNodeCache } from './queue'
-import { assertSavedExecutionRestored, hasPassedPendingChoice, rejectUnreachedArchiveTarget } from './restore/checks'
+import { assertSavedExecutionRestored, rejectUnreachedArchiveTarget } from './restore/checks'
 import { renewStopSignal } from './run-cycle'
 import { announceArrival } from './seek/arrival'
 import { abortSeekBoundary, beginSeekBoundary, setRenderLayersSeekMode } from './seek/boundary'
@@ -74,8 +74,8 @@ function beginRun(state: RuntimeState, target: number, options: ScriptRunOptions
   state.seekIndex = seekIndex
   state.onTargetReached = options.onTargetReached
   state.runStartSeekPurpose = options.seekPurpose
-  state.activeSeekPurpose = seekIndex > 0 || state.hasArchivedFrames ? (options.seekPurpose ?? 'navigation') : undefined
-  state.restoredPendingBranchMainCursor = state.restoredPendingBranchDecisionId === undefined ? undefined : seekIndex
+  state.activeSeekPurpose = seekIndex > 0 || state.restore.hasFrames ? (options.seekPurpose ?? 'navigation') : undefined
+  state.restore.runStarted(seekIndex)
 
   const targetInList = seekIndex >= 0 ? seekIndex : undefined
   return {
@@ -177,7 +177,7 @@ async function playStep(state: RuntimeState, current: Run, node: OPNode): Promis
   if (yielding) await yielding
 
   checkArchiveTarget(state, current)
-  if (hasPassedPendingChoice(state)) rejectUnreachedArchiveTarget(state, signal)
+  if (state.restore.hasPassedChoice(state.currentCursorIndex)) rejectUnreachedArchiveTarget(state, signal)
 
   const isAtTarget = stopBefore === undefined && hasReachedSeekTarget(state)
   const isAtEnd = !state.isStopRequested && state.currentCursorIndex >= state.queue.length
@@ -202,7 +202,7 @@ function prepareStep(state: RuntimeState, node: OPNode): boolean {
   state.runtimeFragmentNodes.clear()
 
   // Saved frames join the boundary that is open. Leaving it here would drop what the replay has recorded so far.
-  const descendsIntoSavedFrames = state.hasActiveSeekBoundary && state.hasArchivedFrames
+  const descendsIntoSavedFrames = state.hasActiveSeekBoundary && state.restore.hasFrames
   setRenderLayersSeekMode(state, replayed || descendsIntoSavedFrames)
   return replayed
 }
@@ -219,8 +219,8 @@ function checkArchiveTarget(state: RuntimeState, current: Run): void {
  * choice left in it, the save was made before the choice was answered.
  */
 function hasReachedSeekTarget(state: RuntimeState): boolean {
-  if (state.seekIndex <= 0 || state.isInSeek || state.hasArchivedFrames) return false
+  if (state.seekIndex <= 0 || state.isInSeek || state.restore.hasFrames) return false
   if (state.activeSeekPurpose === 'archive-restore') return true
   const node = state.currentCursorIndex === state.seekIndex ? state.queue[state.seekIndex] : undefined
-  return !isBranchNode(node) || node.data.id === state.restoredPendingBranchDecisionId
+  return !isBranchNode(node) || node.data.id === state.restore.pendingChoiceId
 }

@@ -1,7 +1,6 @@
 import type { ControlNode, OPNodeStack } from '@engine/types/operation'
 import type { ScriptRuntimeFrame, StackFrame } from '@engine/types/scripting'
 import { log } from './log'
-import { takeArchivedCursor } from './restore/archived-cursor'
 import { beginSeekBoundary } from './seek/boundary'
 import type { RuntimeState } from './state'
 
@@ -12,9 +11,9 @@ export function enterStackFrame(
   stack: OPNodeStack,
   restoring: boolean,
 ): { frame: StackFrame; restoreTarget: number | undefined } {
-  const saved = restoring ? state.archivedStackChain[0] : undefined
+  const saved = restoring ? state.restore.nextFrame : undefined
   const restoreTarget =
-    saved?.kind === 'stack' && saved.id === stack.id ? takeArchivedCursor(state, saved, stack.nodes) : undefined
+    saved?.kind === 'stack' && saved.id === stack.id ? state.restore.takeCursorOf(saved, stack.nodes) : undefined
   if (restoreTarget !== undefined) stack.cursorIndex = restoreTarget
 
   const frame: StackFrame = { kind: 'stack', nodeKind: control.controlKind, id: stack.id, cursorIndex: 0 }

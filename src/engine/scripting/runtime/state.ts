@@ -1,19 +1,14 @@
 import { QEVEventEmitter } from '@engine/base/event-emitter'
 import type { QEVEngine } from '@engine/types/engine'
-import type { DialogueRestoreAnchor, OPNode } from '@engine/types/operation'
-import type {
-  FragmentFrame,
-  FragmentRef,
-  MainCursorAnchor,
-  ScriptingEvents,
-  ScriptRuntimeFrame,
-} from '@engine/types/scripting'
+import type { OPNode } from '@engine/types/operation'
+import type { FragmentFrame, FragmentRef, ScriptingEvents, ScriptRuntimeFrame } from '@engine/types/scripting'
 import type { SeekDeferredTransaction, SeekPurpose } from '@engine/types/seek'
 import { ActivePerformance } from './active-performance'
 import { DecisionVisits } from './decision-visits'
 import { PendingChoices } from './pending-choices'
 import { PlaybackModes } from './playback-modes'
 import { NO_PRELOADING, type ScriptPreloader } from './preloader'
+import { PendingRestore } from './restore/pending-restore'
 import { NarrationRewind } from './seek/narration-rewind'
 import type { SeekModeStats } from './seek/replay-report'
 import type { SeekPerformanceRecord } from './seek/timing'
@@ -113,16 +108,7 @@ export class RuntimeState {
   transfer: { fragment: FragmentRef; gameList: readonly OPNode[] } | undefined
   transferRequest = 0
 
-  /** The saved frames still to restore, outermost first. */
-  archivedStackChain: ScriptRuntimeFrame[] = []
-  restoringArchivedFrames = false
-  legacyArchiveDialogue: DialogueRestoreAnchor | undefined
-  restoredPendingBranchDecisionId: string | undefined
-  restoredPendingBranchMainCursor: number | undefined
-  restoredTransfer: FragmentRef | undefined
-  restoredMainCursorAnchor: MainCursorAnchor | undefined
-  restoredParagraphBlockId: string | undefined
-
+  readonly restore: PendingRestore
   readonly decisionVisits = new DecisionVisits()
   readonly choices = new PendingChoices()
 
@@ -136,6 +122,7 @@ export class RuntimeState {
     readonly engine: QEVEngine,
     createPreloader?: (state: RuntimeState) => ScriptPreloader,
   ) {
+    this.restore = new PendingRestore(engine)
     this.preloader = createPreloader?.(this) ?? NO_PRELOADING
   }
 
@@ -158,10 +145,6 @@ export class RuntimeState {
 
   get hasActiveSeekBoundary(): boolean {
     return this.renderLayersSeekMode === true
-  }
-
-  get hasArchivedFrames(): boolean {
-    return this.archivedStackChain.length > 0
   }
 
   /** Whether the holder of this signal may still touch the state. */

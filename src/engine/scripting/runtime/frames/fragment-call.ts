@@ -8,7 +8,6 @@ import type { FragmentFrame } from '@engine/types/scripting'
 import { tripRuntimeSafetyFault } from '../interruptions'
 import { log } from '../log'
 import { assignContentNodeId } from '../queue'
-import { takeArchivedCursor } from '../restore/archived-cursor'
 import { beginSeekBoundary } from '../seek/boundary'
 import { captureStoryState } from '../seek/story-state'
 import { leaveFrame } from '../stack-frame'
@@ -85,14 +84,14 @@ function assertWithinDepthLimit(state: RuntimeState, frame: FragmentFrame, signa
 
 /** Returns the saved cursor when a save was made inside this call, and starts the replay towards it. */
 function takeSavedPosition(state: RuntimeState, frame: FragmentFrame, nodes: readonly OPNode[]): number | undefined {
-  const saved = state.archivedStackChain[0]
+  const saved = state.restore.nextFrame
   if (saved?.kind !== 'fragment') return undefined
   const { fragmentId, chapterId } = frame
   if (saved.fragmentId !== fragmentId || saved.chapterId !== chapterId) {
     throw new Error(`存档等待恢复 Fragment "${saved.fragmentId}"，但运行时请求了 "${fragmentId}"`)
   }
 
-  const cursor = takeArchivedCursor(state, saved, nodes)
+  const cursor = state.restore.takeCursorOf(saved, nodes)
   if (saved.portraitPerformance) setPortraitPerformanceRuntimeState(state.engine, saved.portraitPerformance)
   beginSeekBoundary(state, cursor, 'delta')
   log.debug('📂 [脚本系统] 恢复动态 Fragment', { chapterId, fragmentId, cursor })

@@ -36,7 +36,7 @@ export async function playFragment(state: RuntimeState, call: FragmentCall): Pro
     if (index === replayTarget) {
       replayTarget = undefined
       // With saved frames left, the seek ends further in.
-      if (!state.isInSeek && !state.hasArchivedFrames) await notifySeekEnd(state, signal, index)
+      if (!state.isInSeek && !state.restore.hasFrames) await notifySeekEnd(state, signal, index)
     }
 
     await playNode(state, call, node, replayTarget)

@@ -5,7 +5,6 @@ import type { FragmentRef, ScriptRunOptions } from '@engine/types/scripting'
 import { OPExecuteClosure } from '../../operations/execute-closure'
 import { softReset } from '../interruptions'
 import { log } from '../log'
-import { takeSavedMainCursor } from '../restore/main-cursor'
 import { run } from '../run-loop'
 import type { RuntimeState } from '../state'
 import { assertCallable, callFragment } from './fragment-call'
@@ -41,10 +40,9 @@ export async function transferToFragment(
 
 /** Runs the main list, or in its place the one call again when the loaded save was made after a transfer. */
 export function runOrResumeTransfer(state: RuntimeState, target = 0, options?: ScriptRunOptions) {
-  const fragment = state.restoredTransfer
-  state.restoredTransfer = undefined
+  const fragment = state.restore.takeTransferredFragment()
   if (fragment) replaceMainList(state, fragment, state.queue, (signal) => prepareAgain(state, fragment, signal))
-  return run(state, takeSavedMainCursor(state, target), options)
+  return run(state, state.restore.takeMainCursor(state.queue, target), options)
 }
 
 /** The game's main list, also while a transfer has put it aside. */
@@ -73,7 +71,7 @@ async function prepareAgain(state: RuntimeState, fragment: FragmentRef, signal: 
   const preparer = state.engine.getExtension(FRAGMENT_PREPARER_KEY)
   if (!preparer) throw new Error(`The saved fragment ${fragment.fragmentId} cannot be prepared: there is no preparer`)
   // The fragment was compiled under this state, and nothing that set it is replayed.
-  const saved = state.archivedStackChain[0]
+  const saved = state.restore.nextFrame
   if (saved?.kind === 'fragment' && saved.portraitPerformance) {
     setPortraitPerformanceRuntimeState(state.engine, saved.portraitPerformance)
   }

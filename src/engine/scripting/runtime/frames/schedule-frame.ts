@@ -19,7 +19,7 @@ export async function withScheduleFrame(state: RuntimeState, schedulerId: string
   try {
     publishExecutionContext(state)
     // Saved between chapters or while one was loading: no list below would end the seek before the player is asked.
-    if (saved && !state.hasArchivedFrames) await notifySeekEnd(state, signal)
+    if (saved && !state.restore.hasFrames) await notifySeekEnd(state, signal)
     await play(frame, saved !== undefined)
     throwIfRunCycleStale(state, signal)
   } finally {
@@ -29,10 +29,10 @@ export async function withScheduleFrame(state: RuntimeState, schedulerId: string
 }
 
 function takeSavedFrame(state: RuntimeState, schedulerId: string): ScheduleFrame | undefined {
-  const saved = state.archivedStackChain[0]
+  const saved = state.restore.nextFrame
   if (saved?.kind !== 'schedule') return undefined
   if (saved.id !== schedulerId) throw new Error(`存档等待恢复调度节点 "${saved.id}"，但运行时进入了 "${schedulerId}"`)
-  state.archivedStackChain.shift()
+  state.restore.takeFrame()
   log.debug('📂 [脚本系统] 恢复根调度节点', saved)
   return dropAbsent(saved)
 }

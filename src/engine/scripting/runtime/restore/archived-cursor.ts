@@ -1,9 +1,8 @@
 import { clamp } from '@engine/base/numbers'
 import { isRecord } from '@engine/base/records'
-import { type DialogueRestoreAnchor, isDialogueNode, type OPNode } from '@engine/types/operation'
-import type { CursorAnchor, FragmentFrame, StackFrame } from '@engine/types/scripting'
-import type { RuntimeState } from '../state'
-import { blockIdsOf, takePageOfSavedParagraph } from './saved-paragraph'
+import type { DialogueRestoreAnchor, OPNode } from '@engine/types/operation'
+import type { CursorAnchor, StackFrame } from '@engine/types/scripting'
+import { blockIdsOf } from './saved-paragraph'
 
 /** The line that was on screen in a save without anchors, and how to ask a node for its own. */
 export interface LegacyDialogueHint {
@@ -14,26 +13,6 @@ export interface LegacyDialogueHint {
 export interface ResolvedCursor {
   index: number
   via: 'block' | 'legacy-dialogue' | 'index'
-}
-
-/** Consumes the first saved frame and answers where its cursor lies in the list as it is now. */
-export function takeArchivedCursor(
-  state: RuntimeState,
-  saved: StackFrame | FragmentFrame,
-  nodes: readonly OPNode[],
-): number {
-  const { index } = resolveArchivedCursor(nodes, saved, legacyDialogueHint(state))
-  state.archivedStackChain.shift()
-  return state.hasArchivedFrames ? index : takePageOfSavedParagraph(state, nodes, index)
-}
-
-/** The saved line says something only about the innermost frame, and nothing while a choice stood there. */
-function legacyDialogueHint(state: RuntimeState): LegacyDialogueHint | undefined {
-  const saved = state.legacyArchiveDialogue
-  if (!saved || state.archivedStackChain.length !== 1 || state.restoredPendingBranchDecisionId !== undefined) {
-    return undefined
-  }
-  return { saved, lineOf: (node) => (isDialogueNode(node) ? node.getArchiveRestoreDialogueAnchor(state.engine) : null) }
 }
 
 export function resolveArchivedCursor(

@@ -8,23 +8,19 @@ export function isRestoringSavedExecution(state: RuntimeState): boolean {
   return (
     state.activeSeekPurpose === 'archive-restore' ||
     state.activeSeekPurpose === 'snapshot-restore' ||
-    state.restoringArchivedFrames ||
-    isSavedPositionAhead(state)
+    state.restore.isRestoringFrames ||
+    state.restore.isPositionAhead
   )
-}
-
-export function isSavedPositionAhead(state: RuntimeState): boolean {
-  return state.hasArchivedFrames || state.restoredPendingBranchDecisionId !== undefined
 }
 
 /** A node reached live must be the one the save expects there. A restore fails rather than guess. */
 export function assertFitsSavedExecution(state: RuntimeState, node: OPNode): void {
-  const saved = state.archivedStackChain[0]
+  const saved = state.restore.nextFrame
   if (saved) {
     assertFitsSavedFrame(saved, node)
     return
   }
-  assertFitsSavedPendingChoice(state.restoredPendingBranchDecisionId, node)
+  assertFitsSavedPendingChoice(state.restore.pendingChoiceId, node)
 }
 
 export function assertFitsSavedPendingChoice(pendingId: string | undefined, node: OPNode): void {
@@ -56,21 +52,15 @@ function savedNodeKind(saved: StackFrame): ControlNodeKind | undefined {
 }
 
 export function assertFrameRestored(state: RuntimeState, saved: ScriptRuntimeFrame): void {
-  if (state.archivedStackChain[0] === saved && !state.isStopRequested) {
+  if (state.restore.nextFrame === saved && !state.isStopRequested) {
     throw new Error(`Archived frame ${saved.id} was not restored at its saved cursor`)
   }
 }
 
 export function assertSavedExecutionRestored(state: RuntimeState): void {
-  if (isSavedPositionAhead(state) && !state.isStopRequested) {
+  if (state.restore.isPositionAhead && !state.isStopRequested) {
     throw new Error('The saved script location was not restored')
   }
-}
-
-export function hasPassedPendingChoice(state: RuntimeState): boolean {
-  if (state.restoredPendingBranchDecisionId === undefined || state.hasArchivedFrames) return false
-  const expectedAt = state.restoredPendingBranchMainCursor
-  return expectedAt !== undefined && state.currentCursorIndex > expectedAt
 }
 
 /** For a list that was left before its saved cursor. After a stop that is no error, but nothing may be saved from it. */

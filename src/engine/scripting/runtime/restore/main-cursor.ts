@@ -2,7 +2,7 @@ import type { OPNode } from '@engine/types/operation'
 import type { MainCursorAnchor } from '@engine/types/scripting'
 import type { RuntimeState } from '../state'
 import { indicesWhere } from './archived-cursor'
-import { blockIdsOf, takePageOfSavedParagraph } from './saved-paragraph'
+import { blockIdsOf } from './saved-paragraph'
 
 const originsOf = (node: OPNode) =>
   blockIdsOf(node).map((blockId) => [node.type, node.blockSource?.fragmentId, blockId].join('/'))
@@ -19,12 +19,6 @@ export function captureMainCursorAnchor({
     origin,
     occurrence: indicesWhere(queue.slice(0, cursorIndex), (earlier) => originsOf(earlier).includes(origin)).length,
   }
-}
-
-export function takeSavedMainCursor(state: RuntimeState, savedIndex: number): number {
-  const index = resolveMainCursor(state.queue, state.restoredMainCursorAnchor, savedIndex)
-  state.restoredMainCursorAnchor = undefined
-  return state.hasArchivedFrames ? index : takePageOfSavedParagraph(state, state.queue, index)
 }
 
 /** The index holds for a save without an anchor, and for a block that has gone. */

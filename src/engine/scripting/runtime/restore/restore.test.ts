@@ -14,9 +14,9 @@ const arm = (id: string, branchChoiceIndex: number, cursorIndex: number): StackF
 const schedule: ScriptRuntimeFrame = { kind: 'schedule', id: 'root', phase: 'chapter', linearCursor: 0, cycle: 0 }
 
 function restore(runtime: QEVScriptingSystem, cursor: number, frames: ScriptRuntimeFrame[], pendingChoice?: string) {
-  runtime.state.archivedStackChain = [...frames]
-  runtime.state.restoringArchivedFrames = frames.length > 0
-  runtime.state.restoredPendingBranchDecisionId = pendingChoice
+  runtime.state.restore.arm(
+    pendingChoice === undefined ? { frames } : { frames, pendingBranchDecisionId: pendingChoice },
+  )
   return runtime.run(cursor, { seekPurpose: 'archive-restore' })
 }
 
@@ -44,7 +44,7 @@ test('what the main list deferred survives the node that takes the saved frame',
   const style = { commit: async () => void trace.push('style applied'), discard: () => trace.push('style lost') }
   runtime.addOPNode([
     step('style', () => void runtime.registerSeekDeferredTransaction('style', style)),
-    step('schedule', () => void runtime.state.archivedStackChain.shift()),
+    step('schedule', () => runtime.state.restore.takeFrame()),
     line('next'),
   ])
   void restore(runtime, 1, [schedule])

@@ -4,7 +4,6 @@ import { snapshotRuntimeFrames } from '../frames/execution-context'
 import { outermostAside } from '../frames/fragment-aside'
 import { log } from '../log'
 import type { RuntimeState } from '../state'
-import { isSavedPositionAhead } from './checks'
 import { captureMainCursorAnchor } from './main-cursor'
 import { normalizeScriptingArchiveData } from './saved-execution'
 import { captureParagraph } from './saved-paragraph'
@@ -42,26 +41,17 @@ function isBetweenPositions(state: RuntimeState): boolean {
   const isEnding = state.runSignal.aborted || state.isDestroyed || (state.isStopRequested && state.isRunning)
   // A performance segment that is skipped opens a seek that goes nowhere: the player stands at the segment.
   const isSeeking = state.hasActiveSeekBoundary && state.activeSeekPurpose !== 'performance-terminal'
-  const isArriving = state.engine.isPreparingReload() || isSeeking || isSavedPositionAhead(state)
+  const isArriving = state.engine.isPreparingReload() || isSeeking || state.restore.isPositionAhead
   return isEnding || isArriving || state.hasFailedRun
 }
 
 /** Only arms the restore; the next run carries it out. */
-export function loadExecution(state: RuntimeState, stored: unknown, line: Partial<DialogueRestoreAnchor> = {}): void {
+export function loadExecution(state: RuntimeState, stored: unknown, line?: Partial<DialogueRestoreAnchor>): void {
   log.debug('💾 [脚本系统] 开始加载存档数据...')
   const saved = normalizeScriptingArchiveData(stored)
-  const { frames, pendingBranchDecisionId, mainCursorAnchor, transferredFragment, decisionVisits } = saved
-  const { speaker, text } = line
-  // A newer save lacks an anchor only where a block has no id. There the index holds.
-  const isLegacy = mainCursorAnchor === undefined && typeof speaker === 'string' && typeof text === 'string'
-  state.legacyArchiveDialogue = isLegacy ? { speaker, text } : undefined
-  state.archivedStackChain = frames
-  state.restoringArchivedFrames = frames.length > 0
-  state.restoredPendingBranchDecisionId = pendingBranchDecisionId
-  state.restoredTransfer = transferredFragment
-  state.restoredMainCursorAnchor = mainCursorAnchor
-  state.restoredParagraphBlockId = saved.paragraphBlockId
-  state.decisionVisits.reset(decisionVisits)
-  if (frames.length > 0) log.debug('✅ [脚本系统] 存档恢复成功', { 栈链深度: frames.length, 栈链: [...frames] })
+  const { frames } = saved
+  state.restore.arm(saved, line)
+  state.decisionVisits.reset(saved.decisionVisits)
+  if (frames.length > 0) log.debug('✅ [脚本系统] 存档恢复成功', { 栈链深度: frames.length, 栈链: frames })
   else log.debug('📋 [脚本系统] 没有需要恢复的栈链数据')
 }

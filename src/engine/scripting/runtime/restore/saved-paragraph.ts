@@ -13,12 +13,10 @@ export function blockIdsOf({ blockSource }: OPNode): readonly (string | undefine
 }
 
 /**
- * Consumes the paragraph of the loaded save and returns the index of its page. That is the saved page, unless an update
- * has put something between its paragraphs: the rest of them then stands on pages further on.
+ * The page on which a saved paragraph stands. That is the saved page, unless an update has put something between its
+ * paragraphs: the rest of them then stands on pages further on.
  */
-export function takePageOfSavedParagraph(state: RuntimeState, nodes: readonly OPNode[], savedPage: number): number {
-  const blockId = state.restoredParagraphBlockId
-  state.restoredParagraphBlockId = undefined
+export function findPageOfParagraph(nodes: readonly OPNode[], blockId: string | undefined, savedPage: number): number {
   const saved = nodes[savedPage]?.blockSource
   if (blockId === undefined || !saved?.paragraphBlockIds) return savedPage
   const index = nodes.findIndex(

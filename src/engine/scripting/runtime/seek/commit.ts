@@ -50,7 +50,7 @@ export async function finishSeek(state: RuntimeState, cursor: number, signal = s
   state.events.emit('seek-end', cursor)
   if (state.activeSeekPurpose !== 'performance-terminal') state.modes.alignAutoModeWithScriptLock()
   state.activeSeekPurpose = undefined
-  state.restoringArchivedFrames = false
+  state.restore.seekEnded()
   finishSeekPerformance(state, 'completed', cursor)
 
   // `seekTo` accepts a new target while the commit waits; that request must not be lost.
