@@ -4,9 +4,14 @@ import { block } from '@engine/testing/fixtures/blocks'
 import { projectOf, stillCharacter, textBlock } from '@engine/testing/fixtures/project'
 import { muteConsole } from '@engine/testing/probes/console'
 import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
+import { OPHideAllFloatingText, OPHideFloatingText } from '../../operations/effect/hide-floating-text'
 import { OPPerformanceSegment } from '../../performance/performance-segment'
+import type { BlockType } from '../block-type'
 import { convertBlocksToOPNodesWithMap } from '../compile'
+import { blockTypes } from '../converters/table'
+import { openEndedTiming } from './block-timing'
+import { claims } from './part'
 
 const project = projectOf(stillCharacter(), {
   getVariableDeclarations: () => [
@@ -72,6 +77,39 @@ test('paragraphs share a page while the stage moves, and a line ends it', () => 
 test('a curtain that opens again is two cues without a wait', () => {
   const curtain = block('curtain', { op: 'fadeInOut', fadeInDuration: 500, holdDuration: 1700, fadeOutDuration: 800 })
   expect(outline([curtain])).toEqual(['0-500 Curtain', '2200-3000 Curtain'])
+})
+
+test('a type of block needs nothing but its own record to play, take turns, end and repeat in a segment', () => {
+  const fog: BlockType = {
+    convert: ({ props }) => (props?.lifts ? new OPHideAllFloatingText() : new OPHideFloatingText({ id: 'fog' })),
+    performance: {
+      inSegment: 'allowed',
+      inLoop: 'allowed',
+      lane: 'particle',
+      timing: () => openEndedTiming({ isEndedBy: ({ type, props }) => type === 'fog' && props?.lifts === true }),
+      objectKeys: claims('fog'),
+      lifetime: {
+        fadeInField: 'rise',
+        fadeOutField: 'fall',
+        defaultFadeMs: 100,
+        setFadeIn: () => undefined,
+        endBlock: () => block('fog', { lifts: true }),
+      },
+    },
+  }
+  Object.assign(blockTypes, { fog })
+  onTestFinished(() => void Reflect.deleteProperty(blockTypes, 'fog'))
+
+  const camera = block('camera', { zoom: '2', duration: '2000' })
+  const members = [block('fog'), camera, block('fog', { lifts: true })]
+  expect(outline(members)).toEqual(['0-2000 HideFloatingText', '0-2000 Camera', '2000-2000 HideAllFloatingText'])
+  const limited = [block('fog', { segmentLifetime: 600 }), camera]
+  expect(outline(limited, { segmentBackgroundLoop: true })).toEqual([
+    '0-600 HideFloatingText',
+    '0-2000 Camera',
+    '500-600 HideAllFloatingText',
+  ])
+  expect(pack(members).cues.map(({ objectKeys }) => objectKeys)).toEqual([['fog'], ['camera'], ['fog']])
 })
 
 test('a limited effect gets its end, with fades that fit', () => {
