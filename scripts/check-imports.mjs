@@ -1,15 +1,26 @@
-// Holds the product's code against import-rules.mjs; part of `npm run lint`.
-import { existsSync, readdirSync, readFileSync } from 'node:fs'
+// Holds the code against import-rules.mjs, and finds exports that nothing uses; part of `npm run lint`.
+import { readdirSync, readFileSync } from 'node:fs'
 import { posix, sep } from 'node:path'
 import { importViolations } from './import-rules.mjs'
+import { unusedExports } from './unused-exports.mjs'
 
-const violations = ['src', 'extensions']
-  .filter((folder) => existsSync(folder))
-  .flatMap((folder) =>
-    readdirSync(folder, { recursive: true, encoding: 'utf8' }).map((file) => posix.join(folder, ...file.split(sep))),
-  )
-  .filter((file) => /\.tsx?$/.test(file))
-  .flatMap((file) => importViolations(file, readFileSync(file, 'utf8')))
+const PRODUCT = ['src', 'extensions']
+const USERS = ['scripts', 'tests', 'bench']
 
-for (const violation of violations) console.error(violation)
-if (violations.length > 0) process.exitCode = 1
+const inFolders = [...PRODUCT, ...USERS].flatMap((folder) =>
+  readdirSync(folder, { recursive: true, encoding: 'utf8' }).map((file) => posix.join(folder, ...file.split(sep))),
+)
+const sources = new Map(
+  [...inFolders, ...readdirSync('.')]
+    .filter((file) => /\.(tsx?|mjs)$/.test(file))
+    .map((file) => [file, readFileSync(file, 'utf8')]),
+)
+const problems = [
+  ...[...sources]
+    .filter(([file]) => PRODUCT.some((folder) => file.startsWith(`${folder}/`)))
+    .flatMap(([file, source]) => importViolations(file, source)),
+]
+for (const unused of unusedExports(sources)) console.warn(unused)
+
+for (const problem of problems) console.error(problem)
+if (problems.length > 0) process.exitCode = 1
