@@ -1,7 +1,10 @@
 import { perEngine } from '@engine/base/per-engine'
 import type { QEVEngine } from '@engine/types/engine'
 
-/** Runs the changes to save slots that screens ask for one after another, in the order of asking. */
+/**
+ * Runs the changes to save slots that screens ask for one after another, in the order of asking. The archive orders its
+ * writes by itself; this also holds back what comes after a save that still waits for the player's answer.
+ */
 class ArchiveQueue {
   /** Never rejects: one failed change does not stop the next. */
   private tail: Promise<unknown> = Promise.resolve()

@@ -1,4 +1,5 @@
 import { listenTo } from '@engine/base/event-emitter'
+import { SingleFlight } from '@engine/base/single-flight'
 import { ARCHIVE_QUICK_SAVE_ARCHIVE_ID } from '@engine/types/archive'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { INTERNAL_SYSTEM_SLOT, type MessageInvocation } from '@engine/types/system-slots'
@@ -8,12 +9,12 @@ import { createEngineArchiveSlotStore, toSDKArchiveSlot } from '../services/arch
 import { archiveQueueOf } from './archive-queue'
 import type { ContextEvents } from './events'
 import { log } from './log'
-import { SingleFlight } from './single-flight'
 
 export function createArchiveAPI(engine: QEVEngine, events: ContextEvents): ArchiveAPI {
   const archive = engine.getSubSystem(QEVEngineSubSystem.ArchiveSystem)
   const slots = createEngineArchiveSlotStore(engine)
   const queue = archiveQueueOf(engine)
+  // Every screen and extension saves through here: two that ask for one slot at once ask the player and write once.
   const saves = new SingleFlight<number, boolean>()
   const quickSaves = new SingleFlight<number, void>()
   announceChanges(engine, events)

@@ -1,10 +1,10 @@
+import { SingleFlight } from '@engine/base/single-flight'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { DEFAULT_PLAYER_SETTINGS, type PlayerSettings } from '@engine/types/settings'
 import { useCallback } from 'react'
 import type { ConfigAPI } from '../../../sdk/api/player'
 import type { ContextEvents } from './events'
 import { log } from './log'
-import { SingleFlight } from './single-flight'
 import { useReading } from './use-reading'
 
 /** The sub-system starts from the defaults, so every built-in option has a value. */

@@ -13,7 +13,7 @@ export function consumeKey(event: KeyboardEvent): void {
   event.stopPropagation()
 }
 
-/** For a native button, which Enter would click over and over while it is held. */
+/** For a native button, which Enter would click over and over while it is held, each time after the last is done. */
 export function clickOnceByKey(event: KeyboardEvent): void {
   if (event.key === 'Enter' && event.repeat) event.preventDefault()
 }

@@ -1,4 +1,5 @@
 import { getOrCreate } from '@engine/base/maps'
+import { SingleFlight } from '@engine/base/single-flight'
 import { INTERNAL_SYSTEM_SLOT } from '@engine/types/system-slots'
 import type { VisualUIConfirmRequest, VisualUIHost } from '@engine/types/visual-ui-runtime'
 import { showToast } from '@engine/ui/components/toast'
@@ -28,17 +29,16 @@ const LOAD_CONFIRMATION: VisualUIConfirmRequest = {
 
 type OperationKey = 'clear' | `${'save' | 'load'}:${number}`
 
-const runningByHost = new WeakMap<VisualUIHost, Map<OperationKey, Promise<void>>>()
+const runningByHost = new WeakMap<VisualUIHost, SingleFlight<OperationKey, void>>()
 
-/** A double click joins the operation that its first click started, so the player is asked once. */
+/**
+ * A double click on an author's button, which stays enabled, joins the operation that its first click started, so the
+ * player is asked once. A host need not see to that itself: the engine's joins saves, but neither loads nor clears.
+ */
 function joinOrStart(host: VisualUIHost, key: OperationKey, run: () => Promise<void>): Promise<void> {
-  const running = getOrCreate(runningByHost, host, () => new Map())
+  const running = getOrCreate(runningByHost, host, () => new SingleFlight())
   // `run` starts in a microtask, when the operation is registered: even a call from inside it joins.
-  return getOrCreate(running, key, () =>
-    Promise.resolve()
-      .then(run)
-      .finally(() => running.delete(key)),
-  )
+  return running.run(key, () => Promise.resolve().then(run))
 }
 
 export function clearArchiveWithConfirmation(host: VisualUIHost): Promise<void> {

@@ -67,6 +67,7 @@ export class SlotOperations {
 
   /** A failure is shown: the player must not leave believing that a save was made, nor wait for one that cannot load. */
   private async run(failureMessage: string, work: () => Promise<void>): Promise<void> {
+    // The slots are disabled only with the next drawing. Until then a press on another one would run beside this.
     if (this.busy) return
     this.set({ busy: true, failed: false })
     try {
