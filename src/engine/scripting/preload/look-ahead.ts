@@ -43,12 +43,11 @@ export function collectLoadingStrategyResources(
  * unless the view goes `pastCalls`.
  */
 export function* listsAround(list: readonly OPNode[], state: RuntimeState, pastCalls = false) {
-  const { stackChainInRuntimes: frames, runtimeCursorNodes } = state
-  const innermost = frames.findLastIndex((frame) => runtimeCursorNodes.get(frame) === list)
+  const frames = state.frames.all
+  const innermost = frames.findLastIndex((frame) => state.frames.listOf(frame) === list)
   for (let depth = innermost; depth >= 0 && (pastCalls || frames[depth]?.kind === 'stack'); depth--) {
     const outer = frames[depth - 1]
     if (!outer) yield { nodes: state.queue, next: state.currentCursorIndex + 1 }
-    else if (outer.kind !== 'schedule')
-      yield { nodes: runtimeCursorNodes.get(outer) ?? [], next: outer.cursorIndex + 1 }
+    else if (outer.kind !== 'schedule') yield { nodes: state.frames.listOf(outer) ?? [], next: outer.cursorIndex + 1 }
   }
 }

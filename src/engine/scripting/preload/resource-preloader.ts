@@ -26,7 +26,7 @@ export class ResourcePreloader implements ScriptPreloader {
     this.disposeLoadingSession()
     this.installed = new StrategyPreload(this.state, normalizeLoadingStrategy(strategy))
     if (installOnly) return
-    const { list = [], index = -1 } = this.state.loadingExecutionContext ?? {}
+    const { list = [], index = -1 } = this.state.running.position ?? {}
     await this.installed.preload(list, index + 1)
   }
 
@@ -64,11 +64,9 @@ export class ResourcePreloader implements ScriptPreloader {
   }
 
   preloadCurrentExecutionResources(): void {
-    const { stackChainInRuntimes, runtimeFragmentNodes } = this.state
-    const frame = stackChainInRuntimes
-      .filter((frame) => frame.kind === 'fragment')
-      .findLast((frame) => runtimeFragmentNodes.has(frame))
-    const nodes = frame && runtimeFragmentNodes.get(frame)
+    const { frames } = this.state
+    const frame = frames.fragments.at(-1)
+    const nodes = frame && frames.listOf(frame)
     if (nodes) this.preloadResources(nodes, frame.cursorIndex)
     else this.preloadNodeResources()
   }

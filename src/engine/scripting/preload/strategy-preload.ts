@@ -57,7 +57,7 @@ export class StrategyPreload {
     const { state } = this
     const slots = state.engine.getInternalSystemSlotHost()
     this.isWaiting = true
-    const stopListening = onAbort(state.runSignal, () => this.dispose())
+    const stopListening = onAbort(state.run.signal, () => this.dispose())
     try {
       await waitForResourceLoading(loading, this.session.signal, this.strategy.delayMs, {
         show: (signal) =>

@@ -77,8 +77,8 @@ export class TexturePreload {
   }
 
   private get mayLoad(): boolean {
-    const { isDestroyed, isStopRequested, runSignal, hasActiveSeekBoundary } = this.state
-    return !isDestroyed && !isStopRequested && !runSignal.aborted && !hasActiveSeekBoundary
+    const { run, hasActiveSeekBoundary } = this.state
+    return !run.isDestroyed && !run.isStopRequested && !run.signal.aborted && !hasActiveSeekBoundary
   }
 
   /** How many pictures like those seen so far memory holds. */
@@ -148,8 +148,8 @@ export class TexturePreload {
       return false
     }
     const { epoch } = this
-    const { runSignal } = this.state
-    const isValid = () => this.mayLoad && this.epoch === epoch && this.state.runSignal === runSignal
+    const { signal } = this.state.run
+    const isValid = () => this.mayLoad && this.epoch === epoch && this.state.run.signal === signal
     this.loading.add(uri)
     this.rest.delete(uri)
     try {

@@ -88,7 +88,7 @@ async function askPlayer(state: RuntimeState, node: BranchNode, signal: AbortSig
   try {
     return await node.run(state.engine)
   } finally {
-    if (state.isOwnedBy(signal)) state.choices.choiceAnswered(id)
+    if (state.run.isOwnedBy(signal)) state.choices.choiceAnswered(id)
   }
 }
 
@@ -104,7 +104,7 @@ async function stopSeekAtChoice(state: RuntimeState, branchId: string, signal: A
 
 /** A choice of the main list is left to the main loop's next step. A nested one is asked inside its frames. */
 async function offerAfterSeek(state: RuntimeState, node: BranchNode, signal: AbortSignal): Promise<ControlOutcome> {
-  if (state.stackChainInRuntimes.length === 0) {
+  if (state.frames.depth === 0) {
     state.isJumping = true
     state.choices.choiceOffered(node.data.id)
     return undefined
@@ -116,8 +116,8 @@ async function offerAfterSeek(state: RuntimeState, node: BranchNode, signal: Abo
 
 /** Whether the seek that stopped was bound for a later node of a fragment, and not of the main list. */
 function hasNestedTargetAhead(state: RuntimeState): boolean {
-  for (let position = state.running; position; position = position.outer) {
+  for (const position of state.running.positions()) {
     if (position.list !== state.queue && position.replayTarget !== undefined) return true
   }
-  return state.runtimeFragmentSeekRequests.size > 0
+  return state.frames.hasSeekRequest
 }

@@ -26,5 +26,5 @@ export function moveCursor(state: RuntimeState, index: number): void {
 }
 
 export function updateCurrentStackCursor(state: RuntimeState, index: number): void {
-  if (state.stackChainInRuntimes.length > 0) state.currentCursorIndex = index
+  if (state.frames.depth > 0) state.currentCursorIndex = index
 }

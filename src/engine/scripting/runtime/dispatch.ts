@@ -12,12 +12,13 @@ import { decideControlNode } from './control-decision'
 import { wasInterrupted } from './frames/fragment-aside'
 import { log } from './log'
 import { assertFitsSavedExecution, assertFrameRestored, rejectUnreachedArchiveTarget } from './restore/checks'
+import type { NodePosition } from './running-node'
 import { notifySeekEnd } from './seek/commit'
 import { isLastTextNode, isTextReplacedFurtherOut, isTextSource } from './seek/last-text'
 import { prepareStageForReplay, publishProgress, yieldForResponsiveSeekIfNeeded } from './seek/replay'
 import { recordReplayTime } from './seek/replay-report'
-import { enterStackFrame, leaveFrame, mustLeaveStack } from './stack-frame'
-import type { NodePosition, RuntimeState } from './state'
+import { enterStackFrame, mustLeaveStack } from './stack-frame'
+import type { RuntimeState } from './state'
 
 /**
  * Runs one node of any list, and for a control node the whole arm it picks.
@@ -29,11 +30,10 @@ export async function handleRunNode(
   state: RuntimeState,
   position: NodePosition,
   replayEnd?: number,
-  signal = state.runSignal,
+  signal = state.run.signal,
 ): Promise<void> {
   const { node, list, index, replayed } = position
   signal.throwIfAborted()
-  state.loadingExecutionContext = position
   const preparing = replayed ? prepareStageForReplay(state, node, signal) : prepareLiveRun(state, position, signal)
   if (preparing) await preparing
   signal.throwIfAborted()
@@ -51,9 +51,7 @@ export async function handleRunNode(
 
   if (!replayed) state.modes.resumeLockedAutoMode(node)
 
-  const outer = state.running
-  position.outer = outer
-  state.running = position
+  state.running.enter(position)
   try {
     const reachedLive = list === state.queue ? !state.isInSeek : !replayed
     const savedFrame = reachedLive ? state.restore.nextFrame : undefined
@@ -88,7 +86,7 @@ export async function handleRunNode(
     if (replayed) state.narration.recordExecution(position)
     if (startedAt !== undefined) recordReplayTime(state.seekModeStats, node, performance.now() - startedAt)
   } finally {
-    if (state.isOwnedBy(signal)) state.running = outer
+    if (state.run.isOwnedBy(signal)) state.running.leave(position)
   }
 }
 
@@ -152,6 +150,6 @@ async function runStack(
     }
     if (frame.cursorIndex < (restoreTarget ?? 0)) rejectUnreachedArchiveTarget(state, signal)
   } finally {
-    leaveFrame(state, frame)
+    state.frames.leave(frame)
   }
 }

@@ -1,12 +1,9 @@
 import { sleep } from '@engine/base/signals'
-import { ScriptingRunAbortError } from './errors'
 import { log } from './log'
 import { clearNodes } from './queue'
-import { abortRunCycle, renewStopSignal } from './run-cycle'
 import { abortSeekBoundary, discardSeekBoundary } from './seek/boundary'
 import { finishSeekPerformance } from './seek/timing'
 import type { RuntimeState } from './state'
-import { releaseWaitingPoint } from './waiting-point'
 
 const RESET_POLL_MS = 10
 const RESET_PATIENCE_MS = 1000
@@ -15,60 +12,51 @@ const RESET_PATIENCE_MS = 1000
 export function stop(state: RuntimeState): void {
   state.preloader.disposeLoadingSession()
   state.preloader.invalidateResourcePreload()
-  if (!state.isRunning) {
+  if (!state.run.isRunning) {
     log.warn('⚠️ [脚本系统] 脚本系统未在运行，无法停止')
     return
   }
 
   log.debug('🛑 [脚本系统] 请求停止脚本执行')
-  state.isStopRequested = true
-  state.stopSignalController.abort(new ScriptingRunAbortError('脚本执行已停止'))
+  state.run.stop()
   state.narration.reset()
   state.modes.directlySetAutoMode(false)
   state.modes.directlySetSkipMode(false)
   abortSeekBoundary(state)
-  releaseWaitingPoint(state)
+  state.running.release()
   state.events.emit('stop', undefined)
   log.debug('✅ [脚本系统] 停止请求已发送')
 }
 
 export function beginSoftReset(state: RuntimeState): AbortSignal {
   state.preloader.invalidateResourcePreload()
-  const { signal } = abortRunCycle(state, '脚本运行周期已由 softReset 取消')
-  if (state.isRunning) {
-    state.isStopRequested = true
-    releaseWaitingPoint(state)
-  }
+  const { signal } = state.run
+  abortRunCycle(state, '脚本运行周期已由 softReset 取消')
+  if (state.run.isRunning) state.running.release()
   return signal
 }
 
 /** Acts only while `signal` names the current run cycle, so of two overlapping resets one clears the state. */
 export async function softReset(state: RuntimeState, signal = beginSoftReset(state)): Promise<void> {
-  const isCurrent = () => signal === state.runSignal
+  const isCurrent = () => signal === state.run.signal
   const deadline = performance.now() + RESET_PATIENCE_MS
-  while (isCurrent() && state.isRunning && performance.now() < deadline) await sleep(RESET_POLL_MS)
+  while (isCurrent() && state.run.isRunning && performance.now() < deadline) await sleep(RESET_POLL_MS)
   if (!isCurrent()) return
-  if (state.isRunning) log.warn('⚠️ [脚本系统] softReset：主循环未能在 1s 内停止，强制清理')
+  if (state.run.isRunning) log.warn('⚠️ [脚本系统] softReset：主循环未能在 1s 内停止，强制清理')
 
   abortSeekBoundary(state)
   forgetScript(state)
   forgetFrames(state)
   forgetSeek(state)
   state.modes.reset()
-  state.resolver = undefined
   state.isJumping = false
-  state.isRunning = false
-  state.isStopRequested = false
-  state.hasFailedRun = false
-
-  state.runCycleAbortController = new AbortController()
-  state.runtimeSafetyFault = undefined
+  state.run.reset()
 }
 
 export function tripRuntimeSafetyFault(state: RuntimeState, fault: Error, signal: AbortSignal): Error {
-  if (state.runtimeSafetyFault) return state.runtimeSafetyFault
-  state.runtimeSafetyFault = fault
-  state.isStopRequested = true
+  const { run } = state
+  if (run.safetyFault) return run.safetyFault
+  run.trip(fault)
   state.modes.directlySetAutoMode(false)
   state.modes.directlySetSkipMode(false)
 
@@ -79,8 +67,8 @@ export function tripRuntimeSafetyFault(state: RuntimeState, fault: Error, signal
     finishSeekPerformance(state, 'aborted', state.currentCursorIndex)
     forgetSeek(state)
   }
-  releaseWaitingPoint(state)
-  if (signal === state.runSignal) state.runCycleAbortController.abort(fault)
+  state.running.release()
+  run.abortTripped(signal)
 
   log.error('[脚本系统] 动态 Fragment 安全断路器已触发', fault)
   state.events.emit('runtimeSafetyFault', fault)
@@ -92,28 +80,27 @@ export function destroy(state: RuntimeState): void {
   state.preloader.invalidateResourcePreload()
   abortRunCycle(state, '脚本系统已销毁')
   abortSeekBoundary(state)
-  state.isStopRequested = true
-  state.isRunning = false
-  releaseWaitingPoint(state)
+  state.run.destroy()
+  state.running.release()
   forgetScript(state)
-  state.isDestroyed = true
   if (nodeCount > 0) log.debug(`✅ [脚本系统] 销毁完成，清理了 ${nodeCount} 个节点`)
+}
+
+function abortRunCycle(state: RuntimeState, reason: string): void {
+  state.preloader.forgetLoadingStrategy()
+  state.run.abort(reason)
 }
 
 function forgetScript(state: RuntimeState): void {
   clearNodes(state)
   state.activePerformance.reset()
-  renewStopSignal(state)
-  state.running = undefined
+  state.running.reset()
   state.renderLayersSeekMode = undefined
   state.runStartSeekPurpose = undefined
 }
 
 function forgetFrames(state: RuntimeState): void {
-  state.stackChainInRuntimes = []
-  state.runtimeFragmentNodes.clear()
-  state.runtimeFragmentSeekRequests.clear()
-  state.requestedFragmentReturnFrame = undefined
+  state.frames.reset()
   state.restore.reset()
   state.decisionVisits.reset()
   state.choices.reset()

@@ -75,7 +75,7 @@ export class PlaybackModes {
     if (on) {
       events.emit('autoMode', false)
       events.emit('skipModeInterval', Math.max(intervalMs || 0, SHORTEST_SKIP_INTERVAL_MS))
-    } else if (running) {
+    } else if (running.node) {
       this.resumeLockedAutoMode(running.node)
     }
   }
@@ -95,7 +95,7 @@ export class PlaybackModes {
   /** The player's switch: the running node may refuse it. */
   setSkipMode(on: boolean, intervalMs = DEFAULT_SKIP_MODE_INTERVAL): void {
     const { engine, running, activePerformance } = this.state
-    const node = running?.node
+    const node = running.node
     log.debug('⏭️ [脚本系统] 设置快进模式', { on, intervalMs, 当前节点: node?.type })
     if (!on) {
       this.directlySetSkipMode(false)
@@ -111,7 +111,7 @@ export class PlaybackModes {
 
   /** The player's switch: the running node may refuse to turn it on, the script's lock to turn it off. */
   setAutoMode(on: boolean, intervalMs = DEFAULT_AUTO_MODE_INTERVAL): void {
-    const node = this.state.running?.node
+    const node = this.state.running.node
     log.debug('🚗 [脚本系统] 设置自动模式', { on, intervalMs, 当前节点: node?.type })
     if (!on) {
       if (this.shouldBlockUserAutoToggle()) log.warn('⚠️ [脚本系统] 剧本锁定自动模式中,拒绝关闭 auto 的外部请求')
@@ -164,7 +164,7 @@ export class PlaybackModes {
    * story would stand for good. That happens after a choice, and when skipping ends inside the locked stretch.
    */
   resumeLockedAutoMode(node: OPNode): void {
-    if (!this.shouldBlockUserAutoToggle() || this.skip || this.state.isStopRequested) return
+    if (!this.shouldBlockUserAutoToggle() || this.skip || this.state.run.isStopRequested) return
     if (!node.shouldBreakAutoMode(this.state.engine)) this.directlySetAutoMode(true)
   }
 

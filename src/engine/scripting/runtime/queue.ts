@@ -10,7 +10,7 @@ import type { RuntimeState } from './state'
 
 /** The main list's lines get their content ids from the engine; only segments get theirs here. */
 export function addOPNode(state: RuntimeState, nodes: readonly OPNode[]): void {
-  if (state.isDestroyed) return
+  if (state.run.isDestroyed) return
   nodes.forEach((node, index) => {
     if (isPerformanceSegmentNode(node)) assignContentNodeId(node, MAIN_LIST_SEGMENT_OWNER, index)
     state.queue.push(node)

@@ -32,13 +32,13 @@ test('a chosen arm runs in a frame of its own before the list goes on', async ()
   door.choose(1)
   expect(await settle()).toEqual(['run right', 'run inside'])
   expect(runtime.state.choices.pendingBranchDecisionId).toBeUndefined()
-  expect(runtime.state.stackChainInRuntimes).toEqual([
+  expect(runtime.state.frames.all).toEqual([
     { kind: 'stack', nodeKind: 'branch', id: 'door', cursorIndex: 1, branchChoiceIndex: 1 },
   ])
 
   await runtime.continue()
   expect(await settle()).toEqual(['run after'])
-  expect(runtime.state.stackChainInRuntimes).toEqual([])
+  expect(runtime.state.frames.all).toEqual([])
 })
 
 test('a jump from inside an arm drops the rest of it and lands on its target', async () => {
@@ -93,7 +93,7 @@ test('a failing node fails the run and leaves no frame behind', async () => {
   const running = runtime.addOPNode([door]).run()
   door.choose(0)
   await expect(running).rejects.toThrow('broken')
-  expect(runtime.state).toMatchObject({ hasFailedRun: true, isRunning: false, stackChainInRuntimes: [] })
+  expect(runtime.state).toMatchObject({ run: { hasFailed: true, isRunning: false }, frames: { depth: 0 } })
 })
 
 test('a node that outlasts a reset cannot touch the run that followed', async () => {

@@ -9,7 +9,6 @@ import { isAbortError } from './errors'
 import { log } from './log'
 import { rebuildNodeCache } from './queue'
 import { assertSavedExecutionRestored, rejectUnreachedArchiveTarget } from './restore/checks'
-import { renewStopSignal } from './run-cycle'
 import { announceArrival } from './seek/arrival'
 import { abortSeekBoundary, beginSeekBoundary, setRenderLayersSeekMode } from './seek/boundary'
 import { notifySeekEnd, reconcileSoundAtReplayOrigin } from './seek/commit'
@@ -35,25 +34,25 @@ export async function run(state: RuntimeState, target = 0, options: ScriptRunOpt
     const starting = announceStart(state, options, signal)
     if (starting) await starting
     signal.throwIfAborted()
-    if (!state.isStopRequested) announceArrival(state)
+    if (!state.run.isStopRequested) announceArrival(state)
     await playMainList(state, current)
-    return !state.isStopRequested
+    return !state.run.isStopRequested
   } catch (error) {
-    if (signal.aborted || (state.isStopRequested && isAbortError(error))) {
+    if (signal.aborted || (state.run.isStopRequested && isAbortError(error))) {
       log.debug('⛔ [脚本系统] 旧运行周期已取消')
       return false
     }
-    if (signal === state.runSignal) state.hasFailedRun = true
+    state.run.failed(signal)
     throw error
   } finally {
-    if (signal === state.runSignal) endRun(state)
+    if (signal === state.run.signal) endRun(state)
   }
 }
 
 function refusesToRun(state: RuntimeState): boolean {
-  if (state.isDestroyed) log.warn('⚠️ [脚本系统] 系统已销毁，拒绝 run()')
-  else if (state.isRunning) log.warn('⚠️ [脚本系统] 脚本引擎正在运行中，如果需要重新运行, 请调用 restart() 方法.')
-  return state.isDestroyed || state.isRunning || state.runSignal.aborted
+  if (state.run.isDestroyed) log.warn('⚠️ [脚本系统] 系统已销毁，拒绝 run()')
+  else if (state.run.isRunning) log.warn('⚠️ [脚本系统] 脚本引擎正在运行中，如果需要重新运行, 请调用 restart() 方法.')
+  return state.run.isDestroyed || state.run.isRunning || state.run.signal.aborted
 }
 
 function beginRun(state: RuntimeState, target: number, options: ScriptRunOptions): Run {
@@ -62,12 +61,9 @@ function beginRun(state: RuntimeState, target: number, options: ScriptRunOptions
     总节点数: state.queue.length,
     当前游标: state.currentCursorIndex,
   })
-  state.isRunning = true
-  state.isStopRequested = false
-  state.hasFailedRun = false
+  state.run.started()
   state.narration.endIsland()
   state.yieldDuringSeek = options.yieldDuringSeek === true
-  renewStopSignal(state)
   startTimeSlice(state)
 
   const seekIndex = Math.min(target, state.queue.length - 1)
@@ -79,7 +75,7 @@ function beginRun(state: RuntimeState, target: number, options: ScriptRunOptions
 
   const targetInList = seekIndex >= 0 ? seekIndex : undefined
   return {
-    signal: state.runSignal,
+    signal: state.run.signal,
     unreachedArchiveTarget: options.seekPurpose === 'archive-restore' ? targetInList : undefined,
     stopBefore: options.stopBeforeSeekTarget === true ? targetInList : undefined,
   }
@@ -89,7 +85,7 @@ function endRun(state: RuntimeState): void {
   state.preloader.disposeLoadingSession()
   state.preloader.invalidateResourcePreload()
   abortSeekBoundary(state)
-  state.isRunning = false
+  state.run.ended()
   state.yieldDuringSeek = false
   state.choices.reset()
   state.onTargetReached = undefined
@@ -137,7 +133,7 @@ async function playMainList(state: RuntimeState, current: Run): Promise<void> {
 
   log.debug('🔄 [脚本系统] 进入脚本主循环...')
   for (let node = nodeAtCursor(); node; node = nodeAtCursor()) {
-    if (state.isStopRequested) {
+    if (state.run.isStopRequested) {
       log.warn('⛔ [脚本系统] 收到停止请求，中断脚本执行')
       break
     }
@@ -155,7 +151,7 @@ async function playMainList(state: RuntimeState, current: Run): Promise<void> {
   log.debug('🏁 [脚本系统] 脚本执行完成', {
     最终游标位置: state.currentCursorIndex,
     总节点数: state.queue.length,
-    是否被中断: state.isStopRequested,
+    是否被中断: state.run.isStopRequested,
   })
 }
 
@@ -180,7 +176,7 @@ async function playStep(state: RuntimeState, current: Run, node: OPNode): Promis
   if (state.restore.hasPassedChoice(state.currentCursorIndex)) rejectUnreachedArchiveTarget(state, signal)
 
   const isAtTarget = stopBefore === undefined && hasReachedSeekTarget(state)
-  const isAtEnd = !state.isStopRequested && state.currentCursorIndex >= state.queue.length
+  const isAtEnd = !state.run.isStopRequested && state.currentCursorIndex >= state.queue.length
   if (isAtTarget || isAtEnd) await notifySeekEnd(state, signal)
 }
 
@@ -198,8 +194,7 @@ function prepareStep(state: RuntimeState, node: OPNode): boolean {
 
   state.isJumping = false
   state.modes.settleAutoMode(node)
-  state.stackChainInRuntimes.length = 0
-  state.runtimeFragmentNodes.clear()
+  state.frames.clearChain()
 
   // Saved frames join the boundary that is open. Leaving it here would drop what the replay has recorded so far.
   const descendsIntoSavedFrames = state.hasActiveSeekBoundary && state.restore.hasFrames

@@ -21,7 +21,7 @@ import { handleRunNode } from './dispatch'
 import { executeImmediately } from './execute-immediately'
 import { getRuntimeExecutionContext, publishExecutionContext, snapshotRuntimeFrames } from './frames/execution-context'
 import { untilAsidesEnd } from './frames/fragment-aside'
-import { callFragment, type FragmentCallOptions, requestCurrentFragmentReturn } from './frames/fragment-call'
+import { callFragment, type FragmentCallOptions } from './frames/fragment-call'
 import { runOrResumeTransfer, transferToFragment } from './frames/fragment-transfer'
 import { type SchedulePlayer, withScheduleFrame } from './frames/schedule-frame'
 import * as interruptions from './interruptions'
@@ -33,14 +33,13 @@ import * as edits from './queue-edits'
 import { restart } from './restart'
 import { isRestoringSavedExecution } from './restore/checks'
 import { loadExecution, saveExecution } from './restore/save-and-load'
-import { getRunOverSignal, throwIfRunCycleStale } from './run-cycle'
 import { registerSeekDeferredTransaction } from './seek/boundary'
 import { isLastDialogueSourceForSeek } from './seek/last-text'
 import { getLoadingProgress } from './seek/replay'
 import { seekRuntimeFragment, seekTo } from './seek/requests'
 import { runPerformanceTerminalState } from './seek/terminal-state'
 import { RuntimeState } from './state'
-import { pause, releaseWaitingPoint } from './waiting-point'
+import { pause } from './waiting-point'
 
 /**
  * Plays a compiled list one node at a time: live, replayed towards a seek target, or skipped.
@@ -100,9 +99,9 @@ export class QEVScriptingSystem extends QEVEngineSystem implements ScriptingSyst
 
   run = (target?: number, options?: ScriptRunOptions) => runOrResumeTransfer(this.state, target, options)
   pause = () => pause(this.state)
-  continue = async () => releaseWaitingPoint(this.state)
-  isRunning = () => this.state.isRunning
-  getCurrentRunningNode = () => this.state.running?.node
+  continue = async () => this.state.running.release()
+  isRunning = () => this.state.run.isRunning
+  getCurrentRunningNode = () => this.state.running.node
   getCurrentCursorIndex = () => this.state.currentCursorIndex
   getCurrentStackCursor = this.getCurrentCursorIndex
   updateCurrentStackCursor = (index: number) => updateCurrentStackCursor(this.state, index)
@@ -128,7 +127,7 @@ export class QEVScriptingSystem extends QEVEngineSystem implements ScriptingSyst
     callFragment(this.state, fragmentId, nodes, options)
   unsafe_transferToFragment = (fragmentId: string, nodes: readonly OPNode[], options?: { chapterId?: string }) =>
     transferToFragment(this.state, fragmentId, nodes, options)
-  requestCurrentFragmentReturn = () => requestCurrentFragmentReturn(this.state)
+  requestCurrentFragmentReturn = () => this.state.frames.requestReturn()
   withScheduleFrame = (schedulerId: string, play: SchedulePlayer) => withScheduleFrame(this.state, schedulerId, play)
   notifyScheduleProgress = () => publishExecutionContext(this.state)
   untilAsidesEnd = () => untilAsidesEnd(this.state)
@@ -146,10 +145,10 @@ export class QEVScriptingSystem extends QEVEngineSystem implements ScriptingSyst
   onSave = async () => saveExecution(this.state)
   onLoad = async (saved: unknown, line?: Partial<DialogueRestoreAnchor>) => loadExecution(this.state, saved, line)
 
-  getRunSignal = () => this.state.runSignal
-  getStopSignal = () => this.state.stopSignalController.signal
-  getRunOverSignal = () => getRunOverSignal(this.state)
-  throwIfRunCycleStale = (signal: AbortSignal) => throwIfRunCycleStale(this.state, signal)
+  getRunSignal = () => this.state.run.signal
+  getStopSignal = () => this.state.run.stopSignal
+  getRunOverSignal = () => this.state.run.overSignal
+  throwIfRunCycleStale = (signal: AbortSignal) => this.state.run.throwIfStale(signal)
   stop = () => interruptions.stop(this.state)
   restart = (startFromMenu?: boolean) => restart(this.state, startFromMenu)
   beginSoftReset = () => interruptions.beginSoftReset(this.state)
@@ -212,6 +211,6 @@ export class QEVScriptingSystem extends QEVEngineSystem implements ScriptingSyst
     this.state.preloader.setLoadingStrategy(strategy, installOnly)
 
   private visitKey(questionId: string): string {
-    return visitKey(this.state.currentCursorIndex, this.state.stackChainInRuntimes, questionId)
+    return visitKey(this.state.currentCursorIndex, this.state.frames.all, questionId)
   }
 }

@@ -1,5 +1,5 @@
 import type { ControlNode, OPNodeStack } from '@engine/types/operation'
-import type { ScriptRuntimeFrame, StackFrame } from '@engine/types/scripting'
+import type { StackFrame } from '@engine/types/scripting'
 import { log } from './log'
 import { beginSeekBoundary } from './seek/boundary'
 import type { RuntimeState } from './state'
@@ -25,8 +25,7 @@ export function enterStackFrame(
     state.choices.choiceAnswered(control.data.id)
     resumeInterruptedSeek(state)
   }
-  state.runtimeCursorNodes.set(frame, stack.nodes)
-  state.stackChainInRuntimes.push(frame)
+  state.frames.enter(frame, stack.nodes)
   return { frame, restoreTarget }
 }
 
@@ -40,15 +39,9 @@ function resumeInterruptedSeek(state: RuntimeState): void {
 }
 
 export function mustLeaveStack(state: RuntimeState): boolean {
-  if (!state.isStopRequested && !state.isJumping && !state.requestedFragmentReturnFrame) return false
+  if (!state.run.isStopRequested && !state.isJumping && !state.frames.isReturning) return false
   log.warn(
-    state.isStopRequested ? '[脚本系统] 子栈收到停止请求，中断后续节点' : '[脚本系统] 子栈触发跳转，中断后续节点',
+    state.run.isStopRequested ? '[脚本系统] 子栈收到停止请求，中断后续节点' : '[脚本系统] 子栈触发跳转，中断后续节点',
   )
   return true
-}
-
-/** Removes by identity, so that a call left over from an older run cycle never takes another's frame. */
-export function leaveFrame(state: RuntimeState, frame: ScriptRuntimeFrame): void {
-  const index = state.stackChainInRuntimes.lastIndexOf(frame)
-  if (index >= 0) state.stackChainInRuntimes.splice(index, 1)
 }

@@ -12,9 +12,9 @@ interface FrameAtMoment {
 
 /** The positions are those of this moment. Copies and anchors wait until read: a replay sends one for every node. */
 export function getRuntimeExecutionContext(state: RuntimeState): RuntimeExecutionContext {
-  const chain = state.stackChainInRuntimes.map((frame) => ({
+  const chain = state.frames.all.map((frame) => ({
     frame: copyFrame(frame),
-    nodes: state.runtimeCursorNodes.get(frame),
+    nodes: state.frames.listOf(frame),
   }))
   let frames: ScriptRuntimeFrame[] | undefined
   return {

@@ -2,13 +2,13 @@ import { createDeferred } from '@engine/base/deferred'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { logFailure } from '../../operations/failures'
 import { hasTextOnScreen } from '../../performance/end-wait'
+import type { FragmentAside, NodePosition } from '../running-node'
 import { changesText } from '../seek/last-text'
-import type { FragmentAside, NodePosition, RuntimeState } from '../state'
-import { releaseWaitingPoint } from '../waiting-point'
+import type { RuntimeState } from '../state'
 
 /** Marks a call that the running node did not make, so that the node waits for it. Returns the function that ends it. */
 export function beginAsideIfUncalled(state: RuntimeState): (() => Promise<void>) | undefined {
-  const position = state.running
+  const { position } = state.running
   if (!position || position.replayed) return undefined
   if (position.node.callsFragments() && !isAskingForRoute(state)) return undefined
   const aside = position.aside ?? coverNode(state, position)
@@ -22,28 +22,29 @@ export function beginAsideIfUncalled(state: RuntimeState): (() => Promise<void>)
 
 function coverNode(state: RuntimeState, position: NodePosition): FragmentAside {
   const { promise, resolve } = createDeferred()
-  const { engine, runSignal, stackChainInRuntimes } = state
+  const { engine, run } = state
+  const { signal } = run
   const coversText = hasTextOnScreen(engine)
   // A line or a page is played again. Under a choice or a wait stands the text of an earlier node.
   const uncoverText = changesText(position.node)
     ? undefined
     : engine.getSubSystem(QEVEngineSubSystem.DialogueSystem).keepLine()
   const aside: FragmentAside = {
-    depth: stackChainInRuntimes.length,
+    depth: state.frames.depth,
     pendingBranchDecisionId: state.choices.pendingBranchDecisionId,
     calls: 0,
     ended: promise,
     async end() {
-      if (uncoverText && state.isOwnedBy(runSignal) && !state.isStopRequested) {
+      if (uncoverText && run.isOwnedBy(signal) && !run.isStopRequested) {
         await logFailure('[脚本系统] 片段结束后未能恢复对话框:', uncoverText)
       }
       // Another call may have begun meanwhile, and ended too.
       if (aside.calls > 0 || position.aside !== aside) return
       position.aside = undefined
       // A line that was closed beneath its wait takes no press.
-      if (coversText && state.resolver && state.isOwnedBy(runSignal) && !hasTextOnScreen(engine)) {
+      if (coversText && state.running.isWaiting && run.isOwnedBy(signal) && !hasTextOnScreen(engine)) {
         position.isInterrupted = true
-        releaseWaitingPoint(state)
+        state.running.release()
       }
       resolve()
     },
@@ -52,8 +53,8 @@ function coverNode(state: RuntimeState, position: NodePosition): FragmentAside {
 }
 
 /** While a schedule has the player choose a route, it calls nothing itself. */
-function isAskingForRoute({ stackChainInRuntimes }: RuntimeState): boolean {
-  const innermost = stackChainInRuntimes.at(-1)
+function isAskingForRoute({ frames }: RuntimeState): boolean {
+  const { innermost } = frames
   return innermost?.kind === 'schedule' && innermost.graphState?.phase === 'choice'
 }
 
@@ -62,8 +63,8 @@ export async function wasInterrupted(state: RuntimeState, position: NodePosition
   while (position.aside) await position.aside.ended
   const { isInterrupted = false } = position
   position.isInterrupted = false
-  const isLeaving = state.isStopRequested || state.isJumping || state.isHeadingForOuterTarget
-  return isInterrupted && !isLeaving && !state.requestedFragmentReturnFrame
+  const isLeaving = state.run.isStopRequested || state.isJumping || state.isHeadingForOuterTarget
+  return isInterrupted && !isLeaving && !state.frames.isReturning
 }
 
 /** What a choice leads to must not play over the fragment that was called while the choice waited. */
@@ -73,6 +74,6 @@ export async function untilAsidesEnd(state: RuntimeState): Promise<void> {
 
 export function outermostAside(state: RuntimeState): FragmentAside | undefined {
   let aside: FragmentAside | undefined
-  for (let position = state.running; position; position = position.outer) aside = position.aside ?? aside
+  for (const position of state.running.positions()) aside = position.aside ?? aside
   return aside
 }

@@ -10,7 +10,6 @@ import { log } from '../log'
 import { assignContentNodeId } from '../queue'
 import { beginSeekBoundary } from '../seek/boundary'
 import { captureStoryState } from '../seek/story-state'
-import { leaveFrame } from '../stack-frame'
 import type { RuntimeState } from '../state'
 import { publishExecutionContext } from './execution-context'
 import { beginAsideIfUncalled } from './fragment-aside'
@@ -28,9 +27,9 @@ export async function callFragment(
   state: RuntimeState,
   fragmentId: string,
   nodes: readonly OPNode[],
-  { chapterId, signal = state.runSignal }: FragmentCallOptions = {},
+  { chapterId, signal = state.run.signal }: FragmentCallOptions = {},
 ): Promise<void> {
-  if (state.isDestroyed) throw new Error('脚本系统已销毁，不能调用 Fragment')
+  if (state.run.isDestroyed) throw new Error('脚本系统已销毁，不能调用 Fragment')
   signal.throwIfAborted()
   assertCallable(fragmentId, nodes)
   const segment = state.activePerformance.activeSegment
@@ -41,7 +40,7 @@ export async function callFragment(
 
   const frame = createFragmentFrame(fragmentRef(fragmentId, chapterId))
   assertWithinDepthLimit(state, frame, signal)
-  const cycle = state.runSignal
+  const cycle = state.run.signal
   const callerIsReplayed = state.isCurrentCallerInSeek
   const restoreTarget = callerIsReplayed ? undefined : takeSavedPosition(state, frame, nodes)
   // A call that is replayed whole is over before anyone can go back in it.
@@ -52,7 +51,7 @@ export async function callFragment(
     enterFragment(state, frame, nodes)
     await playFragment(state, { frame, nodes, callerIsReplayed, restoreTarget, beginning, signal })
   } catch (error) {
-    if (restoreTarget !== undefined && !signal.aborted && state.isOwnedBy(cycle)) state.hasFailedRun = true
+    if (restoreTarget !== undefined && !signal.aborted && state.run.isOwnedBy(cycle)) state.run.failed(cycle)
     throw error
   } finally {
     leaveFragment(state, frame, signal)
@@ -65,18 +64,8 @@ export function assertCallable(fragmentId: string, nodes: readonly OPNode[]): vo
   if (!Array.isArray(nodes) || nodes.length === 0) throw new Error(`Fragment "${fragmentId}" 没有可执行节点`)
 }
 
-export function requestCurrentFragmentReturn(state: RuntimeState): boolean {
-  const frame = fragmentFrames(state).at(-1)
-  if (frame) state.requestedFragmentReturnFrame = frame
-  return frame !== undefined
-}
-
-function fragmentFrames(state: RuntimeState): FragmentFrame[] {
-  return state.stackChainInRuntimes.filter((frame) => frame.kind === 'fragment')
-}
-
 function assertWithinDepthLimit(state: RuntimeState, frame: FragmentFrame, signal: AbortSignal): void {
-  const callers = fragmentFrames(state)
+  const callers = state.frames.fragments
   if (callers.length < MAX_RUNTIME_FRAGMENT_DEPTH) return
   const fault = new FragmentCallSafetyError([...callers, frame], MAX_RUNTIME_FRAGMENT_DEPTH)
   throw tripRuntimeSafetyFault(state, fault, signal)
@@ -104,19 +93,15 @@ function enterFragment(state: RuntimeState, frame: FragmentFrame, nodes: readonl
   if (!state.hasActiveSeekBoundary) state.preloader.preloadResources(nodes)
   const portraitPerformance = getPortraitPerformanceRuntimeState(state.engine)
   if (portraitPerformance) frame.portraitPerformance = portraitPerformance
-  state.runtimeCursorNodes.set(frame, nodes)
-  state.runtimeFragmentNodes.set(frame, nodes)
-  state.stackChainInRuntimes.push(frame)
+  state.frames.enter(frame, nodes)
   publishExecutionContext(state)
 }
 
 function leaveFragment(state: RuntimeState, frame: FragmentFrame, signal: AbortSignal): void {
-  if (state.requestedFragmentReturnFrame === frame) state.requestedFragmentReturnFrame = undefined
-  leaveFrame(state, frame)
-  state.runtimeFragmentSeekRequests.delete(frame)
-  state.runtimeFragmentNodes.delete(frame)
+  state.frames.leave(frame)
   publishExecutionContext(state)
 
-  const playsOn = !state.isDestroyed && !signal.aborted && !state.isStopRequested && !state.hasActiveSeekBoundary
+  const playsOn =
+    !state.run.isDestroyed && !signal.aborted && !state.run.isStopRequested && !state.hasActiveSeekBoundary
   if (playsOn) state.preloader.preloadCurrentExecutionResources()
 }

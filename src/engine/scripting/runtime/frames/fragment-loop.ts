@@ -49,7 +49,8 @@ export async function playFragment(state: RuntimeState, call: FragmentCall): Pro
 
   signal.throwIfAborted()
   if (unreachedSavedCursor !== undefined) rejectUnreachedArchiveTarget(state, signal)
-  else if (replayTarget !== undefined || state.runtimeFragmentSeekRequests.has(frame)) await endSeekEarly(state, call)
+  else if (state.frames.takeSeekRequest(frame) !== undefined || replayTarget !== undefined)
+    await endSeekEarly(state, call)
 }
 
 async function playNode(state: RuntimeState, call: FragmentCall, node: OPNode, replayTarget?: number): Promise<void> {
@@ -69,19 +70,20 @@ async function playNode(state: RuntimeState, call: FragmentCall, node: OPNode, r
 }
 
 function mustLeaveFragment(state: RuntimeState, frame: FragmentFrame): boolean {
-  if (state.requestedFragmentReturnFrame === frame) {
+  if (state.frames.isReturningFrom(frame)) {
     log.debug('↩️ [脚本系统] 动态章节请求返回', { chapterId: frame.chapterId, fragmentId: frame.fragmentId })
     return true
   }
-  if (!state.isStopRequested && !state.isJumping) return false
-  log.debug(state.isStopRequested ? '[脚本系统] 动态 Fragment 收到停止请求' : '[脚本系统] 动态 Fragment 触发全局跳转')
+  if (!state.run.isStopRequested && !state.isJumping) return false
+  log.debug(
+    state.run.isStopRequested ? '[脚本系统] 动态 Fragment 收到停止请求' : '[脚本系统] 动态 Fragment 触发全局跳转',
+  )
   return true
 }
 
 function takeSeekRequest(state: RuntimeState, frame: FragmentFrame): number | undefined {
-  const target = state.runtimeFragmentSeekRequests.get(frame)
+  const target = state.frames.takeSeekRequest(frame)
   if (target === undefined) return undefined
-  state.runtimeFragmentSeekRequests.delete(frame)
   // A request made during a commit joined the boundary that has closed since.
   beginSeekBoundary(state, target, 'delta')
   return target
@@ -100,7 +102,6 @@ async function rewind(state: RuntimeState, { beginning, signal }: FragmentCall):
 
 /** A return or a jump came before the requested node. Left open, the boundary would hide the rest of the story. */
 async function endSeekEarly(state: RuntimeState, { frame, signal }: FragmentCall): Promise<void> {
-  state.runtimeFragmentSeekRequests.delete(frame)
   if (state.hasActiveSeekBoundary && !state.isHeadingForOuterTarget) {
     await notifySeekEnd(state, signal, frame.cursorIndex)
   }

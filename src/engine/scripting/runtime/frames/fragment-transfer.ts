@@ -33,7 +33,7 @@ export async function transferToFragment(
   if (isOvertaken()) return
   const gameList = ownMainList(state)
   await softReset(state)
-  if (isOvertaken() || state.isRunning) return
+  if (isOvertaken() || state.run.isRunning) return
   replaceMainList(state, fragmentRef(fragmentId, chapterId), gameList, async () => nodes)
   await run(state)
 }
@@ -57,7 +57,7 @@ function replaceMainList(
   provideNodes: (signal: AbortSignal) => Promise<readonly OPNode[]>,
 ): void {
   const closure = async () => {
-    const signal = state.runSignal
+    const signal = state.run.signal
     await callFragment(state, fragment.fragmentId, await provideNodes(signal), {
       chapterId: fragment.chapterId,
       signal,

@@ -1,9 +1,7 @@
 import { dropAbsent } from '@engine/base/records'
 import type { ScheduleFrame } from '@engine/types/scripting'
 import { log } from '../log'
-import { throwIfRunCycleStale } from '../run-cycle'
 import { notifySeekEnd } from '../seek/commit'
-import { leaveFrame } from '../stack-frame'
 import type { RuntimeState } from '../state'
 import { publishExecutionContext } from './execution-context'
 
@@ -11,19 +9,19 @@ export type SchedulePlayer = (frame: ScheduleFrame, restored: boolean) => Promis
 
 /** Gives a schedule the frame in which it keeps its progress: the saved one, when a save was made inside it. */
 export async function withScheduleFrame(state: RuntimeState, schedulerId: string, play: SchedulePlayer): Promise<void> {
-  const signal = state.runSignal
+  const signal = state.run.signal
   signal.throwIfAborted()
   const saved = state.isCurrentCallerInSeek ? undefined : takeSavedFrame(state, schedulerId)
   const frame = saved ?? { kind: 'schedule', id: schedulerId, phase: 'resolving', linearCursor: 0, cycle: 0 }
-  state.stackChainInRuntimes.push(frame)
+  state.frames.enter(frame)
   try {
     publishExecutionContext(state)
     // Saved between chapters or while one was loading: no list below would end the seek before the player is asked.
     if (saved && !state.restore.hasFrames) await notifySeekEnd(state, signal)
     await play(frame, saved !== undefined)
-    throwIfRunCycleStale(state, signal)
+    state.run.throwIfStale(signal)
   } finally {
-    leaveFrame(state, frame)
+    state.frames.leave(frame)
     publishExecutionContext(state)
   }
 }

@@ -4,7 +4,8 @@ import { abortSeekBoundary } from '../seek/boundary'
 import type { RuntimeState } from '../state'
 
 export function isRestoringSavedExecution(state: RuntimeState): boolean {
-  if (state.isDestroyed || state.runSignal.aborted || state.isStopRequested || state.hasFailedRun) return false
+  if (state.run.isDestroyed || state.run.signal.aborted || state.run.isStopRequested || state.run.hasFailed)
+    return false
   return (
     state.activeSeekPurpose === 'archive-restore' ||
     state.activeSeekPurpose === 'snapshot-restore' ||
@@ -52,22 +53,22 @@ function savedNodeKind(saved: StackFrame): ControlNodeKind | undefined {
 }
 
 export function assertFrameRestored(state: RuntimeState, saved: ScriptRuntimeFrame): void {
-  if (state.restore.nextFrame === saved && !state.isStopRequested) {
+  if (state.restore.nextFrame === saved && !state.run.isStopRequested) {
     throw new Error(`Archived frame ${saved.id} was not restored at its saved cursor`)
   }
 }
 
 export function assertSavedExecutionRestored(state: RuntimeState): void {
-  if (state.restore.isPositionAhead && !state.isStopRequested) {
+  if (state.restore.isPositionAhead && !state.run.isStopRequested) {
     throw new Error('The saved script location was not restored')
   }
 }
 
 /** For a list that was left before its saved cursor. After a stop that is no error, but nothing may be saved from it. */
 export function rejectUnreachedArchiveTarget(state: RuntimeState, signal: AbortSignal): void {
-  if (signal === state.runSignal) state.hasFailedRun = true
+  state.run.failed(signal)
   abortSeekBoundary(state, signal)
-  if (!state.isStopRequested) {
+  if (!state.run.isStopRequested) {
     throw new Error('The saved script location was not reached before leaving its execution path')
   }
 }

@@ -67,7 +67,7 @@ test.each<[string, number, ScriptRuntimeFrame[], string | undefined]>([
   const { runtime, step, choice } = createTestRuntime()
   runtime.addOPNode([step('a'), choice('door', [step('b')], []), step('c')])
   await expect(restore(runtime, cursor, frames, pendingChoice)).rejects.toThrow(message)
-  expect(runtime.state).toMatchObject({ hasFailedRun: true, hasActiveSeekBoundary: false })
+  expect(runtime.state).toMatchObject({ run: { hasFailed: true }, hasActiveSeekBoundary: false })
 })
 
 test('a jump over the saved cursor fails the restore', async () => {

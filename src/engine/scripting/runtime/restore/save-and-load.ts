@@ -11,7 +11,7 @@ import { captureParagraph } from './saved-paragraph'
 export function saveExecution(state: RuntimeState): ScriptingArchiveData {
   if (isBetweenPositions(state)) throw new Error('Cannot save while script restoration or cancellation is in progress')
   // Without a run the cursor names no place: the story has ended, or a gallery plays one fragment of it.
-  if (!state.isRunning) throw new Error('Cannot save while no story is running')
+  if (!state.run.isRunning) throw new Error('Cannot save while no story is running')
   log.debug('💾 [脚本系统] 开始保存存档数据...')
   // No load would call an aside again, so the save names the place that it interrupted.
   const aside = outermostAside(state)
@@ -38,11 +38,12 @@ export function saveExecution(state: RuntimeState): ScriptingArchiveData {
 
 /** The cursor and the frames name no place that the player has stood at. */
 function isBetweenPositions(state: RuntimeState): boolean {
-  const isEnding = state.runSignal.aborted || state.isDestroyed || (state.isStopRequested && state.isRunning)
+  const isEnding =
+    state.run.signal.aborted || state.run.isDestroyed || (state.run.isStopRequested && state.run.isRunning)
   // A performance segment that is skipped opens a seek that goes nowhere: the player stands at the segment.
   const isSeeking = state.hasActiveSeekBoundary && state.activeSeekPurpose !== 'performance-terminal'
   const isArriving = state.engine.isPreparingReload() || isSeeking || state.restore.isPositionAhead
-  return isEnding || isArriving || state.hasFailedRun
+  return isEnding || isArriving || state.run.hasFailed
 }
 
 /** Only arms the restore; the next run carries it out. */

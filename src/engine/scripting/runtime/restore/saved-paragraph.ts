@@ -4,7 +4,7 @@ import type { RuntimeState } from '../state'
 
 export function captureParagraph({ engine, running }: RuntimeState): string | undefined {
   const paragraphs = engine.getSubSystem(QEVEngineSubSystem.ParagraphSystem)
-  return running?.node.blockSource?.paragraphBlockIds?.[paragraphs.getCurrentParagraphIndex()]
+  return running.node?.blockSource?.paragraphBlockIds?.[paragraphs.getCurrentParagraphIndex()]
 }
 
 /** A save names a page by its first paragraph, and an update may have put another in front of that. */

@@ -81,8 +81,8 @@ export function registerSeekDeferredTransaction(
 }
 
 /** Does nothing for the signal of an older run cycle: the boundary belongs to the newer one. Never throws. */
-export function abortSeekBoundary(state: RuntimeState, signal = state.runSignal): void {
-  if (signal !== state.runSignal || !state.hasActiveSeekBoundary) return
+export function abortSeekBoundary(state: RuntimeState, signal = state.run.signal): void {
+  if (signal !== state.run.signal || !state.hasActiveSeekBoundary) return
   discardSeekBoundary(state)
   state.events.emit('seek-abort', state.currentCursorIndex)
   finishSeekPerformance(state, 'aborted', state.currentCursorIndex)

@@ -2,7 +2,6 @@ import { untilAborted, withinTime } from '@engine/base/signals'
 import { flushPendingSeekCursorChange } from '../cursor'
 import { ScriptingRunAbortError } from '../errors'
 import { log } from '../log'
-import { throwIfRunCycleStale } from '../run-cycle'
 import type { RuntimeState } from '../state'
 import { announceArrival } from './arrival'
 import { abortSeekBoundary, beginSeekBoundary, endSeekNotificationBatches, setRenderLayersSeekMode } from './boundary'
@@ -16,7 +15,7 @@ const LENS_WAIT_LIMIT_MS = 3000
 /** Finishes the seek at the main cursor, or at the cursor that a fragment names. */
 export function notifySeekEnd(
   state: RuntimeState,
-  signal = state.runSignal,
+  signal = state.run.signal,
   cursor = state.currentCursorIndex,
 ): Promise<void> {
   log.debug(`✨ [脚本系统] 定位完成，到达目标位置 ${state.seekIndex}`)
@@ -26,13 +25,13 @@ export function notifySeekEnd(
 }
 
 /** Makes real what the replay recorded. With no boundary open there is nothing to commit, but the events are sent. */
-export async function finishSeek(state: RuntimeState, cursor: number, signal = state.runSignal): Promise<void> {
+export async function finishSeek(state: RuntimeState, cursor: number, signal = state.run.signal): Promise<void> {
   const committedTarget = state.seekIndex
   const hadBoundary = state.hasActiveSeekBoundary
   const throwIfGivenUp = () => {
-    throwIfRunCycleStale(state, signal)
+    state.run.throwIfStale(signal)
     // A stop abandons the boundary but leaves the signal alone.
-    if (hadBoundary && !state.hasActiveSeekBoundary && state.isStopRequested) {
+    if (hadBoundary && !state.hasActiveSeekBoundary && state.run.isStopRequested) {
       throw new ScriptingRunAbortError('脚本执行已停止')
     }
   }
@@ -133,11 +132,11 @@ export async function reconcileSoundAtReplayOrigin(state: RuntimeState, signal: 
   state.reconcilingSoundAtReplayOrigin = signal
   try {
     sound.beginSeekSoundTransaction({ replayMode: 'full-replay' })
-    throwIfRunCycleStale(state, signal)
+    state.run.throwIfStale(signal)
     await sound.completeSeekSoundTransaction({ signal })
-    throwIfRunCycleStale(state, signal)
+    state.run.throwIfStale(signal)
   } catch (error) {
-    if (signal === state.runSignal) sound.discardSeekSoundTransaction()
+    if (signal === state.run.signal) sound.discardSeekSoundTransaction()
     throw error
   } finally {
     if (state.reconcilingSoundAtReplayOrigin === signal) state.reconcilingSoundAtReplayOrigin = undefined

@@ -8,7 +8,8 @@ import {
   type PerformanceSegmentNode,
 } from '@engine/types/operation'
 import { armsOf } from '../../compiler/retarget'
-import type { NodePosition, RuntimeState } from '../state'
+import type { NodePosition } from '../running-node'
+import type { RuntimeState } from '../state'
 
 /** Whether the node leaves text on screen. */
 export function isTextSource(node: OPNode): node is DialogueNode | PerformanceSegmentNode {

@@ -2,8 +2,8 @@ import { QEVEngineSubSystem } from '@engine/types/engine'
 import { type DialogueNode, isDialogueNode, type NarrationSnapshot, type OPNode } from '@engine/types/operation'
 import { moveCursor } from '../cursor'
 import { log } from '../log'
-import type { NodePosition, RuntimeState } from '../state'
-import { releaseWaitingPoint } from '../waiting-point'
+import type { NodePosition } from '../running-node'
+import type { RuntimeState } from '../state'
 
 /** A line of plain narration to go back to, and what to show there. */
 interface DialogueRewind {
@@ -45,11 +45,11 @@ export class NarrationRewind {
     const { state } = this
     if (!this.isAtRestInPreview() || !this.isInsideIsland(target)) return false
     const data = this.narrationToRewindTo(target)
-    if (!data || (!state.resolver && !this.pending)) return false
+    if (!data || (!state.running.isWaiting && !this.pending)) return false
 
     log.debug('⏪ [脚本系统] 纯旁白局部回退', { from: state.currentCursorIndex, to: target })
     this.pending = { target, data }
-    releaseWaitingPoint(state)
+    state.running.release()
     return true
   }
 
@@ -110,9 +110,9 @@ export class NarrationRewind {
   }
 
   private isAtRestInPreview(): boolean {
-    const { engine, hasActiveSeekBoundary, choices, modes, stackChainInRuntimes } = this.state
+    const { engine, hasActiveSeekBoundary, choices, modes, frames } = this.state
     const isBusy = hasActiveSeekBoundary || choices.isWaiting || modes.isAutoModeOn || modes.isSkipModeOn
-    return engine.isPreview() && !isBusy && stackChainInRuntimes.length === 0
+    return engine.isPreview() && !isBusy && frames.depth === 0
   }
 
   private isInsideIsland(target: number): boolean {
@@ -122,7 +122,7 @@ export class NarrationRewind {
 
   private narrationToRewindTo(target: number): NarrationSnapshot | null {
     const { currentCursorIndex: cursor, queue, running } = this.state
-    if (queue[cursor] !== running?.node) return null
+    if (queue[cursor] !== running.node) return null
     try {
       const lines = queue.slice(target, cursor + 1).map(narrationOf)
       return lines.includes(null) ? null : (lines[0] ?? null)

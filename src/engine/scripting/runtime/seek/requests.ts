@@ -2,13 +2,12 @@ import { clamp } from '@engine/base/numbers'
 import type { FragmentFrame, FragmentRef } from '@engine/types/scripting'
 import { log } from '../log'
 import type { RuntimeState } from '../state'
-import { releaseWaitingPoint } from '../waiting-point'
 import { abortSeekBoundary, beginSeekBoundary } from './boundary'
 
 /** Only sets the target and releases the waiting node; the main loop does the replay. A refusal changes nothing. */
 export function seekTo(state: RuntimeState, index: number): boolean {
   if (state.preloader.isHoldingScript()) return false
-  if (!state.isRunning) return refuse('⚠️ [脚本系统] seekTo 失败：脚本未在运行')
+  if (!state.run.isRunning) return refuse('⚠️ [脚本系统] seekTo 失败：脚本未在运行')
   if (state.reconcilingSoundAtReplayOrigin) return refuse('⚠️ [脚本系统] 原点声音状态仍在对账，请保留完整 reload 路径')
   if (state.queue.length === 0 || Number.isNaN(index)) return false
 
@@ -28,13 +27,13 @@ function refuse(warning: string, ...details: unknown[]): false {
 
 /** A flow graph asks its choices itself, so they show only in its frame. */
 function isWaitingForChoice(state: RuntimeState): boolean {
-  const innermost = state.stackChainInRuntimes.at(-1)
+  const { innermost } = state.frames
   return state.choices.isWaiting || (innermost?.kind === 'schedule' && innermost.graphState?.phase === 'choice')
 }
 
 function seekForwards(state: RuntimeState, target: number): boolean {
   if (isWaitingForChoice(state)) return refuse('⚠️ [脚本系统] seekTo 拒绝:正在等用户点选项 modal,请走 reload 路径')
-  const node = state.running?.node
+  const node = state.running.node
   if (node?.blocksIncrementalSeek(state.engine)) {
     return refuse('⚠️ [脚本系统] seekTo 拒绝:当前节点正在等待独立用户交互,请走 reload 路径', { 节点类型: node.type })
   }
@@ -44,7 +43,7 @@ function seekForwards(state: RuntimeState, target: number): boolean {
   const wasSeeking = state.isInSeek
   state.seekIndex = target
   if (!wasSeeking) beginSeekBoundary(state, target, 'delta')
-  releaseWaitingPoint(state)
+  state.running.release()
   return true
 }
 
@@ -62,22 +61,19 @@ function cancelSeekAtCurrentLine(state: RuntimeState): boolean {
 /** The fragment's own loop takes the request after its current node. Its events carry indices of the fragment. */
 export function seekRuntimeFragment(state: RuntimeState, index: number, fragment: FragmentRef): boolean {
   if (state.isInSeek || isWaitingForChoice(state) || Number.isNaN(index)) return false
-  if (state.running?.node.blocksIncrementalSeek(state.engine)) return false
+  if (state.running.node?.blocksIncrementalSeek(state.engine)) return false
   const frame = findFragmentFrame(state, fragment)
-  const nodes = frame && state.runtimeFragmentNodes.get(frame)
+  const nodes = frame && state.frames.listOf(frame)
   if (!frame || !nodes?.length) return false
 
   const target = clamp(Math.trunc(index), 0, nodes.length - 1)
   if (target === frame.cursorIndex) return true
-  state.runtimeFragmentSeekRequests.set(frame, target)
+  state.frames.requestSeek(frame, target)
   beginSeekBoundary(state, target, 'delta')
-  releaseWaitingPoint(state)
+  state.running.release()
   return true
 }
 
 function findFragmentFrame(state: RuntimeState, { fragmentId, chapterId }: FragmentRef): FragmentFrame | undefined {
-  return state.stackChainInRuntimes
-    .filter((frame) => frame.kind === 'fragment')
-    .filter((frame) => frame.fragmentId === fragmentId && frame.chapterId === chapterId)
-    .pop()
+  return state.frames.fragments.findLast((frame) => frame.fragmentId === fragmentId && frame.chapterId === chapterId)
 }

@@ -1,4 +1,3 @@
-import { throwIfRunCycleStale } from '../run-cycle'
 import type { RuntimeState } from '../state'
 import { abortSeekBoundary, beginSeekBoundary } from './boundary'
 import { finishSeek } from './commit'
@@ -7,9 +6,9 @@ import { finishSeek } from './commit'
 export async function runPerformanceTerminalState(
   state: RuntimeState,
   apply: (signal: AbortSignal) => Promise<void>,
-  signal = state.runSignal,
+  signal = state.run.signal,
 ): Promise<void> {
-  throwIfRunCycleStale(state, signal)
+  state.run.throwIfStale(signal)
   if (state.hasActiveSeekBoundary || state.isInSeek) return apply(signal)
 
   const purpose = state.activeSeekPurpose
@@ -17,13 +16,13 @@ export async function runPerformanceTerminalState(
   try {
     beginSeekBoundary(state, state.currentCursorIndex, 'delta')
     await apply(signal)
-    throwIfRunCycleStale(state, signal)
+    state.run.throwIfStale(signal)
     await finishSeek(state, state.currentCursorIndex, signal)
   } catch (error) {
     abortSeekBoundary(state, signal)
     throw error
   } finally {
-    if (signal === state.runSignal && state.activeSeekPurpose === 'performance-terminal')
+    if (signal === state.run.signal && state.activeSeekPurpose === 'performance-terminal')
       state.activeSeekPurpose = purpose
   }
 }
