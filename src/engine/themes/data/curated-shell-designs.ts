@@ -24,6 +24,11 @@ export interface CuratedShellDesign {
   readonly onAccent: string
   readonly wash: string
   readonly secondary?: string
+  /** Of rules and small boxes. */
+  readonly lineStyle: 'solid' | 'dashed'
+  readonly toolbarRadius: number
+  /** Whether save and gallery pages show the chosen entry large, beside the others. */
+  readonly hasDetail: boolean
   /** The grid of save slots and gallery cards. */
   readonly columns: number
   readonly rows: number
@@ -51,6 +56,9 @@ export const CURATED_SHELL_DESIGNS: Readonly<Record<CuratedShellThemeId, Curated
     accent: '#526f70',
     onAccent: '#f8f4e9',
     wash: '#e2ded0',
+    lineStyle: 'solid',
+    toolbarRadius: 4,
+    hasDetail: true,
     columns: 2,
     rows: 2,
     content: [226, 290, 974, 346],
@@ -72,6 +80,9 @@ export const CURATED_SHELL_DESIGNS: Readonly<Record<CuratedShellThemeId, Curated
     onAccent: '#fcf8f0',
     wash: '#eae1d5',
     secondary: '#c7a272',
+    lineStyle: 'dashed',
+    toolbarRadius: 20,
+    hasDetail: false,
     columns: 2,
     rows: 3,
     content: [200, 247, 1140, 455],

@@ -193,6 +193,10 @@ function layerLook({ type, props }: VisualUIElement, look: DialogueLook): LayerL
   }
 }
 
+export function hasCenteredDialogue(themeId: string): boolean {
+  return ownValue(LOOKS, themeId)?.centered ?? false
+}
+
 /** Spring-book has a dialogue box of its own. Any other id that is not of the family gets the cinematic look. */
 export function applyGalgameDialogueTheme(document: VisualUIDocument, themeId: string): VisualUIDocument {
   if (themeId === 'spring-book') return document

@@ -8,7 +8,7 @@ import { isToolbarButtonComponent } from '@engine/ui/visual-ui/elements/toolbar-
 import { visualUIToolbarTemplateAction } from '@engine/ui/visual-ui/templates/bindings'
 import { visualUISubTemplateDefinition } from '@engine/ui/visual-ui/templates/catalogue'
 import { defaultSubTemplateTree, findVisualUISubTemplateContainer } from '@engine/ui/visual-ui/templates/sub-templates'
-import { isCuratedShellThemeId } from '../data/curated-shell-designs'
+import { CURATED_SHELL_DESIGNS, isCuratedShellThemeId } from '../data/curated-shell-designs'
 import {
   appendVisualUICss,
   collectElementsById,
@@ -18,10 +18,17 @@ import {
   withChildren,
 } from '../data/document-tools'
 import { GALGAME_DIALOGUE_FONT } from '../data/fonts'
-import { GALGAME_DIALOGUE_MUTED, GALGAME_DIALOGUE_SHADOW, GALGAME_DIALOGUE_TEXT } from '../data/galgame-dialogue'
+import {
+  GALGAME_DIALOGUE_MUTED,
+  GALGAME_DIALOGUE_SHADOW,
+  GALGAME_DIALOGUE_TEXT,
+  hasCenteredDialogue,
+} from '../data/galgame-dialogue'
 import { detectVisualUIThemePage } from '../data/page-kind'
+import { PAGE_LOOKS } from '../data/page-looks'
 import { SELECTED_SHELL_THEME_DESIGNS, type ShellComponentAppearance } from '../data/selected-shell-designs'
 import type { ShellRecipe } from '../data/shell-recipe'
+import { THEME_LOOKS } from '../data/theme-looks'
 import { dress } from './element-patch'
 
 const DEFAULT_TOOLBAR_RECT: VisualUIRect = { x: 210, y: 1027, w: 1500, h: 48 }
@@ -58,7 +65,9 @@ export function applyCompactThemeToolbars(
   themed: VisualUIDocument,
   recipe: ShellRecipe,
 ): VisualUIDocument {
-  if (recipe.id === 'spring-book') return themed
+  const pageLook = PAGE_LOOKS[ownValue(THEME_LOOKS, recipe.id)?.page ?? 'dark']
+  // Its pages have a toolbar of their own.
+  if (pageLook.isPaper) return themed
   const look = barLook(recipe)
   if (isToolbarOfParts(authored)) return mapThemeDocument(themed, (part) => loosePart(part, look))
   const authoredById = collectElementsById(authored.elements)
@@ -130,7 +139,7 @@ function barLook(recipe: ShellRecipe): BarLook {
   return {
     family: 'plain',
     recipe,
-    isCentered: id === 'cinematic-centered',
+    isCentered: hasCenteredDialogue(id),
     color: GALGAME_DIALOGUE_MUTED,
     activeColor: GALGAME_DIALOGUE_TEXT,
     edgeColor: GALGAME_DIALOGUE_SHADOW,
@@ -322,9 +331,10 @@ function barFill({ family, recipe }: BarLook): string {
 }
 
 function barCss(look: BarLook): string {
-  if (look.family !== 'curated') return 'background: transparent; box-shadow: none;'
-  const isWeave = look.recipe.id === 'weave'
-  return `background:${barFill(look)}; box-shadow:none; border:1px ${isWeave ? 'dashed' : 'solid'} ${look.recipe.palette.border}; border-radius:${isWeave ? 20 : 4}px;`
+  const { id, palette } = look.recipe
+  if (!isCuratedShellThemeId(id)) return 'background: transparent; box-shadow: none;'
+  const { lineStyle, toolbarRadius } = CURATED_SHELL_DESIGNS[id]
+  return `background:${barFill(look)}; box-shadow:none; border:1px ${lineStyle} ${palette.border}; border-radius:${toolbarRadius}px;`
 }
 
 function barStyle(authored: VisualUIStyle | undefined, look: BarLook): VisualUIStyle {

@@ -49,7 +49,7 @@ const SYSTEM_PAGES: readonly ThemePageKind[] = ['save', 'settings', 'gallery', '
 interface CuratedPage {
   kind: ThemePageKind
   themeId: CuratedShellThemeId
-  isWeave: boolean
+  details: CuratedDetails
   isSystem: boolean
   design: CuratedShellDesign
   palette: ShellPalette
@@ -58,9 +58,53 @@ interface CuratedPage {
   place: (...area: CuratedArea) => VisualUIRect
   /** The text style that every rule starts from. */
   plain: VisualUIStyle
+  buttonCss: string
+}
+
+/** Where the two designs part ways. Lengths are units of the design page. */
+interface CuratedDetails {
+  backdrop: string
   /** The lines around a panel. */
   edgeCss: string
-  buttonCss: string
+  /** The picture of the dialogue frame holds several bands; this cuts the one for the box. */
+  frameCut: string
+  nameAlign: 'left' | 'center'
+  headingSize: number
+  menuLeft: number
+  settingsRowStep: number
+  sliderTrack: number
+  sliderThumb: number
+  /** Whether the design's surface is the whole page, and not a book that lies on it. */
+  coversPage: boolean
+}
+
+const { travel, weave } = CURATED_SHELL_DESIGNS
+
+const DETAILS: Readonly<Record<CuratedShellThemeId, CuratedDetails>> = {
+  travel: {
+    backdrop: '#c8cec3',
+    edgeCss: `border-top:1px solid ${travel.line}; border-bottom:1px solid ${travel.line};`,
+    frameCut: 'background-size:100% 518.182% !important; background-position:0 60.079% !important;',
+    nameAlign: 'center',
+    headingSize: 29,
+    menuLeft: 96,
+    settingsRowStep: 67,
+    sliderTrack: 2,
+    sliderThumb: 14,
+    coversPage: false,
+  },
+  weave: {
+    backdrop: weave.paper,
+    edgeCss: `border-radius:18px 8px; outline:1px dashed ${weave.accent}; outline-offset:-7px;`,
+    frameCut: 'background-size:100% 167.593% !important; background-position:0 48.63% !important;',
+    nameAlign: 'left',
+    headingSize: 34,
+    menuLeft: 108,
+    settingsRowStep: 88,
+    sliderTrack: 4,
+    sliderThumb: 19,
+    coversPage: true,
+  },
 }
 
 function curatedPage(
@@ -69,8 +113,8 @@ function curatedPage(
   { width, height }: VisualUIDocument['canvas'],
 ): CuratedPage {
   const design = CURATED_SHELL_DESIGNS[themeId]
-  const { ink, accent, line, wash } = design
-  const isWeave = themeId === 'weave'
+  const { ink, accent, wash } = design
+  const details = DETAILS[themeId]
   // The scale is rounded first, then used: stored pages hold the exact results.
   const scale = width / DESIGN_WIDTH
   const size = (units: number) => units * scale
@@ -78,7 +122,7 @@ function curatedPage(
   return {
     kind,
     themeId,
-    isWeave,
+    details,
     isSystem: SYSTEM_PAGES.includes(kind),
     design,
     palette: CURATED_SHELL_RECIPES[themeId].palette,
@@ -96,9 +140,6 @@ function curatedPage(
       rotation: 0,
       customCss: CLEAR_CSS,
     },
-    edgeCss: isWeave
-      ? `border-radius:18px 8px; outline:1px dashed ${accent}; outline-offset:-7px;`
-      : `border-top:1px solid ${line}; border-bottom:1px solid ${line};`,
     buttonCss: `${CLEAR_CSS} ${ONE_LINE_CSS} &:hover:not(:disabled){background:${wash};} &:focus-visible{outline:2px solid ${accent};outline-offset:2px;}`,
   }
 }
@@ -122,13 +163,13 @@ function anchored(element: VisualUIElement, { isSystem }: CuratedPage): VisualUI
 }
 
 function templateElement(element: VisualUIElement, { kind }: TemplateContext, page: CuratedPage): VisualUIElement {
-  const { design, isWeave, edgeCss } = page
+  const { design, details } = page
   const role = visualUISubTemplateRole(element) ?? ''
   if (role === 'surface' && (kind === 'input-content' || kind === 'message-content')) {
-    return dress(element, { style: { fill: `${design.paper}f2`, customCss: `${CLEAR_CSS} ${edgeCss}` } })
+    return dress(element, { style: { fill: `${design.paper}f2`, customCss: `${CLEAR_CSS} ${details.edgeCss}` } })
   }
   if (/(?:history|track|fragment).*background$/.test(role)) {
-    const line = `border-bottom:1px ${isWeave ? 'dashed' : 'solid'} ${design.line};`
+    const line = `border-bottom:1px ${design.lineStyle} ${design.line};`
     return dress(element, { style: { customCss: `${CLEAR_CSS} ${line}` } })
   }
   if (element.type !== 'button') return element
@@ -138,11 +179,9 @@ function templateElement(element: VisualUIElement, { kind }: TemplateContext, pa
 }
 
 function pageElement(element: VisualUIElement, page: CuratedPage): VisualUIElement {
-  const { kind, plain, design, isWeave, isSystem } = page
+  const { kind, plain, details, isSystem } = page
   if (isThemeBackdrop(element)) {
-    const look = isSystem
-      ? { fill: isWeave ? design.paper : '#c8cec3', opacity: 100 }
-      : { fill: 'transparent', opacity: 0 }
+    const look = isSystem ? { fill: details.backdrop, opacity: 100 } : { fill: 'transparent', opacity: 0 }
     return dress(element, { style: { ...plain, ...look, customCss: UNTOUCHABLE_CSS } })
   }
   const inked = dress(element, { style: plain })
@@ -151,16 +190,13 @@ function pageElement(element: VisualUIElement, page: CuratedPage): VisualUIEleme
 }
 
 function dialogueLayer({ type }: VisualUIElement, page: CuratedPage): ElementPatch {
-  const { plain, design, isWeave, size, place } = page
+  const { plain, design, details, size, place } = page
   const { accent, frame, nameArea, textArea } = design
   const noGlyphEffects = { textShadows: [], textStroke: { width: 0 } }
   switch (type) {
     case 'dialogue-frame': {
-      // The picture holds several bands; these cut the one for the box.
-      const cut = isWeave
-        ? 'background-size:100% 167.593% !important; background-position:0 48.63% !important;'
-        : 'background-size:100% 518.182% !important; background-position:0 60.079% !important;'
-      const customCss = `box-shadow:none; text-shadow:none; filter:none; ${cut} & [data-visual-ui-dialogue-layer='frame'] { ${cut} }`
+      const { frameCut } = details
+      const customCss = `box-shadow:none; text-shadow:none; filter:none; ${frameCut} & [data-visual-ui-dialogue-layer='frame'] { ${frameCut} }`
       return {
         rect: place(...frame),
         style: { ...plain, opacity: 88, customCss },
@@ -186,7 +222,7 @@ function dialogueLayer({ type }: VisualUIElement, page: CuratedPage): ElementPat
           ...plain,
           fontSize: size(20),
           fontWeight: 600,
-          textAlign: isWeave ? 'left' : 'center',
+          textAlign: details.nameAlign,
           customCss: `${CLEAR_CSS} ${ONE_LINE_CSS}`,
         },
         props: { ...EMPTY_FRAME, lineHeight: 1.4, ...noGlyphEffects },
@@ -234,7 +270,7 @@ function decoration({ id }: VisualUIElement): ElementPatch | undefined {
   return { style: { opacity: 0, customCss: UNTOUCHABLE_CSS } }
 }
 
-function heading({ id }: VisualUIElement, { plain, design, isWeave, size, place }: CuratedPage) {
+function heading({ id }: VisualUIElement, { plain, design, details, size, place }: CuratedPage) {
   const [x, y, w] = design.content
   if (id === 'title-accent') return { rect: place(x, y - 9, w, 1), style: { ...plain, fill: design.line } }
   if (id !== 'title') return undefined
@@ -242,7 +278,7 @@ function heading({ id }: VisualUIElement, { plain, design, isWeave, size, place 
     rect: place(...design.heading),
     style: {
       ...plain,
-      fontSize: size(isWeave ? 34 : 29),
+      fontSize: size(details.headingSize),
       fontWeight: 600,
       textAlign: 'left',
       customCss: `${CLEAR_CSS} ${ONE_LINE_CSS}`,
@@ -256,17 +292,17 @@ function button({ id, type }: VisualUIElement, { plain, design, buttonCss, place
 }
 
 function titleMenu({ id, type }: VisualUIElement, page: CuratedPage): ElementPatch | undefined {
-  const { kind, plain, design, isWeave, buttonCss, edgeCss, size, place } = page
+  const { kind, plain, design, details, buttonCss, size, place } = page
   const index = TITLE_MENU_IDS.indexOf(id)
   if (kind !== 'title' || type !== 'button' || index < 0) return undefined
   return {
-    rect: place(isWeave ? 108 : 96, 350 + 64 * index, 360, 48),
+    rect: place(details.menuLeft, 350 + 64 * index, 360, 48),
     style: {
       ...plain,
       fill: `${design.paper}d9`,
       fontSize: size(25),
       textAlign: 'left',
-      customCss: `${buttonCss} ${edgeCss}`,
+      customCss: `${buttonCss} ${details.edgeCss}`,
     },
   }
 }
@@ -334,7 +370,7 @@ function collection({ type, props }: VisualUIElement, page: CuratedPage): Elemen
 const LABEL_COLUMN_WIDTH = 192
 
 function settings({ id, type }: VisualUIElement, page: CuratedPage): ElementPatch | undefined {
-  const { kind, plain, design, isWeave, size, place } = page
+  const { kind, plain, design, details, size, place } = page
   if (kind !== 'settings') return undefined
   const [x, y, w, h] = design.content
   const bottom = y + h - 38
@@ -350,7 +386,7 @@ function settings({ id, type }: VisualUIElement, page: CuratedPage): ElementPatc
   const row = settingsRow(id)
   if (row < 0) return look
   const left = x + 252
-  const top = y + 18 + row * (isWeave ? 88 : 67)
+  const top = y + 18 + row * details.settingsRowStep
   if (type === 'text') {
     return { rect: place(left, top, 182, 40), style: { ...plain, customCss: `${CLEAR_CSS} ${ONE_LINE_CSS}` } }
   }
@@ -359,7 +395,7 @@ function settings({ id, type }: VisualUIElement, page: CuratedPage): ElementPatc
   return { ...look, rect: place(left + LABEL_COLUMN_WIDTH, top, width, 40) }
 }
 
-function settingsControl(type: string, { design, palette, isWeave, size }: CuratedPage): ElementPatch {
+function settingsControl(type: string, { design, palette, details, size }: CuratedPage): ElementPatch {
   const { line, accent, muted, paper } = design
   if (type === 'select') return selectLook(palette)
   if (type === 'switch') return { props: switchColors(palette) }
@@ -367,9 +403,9 @@ function settingsControl(type: string, { design, palette, isWeave, size }: Curat
   return {
     style: { fill: line, borderColor: accent, color: muted },
     props: {
-      trackHeight: isWeave ? 4 : 2,
+      trackHeight: details.sliderTrack,
       trackRadius: 2,
-      thumbSize: size(isWeave ? 19 : 14),
+      thumbSize: size(details.sliderThumb),
       thumbFill: paper,
       thumbRingColor: accent,
       thumbRingWidth: 2,
@@ -381,7 +417,7 @@ function settingsControl(type: string, { design, palette, isWeave, size }: Curat
 
 function dialog({ type }: VisualUIElement, page: CuratedPage): ElementPatch | undefined {
   if (type !== 'input-dialog' && type !== 'message-box') return undefined
-  const { plain, design, palette, edgeCss, place } = page
+  const { plain, design, palette, details, place } = page
   return {
     rect: type === 'input-dialog' ? place(370, 213, 700, 400) : place(405, 260, 630, 310),
     style: {
@@ -389,7 +425,7 @@ function dialog({ type }: VisualUIElement, page: CuratedPage): ElementPatch | un
       fill: `${design.paper}f2`,
       borderColor: design.line,
       borderWidth: 1,
-      customCss: `${CLEAR_CSS} ${edgeCss}`,
+      customCss: `${CLEAR_CSS} ${details.edgeCss}`,
     },
     props: dialogProps(palette),
   }
@@ -397,7 +433,7 @@ function dialog({ type }: VisualUIElement, page: CuratedPage): ElementPatch | un
 
 function choice({ type }: VisualUIElement, page: CuratedPage): ElementPatch | undefined {
   if (page.kind !== 'choice') return undefined
-  const { design, edgeCss, size } = page
+  const { design, details, size } = page
   const { paper, ink, muted, line, accent, wash } = design
   const style = { ...page.plain, fontSize: size(23) }
   switch (type) {
@@ -410,7 +446,7 @@ function choice({ type }: VisualUIElement, page: CuratedPage): ElementPatch | un
           fill: `${paper}e3`,
           borderColor: line,
           borderWidth: 1,
-          customCss: `${CLEAR_CSS} ${edgeCss}`,
+          customCss: `${CLEAR_CSS} ${details.edgeCss}`,
         },
         props: {
           ...NO_CHOICE_IMAGES,
@@ -465,10 +501,10 @@ function withMaterial(elements: VisualUIElement[], page: CuratedPage): VisualUIE
   return elements.toSpliced(elements.findIndex(isThemeBackdrop) + 1, 0, material(page))
 }
 
-function material({ isWeave, design, place }: CuratedPage): VisualUIElement {
+function material({ details, design, place }: CuratedPage): VisualUIElement {
   const customCss = 'pointer-events:none;'
   const props = { asset: curatedAssetPath(design.surface), fit: 'fill' }
-  if (isWeave) {
+  if (details.coversPage) {
     return {
       id: MATERIAL_ID,
       type: 'image',

@@ -1,5 +1,5 @@
 import { readText } from '@engine/content/read'
-import type { CuratedShellThemeId } from '@engine/themes/data/curated-shell-designs'
+import { CURATED_SHELL_DESIGNS, type CuratedShellThemeId } from '@engine/themes/data/curated-shell-designs'
 import { useVisualUIInterfaceTranslator } from '../widgets/use-interface-translator'
 import { CuratedList } from './curated-list'
 import { curatedLayoutRoot } from './curated-style'
@@ -22,7 +22,7 @@ export function CuratedShellGalleryLayout(props: GalleryLayoutProps<CuratedShell
   if (!current) return null
 
   const common = { services, onIntent }
-  const hasDetail = themeId === 'travel'
+  const { hasDetail } = CURATED_SHELL_DESIGNS[themeId]
   return (
     <div {...curatedLayoutRoot(themeId, services)} data-gallery="">
       {hasDetail && (

@@ -19,7 +19,7 @@ export function CuratedShellSaveLayout({ themeId, services, grid, state, rootRef
   if (!selected) return null
   return (
     <div ref={rootRef} tabIndex={-1} {...curatedLayoutRoot(themeId, services)}>
-      {themeId === 'travel' && <SlotDetail {...{ themeId, services, grid }} slot={selected} />}
+      {CURATED_SHELL_DESIGNS[themeId].hasDetail && <SlotDetail {...{ themeId, services, grid }} slot={selected} />}
       <CuratedList {...grid}>
         {state.slots.map((slot) => (
           <SlotChoice
