@@ -18,9 +18,12 @@ import { applySelectedDialogueTheme } from './families/selected-dialogue'
 import { applySelectedSystemTheme } from './families/selected-shell'
 
 /**
- * A colour takes one of two roads to what draws it. Into stored pages: from `recipe` through `painting`, or from the
- * `look.ts` of the theme's finished pages, to the `style` and `props` of each element. To widgets whose element says
- * nothing: from the page look that `data/theme-looks.ts` names for the theme, while the page is drawn.
+ * A colour starts in `recipe` and takes one of two roads to the screen.
+ *
+ * - Into stored pages: `painting`, or the `look.ts` beside the theme's finished pages, writes it into the `style` and
+ *   `props` of each element, which its widget reads.
+ * - While a page is drawn: what no element says comes from the page look that `data/theme-looks.ts` names for the theme.
+ *   The save and gallery layouts of some themes read their recipe or design themselves.
  */
 export interface Theme {
   readonly recipe: ShellRecipe

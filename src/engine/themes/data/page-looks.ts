@@ -1,9 +1,11 @@
 // How widgets look where an element says nothing. Stored documents and templates name a look by its id. The renderer
 // finds the record of a page once, and its widgets ask the record instead of comparing ids.
+import { formatColorToken, parseCssColor } from '@engine/base/css-color'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIStylePreset } from '@engine/types/visual-ui'
 import type { VisualUIToolbarAction } from '@engine/types/visual-ui-runtime'
 import { MONOSPACE_FONT, SPRING_BOOK_FONT_LATIN_SERIF } from '@engine/ui/visual-ui/styles/font-stacks'
+import { SPRING_BOOK_SHELL_RECIPE } from './recipes'
 
 export interface PageLook {
   readonly id: VisualUIStylePreset
@@ -188,10 +190,17 @@ const light: PageLook = {
   },
 }
 
+const paper = SPRING_BOOK_SHELL_RECIPE.palette
+
+function tint(color: string, alpha: number): string {
+  const parsed = parseCssColor(color)
+  return parsed ? formatColorToken({ ...parsed, notation: 'rgba', alpha }) : color
+}
+
 const springBook: PageLook = {
   id: 'spring-book',
   isDark: false,
-  accent: '#df8177',
+  accent: paper.accent,
   tabsTheme: 'spring-book',
   // The rings and paper edges of widgets are box shadows.
   shadows: 'of boxes',
@@ -199,7 +208,7 @@ const springBook: PageLook = {
   isPaper: true,
   hasLineIcons: true,
   dialog: {
-    text: '#3f494f',
+    text: paper.text,
     fill: 'rgba(250,246,237,.98)',
     field: {
       fill: 'rgba(255,253,248,.88)',
@@ -228,22 +237,22 @@ const springBook: PageLook = {
   switch: { trackOff: '#b8c4ca', borderOff: '#b8c4ca', thumbOn: '#fffaf2', thumbOff: '#fffaf2' },
   tabs: {
     colors: {
-      active: '#3f494f',
+      active: paper.text,
       inactive: 'rgba(91,110,121,0.68)',
-      hover: 'rgba(223,129,119,0.9)',
+      hover: tint(paper.accent, 0.9),
       frame: 'rgba(189,159,137,0.34)',
       barLine: 'rgba(189,159,137,0.24)',
       bar: 'rgba(255,253,248,0.52)',
-      content: 'rgba(223,129,119,0.045)',
+      content: tint(paper.accent, 0.045),
       contentEdge: 'rgba(91,110,121,0.06)',
-      indicator: '#df8177, #9eacbd',
+      indicator: `${paper.accent}, #9eacbd`,
     },
     inactiveFollowsText: false,
     hoverOffsetY: -2,
     marker: { bottom: -2, inset: 18, height: 4, flower: '✿' },
   },
   toolbar: {
-    color: '#3f494f',
+    color: paper.text,
     borderColor: 'rgba(189,159,137,0.42)',
     fill: 'rgba(249,245,237,.98)',
     shadow: '0 -8px 24px rgba(96,78,62,.14), inset 0 1px 0 rgba(255,255,255,.86)',
