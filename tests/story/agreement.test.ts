@@ -29,6 +29,8 @@ const float = (floatingTextId: string, text: string, props: BlockProps = { infin
   textBlock('floatingText', text, { floatingTextId, ...props })
 const cameraState = (stateCamera: string, props: BlockProps = {}) =>
   block('portraitStyleRule', { performanceStateVersion: 1, stateCamera, ...props })
+const staged = (cast: Record<string, string>, props: BlockProps = {}) =>
+  cameraState('keep', { stateStaging: 'pair', stateStagingCast: JSON.stringify(cast), ...props })
 
 const ASK = block('systemMessage')
 const PAN = block('camera', { offsetX: '120', zoom: '1', targets: 'scene,characters' })
@@ -338,6 +340,16 @@ describe('playing, skipping and loading agree', () => {
       ],
     ],
     [
+      'a performance moves the camera just after the staging has taken a character from it',
+      [
+        block('performanceStart'),
+        show('ann', AT_ONCE),
+        staged({ near: 'cat', far: 'ann' }, AT_ONCE),
+        block('camera', { zoom: '1.1', duration: '0', ...AT_ONCE }),
+        block('performanceEnd'),
+      ],
+    ],
+    [
       'the camera is reset in a performance just after it has turned to the next speaker',
       [
         FOCUS,
@@ -626,4 +638,14 @@ describe('playing, skipping and loading agree', () => {
       [ZOOM_AND_PAN, show('cat', { cameraBound: false }), bound('cat', { position: undefined })],
     ],
   ])('when a clip is playing and %s', (name, story) => agree(name, [showScene('room'), show('bob'), ...story]))
+
+  test('when a replay puts a character on stage before the focus turns to it', () => {
+    muteConsole('warn')
+    const call = block('callFragment', { fragmentId: 'called' })
+    const mask = block('stageMask', { maskId: 'spot', mode: 'clip', scope: 'characters', shape: 'ellipse' })
+    const focused = { stateCamera: 'spatial' }
+    const rules = [staged({ near: 'ann', far: 'bob' }, focused), staged({ near: 'ann', far: 'cat' })]
+    const story = [show('ann', { ...UNBOUND, position: 'left' }), call, call, ASK]
+    return expectPlayingSkippingAndLoadingToAgree(oneChapter(story, [mask, ...rules, say('ann')]))
+  })
 })

@@ -5,12 +5,11 @@ import {
   type RealCameraCharacterMapping,
   resolveCharacterCameraTransform,
   resolveRealCameraCharacterMapping,
-  withoutShake,
 } from '@engine/content/stage/character-camera'
 import type { CharacterShowData } from '@engine/types/character'
 import type { StageSprite } from '@engine/types/sprite'
 import type { CharacterBase, StageCharacter, StageCharacterFocus } from '@engine/types/stage'
-import type { CharacterStage } from './character-stage'
+import type { BindingCameras, CharacterStage } from './character-stage'
 
 /** How the cameras see a character once a record is applied to it. */
 export interface CameraContext {
@@ -39,9 +38,8 @@ export function resolveCameraContext(stage: CharacterStage, id: string, data: Ch
 export function resolveCameraTransform(
   stage: CharacterStage,
   context: CameraContext,
-  camera = stage.director.getSnapshot().camera,
+  { camera, portraitCamera }: BindingCameras = stage.director.getSnapshot(),
 ): CharacterCameraTransform {
-  const { portraitCamera } = stage.director.getSnapshot()
   const { designScale } = stage.metrics
   return resolveCharacterCameraTransform(camera, context.baseDistance, context.focus, designScale, portraitCamera)
 }
@@ -80,7 +78,7 @@ export function computeCharacterCameraBase(
   const real = context.entry && resolveRealCameraMapping(stage, context)
   const { offset, zoom } = real
     ? { offset: { x: real.offsetX, y: real.offsetY }, zoom: real.scale }
-    : resolveCameraTransform(stage, context, context.entry ? undefined : withoutShake(stage.getArrivingCamera()))
+    : resolveCameraTransform(stage, context, context.entry ? undefined : stage.getBindingCameras())
   // Only the real camera's zoom spreads positions too.
   const spread = real?.scale ?? 1
   const scale = focusScaleOf(context) * zoom

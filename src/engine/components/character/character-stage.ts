@@ -3,6 +3,7 @@ import { registerPerformancePreviewAnimationSource } from '@engine/application/r
 import { applyCharacterPoseLayerOrder, childIndex } from '@engine/application/render/stage-order'
 import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import { resolveEasing } from '@engine/content/easing'
+import { withoutShake } from '@engine/content/stage/character-camera'
 import { resolveStageMetrics, type StageMetrics } from '@engine/content/stage/design-scale'
 import type { AnimationSystemApi } from '@engine/types/animation'
 import type { AssetsServerSystemApi } from '@engine/types/assets'
@@ -10,7 +11,7 @@ import type { CameraState } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
 import type { RenderLayerApi } from '@engine/types/render'
 import type { StageSprite } from '@engine/types/sprite'
-import type { CharacterBase, StageCharacter, StageDirectorApi } from '@engine/types/stage'
+import type { CharacterBase, StageCharacter, StageDirectorApi, StageSnapshot } from '@engine/types/stage'
 import { STAGE_ANIMATION_SPRITE_PROPERTIES, type StageAnimationSpriteProperty } from '@engine/types/stage-clip'
 import type { CharacterPoseState } from './pose/pose-request'
 
@@ -22,6 +23,8 @@ interface CharacterAnimationSteps {
   /** `progress` is eased, so it may leave 0..1 on the way. The last call has `isLast` and exactly 1. */
   write(progress: number, isLast: boolean): void
 }
+
+export type BindingCameras = Pick<StageSnapshot, 'camera' | 'portraitCamera'>
 
 export interface CharacterOrder {
   /** From back to front. */
@@ -42,6 +45,7 @@ export class CharacterStage {
   private readonly animations = new Map<FrameAnimation, CharacterAnimationSteps & { progress: number }>()
   private readonly previewSource = { listPreviewAnimations: () => [...this.animations.keys()] }
   private isPoseLayered = false
+  private replayedCameras?: BindingCameras
 
   constructor(readonly engine: QEVEngine) {}
 
@@ -109,6 +113,22 @@ export class CharacterStage {
   /** The stage camera as it will be when all that moves it is over. */
   getArrivingCamera(): CameraState {
     return this.animationSystem.getArrivingCamera(this.director.camera.getArrivingCamera())
+  }
+
+  /** The cameras by which a character that stands on stage gets its base. */
+  getBindingCameras(): BindingCameras {
+    const { portraitCamera } = this.director.getSnapshot()
+    return this.replayedCameras ?? { camera: withoutShake(this.getArrivingCamera()), portraitCamera }
+  }
+
+  /** For a step of a replay: by the time it is repeated, later ones have moved the cameras on. */
+  async underCameras(cameras: BindingCameras, work: () => Promise<unknown>): Promise<void> {
+    this.replayedCameras = cameras
+    try {
+      await work()
+    } finally {
+      this.replayedCameras = undefined
+    }
   }
 
   /** False once the sprite was removed or replaced, and with that disposed. */

@@ -2,6 +2,7 @@ import { keysOf } from '@engine/base/records'
 import { portraitTexturePaths } from '@engine/content/portrait/texture-paths'
 import type { CharacterExpressionData, CharacterShowData, CharacterStyle } from '@engine/types/character'
 import type { PortraitSources } from '@engine/types/portrait'
+import type { BindingCameras } from '../character-stage'
 import { isModelPortrait } from '../portrait-displays'
 import { hasCharacterCustomPosition, hasExplicitSize } from '../pose/pose-request'
 
@@ -17,8 +18,8 @@ export type CharacterStep =
   | { kind: 'bind'; distance?: number }
   | { kind: 'destroy' }
 
-/** Turns count through the requests to all characters. */
-export type RecordedStep = CharacterStep & { turn: number }
+/** Turns count through the requests to all characters. The cameras are those under which play would take the step. */
+export type RecordedStep = CharacterStep & { turn: number; cameras: BindingCameras }
 
 const LASTING_FIELDS = ['position', 'anchor', 'flipX', 'cameraBound', 'cameraDistance', 'initialStyle'] as const
 

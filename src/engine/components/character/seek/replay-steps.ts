@@ -1,10 +1,10 @@
 import type { CharacterShowData } from '@engine/types/character'
 import type { QEVCharacterController } from '../character-controller'
-import { type CharacterStep, type PictureStep, pictureKey } from './character-steps'
+import { type PictureStep, pictureKey, type RecordedStep } from './character-steps'
 
 export interface Replay {
   id: string
-  steps: readonly CharacterStep[]
+  steps: readonly RecordedStep[]
   /** The last picture, which stands in for all before it so that those need not be loaded. */
   picture: CharacterShowData | undefined
   /** The keys of the pictures that cannot be loaded. */
@@ -21,7 +21,7 @@ export async function replaySteps(controller: QEVCharacterController, replay: Re
   const { id, steps, signal } = replay
   for (const step of steps) {
     if (signal.aborted) return
-    if ('data' in step) await replayPictureStep(controller, step, replay)
+    if ('data' in step) await stage.underCameras(step.cameras, () => replayPictureStep(controller, step, replay))
     else if (step.kind === 'style') await styles.set({ characterIds: [id], style: step.style })
     else if (step.kind === 'bind') {
       stage.director.bindCharactersForRealCamera({ [id]: step.distance ?? stage.findEntry(id)?.cameraDistance ?? 1 })

@@ -169,12 +169,14 @@ export class SeekRecords {
   private record(character: PendingCharacter, step: CharacterStep): boolean {
     const wasAlive = character.alive
     if (leavesCamera(step)) this.noteDeparture(character)
+    const { camera, portraitCamera } = this.controller.stage.director.getSnapshot()
+    const cameras = { camera, portraitCamera }
     const onPosed = () => {
       if ((step.kind === 'show' || step.kind === 'update') && step.data.pose?.layer !== undefined)
         this.sortByPoseLayer()
       this.followDepthOrder()
     }
-    if (!character.take({ ...step, turn: this.turns++ }, onPosed)) return false
+    if (!character.take({ ...step, turn: this.turns++, cameras }, onPosed)) return false
     // The director drops the focus of a character that leaves, or that takes a picture without being camera-bound.
     const isUnbound = 'data' in step && character.listing.cameraDistance === undefined
     if (!character.alive || isUnbound) this.focus.forget(character.id)

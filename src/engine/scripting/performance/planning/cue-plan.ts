@@ -239,16 +239,16 @@ const comesFirst = (earlier: PerformanceCuePlan, later: PerformanceCuePlan) =>
   earlier.start === later.start || earlier.end <= later.start
 
 /**
- * The last holder of each object. A camera move also waits for those who enter: it takes along only who is there. For
- * the same reason whoever is to come after a move must not overtake it, and nor may the next move, which a line can make
- * without claiming the camera.
+ * The last holder of each object. A camera move also waits for what is done to any character: it takes along only who is
+ * there, and a change may let go of the camera. For the same reason no such change may overtake a move that is listed
+ * before it, and nor may the next move, which a line can make without claiming the camera.
  */
 function linkPredecessors(
   plans: readonly PerformanceCuePlan[],
   traitsOf: (child: number) => PerformanceChildTraits,
 ): void {
   const holders = new Map<string, number>()
-  const entrances = new Map<string, number>()
+  const changes = new Map<string, number>()
   const moves: PerformanceCuePlan[] = []
   for (const plan of plans) {
     // A line moves more characters than its speaker: those that listen, or on whom the camera focuses.
@@ -258,11 +258,11 @@ function linkPredecessors(
     const lastMove = moves.findLast((move) => comesFirst(move, plan))
     if (lastMove && (isMove || plan.touchedCharacters.length > 0)) before.push(lastMove.index)
     if (isMove) {
-      before.push(...entrances.values())
+      before.push(...changes.values())
       moves.push(plan)
     }
     plan.predecessors = unique(before).sort((first, second) => first - second)
-    for (const id of plan.entranceCharacters) entrances.set(id, plan.index)
+    for (const id of plan.touchedCharacters) changes.set(id, plan.index)
     for (const key of keys) holders.set(key, plan.index)
   }
 }
