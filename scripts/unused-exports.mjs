@@ -1,5 +1,5 @@
 // Finds exports that no file of the product imports. A test alone is no user, except of the helpers for tests. But it may
-// import what the exporting file itself uses.
+// import what the exporting file itself uses, as long as the product imports anything of that file.
 import { posix } from 'node:path'
 import { isTestCode, resolveTarget } from './import-rules.mjs'
 
@@ -78,12 +78,15 @@ export function unusedExports(sources) {
   const used = new Set(files.flatMap(([file, source]) => (isTest(file) ? [] : usesIn(file, source))))
   const tested = new Set(files.flatMap(([file, source]) => (isTest(file) ? usesIn(file, source) : [])))
 
+  const usedFiles = new Set([...used].map((key) => key.split(' ')[0]))
+
   return files.flatMap(([file, source]) => {
     if (!/^(?:src|extensions)\//.test(file) || ENTRY.test(file)) return []
     return exportsIn(source).flatMap(({ name, index }) => {
       const isIn = (/** @type {Set<string>} */ uses) => uses.has(keyOf(file, name)) || uses.has(keyOf(file, '*'))
       if (isIn(used) || (isTest(file) && isIn(tested)) || isMarkedPublic(source, index)) return []
-      const isUsedInside = (source.match(WORD) ?? []).filter((word) => word === name).length > 1
+      const isFileUsed = isTest(file) || usedFiles.has(keyOf(file, '').trim())
+      const isUsedInside = isFileUsed && (source.match(WORD) ?? []).filter((word) => word === name).length > 1
       if (isUsedInside && isIn(tested)) return []
       const place = `${file}:${source.slice(0, index).split('\n').length}`
       const advice = isUsedInside ? 'no other file uses it: drop "export"' : 'nothing uses it: remove it'

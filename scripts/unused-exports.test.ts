@@ -12,20 +12,8 @@ test.each([
   ['export { b as a }', 'src/sdk/sdk.ts', "export { a } from '@engine/base/a'"],
   ['export const a = 1', 'scripts/b.mjs', "load(new URL('../src/engine/base/a.ts', import.meta.url))"],
   ['/**\n * One.\n * @public For an editor.\n */\nexport const a = 1', 'src/engine/base/b.ts', ''],
-  [
-    'export const a = 1\nexport const b = () => a',
-    'src/engine/base/a.test.ts',
-    "import { a, b } from './a'\nb(a)",
-    'b',
-  ],
-])('%s is used in %s by %s', (source, user, text, unused?: string) => {
-  const found = unusedExports(
-    new Map([
-      [FILE, source],
-      [user, text],
-    ]),
-  )
-  expect(found).toEqual(unused ? [expect.stringContaining(`exports ${unused}, but nothing`)] : [])
+])('%s is used in %s by %s', (source, user, text) => {
+  expect(unusedExports(new Map(Object.entries({ [FILE]: source, [user]: text })))).toEqual([])
 })
 
 test.each([
@@ -34,14 +22,18 @@ test.each([
   ['export const a = 1\nconst b = a', 'src/engine/base/b.ts', "import { b } from './a'", 'no other file'],
   ['/** @public */\nconst b = 1\nexport const a = 1', 'src/engine/base/b.ts', '', 'nothing uses it'],
 ])('%s is not used in %s by %s', (source, user, text, advice) => {
-  expect(
-    unusedExports(
-      new Map([
-        [FILE, source],
-        [user, text],
-      ]),
-    ),
-  ).toEqual([expect.stringContaining(advice)])
+  const sources = new Map(Object.entries({ [FILE]: source, [user]: text }))
+  expect(unusedExports(sources)).toEqual([expect.stringContaining(advice)])
+})
+
+test('what a file uses itself is dead when nothing imports the file', () => {
+  const source = 'export const a = 1\nexport const b = a'
+  const sources = new Map([
+    [FILE, source],
+    ['src/engine/base/a.test.ts', "import { a, b } from './a'"],
+  ])
+  expect(unusedExports(sources)).toHaveLength(2)
+  expect(unusedExports(new Map([...sources, ['src/engine/base/b.ts', "import { b } from './a'"]]))).toEqual([])
 })
 
 test('what helps tests is used by them, and what a package exports by the player', () => {

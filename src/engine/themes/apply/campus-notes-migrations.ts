@@ -69,7 +69,7 @@ function isLegacyOfficialCampusNotesSettings({ elements }: VisualUIDocument): bo
 }
 
 /** Gives menu items in the earlier release's style the look of the current title page, and their place unless moved. */
-export function migrateCampusNotesLegacyTitleMenu(
+function migrateCampusNotesLegacyTitleMenu(
   document: VisualUIDocument,
   currentTitle: VisualUIDocument,
 ): VisualUIDocument {

@@ -4,7 +4,10 @@ import { OPNodeBase } from '../node-base'
 
 const log = createLogger('[OPRunStack]')
 
-/** A plain nested list. */
+/**
+ * A plain nested list.
+ * @public For hosts that add operations of their own to a story. No block becomes one.
+ */
 export class OPRunStack extends OPNodeBase<OPRunStackData> implements RunStackNode {
   readonly controlKind = 'run-stack'
 

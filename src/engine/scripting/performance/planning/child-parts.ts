@@ -7,7 +7,7 @@ import type { PerformanceChildTraits } from './child-traits'
 
 type Data = Readonly<UnknownRecord>
 
-export interface ChildPart {
+interface ChildPart {
   /**
    * Why a segment passes the operation over, if it does. The compiler leaves such blocks out, but an extension or an
    * older chapter may bring them.

@@ -10,7 +10,7 @@ export interface LegacyDialogueHint {
   lineOf(node: OPNode): DialogueRestoreAnchor | null
 }
 
-export interface ResolvedCursor {
+interface ResolvedCursor {
   index: number
   via: 'block' | 'legacy-dialogue' | 'index'
 }
