@@ -3,7 +3,7 @@ import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
 import { migrateCampusNotesPage } from './apply/campus-notes-migrations'
 import type { DocumentTheme } from './apply/document-themes'
-import { EARLIER_SMALL_PRINT, EARLIER_VALUES, type EarlierElements } from './apply/earlier-values'
+import { EARLIER_COLORS, EARLIER_VALUES, type EarlierElements } from './apply/earlier-values'
 import type { CuratedShellThemeId } from './data/curated-shell-designs'
 import { applyGalgameDialogueTheme } from './data/galgame-dialogue'
 import type { GALGAME_SYSTEM_RECIPES } from './data/recipes'
@@ -55,7 +55,7 @@ interface ThemeLayout {
 /** What brings pages up to date that were stored with an earlier release of the theme. */
 export interface ThemeMigration {
   readonly earlierValues: EarlierElements
-  readonly earlierSmallPrint?: readonly [earlier: string, today: string]
+  readonly earlierColors?: Readonly<Record<string, string>>
   /** `stored` is the page before it was themed anew. */
   readonly updatePage?: (
     document: VisualUIDocument,
@@ -99,13 +99,13 @@ export const THEMES: Readonly<Record<PersonalizationShellThemeId, Theme>> = {
     recipe: RECIPES.travel,
     painting: curatedShell('travel'),
     documents: 'none',
-    migration: { earlierValues: EARLIER_VALUES.travel, earlierSmallPrint: EARLIER_SMALL_PRINT.travel },
+    migration: { earlierValues: EARLIER_VALUES.travel, earlierColors: EARLIER_COLORS.travel },
   },
   weave: {
     recipe: RECIPES.weave,
     painting: curatedShell('weave'),
     documents: async () => (await import('./documents/weave/weave')).weave,
-    migration: { earlierValues: EARLIER_VALUES.weave, earlierSmallPrint: EARLIER_SMALL_PRINT.weave },
+    migration: { earlierValues: EARLIER_VALUES.weave, earlierColors: EARLIER_COLORS.weave },
   },
   cinematic: {
     recipe: RECIPES.cinematic,

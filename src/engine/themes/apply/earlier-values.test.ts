@@ -13,6 +13,24 @@ test.each<Row>([
   ['axis-original', 'choice-dialog', 'choice-dialog-list', { rect: { y: 335 } }],
   ['axis-original', 'choice-dialog', 'choice-dialog-text', { rect: { y: 413 } }],
   [
+    'sharp',
+    'title-screen',
+    'menu-start',
+    { style: { customCss: '& > div { justify-content: flex-start !important; } &:hover { opacity: .78; }' } },
+  ],
+  ['grassland', 'choice-dialog', 'choice-dialog-text', { rect: { y: 341, h: 48 } }],
+  [
+    'axis-original',
+    'history-screen',
+    'close-btn',
+    {
+      style: {
+        fontSize: 14 * (1920 / 1440),
+        customCss: '&:focus { outline-offset: 3px; } & > div { justify-content: flex-start !important; }',
+      },
+    },
+  ],
+  [
     'literary',
     'history-screen',
     'close-btn',

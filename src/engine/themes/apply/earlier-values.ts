@@ -1,11 +1,10 @@
 // Where a theme's own values have changed since pages were stored with them.
 import { isRecord } from '@engine/base/records'
 import { mapValues, presentMembers } from '@engine/content/members'
-import { readText } from '@engine/content/read'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { visualUISubTemplateKind } from '@engine/ui/visual-ui/document/template-markers'
-import { CURATED_SHELL_DESIGNS } from '../data/curated-shell-designs'
+import { CURATED_SHELL_DESIGNS, CURATED_SHELL_RECIPES } from '../data/curated-shell-designs'
 import { collectElementsById, mapShared, TITLE_MENU_IDS, withChildren } from '../data/document-tools'
 import { type ElementKey, elementKeys } from '../documents/edit-page'
 import { sameValue } from '../merge/same-value'
@@ -54,9 +53,16 @@ const UNCENTRED_TOOLBAR: Record<ElementKey, EarlierValues> = {
   'toolbar-label': ALIGNED_LEFT,
 }
 
+function titleMenu(customCss: RegExp): Record<ElementKey, EarlierValues> {
+  return Object.fromEntries(TITLE_MENU_IDS.map((id) => [id, { style: { customCss } }]))
+}
+
+const HUGGING_TITLE_MENU = titleMenu(/flex-start !important; \} &:hover/)
+
 const BARE_CARDS: Record<ElementKey, EarlierValues> = {
   ...UNFRAMED_SLOT,
   ...UNCENTRED_TOOLBAR,
+  ...HUGGING_TITLE_MENU,
   'cg-item/surface': { rect: { h: 210 }, style: { fill: 'transparent', radius: 0 } },
   'fragment-item/surface': { rect: { h: 260 }, style: { fill: 'transparent', radius: 0 } },
   'close-btn': {
@@ -64,14 +70,24 @@ const BARE_CARDS: Record<ElementKey, EarlierValues> = {
   },
 }
 
-function titleMenu(customCss: RegExp): Record<ElementKey, EarlierValues> {
-  return Object.fromEntries(TITLE_MENU_IDS.map((id) => [id, { style: { customCss } }]))
+const HUGGING_BACK_BUTTON: Record<ElementKey, EarlierValues> = {
+  'close-btn': {
+    style: {
+      // On canvases 1280, 1920 and 2560 wide.
+      fontSize: /^(12\.4|18\.6|24\.8)/,
+      customCss: /outline-offset: 3px; \} & > div \{ justify-content: [^}]*\}$/,
+    },
+  },
 }
 
 const BARE_SCENE_PAGES: Record<ElementKey, EarlierValues> = {
   ...UNFRAMED_SLOT,
   'toolbar-label': ALIGNED_LEFT,
   copyright: { style: { textStroke: { width: 0 } } },
+}
+
+const WITHOUT_VEIL: Record<ElementKey, EarlierValues> = {
+  'background-mask': { style: { fill: 'transparent', opacity: 0 } },
 }
 
 export type EarlierElements = Readonly<Record<ElementKey, EarlierValues>>
@@ -83,11 +99,13 @@ export const EARLIER_VALUES: Readonly<Record<PersonalizationShellThemeId, Earlie
     'slot-empty': { style: { color: 'rgba(245,245,240,0.25)' } },
   },
   'scene-original': {
+    ...HUGGING_BACK_BUTTON,
     ...BARE_SCENE_PAGES,
     ...UNCENTRED_TOOLBAR,
     'music-player/surface': { style: { fill: 'transparent', borderColor: 'transparent', borderWidth: 0 } },
   },
   'axis-original': {
+    ...HUGGING_BACK_BUTTON,
     ...UNFRAMED_SLOT,
     ...UNCENTRED_TOOLBAR,
     'choice-dialog-list': { rect: { y: 335 } },
@@ -96,18 +114,33 @@ export const EARLIER_VALUES: Readonly<Record<PersonalizationShellThemeId, Earlie
     'choice-dialog-number': { rect: { y: 413 } },
     'choice-dialog-text': { rect: { y: 413 } },
   },
-  'scene-vivid': BARE_SCENE_PAGES,
-  'scene-electric': { ...BARE_SCENE_PAGES, ...titleMenu(/^(?=.*&:hover::before)(?!.*button-body)/s) },
-  travel: BARE_SCENE_PAGES,
+  'scene-vivid': { ...HUGGING_BACK_BUTTON, ...BARE_SCENE_PAGES },
+  'scene-electric': {
+    ...HUGGING_BACK_BUTTON,
+    ...BARE_SCENE_PAGES,
+    ...titleMenu(/^(?=.*&:hover::before)(?!.*button-body)/s),
+  },
+  travel: { ...BARE_SCENE_PAGES, ...WITHOUT_VEIL },
   cinematic: BARE_CARDS,
   literary: BARE_CARDS,
   sharp: BARE_CARDS,
   handwritten: BARE_CARDS,
-  weave: { ...BARE_SCENE_PAGES, 'loading-background': SEE_THROUGH, ...titleMenu(/focus-visible \{ outline/) },
-  'cinematic-centered': { ...UNFRAMED_SLOT, ...UNCENTRED_TOOLBAR, 'loading-background': SEE_THROUGH },
+  weave: {
+    ...BARE_SCENE_PAGES,
+    ...WITHOUT_VEIL,
+    'loading-background': SEE_THROUGH,
+    ...titleMenu(/focus-visible \{ outline/),
+  },
+  'cinematic-centered': {
+    ...HUGGING_TITLE_MENU,
+    ...UNFRAMED_SLOT,
+    ...UNCENTRED_TOOLBAR,
+    'loading-background': SEE_THROUGH,
+  },
   grassland: {
     'choice-dialog-list': { rect: { y: 326, h: 280 } },
-    'choice-dialog-text': { rect: { y: 330, h: 70 } },
+    'choice-dialog-number': { rect: { h: 70 } },
+    'choice-dialog-text': { rect: { y: /^(330|341)$/, h: /^(70|48)$/ } },
   },
   mascot: {
     toolbar: { rect: { x: 1042, y: 770, w: 744, h: 46 }, style: { radius: 23 } },
@@ -175,20 +208,20 @@ export const EARLIER_VALUES: Readonly<Record<PersonalizationShellThemeId, Earlie
   },
 }
 
-/** The small print of a whole theme, wherever one of its pages holds the colour. */
-export const EARLIER_SMALL_PRINT = {
-  travel: ['#64716a', CURATED_SHELL_DESIGNS.travel.muted],
-  weave: ['#776c5f', CURATED_SHELL_DESIGNS.weave.muted],
-} satisfies Partial<Record<PersonalizationShellThemeId, [earlier: string, today: string]>>
+/** Colours of a theme's palette, wherever one of its pages holds them. */
+export const EARLIER_COLORS = {
+  travel: { '#64716a': CURATED_SHELL_DESIGNS.travel.muted, '#a24e3f': CURATED_SHELL_RECIPES.travel.palette.danger },
+  weave: { '#776c5f': CURATED_SHELL_DESIGNS.weave.muted, '#a24e3f': CURATED_SHELL_RECIPES.weave.palette.danger },
+} satisfies Partial<Record<PersonalizationShellThemeId, Readonly<Record<string, string>>>>
 
 /** Else the earlier values would pass for the author's edits, and stay in every theme. */
 export function withCurrentValues(
   stored: VisualUIDocument,
-  { earlierValues, earlierSmallPrint }: Pick<ThemeMigration, 'earlierValues' | 'earlierSmallPrint'>,
+  { earlierValues, earlierColors }: Pick<ThemeMigration, 'earlierValues' | 'earlierColors'>,
   renderUnedited: () => readonly VisualUIElement[],
 ): VisualUIDocument {
-  const page = earlierSmallPrint
-    ? { ...stored, elements: mapShared(stored.elements, (element) => recolored(element, ...earlierSmallPrint)) }
+  const page = earlierColors
+    ? { ...stored, elements: mapShared(stored.elements, (element) => recolored(element, earlierColors)) }
     : stored
   let current: ReadonlyMap<string, VisualUIElement> | undefined
 
@@ -210,9 +243,11 @@ export function withCurrentValues(
   return { ...page, elements: mapShared(page.elements, (element) => renew(element)) }
 }
 
-function recolored(element: VisualUIElement, earlier: string, today: string): VisualUIElement {
+function recolored(element: VisualUIElement, colors: Readonly<Record<string, string>>): VisualUIElement {
   const recolor = (value: unknown): unknown => {
-    if (typeof value === 'string') return value.replaceAll(earlier, today)
+    if (typeof value === 'string') {
+      return Object.entries(colors).reduce((text, [earlier, today]) => text.replaceAll(earlier, today), value)
+    }
     if (Array.isArray(value)) return value.map(recolor)
     return isRecord(value) ? mapValues(value, recolor) : value
   }
@@ -221,7 +256,7 @@ function recolored(element: VisualUIElement, earlier: string, today: string): Vi
     ...element,
     ...(style && { style: mapValues(style, recolor) }),
     ...(props && { props: mapValues(props, recolor) }),
-    ...(children && { children: children.map((child) => recolored(child, earlier, today)) }),
+    ...(children && { children: children.map((child) => recolored(child, colors)) }),
   }
 }
 
@@ -230,7 +265,7 @@ function hasValues(element: VisualUIElement, values: EarlierValues): boolean {
   return FIELDS.every((field) =>
     Object.entries(values[field] ?? {}).every(([key, value]) => {
       const stored = memberOf(element[field], key)
-      return value instanceof RegExp ? value.test(readText(stored)) : sameValue(stored, value)
+      return value instanceof RegExp ? value.test(String(stored ?? '')) : sameValue(stored, value)
     }),
   )
 }

@@ -118,7 +118,7 @@ function curatedRecipe(id: CuratedShellThemeId, shape: ShellRecipe['shape']): Sh
       accentMuted: wash,
       accentStrong: accent,
       onAccent,
-      danger: '#a24e3f',
+      danger: '#94473a',
     },
     typography: {
       fontFamily: GALGAME_DIALOGUE_FONT,

@@ -178,11 +178,16 @@ function templateElement(element: VisualUIElement, { kind }: TemplateContext, pa
   })
 }
 
+function backdropLook({ kind, isSystem, details }: CuratedPage): VisualUIStyle {
+  if (isSystem) return { fill: details.backdrop, opacity: 100 }
+  // Paragraphs have no paper. Their outline alone does not carry them over a bright scene.
+  return kind === 'paragraph' ? { fill: '#1d2321', opacity: 66 } : { fill: 'transparent', opacity: 0 }
+}
+
 function pageElement(element: VisualUIElement, page: CuratedPage): VisualUIElement {
-  const { kind, plain, details, isSystem } = page
+  const { kind, plain } = page
   if (isThemeBackdrop(element)) {
-    const look = isSystem ? { fill: details.backdrop, opacity: 100 } : { fill: 'transparent', opacity: 0 }
-    return dress(element, { style: { ...plain, ...look, customCss: UNTOUCHABLE_CSS } })
+    return dress(element, { style: { ...plain, ...backdropLook(page), customCss: UNTOUCHABLE_CSS } })
   }
   const inked = dress(element, { style: plain })
   if (kind === 'dialogue') return dress(inked, dialogueLayer(element, page))

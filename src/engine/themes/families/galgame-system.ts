@@ -34,7 +34,7 @@ type GalgameSystemThemeId = keyof typeof GALGAME_SYSTEM_RECIPES
 
 const ONE_LINE_BUTTON_CSS = '& [data-visual-ui-text-paint] { white-space: nowrap !important; }'
 const LEFT_LABEL_CSS = '& > div { justify-content: flex-start !important; }'
-/** The label stays below the heading, and the button's ground and focus ring reach out to its left. */
+/** The label stays where the column starts, and the button's ground and focus ring reach out to its left. */
 const HANGING_LEFT_CSS = 'margin-left: -16px; width: calc(100% + 16px); & > div { padding-left: 16px; }'
 
 /** These show the scene, so nothing covers it. */
@@ -168,7 +168,7 @@ function titlePageElement(element: VisualUIElement, place: Place): VisualUIEleme
         color: '#ffffff',
         fontSize: 34,
         textShadows: shadow(2, 7),
-        customCss: `${CLEAR_CSS} ${ONE_LINE_BUTTON_CSS} ${LEFT_LABEL_CSS} &:hover { background: transparent; opacity: .78; }`,
+        customCss: `${CLEAR_CSS} ${ONE_LINE_BUTTON_CSS} ${LEFT_LABEL_CSS} ${HANGING_LEFT_CSS} &:hover { background: transparent; opacity: .78; }`,
       },
     })
   }

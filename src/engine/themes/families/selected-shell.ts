@@ -180,15 +180,18 @@ function pageElement(element: VisualUIElement, page: SelectedPage): VisualUIElem
       })
     }
     if (id === 'close-btn') {
-      const alignCss = `justify-content: ${isAxis ? 'flex-start' : 'flex-end'} !important;`
+      // The label stays at the edge of the page, and the button's ground and focus ring reach out past it.
+      const [side, align] = isAxis ? ['left', 'flex-start'] : ['right', 'flex-end']
+      const alignCss = `justify-content: ${align} !important; padding-${side}: 16px;`
+      const reachCss = `width: calc(100% + 16px);${isAxis ? ' margin-left: -16px;' : ''}`
       // The wash of these pages ends left of the button, where a dark scene would swallow its label.
       const liesOnScene = !isAxis && (kind === 'save' || kind === 'gallery')
       const washCss = ` background: linear-gradient(90deg, ${palette.canvas}00, ${palette.canvas}e6 60%) !important;`
-      const labelCss = `& > div { ${alignCss}${liesOnScene ? washCss : ''} }`
+      const labelCss = `${reachCss} & > div { ${alignCss}${liesOnScene ? washCss : ''} }`
       return dress(restyled, {
         rect: place(element, [isAxis ? 65 : 1240, 54, 134, 40]),
         style: {
-          fontSize: size(14),
+          fontSize: size(18),
           textAlign: isAxis ? 'left' : 'right',
           customCss: `${restyled.style?.customCss} ${labelCss}`,
         },

@@ -50,7 +50,7 @@ export const choiceDialog: ThemePageDesign = {
       props: { disabledOpacity: 0, glow: 0 },
     },
     'choice-dialog-number': {
-      rect: { x: 1188, y: 330, w: 42, h: 70 },
+      rect: { x: 1188, y: 330, w: 42, h: 63 },
       anchor: 'r',
       style: {
         ...PLAIN_STYLE,
@@ -71,8 +71,8 @@ export const choiceDialog: ThemePageDesign = {
       },
     },
     'choice-dialog-text': {
-      // Inside the plate's drawn edge.
-      rect: { x: 1238, y: 341, w: 500, h: 48 },
+      // Inside the plate's drawn edge, which has its shadow below it.
+      rect: { x: 1238, y: 338, w: 500, h: 47 },
       anchor: 'r',
       style: {
         ...PLAIN_STYLE,

@@ -3,7 +3,7 @@ import { type CSSProperties, type RefObject, useLayoutEffect } from 'react'
 const TIGHT_LINE_HEIGHT = 1.15
 const SIZE_STEP = 0.05
 /** Below this part of its size a text is no longer easy to read, so for what is still too long the option grows. */
-const SMALLEST_SIZE = 0.6
+const SMALLEST_SIZE = 0.75
 
 /** How many times its authored height an option has. */
 const STRETCH = '--vui-choice-stretch'
