@@ -6,11 +6,8 @@ import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import type { PointerEvent } from 'react'
 import { isVisualUILocalStateAction } from '../document/value-actions'
 import { isToolbarButtonComponent } from '../elements/toolbar-composition'
-import {
-  findVisualUIInternalSoundTarget,
-  VISUAL_UI_COMPOUND_SOUND_TYPE_SET,
-  VISUAL_UI_TOGGLE_SOUND_TYPE_SET,
-} from '../widgets/sound-targets'
+import { interactionOf } from '../widgets/interaction'
+import { findVisualUIInternalSoundTarget } from '../widgets/sound-targets'
 import type { ElementHandlers } from '../widgets/widget'
 import type { VisualUIRuntimeController } from './controller'
 
@@ -63,7 +60,7 @@ export function createElementHandlers(
 
     soundHandlersFor(el) {
       if (!hasSoundTargets(el)) return undefined
-      const activation = VISUAL_UI_TOGGLE_SOUND_TYPE_SET.has(el.type) ? 'toggle' : 'click'
+      const activation = interactionOf(el.type).partSounds ?? 'click'
       if (!soundOf(el, 'hover') && !soundOf(el, activation)) return undefined
       return {
         onPointerOverCapture(event) {
@@ -103,11 +100,7 @@ function supportsVisualUIBasicPointerSounds(el: VisualUIElement, isSubscribed: b
 }
 
 function hasSoundTargets(el: VisualUIElement): boolean {
-  return (
-    VISUAL_UI_COMPOUND_SOUND_TYPE_SET.has(el.type) ||
-    VISUAL_UI_TOGGLE_SOUND_TYPE_SET.has(el.type) ||
-    isToolbarButtonComponent(el)
-  )
+  return interactionOf(el.type).partSounds !== undefined || isToolbarButtonComponent(el)
 }
 
 function soundOf(el: VisualUIElement, kind: SoundKind): string {

@@ -2,31 +2,8 @@ import { parseCssColor } from '@engine/base/css-color'
 import { readText } from '@engine/content/read'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { isToolbarButtonComponent } from '../elements/toolbar-composition'
+import { interactionOf } from './interaction'
 import type { WidgetProps } from './widget'
-
-/** Widgets that take input by themselves, whatever events the author gave them. */
-const VISUAL_UI_CONTROL_TYPES: ReadonlySet<string> = new Set([
-  'button',
-  'select',
-  'switch',
-  'slider',
-  'checkbox',
-  'input',
-  'tabs',
-  'toolbar',
-  'toolbar-button',
-  'save-grid',
-  'history-list',
-  'choice-list',
-  'input-dialog',
-  'message-box',
-  'data-list',
-  'glossary',
-  'cg-gallery',
-  'cg-album',
-  'music-gallery',
-  'fragment-gallery',
-])
 
 type PointerContext = Pick<WidgetProps, 'conditionVisible' | 'clickHandlerFor' | 'hoverHandlerFor'>
 
@@ -36,7 +13,7 @@ export function shownChildren(el: VisualUIElement, conditionVisible: WidgetProps
 
 /** Whether the element, or a shown element inside it, needs the pointer on a page that lets pointers through. */
 export function containsVisualUIPointerInteraction(el: VisualUIElement, context: PointerContext): boolean {
-  if (VISUAL_UI_CONTROL_TYPES.has(el.type) || isToolbarButtonComponent(el)) return true
+  if (interactionOf(el.type).takesInput || isToolbarButtonComponent(el)) return true
   if (context.clickHandlerFor(el) || context.hoverHandlerFor(el)) return true
   if (el.type !== 'group') return false
   if (el.props?.scroll === true) return true

@@ -1,21 +1,9 @@
-// A widget with several parts spreads one of these marks on each part that should sound. The renderer plays the sound.
+// A widget with several parts spreads one of these marks on each part that should sound. The renderer plays the sound
+// that `interaction.ts` names for the element's type.
 
 export const SOUND_TARGET = { 'data-visual-ui-sound-target': 'true' } as const
 export const SOUND_HOVER_TARGET = { 'data-visual-ui-sound-hover-target': 'true' } as const
 export const SOUND_ACTIVATION_TARGET = { 'data-visual-ui-sound-activation-target': 'true' } as const
-
-/** Widgets whose marked parts play `hoverSound` and `clickSound`. */
-export const VISUAL_UI_COMPOUND_SOUND_TYPE_SET: ReadonlySet<string> = new Set([
-  'select',
-  'slider',
-  'tabs',
-  'data-list',
-  'glossary',
-  'cg-gallery',
-])
-
-/** Widgets whose marked parts play `hoverSound` and `toggleSound`. */
-export const VISUAL_UI_TOGGLE_SOUND_TYPE_SET: ReadonlySet<string> = new Set(['switch', 'checkbox'])
 
 /** The nearest marked part around the event's target, within the element's box. */
 export function findVisualUIInternalSoundTarget(

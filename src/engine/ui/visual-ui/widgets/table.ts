@@ -1,6 +1,7 @@
 import { isObject, ownValue } from '@engine/base/records'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { type FetchedComponent, fetchedComponent } from '@engine/ui/components/fetched-component'
+import type { VisualUIElementType } from '../elements/catalogue'
 import { isComposedToolbar, isToolbarButtonComponent } from '../elements/toolbar-composition'
 import { VisualUIBackgroundMask } from './background-mask/background-mask'
 import { VisualUIImageButton } from './button/image-button'
@@ -41,8 +42,8 @@ const HistoryList = fetchedComponent(async () => (await import('./history-list/h
 /** What a running story may ask for, or its player open, at any moment. */
 const IN_STORY_WIDGETS = [ChoiceList, InputDialog, MessageBox, SaveGrid, HistoryList]
 
-/** The widget of each element type. */
-const WIDGETS: Readonly<Record<string, Widget>> = {
+/** The widget of each element type. Undefined: the element stands in a template, and the widget around it draws it. */
+const WIDGETS: Readonly<Record<VisualUIElementType, Widget | undefined>> = {
   text: TextBody,
   rect: RectBody,
   line: LineBody,
@@ -64,6 +65,10 @@ const WIDGETS: Readonly<Record<string, Widget>> = {
   'save-grid': SaveGrid,
   'history-list': HistoryList,
   'choice-list': ChoiceList,
+  'choice-item': undefined,
+  'choice-indicator': undefined,
+  'choice-number': undefined,
+  'choice-text': undefined,
   'input-dialog': InputDialog,
   'loading-progress': VisualUILoadingProgress,
   'message-box': MessageBox,
