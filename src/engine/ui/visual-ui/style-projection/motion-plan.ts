@@ -17,7 +17,7 @@ import {
   firstOfType,
 } from '../document/dialogue-layers'
 import { visualUIScale } from './geometry'
-import { DIALOGUE_SUPPLEMENTAL_ELEMENT_TYPES } from './supplemental'
+import { standsBeside } from './supplemental'
 
 type Phase = VisualUIMotionTiming & { preset: string }
 
@@ -77,9 +77,9 @@ function motionTargets(document: VisualUIDocument, diagnostics: string[]): Dialo
     [findPortraitElement(document), 'dialogue-portrait'],
   ])
   return document.elements.flatMap((element, index) => {
-    const { id, type, hidden, animation } = element
+    const { id, hidden, animation } = element
     const role = roles.get(element)
-    if (role ? hidden : !DIALOGUE_SUPPLEMENTAL_ELEMENT_TYPES.has(type)) return []
+    if (role ? hidden : !standsBeside('dialogue', element)) return []
     if (hasChildAnimation(element)) diagnostics.push(`${id}: group child animation is not included`)
     return {
       id,

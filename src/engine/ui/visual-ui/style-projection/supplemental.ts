@@ -1,20 +1,65 @@
-import { emptyRecord } from '@engine/base/records'
+import { emptyRecord, ownValue } from '@engine/base/records'
 import type { VisualUISupplementalProjection } from '@engine/types/dialogue-style'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { findDialogueLayers } from '../document/dialogue-layers'
+import type { VisualUIElementType } from '../elements/catalogue'
 
-/** Shapes and controls, which may stand beside a dialogue box and a paragraph page alike. */
-export const PLAIN_SUPPLEMENTAL_ELEMENT_TYPES = [
-  ...['text', 'image', 'button', 'rect', 'line', 'group'],
-  ...['select', 'switch', 'slider', 'checkbox', 'input', 'tabs'],
-]
+type StyledText = 'dialogue' | 'paragraph'
 
+const BOTH: readonly StyledText[] = ['dialogue', 'paragraph']
 /** A further text or name element repeats the line or its speaker. */
-export const DIALOGUE_SUPPLEMENTAL_ELEMENT_TYPES: ReadonlySet<string> = new Set([
-  ...PLAIN_SUPPLEMENTAL_ELEMENT_TYPES,
-  'dialogue-text',
-  'dialogue-name',
-])
+const DIALOGUE: readonly StyledText[] = ['dialogue']
+/** Works by itself, on a page that has room for it. */
+const PARAGRAPH: readonly StyledText[] = ['paragraph']
+/** Is the text's own frame, or a question, prompt or progress bar that needs a request to answer. */
+const NEITHER: readonly StyledText[] = []
+
+/** Beside which text an element may stand that the text's style document holds. */
+const STANDS_BESIDE: Readonly<Record<VisualUIElementType, readonly StyledText[]>> = {
+  text: BOTH,
+  image: BOTH,
+  button: BOTH,
+  rect: BOTH,
+  line: BOTH,
+  group: BOTH,
+  select: BOTH,
+  switch: BOTH,
+  slider: BOTH,
+  checkbox: BOTH,
+  input: BOTH,
+  tabs: BOTH,
+  'save-grid': PARAGRAPH,
+  'data-list': PARAGRAPH,
+  glossary: PARAGRAPH,
+  'cg-gallery': PARAGRAPH,
+  'cg-album': PARAGRAPH,
+  'music-gallery': PARAGRAPH,
+  'fragment-gallery': PARAGRAPH,
+  'history-list': PARAGRAPH,
+  paragraph: NEITHER,
+  'background-mask': NEITHER,
+  'dialogue-box': NEITHER,
+  'dialogue-frame': NEITHER,
+  'dialogue-text': DIALOGUE,
+  'dialogue-name': DIALOGUE,
+  'dialogue-portrait': NEITHER,
+  'dialogue-wait-cursor': NEITHER,
+  'dialogue-backdrop': NEITHER,
+  toolbar: PARAGRAPH,
+  'toolbar-button': PARAGRAPH,
+  'choice-list': NEITHER,
+  'choice-item': NEITHER,
+  'choice-indicator': NEITHER,
+  'choice-number': NEITHER,
+  'choice-text': NEITHER,
+  'input-dialog': NEITHER,
+  'message-box': NEITHER,
+  'loading-progress': NEITHER,
+}
+
+export function standsBeside(text: StyledText, { type }: VisualUIElement): boolean {
+  return ownValue(STANDS_BESIDE, type)?.includes(text) ?? false
+}
 
 /** The document reduced, at every depth, to the elements that pass the test; null when none does. */
 export function supplementalProjection(
@@ -34,8 +79,5 @@ export function supplementalProjection(
 
 export function parsedDialogueSupplementalVisualUI(document: VisualUIDocument): VisualUISupplementalProjection | null {
   const coreLayers = new Set(Object.values(findDialogueLayers(document)))
-  return supplementalProjection(
-    document,
-    (element) => !coreLayers.has(element) && DIALOGUE_SUPPLEMENTAL_ELEMENT_TYPES.has(element.type),
-  )
+  return supplementalProjection(document, (element) => !coreLayers.has(element) && standsBeside('dialogue', element))
 }
