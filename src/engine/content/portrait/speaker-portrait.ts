@@ -1,14 +1,6 @@
-import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import type { DialogueSpeakerPortrait } from '@engine/types/dialogue'
-import { readStrictNumber } from '../read'
 import { normalizeDifferentialPortrait, resolveDifferentialDialoguePortraitCrop } from './differential'
 import { resolveDifferentialPortraitState } from './differential-state'
-
-/**
- * How long another character's face may stay while the next one loads. Two frames, which nobody sees, so that the
- * frame is not empty between two faces that are at hand.
- */
-export const OTHERS_FACE_MS = 32
 
 /** A copy that shares nothing its owner might change. */
 export function cloneSpeakerPortrait(
@@ -67,9 +59,4 @@ export function dialogueSpeakerPortraitRenderKey(portrait: DialogueSpeakerPortra
   const files = Object.entries(live2d?.fileAssetPaths ?? {}).sort(([a], [b]) => a.localeCompare(b))
   const sortedLive2D = live2d && { ...live2d, fileAssetPaths: Object.fromEntries(files) }
   return `${base}\0${JSON.stringify({ spine, differential, live2d: sortedLive2D })}`
-}
-
-/** A line that names no transition cuts. */
-export function dialoguePortraitCrossfadeMs({ transitionMs }: DialogueSpeakerPortrait): number {
-  return prefersReducedMotion() ? 0 : readStrictNumber(transitionMs, 0, 0)
 }

@@ -1,9 +1,5 @@
 import { createLogger } from '@engine/base/log'
-import {
-  dialoguePortraitCrossfadeMs,
-  OTHERS_FACE_MS,
-  speakerPortraitCrop,
-} from '@engine/content/portrait/speaker-portrait'
+import { speakerPortraitCrop } from '@engine/content/portrait/speaker-portrait'
 import { differentialHooksOf, lipSyncSourceOf } from '@engine/portraits/game-hooks'
 import { dialoguePortraitPreloadKey } from '@engine/portraits/portrait-keys'
 import { takePreparedPortrait } from '@engine/portraits/prepared-portraits'
@@ -15,6 +11,7 @@ import {
 import type { DialogueSpeakerPortrait } from '@engine/types/dialogue'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { PortraitDisplay } from '@engine/types/portrait-display'
+import { dialoguePortraitCrossfadeMs, OTHERS_FACE_MS } from '@engine/ui/components/speaker-portrait/face-change'
 import { FILL_FRAME, type PortraitImageAppearance } from '@engine/ui/components/speaker-portrait/portrait-style'
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { PortraitDisplayCache } from './display-cache'

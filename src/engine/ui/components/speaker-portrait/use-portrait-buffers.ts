@@ -1,10 +1,7 @@
-import {
-  dialoguePortraitCrossfadeMs,
-  dialogueSpeakerPortraitRenderKey,
-  OTHERS_FACE_MS,
-} from '@engine/content/portrait/speaker-portrait'
+import { dialogueSpeakerPortraitRenderKey } from '@engine/content/portrait/speaker-portrait'
 import type { DialogueSpeakerPortrait, SpeakerPortraitSurface } from '@engine/types/dialogue'
 import { useEffect, useState } from 'react'
+import { dialoguePortraitCrossfadeMs, OTHERS_FACE_MS } from './face-change'
 
 /** Two frames, so that the old picture does not go before the new one covers it. */
 const OUTGOING_GRACE_MS = 32
