@@ -89,8 +89,10 @@ export function unusedExports(sources) {
       const isUsedInside = isFileUsed && (source.match(WORD) ?? []).filter((word) => word === name).length > 1
       if (isUsedInside && isIn(tested)) return []
       const place = `${file}:${source.slice(0, index).split('\n').length}`
-      const advice = isUsedInside ? 'no other file uses it: drop "export"' : 'nothing uses it: remove it'
-      return `${place} exports ${name}, but ${advice}. What an editor or a host calls is marked ${PUBLIC}.`
+      const advice = isUsedInside
+        ? 'no other file uses it: drop "export"'
+        : `nothing uses it: remove it, or mark it ${PUBLIC}`
+      return `${place} exports ${name}, but ${advice}.`
     })
   })
 }
