@@ -7,5 +7,7 @@ export interface BlockType {
   convert: BlockConverter | null
   /** The converter reads the flag itself, since a disabled block of the type still does something. */
   worksDisabled?: true
+  /** Compiling it may need the grammar of conditions, which is fetched before for stories that have any. */
+  holdsCondition?: true
   performance: PerformancePart
 }

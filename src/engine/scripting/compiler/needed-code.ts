@@ -1,13 +1,13 @@
 import { FetchedModule } from '@engine/base/fetched-module'
+import { ownValue } from '@engine/base/records'
 import { isPerformanceSegmentMarker } from '@engine/content/performance/segment'
 import { readTrimmed } from '@engine/content/read'
 import type { ChapterBlock, ChapterFragment } from '@engine/types/chapter'
 import { expressionLanguage } from '../expressions/language'
+import { blockTypes } from './converters/table'
 
 /** Packs and plays the blocks between segment markers. */
 export const segmentCompiler = new FetchedModule(() => import('./performance/pack'))
-
-const CONDITION_BLOCKS = new Set(['if', 'conditionStart', 'conditionElse', 'branch'])
 
 /**
  * Compiling does not wait, so what these fragments need beyond the compiler itself is fetched before. A call may lead
@@ -22,5 +22,5 @@ export async function fetchNeededCode(fragments: readonly ChapterFragment[] = []
 }
 
 function mayHoldExpression({ type, props }: ChapterBlock): boolean {
-  return CONDITION_BLOCKS.has(type) || readTrimmed(props?.visibleIf) !== ''
+  return ownValue(blockTypes, type)?.holdsCondition === true || readTrimmed(props?.visibleIf) !== ''
 }

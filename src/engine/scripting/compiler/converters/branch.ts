@@ -68,4 +68,8 @@ function* convertOption(
   return []
 }
 
-export const branch: BlockType = { convert: convertBranch, performance: refusedInSegments('flow') }
+export const branch: BlockType = {
+  convert: convertBranch,
+  holdsCondition: true,
+  performance: refusedInSegments('flow'),
+}

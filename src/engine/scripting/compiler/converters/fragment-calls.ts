@@ -44,4 +44,8 @@ const convertIf: BlockConverter = function* ({ id = '', props = {} }, context) {
 
 export const callFragment: BlockType = { convert: convertCallFragment, performance: refusedInSegments('flow') }
 
-export const ifBlock: BlockType = { convert: convertIf, performance: refusedInSegments('flow') }
+export const ifBlock: BlockType = {
+  convert: convertIf,
+  holdsCondition: true,
+  performance: refusedInSegments('flow'),
+}

@@ -38,6 +38,7 @@ import { stopVideo, video } from './video'
 import { wait } from './wait'
 
 const controlFlowMarker: BlockType = { convert: null, performance: refusedInSegments('flow') }
+const conditionMarker: BlockType = { ...controlFlowMarker, holdsCondition: true }
 const placeholder: BlockType = { convert: null, performance: PLACEHOLDER_PART }
 
 /** Every type of block. One that is not here makes no operation. */
@@ -99,8 +100,8 @@ export const blockTypes: Readonly<Record<string, BlockType>> = {
   choiceStart: controlFlowMarker,
   choiceOption: controlFlowMarker,
   choiceEnd: controlFlowMarker,
-  conditionStart: controlFlowMarker,
-  conditionElse: controlFlowMarker,
+  conditionStart: conditionMarker,
+  conditionElse: conditionMarker,
   conditionEnd: controlFlowMarker,
   [PERFORMANCE_SEGMENT_START_BLOCK_TYPE]: { convert: null, performance: refusedInSegments('nested-segment') },
   [PERFORMANCE_SEGMENT_END_BLOCK_TYPE]: { convert: null, performance: { ...PLACEHOLDER_PART, inLoop: 'other' } },

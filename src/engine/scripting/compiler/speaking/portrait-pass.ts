@@ -76,18 +76,19 @@ export class PortraitSpeakingStateManager implements PortraitPass {
         return this.processLine(block, nodes, this.resolveCharacterId(block.props))
       case 'narration':
         return this.processLine(block, nodes, '')
-      case 'showCharacter':
-        for (const [id, data] of this.placeCharacters(nodes)) this.applyShow(block, id, data, '')
-        return nodes
-      case 'updateCharacter':
-        for (const [id, data] of this.placeCharacters(nodes)) this.applyUpdate(id, data)
-        return nodes
-      case 'removeCharacter':
-        this.applyDepartures(block, nodes)
-        return nodes
       default:
+        this.followCharacters(block, nodes)
         return nodes
     }
+  }
+
+  /** Whoever a block beside the lines brings, changes or takes away, whatever the type of the block. */
+  private followCharacters(block: ChapterBlock, nodes: readonly OPNode[]): void {
+    for (const [id, data, isUpdate] of this.placeCharacters(nodes)) {
+      if (isUpdate) this.applyUpdate(id, data)
+      else this.applyShow(block, id, data)
+    }
+    this.applyDepartures(block, nodes)
   }
 
   afterNestedStructure(): OPNode[] {
@@ -176,23 +177,24 @@ export class PortraitSpeakingStateManager implements PortraitPass {
   }
 
   /** Gives every character operation its staged place and its crossfade. Returns their data, with the ids. */
-  private placeCharacters(nodes: readonly OPNode[]): [string, CharacterShowData][] {
-    const placed: [string, CharacterShowData][] = []
+  private placeCharacters(nodes: readonly OPNode[]): [id: string, data: CharacterShowData, isUpdate: boolean][] {
+    const placed: [string, CharacterShowData, boolean][] = []
     for (const node of nodes) {
       if (!(node instanceof OPChangeCharacter) || !node.data.id) continue
       const { id } = node.data
       this.placements.apply(id, node.data)
       const crossfade = this.rules.crossfade('expressionTransition', id)
       if (crossfade) node.data.expressionTransition = crossfade
-      placed.push([id, node.data])
+      placed.push([id, node.data, node instanceof OPUpdateCharacter])
     }
     return placed
   }
 
-  private applyShow(block: ChapterBlock, id: string, data: CharacterShowData, speakerId: string): void {
+  /** `speakerId` is given for a line, and empty when nobody on stage speaks it. */
+  private applyShow(block: ChapterBlock, id: string, data: CharacterShowData, speakerId?: string): void {
     const { rule, hasInstalledRule } = this.rules
     const { roster } = this
-    const isFromLine = block.type !== 'showCharacter'
+    const isFromLine = speakerId !== undefined
     const isNew = !roster.has(id)
     roster.rememberCameraDepth(id, data)
     const motion = this.cutMotion(block, 'enter') ?? (isNew ? this.ruleMotion(id, 'enter') : undefined)
@@ -209,7 +211,7 @@ export class PortraitSpeakingStateManager implements PortraitPass {
     else if (rule.enabled && isFromLine && isSpatialFocusEnabled(rule)) bindChangeCharacterToFocusCamera(data)
 
     const takesStyle = isNew && (usesMotionSemantics(rule) || this.project.characterOverrides.get(id)?.speaking)
-    const initialStyle = takesStyle && this.lines.takeInitialStyle(id, speakerId)
+    const initialStyle = takesStyle && this.lines.takeInitialStyle(id, speakerId ?? '')
     if (initialStyle) data.initialStyle = initialStyle
     roster.show(id)
   }
