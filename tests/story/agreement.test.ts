@@ -532,6 +532,10 @@ describe('playing, skipping and loading agree', () => {
       [showScene('street'), showScene('void'), clip(track(scene('street'), 'scaleX', { 0: 1.5 }))],
     ],
     [
+      'a clip binds a character to a camera that it then resets',
+      [PAN, show('ann', UNBOUND), clip(track(ANN, 'y', { 100: 300 }), STREET_AND_RESET)],
+    ],
+    [
       'a clip zooms a scene that has no picture',
       [showScene('street'), showScene('void'), clip(track(scene('void'), 'scaleX', { 0: 1.5 }))],
     ],

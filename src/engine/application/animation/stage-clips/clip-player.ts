@@ -144,14 +144,15 @@ export class StageAnimationPlayer {
     this.frames?.leaveScene()
   }
 
-  /** What becomes of this camera by the time the clip is over. */
+  /** What becomes of this camera by the time the clip is over. Until it begins, the clip binds its own characters. */
   getArrivingCamera(camera: CameraState): CameraState {
     const { frames, suppression } = this
+    if (!frames) return camera
     const led = { ...camera }
     if (this.events.willResetCamera()) {
       for (const field of resettableCameraFields(suppression)) copyCameraField(DEFAULT_CAMERA, led, field)
     }
-    const end = frames?.getCameraAtEnd(suppression) ?? {}
+    const end = frames.getCameraAtEnd(suppression)
     for (const field of definedCameraFields(end)) copyCameraField(end, led, field)
     return led
   }
