@@ -12,6 +12,7 @@ test.each<Row>([
   ['weave', 'loading-screen', 'loading-background', { style: { fill: 'transparent' } }],
   ['axis-original', 'choice-dialog', 'choice-dialog-list', { rect: { y: 335 } }],
   ['axis-original', 'choice-dialog', 'choice-dialog-text', { rect: { y: 413 } }],
+  ['mascot', 'history-screen', 'history-speaker', { rect: { y: 16, h: 22 }, style: { fontSize: 12 } }],
   [
     'sharp',
     'title-screen',

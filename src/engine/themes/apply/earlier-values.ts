@@ -86,6 +86,19 @@ const BARE_SCENE_PAGES: Record<ElementKey, EarlierValues> = {
   copyright: { style: { textStroke: { width: 0 } } },
 }
 
+const SMALL_BUTTON: EarlierValues = { rect: { y: 515, h: 70 }, style: { fontSize: 26 } }
+
+const SMALL_PRINT_OF_CLASSIC: Record<ElementKey, EarlierValues> = {
+  'history-speaker': { rect: { y: 16, h: 22 }, style: { fontSize: 12 } },
+  'input-error': { rect: { x: 940, y: 382, w: 300, h: 25 }, style: { fontSize: 17 } },
+  'input-counter': { rect: { x: 0, y: 432, w: 1424, h: 28 }, style: { fontSize: 18, textAlign: 'center' } },
+  'message-eyebrow': { style: { fontSize: 20 } },
+  'message-message': { rect: { h: 88 }, style: { fontSize: 28 } },
+  'message-description': { rect: { y: 330, h: 58 }, style: { fontSize: 22 } },
+  'message-cancel': SMALL_BUTTON,
+  'message-confirm': SMALL_BUTTON,
+}
+
 const WITHOUT_VEIL: Record<ElementKey, EarlierValues> = {
   'background-mask': { style: { fill: 'transparent', opacity: 0 } },
 }
@@ -94,6 +107,7 @@ export type EarlierElements = Readonly<Record<ElementKey, EarlierValues>>
 
 export const EARLIER_VALUES: Readonly<Record<PersonalizationShellThemeId, EarlierElements>> = {
   classic: {
+    ...SMALL_PRINT_OF_CLASSIC,
     paragraph: FAINT_READ_PARAGRAPHS,
     'save-empty-slot/slot-index': { style: { color: 'rgba(245,245,240,0.32)' } },
     'slot-empty': { style: { color: 'rgba(245,245,240,0.25)' } },
@@ -143,6 +157,9 @@ export const EARLIER_VALUES: Readonly<Record<PersonalizationShellThemeId, Earlie
     'choice-dialog-text': { rect: { y: /^(330|341)$/, h: /^(70|48)$/ } },
   },
   mascot: {
+    ...SMALL_PRINT_OF_CLASSIC,
+    'input-dialog-standard': { style: { customCss: /dialog-accent: #fb7185/ } },
+    'message-box-standard': { style: { customCss: /dialog-accent: #fb7185/ } },
     toolbar: { rect: { x: 1042, y: 770, w: 744, h: 46 }, style: { radius: 23 } },
     'toolbar-button': { rect: { x: ANY, y: 776, w: ANY, h: 34 } },
     'toolbar-surface': { rect: { w: ANY, h: 34 }, style: { radius: 17 } },
@@ -154,6 +171,7 @@ export const EARLIER_VALUES: Readonly<Record<PersonalizationShellThemeId, Earlie
     'choice-dialog-list': { style: { customCss: /line-clamp/ } },
     'input-dialog-standard': { style: { customCss: /#f3d796/ } },
     'input-error': { style: { color: '#c84c43' } },
+    'input-counter': { style: { color: '#748795' } },
     'save-mode-save': PRESSED_TAB,
     'save-mode-load': PRESSED_TAB,
     'save-read-hint': WITHOUT_MODE,
@@ -197,7 +215,7 @@ export const EARLIER_VALUES: Readonly<Record<PersonalizationShellThemeId, Earlie
     'spring-history-back-key': FAINT_BLUE,
     'spring-history-back-label': FAINT_BLUE,
     'input-dialog-standard': { style: { customCss: undefined } },
-    'input-error': { style: { color: '#1d79a1' } },
+    'input-error': { rect: { y: 382, h: 25 }, style: { color: '#1d79a1', fontSize: 17 } },
     'input-counter': { style: { color: 'rgba(75,44,41,0.62)' } },
     'input-confirm': { style: { color: '#efd2d2' } },
     'spring-book-display-fullscreen-symbol': { refId: undefined },

@@ -117,7 +117,7 @@ export const inputDialog: ThemePageDesign = {
     },
     'input-counter': {
       rect: rectOf([979, 462, 338, 30]),
-      style: writing({ size: 21, color: '#748795', spacing: 3, align: 'right' }),
+      style: writing({ size: 21, color: '#5d6e7b', spacing: 3, align: 'right' }),
     },
     'input-cancel': { rect: rectOf([727, 563, 272, 99]), style: { ...PAPER_BUTTON, borderWidth: 2 } },
     'input-confirm': {

@@ -2,6 +2,7 @@ import type { ThemeDesign } from '../theme-pages'
 import { dialogueBox } from './dialogue-box'
 import { inputDialog } from './input-dialog'
 import { paragraph } from './paragraph'
+import { HISTORY_PRINT, MESSAGE_PRINT } from './print'
 import { titleScreen } from './title-screen'
 
 /** An empty slot is dimmer than a used one, but can be chosen too. */
@@ -12,10 +13,10 @@ export const classic: ThemeDesign = {
   isDressedByRules: true,
   pages: {
     'dialogue-box': dialogueBox,
-    'history-screen': { firstTemplateId: 'mtxhmjxc-289' },
+    'history-screen': { firstTemplateId: 'mtxhmjxc-289', change: HISTORY_PRINT },
     'input-dialog': inputDialog,
-    'message-alert': { firstTemplateId: 'mtxhmjxd-310' },
-    'message-confirm': { firstTemplateId: 'mtxhmjxd-310' },
+    'message-alert': { firstTemplateId: 'mtxhmjxd-310', change: MESSAGE_PRINT },
+    'message-confirm': { firstTemplateId: 'mtxhmjxd-310', change: MESSAGE_PRINT },
     paragraph,
     'save-screen': {
       firstTemplateId: 'mtxhmjxg-320',

@@ -19,7 +19,7 @@ export const springBook: ThemeDesign = {
       firstTemplateId: 'mtxhmk11-2872',
       areTemplatesStored: true,
       change: {
-        'input-error': { style: { color: '#186a8e' } },
+        'input-error': { rect: { y: 378, h: 32 }, style: { color: '#186a8e', fontSize: 22 } },
         'input-counter': { style: { color: 'rgba(75,44,41,0.74)' } },
         'input-confirm': { style: { color: '#fffaf4' } },
       },
