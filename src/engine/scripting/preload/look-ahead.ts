@@ -47,7 +47,7 @@ export function* listsAround(list: readonly OPNode[], state: RuntimeState, pastC
   const innermost = frames.findLastIndex((frame) => state.frames.listOf(frame) === list)
   for (let depth = innermost; depth >= 0 && (pastCalls || frames[depth]?.kind === 'stack'); depth--) {
     const outer = frames[depth - 1]
-    if (!outer) yield { nodes: state.queue, next: state.currentCursorIndex + 1 }
+    if (!outer) yield { nodes: state.mainList.nodes, next: state.mainList.cursor + 1 }
     else if (outer.kind !== 'schedule') yield { nodes: state.frames.listOf(outer) ?? [], next: outer.cursorIndex + 1 }
   }
 }

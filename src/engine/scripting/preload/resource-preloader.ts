@@ -60,7 +60,7 @@ export class ResourcePreloader implements ScriptPreloader {
   }
 
   preloadNodeResources(): void {
-    this.preloadResources(this.state.queue, this.state.currentCursorIndex)
+    this.preloadResources(this.state.mainList.nodes, this.state.mainList.cursor)
   }
 
   preloadCurrentExecutionResources(): void {

@@ -77,8 +77,8 @@ export class TexturePreload {
   }
 
   private get mayLoad(): boolean {
-    const { run, hasActiveSeekBoundary } = this.state
-    return !run.isDestroyed && !run.isStopRequested && !run.signal.aborted && !hasActiveSeekBoundary
+    const { run, boundary } = this.state
+    return !run.isDestroyed && !run.isStopRequested && !run.signal.aborted && !boundary.isOpen
   }
 
   /** How many pictures like those seen so far memory holds. */

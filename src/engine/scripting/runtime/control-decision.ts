@@ -3,7 +3,6 @@ import type { StackFrame } from '@engine/types/scripting'
 import { OPBranchWaitForDecisionError } from './errors'
 import { log } from './log'
 import { announceArrival } from './seek/arrival'
-import { beginSeekBoundary } from './seek/boundary'
 import { notifySeekEnd } from './seek/commit'
 import type { RuntimeState } from './state'
 
@@ -58,7 +57,7 @@ function pickArm(state: RuntimeState, node: ControlNode, { replayed, restored, s
 
 function rebuildSavedArm(state: RuntimeState, node: ControlNode, saved: StackFrame): Promise<ControlOutcome> {
   log.debug(`📂 [脚本系统] 从存档恢复分支节点: ${saved.id}`)
-  beginSeekBoundary(state, state.currentCursorIndex, 'delta')
+  state.boundary.begin(state.mainList.cursor, 'delta')
   switch (node.controlKind) {
     case 'branch':
       return node.runImmediatelyForArchivedFrame(state.engine, saved.branchChoiceIndex)
@@ -76,7 +75,7 @@ function isSavedPendingChoice(state: RuntimeState, node: BranchNode): boolean {
 /** The save was made while this choice waited: the restore ends here. */
 async function askAgain(state: RuntimeState, node: BranchNode, signal: AbortSignal): Promise<ControlOutcome> {
   state.restore.choiceReached()
-  if (state.seekIndex > 0) await notifySeekEnd(state, signal)
+  if (state.seek.index > 0) await notifySeekEnd(state, signal)
   signal.throwIfAborted()
   announceArrival(state)
   return askPlayer(state, node, signal)
@@ -94,10 +93,9 @@ async function askPlayer(state: RuntimeState, node: BranchNode, signal: AbortSig
 
 async function stopSeekAtChoice(state: RuntimeState, branchId: string, signal: AbortSignal): Promise<void> {
   signal.throwIfAborted()
-  const cursor = state.currentCursorIndex
-  log.debug('⏸️ [脚本系统] 拦截等待:seek 停在 branch 节点', { branchId, cursor, 原seek目标: state.seekIndex })
-  if (state.isInSeek) state.pendingResumeSeekTarget = state.seekIndex
-  state.seekIndex = cursor
+  const cursor = state.mainList.cursor
+  log.debug('⏸️ [脚本系统] 拦截等待:seek 停在 branch 节点', { branchId, cursor, 原seek目标: state.seek.index })
+  state.seek.stopAtChoice(cursor)
   await notifySeekEnd(state, signal)
   signal.throwIfAborted()
 }
@@ -105,19 +103,19 @@ async function stopSeekAtChoice(state: RuntimeState, branchId: string, signal: A
 /** A choice of the main list is left to the main loop's next step. A nested one is asked inside its frames. */
 async function offerAfterSeek(state: RuntimeState, node: BranchNode, signal: AbortSignal): Promise<ControlOutcome> {
   if (state.frames.depth === 0) {
-    state.isJumping = true
+    state.mainList.repeatStep()
     state.choices.choiceOffered(node.data.id)
     return undefined
   }
   const stack = await askPlayer(state, node, signal)
-  if (stack && hasNestedTargetAhead(state)) beginSeekBoundary(state, state.currentCursorIndex, 'delta')
+  if (stack && hasNestedTargetAhead(state)) state.boundary.begin(state.mainList.cursor, 'delta')
   return stack
 }
 
 /** Whether the seek that stopped was bound for a later node of a fragment, and not of the main list. */
 function hasNestedTargetAhead(state: RuntimeState): boolean {
   for (const position of state.running.positions()) {
-    if (position.list !== state.queue && position.replayTarget !== undefined) return true
+    if (position.list !== state.mainList.nodes && position.replayTarget !== undefined) return true
   }
   return state.frames.hasSeekRequest
 }

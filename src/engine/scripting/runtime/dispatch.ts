@@ -16,7 +16,6 @@ import type { NodePosition } from './running-node'
 import { notifySeekEnd } from './seek/commit'
 import { isLastTextNode, isTextReplacedFurtherOut, isTextSource } from './seek/last-text'
 import { prepareStageForReplay, publishProgress, yieldForResponsiveSeekIfNeeded } from './seek/replay'
-import { recordReplayTime } from './seek/replay-report'
 import { enterStackFrame, mustLeaveStack } from './stack-frame'
 import type { RuntimeState } from './state'
 
@@ -37,7 +36,7 @@ export async function handleRunNode(
   const preparing = replayed ? prepareStageForReplay(state, node, signal) : prepareLiveRun(state, position, signal)
   if (preparing) await preparing
   signal.throwIfAborted()
-  if (list !== state.queue || !isDialogueNode(node)) state.narration.endIsland()
+  if (list !== state.mainList.nodes || !isDialogueNode(node)) state.narration.endIsland()
 
   const skipped = !replayed && state.modes.settleSkipMode(node)
   if (!replayed) {
@@ -53,7 +52,7 @@ export async function handleRunNode(
 
   state.running.enter(position)
   try {
-    const reachedLive = list === state.queue ? !state.isInSeek : !replayed
+    const reachedLive = list === state.mainList.nodes ? !state.isInSeek : !replayed
     const savedFrame = reachedLive ? state.restore.nextFrame : undefined
     if (reachedLive) assertFitsSavedExecution(state, node)
     if (replayed) publishProgress(state)
@@ -70,7 +69,7 @@ export async function handleRunNode(
 
     const history = state.engine.getSubSystem(QEVEngineSubSystem.HistorySystem)
     const historyStart = replayed ? 0 : history.getHistoryData().length
-    const startedAt = replayed && state.seekModeStats ? performance.now() : undefined
+    const startedAt = replayed && state.seekTimes.isTimingNodes ? performance.now() : undefined
     const work = replayed ? replay(state, position, replayEnd) : play(state, position, skipped)
     if (work) await work
     do {
@@ -84,7 +83,7 @@ export async function handleRunNode(
     signal.throwIfAborted()
     if (savedFrame) assertFrameRestored(state, savedFrame)
     if (replayed) state.narration.recordExecution(position)
-    if (startedAt !== undefined) recordReplayTime(state.seekModeStats, node, performance.now() - startedAt)
+    if (startedAt !== undefined) state.seekTimes.recordNode(node, performance.now() - startedAt)
   } finally {
     if (state.run.isOwnedBy(signal)) state.running.leave(position)
   }
@@ -106,7 +105,7 @@ function lookAhead({ preloader }: RuntimeState, { list, node, index }: NodePosit
   return preloader.preloadUsingStrategy(list, index)
 }
 
-function replay(state: RuntimeState, position: NodePosition, replayEnd = state.seekIndex): OPCompletion {
+function replay(state: RuntimeState, position: NodePosition, replayEnd = state.seek.index): OPCompletion {
   const { list, node, index } = position
   if (isTextSource(node) && isLastTextNode(list, index, replayEnd) && !isTextReplacedFurtherOut(position)) {
     return node.runImmediatelyAsLastDialogue(state.engine)
@@ -133,7 +132,7 @@ async function runStack(
     for (const [index, node] of nodes.entries()) {
       frame.cursorIndex = index
       // A seek that has stopped at a choice further in leaves the rest of the arm to be played live.
-      const replaysWholeArm = state.isHeadingForOuterTarget || (replayed && !restoring && state.hasActiveSeekBoundary)
+      const replaysWholeArm = state.isHeadingForOuterTarget || (replayed && !restoring && state.boundary.isOpen)
       if (index === restoreTarget && !replaysWholeArm && !state.restore.hasFrames) {
         await notifySeekEnd(state, signal)
       }

@@ -1,8 +1,5 @@
 import { sleep } from '@engine/base/signals'
 import { log } from './log'
-import { clearNodes } from './queue'
-import { abortSeekBoundary, discardSeekBoundary } from './seek/boundary'
-import { finishSeekPerformance } from './seek/timing'
 import type { RuntimeState } from './state'
 
 const RESET_POLL_MS = 10
@@ -22,7 +19,7 @@ export function stop(state: RuntimeState): void {
   state.narration.reset()
   state.modes.directlySetAutoMode(false)
   state.modes.directlySetSkipMode(false)
-  abortSeekBoundary(state)
+  state.boundary.abort()
   state.running.release()
   state.events.emit('stop', undefined)
   log.debug('✅ [脚本系统] 停止请求已发送')
@@ -44,12 +41,8 @@ export async function softReset(state: RuntimeState, signal = beginSoftReset(sta
   if (!isCurrent()) return
   if (state.run.isRunning) log.warn('⚠️ [脚本系统] softReset：主循环未能在 1s 内停止，强制清理')
 
-  abortSeekBoundary(state)
-  forgetScript(state)
-  forgetFrames(state)
-  forgetSeek(state)
-  state.modes.reset()
-  state.isJumping = false
+  state.boundary.abort()
+  state.forgetStory()
   state.run.reset()
 }
 
@@ -60,12 +53,12 @@ export function tripRuntimeSafetyFault(state: RuntimeState, fault: Error, signal
   state.modes.directlySetAutoMode(false)
   state.modes.directlySetSkipMode(false)
 
-  if (state.hasActiveSeekBoundary || state.seekIndex > 0 || state.activeSeekPurpose) {
+  if (state.boundary.isOpen || state.seek.index > 0 || state.seek.purpose) {
     // Nothing would close the transactions and notification batches once the layers have left seek mode.
-    if (state.hasActiveSeekBoundary) discardSeekBoundary(state)
-    state.events.emit('seek-end', state.currentCursorIndex)
-    finishSeekPerformance(state, 'aborted', state.currentCursorIndex)
-    forgetSeek(state)
+    if (state.boundary.isOpen) state.boundary.discard()
+    state.events.emit('seek-end', state.mainList.cursor)
+    state.seekTimes.finish('aborted', state.mainList.cursor)
+    state.seek.reset()
   }
   state.running.release()
   run.abortTripped(signal)
@@ -76,40 +69,17 @@ export function tripRuntimeSafetyFault(state: RuntimeState, fault: Error, signal
 }
 
 export function destroy(state: RuntimeState): void {
-  const nodeCount = state.queue.length
+  const nodeCount = state.mainList.nodes.length
   state.preloader.invalidateResourcePreload()
   abortRunCycle(state, '脚本系统已销毁')
-  abortSeekBoundary(state)
+  state.boundary.abort()
   state.run.destroy()
   state.running.release()
-  forgetScript(state)
+  state.forgetStory()
   if (nodeCount > 0) log.debug(`✅ [脚本系统] 销毁完成，清理了 ${nodeCount} 个节点`)
 }
 
 function abortRunCycle(state: RuntimeState, reason: string): void {
   state.preloader.forgetLoadingStrategy()
   state.run.abort(reason)
-}
-
-function forgetScript(state: RuntimeState): void {
-  clearNodes(state)
-  state.activePerformance.reset()
-  state.running.reset()
-  state.renderLayersSeekMode = undefined
-  state.runStartSeekPurpose = undefined
-}
-
-function forgetFrames(state: RuntimeState): void {
-  state.frames.reset()
-  state.restore.reset()
-  state.decisionVisits.reset()
-  state.choices.reset()
-}
-
-function forgetSeek(state: RuntimeState): void {
-  state.seekIndex = 0
-  state.activeSeekPurpose = undefined
-  state.pendingResumeSeekTarget = undefined
-  state.onTargetReached = undefined
-  state.seekModeStats = undefined
 }

@@ -1,5 +1,4 @@
 import { PENDING_WRITES_KEY, type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import { ownMainList } from './frames/fragment-transfer'
 import { stop } from './interruptions'
 import { log } from './log'
 import type { RuntimeState } from './state'
@@ -18,7 +17,7 @@ export async function restart(state: RuntimeState, startFromMenu = true): Promis
   } else {
     log.debug('🔄 [脚本系统] 预览/调试环境：走 engine.reload 硬重启（不刷新页面）')
     engine
-      .reload([...ownMainList(state)], 0, { hard: true })
+      .reload([...state.mainList.ownNodes], 0, { hard: true })
       .catch((error) => log.error('❌ [脚本系统] 重启失败', error))
   }
 }

@@ -43,7 +43,7 @@ test('a chosen arm runs in a frame of its own before the list goes on', async ()
 
 test('a jump from inside an arm drops the rest of it and lands on its target', async () => {
   const { runtime, step, choice, settle } = createTestRuntime()
-  const jump = step('jump', () => void Object.assign(runtime.state, { currentCursorIndex: 2, isJumping: true }))
+  const jump = step('jump', () => runtime.unsafe_jumpByCursorIndex(2))
   const door = choice('door', [jump, step('rest')])
   void runtime.addOPNode([door, step('passed'), step('target')]).run()
   door.choose(0)

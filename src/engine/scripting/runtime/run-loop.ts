@@ -3,16 +3,13 @@ import { isVerboseLogging } from '@engine/base/log'
 import { sleep } from '@engine/base/signals'
 import { isBranchNode, isControlNode, type OPNode } from '@engine/types/operation'
 import type { ScriptRunOptions } from '@engine/types/scripting'
-import { moveCursor } from './cursor'
 import { handleRunNode } from './dispatch'
 import { isAbortError } from './errors'
 import { log } from './log'
-import { rebuildNodeCache } from './queue'
 import { assertSavedExecutionRestored, rejectUnreachedArchiveTarget } from './restore/checks'
 import { announceArrival } from './seek/arrival'
-import { abortSeekBoundary, beginSeekBoundary, setRenderLayersSeekMode } from './seek/boundary'
-import { notifySeekEnd, reconcileSoundAtReplayOrigin } from './seek/commit'
-import { publishProgress, startTimeSlice, yieldForResponsiveSeekIfNeeded } from './seek/replay'
+import { notifySeekEnd } from './seek/commit'
+import { publishProgress, yieldForResponsiveSeekIfNeeded } from './seek/replay'
 import type { RuntimeState } from './state'
 
 /** Gives the loading mask time to appear before the replay takes the thread. */
@@ -58,19 +55,15 @@ function refusesToRun(state: RuntimeState): boolean {
 function beginRun(state: RuntimeState, target: number, options: ScriptRunOptions): Run {
   log.debug('🎬 [脚本系统] 开始执行脚本...', {
     seekTo: target,
-    总节点数: state.queue.length,
-    当前游标: state.currentCursorIndex,
+    总节点数: state.mainList.nodes.length,
+    当前游标: state.mainList.cursor,
   })
   state.run.started()
   state.narration.endIsland()
-  state.yieldDuringSeek = options.yieldDuringSeek === true
-  startTimeSlice(state)
+  state.pace.runStarted(options.yieldDuringSeek === true)
 
-  const seekIndex = Math.min(target, state.queue.length - 1)
-  state.seekIndex = seekIndex
-  state.onTargetReached = options.onTargetReached
-  state.runStartSeekPurpose = options.seekPurpose
-  state.activeSeekPurpose = seekIndex > 0 || state.restore.hasFrames ? (options.seekPurpose ?? 'navigation') : undefined
+  const seekIndex = Math.min(target, state.mainList.nodes.length - 1)
+  state.seek.runStarted(seekIndex, options, state.restore.hasFrames)
   state.restore.runStarted(seekIndex)
 
   const targetInList = seekIndex >= 0 ? seekIndex : undefined
@@ -84,14 +77,11 @@ function beginRun(state: RuntimeState, target: number, options: ScriptRunOptions
 function endRun(state: RuntimeState): void {
   state.preloader.disposeLoadingSession()
   state.preloader.invalidateResourcePreload()
-  abortSeekBoundary(state)
+  state.boundary.abort()
   state.run.ended()
-  state.yieldDuringSeek = false
+  state.pace.reset()
   state.choices.reset()
-  state.onTargetReached = undefined
-  state.pendingResumeSeekTarget = undefined
-  state.activeSeekPurpose = undefined
-  state.runStartSeekPurpose = undefined
+  state.seek.runEnded()
 }
 
 /** Returns undefined when the first node can start at once. */
@@ -104,17 +94,17 @@ function announceStart(state: RuntimeState, options: ScriptRunOptions, signal: A
     )
   }
 
-  if (state.seekIndex > 0) {
-    log.debug(`⏩ [脚本系统] 进入定位模式，目标位置: ${state.seekIndex}`)
-    beginSeekBoundary(state, state.seekIndex, options.soundSeekReplayMode ?? 'full-replay')
+  if (state.seek.index > 0) {
+    log.debug(`⏩ [脚本系统] 进入定位模式，目标位置: ${state.seek.index}`)
+    state.boundary.begin(state.seek.index, options.soundSeekReplayMode ?? 'full-replay')
     sendStartNotice()
-    state.seekModeStats = isVerboseLogging() ? new Map() : undefined
+    if (isVerboseLogging()) state.seekTimes.startTimingNodes()
     publishProgress(state)
     const showsMask = state.engine.getConfig().autoShowSeekLoadingMask !== false
     return showsMask ? sleep(LOADING_MASK_LEAD_MS, signal) : undefined
   }
   if (options.soundSeekReplayMode === 'full-replay') {
-    return reconcileSoundAtReplayOrigin(state, signal).then(sendStartNotice)
+    return state.boundary.reconcileSoundAtReplayOrigin(signal).then(sendStartNotice)
   }
   sendStartNotice()
   return undefined
@@ -124,12 +114,12 @@ async function playMainList(state: RuntimeState, current: Run): Promise<void> {
   const { signal, stopBefore } = current
   const nodeAtCursor = () => {
     signal.throwIfAborted()
-    return state.queue[state.currentCursorIndex]
+    return state.mainList.nodeAtCursor
   }
 
-  rebuildNodeCache(state)
-  log.debug(`📝 [脚本系统] 已建立节点缓存，共 ${state.cachedQueue.size} 个节点`)
-  if (state.seekIndex <= 0) state.preloader.preloadNodeResources()
+  state.mainList.rebuildCache()
+  log.debug(`📝 [脚本系统] 已建立节点缓存，共 ${state.mainList.nodes.length} 个节点`)
+  if (state.seek.index <= 0) state.preloader.preloadNodeResources()
 
   log.debug('🔄 [脚本系统] 进入脚本主循环...')
   for (let node = nodeAtCursor(); node; node = nodeAtCursor()) {
@@ -138,7 +128,7 @@ async function playMainList(state: RuntimeState, current: Run): Promise<void> {
       break
     }
     checkArchiveTarget(state, current)
-    if (stopBefore !== undefined && state.currentCursorIndex >= stopBefore) {
+    if (stopBefore !== undefined && state.mainList.cursor >= stopBefore) {
       await notifySeekEnd(state, signal)
       signal.throwIfAborted()
       break
@@ -149,8 +139,8 @@ async function playMainList(state: RuntimeState, current: Run): Promise<void> {
   if (current.unreachedArchiveTarget !== undefined) rejectUnreachedArchiveTarget(state, signal)
   assertSavedExecutionRestored(state)
   log.debug('🏁 [脚本系统] 脚本执行完成', {
-    最终游标位置: state.currentCursorIndex,
-    总节点数: state.queue.length,
+    最终游标位置: state.mainList.cursor,
+    总节点数: state.mainList.nodes.length,
     是否被中断: state.run.isStopRequested,
   })
 }
@@ -159,53 +149,52 @@ async function playStep(state: RuntimeState, current: Run, node: OPNode): Promis
   const { signal, stopBefore } = current
   const replayed = prepareStep(state, node)
   const replayEnd = stopBefore === undefined ? undefined : stopBefore - 1
-  const replayTarget = replayEnd ?? state.seekIndex
-  const position = { list: state.queue, node, index: state.currentCursorIndex, replayed, replayTarget }
+  const replayTarget = replayEnd ?? state.seek.index
+  const position = { list: state.mainList.nodes, node, index: state.mainList.cursor, replayed, replayTarget }
   await handleRunNode(state, position, replayEnd, signal)
   signal.throwIfAborted()
 
   // No timer or frame may pass before the cursor has moved on: a save made there would run the node twice.
   if (state.narration.applyPending()) return
-  if (state.isJumping) log.debug('🔀 [脚本系统] 检测到跳转，保持当前游标位置')
-  else moveCursor(state, state.currentCursorIndex + 1)
+  state.mainList.stepEnded()
 
   const yielding = yieldForResponsiveSeekIfNeeded(state, replayed, signal)
   if (yielding) await yielding
 
   checkArchiveTarget(state, current)
-  if (state.restore.hasPassedChoice(state.currentCursorIndex)) rejectUnreachedArchiveTarget(state, signal)
+  if (state.restore.hasPassedChoice(state.mainList.cursor)) rejectUnreachedArchiveTarget(state, signal)
 
   const isAtTarget = stopBefore === undefined && hasReachedSeekTarget(state)
-  const isAtEnd = !state.run.isStopRequested && state.currentCursorIndex >= state.queue.length
+  const isAtEnd = !state.run.isStopRequested && state.mainList.cursor >= state.mainList.nodes.length
   if (isAtTarget || isAtEnd) await notifySeekEnd(state, signal)
 }
 
 /** Returns whether the node is to be replayed. */
 function prepareStep(state: RuntimeState, node: OPNode): boolean {
-  const cursor = state.currentCursorIndex
-  const isDecisionAtTarget = cursor === state.seekIndex && isControlNode(node) && node.controlKind !== 'run-stack'
-  const replayed = state.seekIndex > 0 && (state.isInSeek || isDecisionAtTarget)
+  const cursor = state.mainList.cursor
+  const isDecisionAtTarget = cursor === state.seek.index && isControlNode(node) && node.controlKind !== 'run-stack'
+  const replayed = state.seek.index > 0 && (state.isInSeek || isDecisionAtTarget)
   if (!replayed) {
     log.debug(() => [
-      `🎯 [脚本系统] 准备执行节点 [${cursor}/${state.queue.length}]`,
+      `🎯 [脚本系统] 准备执行节点 [${cursor}/${state.mainList.nodes.length}]`,
       { 节点类型: node.type, 节点UUID: node.uuid, 签名: node.signature },
     ])
   }
 
-  state.isJumping = false
+  state.mainList.stepStarted()
   state.modes.settleAutoMode(node)
   state.frames.clearChain()
 
   // Saved frames join the boundary that is open. Leaving it here would drop what the replay has recorded so far.
-  const descendsIntoSavedFrames = state.hasActiveSeekBoundary && state.restore.hasFrames
-  setRenderLayersSeekMode(state, replayed || descendsIntoSavedFrames)
+  const descendsIntoSavedFrames = state.boundary.isOpen && state.restore.hasFrames
+  state.boundary.setLayersMode(replayed || descendsIntoSavedFrames)
   return replayed
 }
 
 function checkArchiveTarget(state: RuntimeState, current: Run): void {
   const target = current.unreachedArchiveTarget
-  if (target === undefined || state.currentCursorIndex < target) return
-  if (state.currentCursorIndex === target) current.unreachedArchiveTarget = undefined
+  if (target === undefined || state.mainList.cursor < target) return
+  if (state.mainList.cursor === target) current.unreachedArchiveTarget = undefined
   else rejectUnreachedArchiveTarget(state, current.signal)
 }
 
@@ -214,8 +203,8 @@ function checkArchiveTarget(state: RuntimeState, current: Run): void {
  * choice left in it, the save was made before the choice was answered.
  */
 function hasReachedSeekTarget(state: RuntimeState): boolean {
-  if (state.seekIndex <= 0 || state.isInSeek || state.restore.hasFrames) return false
-  if (state.activeSeekPurpose === 'archive-restore') return true
-  const node = state.currentCursorIndex === state.seekIndex ? state.queue[state.seekIndex] : undefined
+  if (state.seek.index <= 0 || state.isInSeek || state.restore.hasFrames) return false
+  if (state.seek.purpose === 'archive-restore') return true
+  const node = state.mainList.cursor === state.seek.index ? state.mainList.nodes[state.seek.index] : undefined
   return !isBranchNode(node) || node.data.id === state.restore.pendingChoiceId
 }

@@ -15,7 +15,6 @@ import type {
 } from '@engine/types/scripting'
 import type { SeekDeferredTransaction } from '@engine/types/seek'
 import { BackgroundPerformanceRegistry } from '../performance/background/registry'
-import { updateCurrentStackCursor } from './cursor'
 import { visitKey } from './decision-visits'
 import { handleRunNode } from './dispatch'
 import { executeImmediately } from './execute-immediately'
@@ -26,14 +25,12 @@ import { runOrResumeTransfer, transferToFragment } from './frames/fragment-trans
 import { type SchedulePlayer, withScheduleFrame } from './frames/schedule-frame'
 import * as interruptions from './interruptions'
 import { log } from './log'
+import { assignContentNodeId } from './main-list'
 import { ModeInput } from './mode-input'
 import type { ScriptPreloader } from './preloader'
-import * as queue from './queue'
-import * as edits from './queue-edits'
 import { restart } from './restart'
 import { isRestoringSavedExecution } from './restore/checks'
 import { loadExecution, saveExecution } from './restore/save-and-load'
-import { registerSeekDeferredTransaction } from './seek/boundary'
 import { isLastDialogueSourceForSeek } from './seek/last-text'
 import { getLoadingProgress } from './seek/replay'
 import { seekRuntimeFragment, seekTo } from './seek/requests'
@@ -84,27 +81,29 @@ export class QEVScriptingSystem extends QEVEngineSystem implements ScriptingSyst
   }
 
   addOPNode(nodes: readonly OPNode[]): this {
-    queue.addOPNode(this.state, nodes)
+    this.state.mainList.add(nodes)
     return this
   }
 
   clearNodes(): this {
-    queue.clearNodes(this.state)
+    this.state.mainList.clear()
     return this
   }
 
-  getNodes = () => this.state.queue
-  assignContentNodeId = queue.assignContentNodeId
-  getNearestDialogueNodeBeforeIndex = (index: number) => queue.getNearestDialogueNodeBeforeIndex(this.state, index)
+  getNodes = () => this.state.mainList.nodes
+  assignContentNodeId = assignContentNodeId
+  getNearestDialogueNodeBeforeIndex = (index: number) => this.state.mainList.nearestDialogueBefore(index)
 
   run = (target?: number, options?: ScriptRunOptions) => runOrResumeTransfer(this.state, target, options)
   pause = () => pause(this.state)
   continue = async () => this.state.running.release()
   isRunning = () => this.state.run.isRunning
   getCurrentRunningNode = () => this.state.running.node
-  getCurrentCursorIndex = () => this.state.currentCursorIndex
+  getCurrentCursorIndex = () => this.state.mainList.cursor
   getCurrentStackCursor = this.getCurrentCursorIndex
-  updateCurrentStackCursor = (index: number) => updateCurrentStackCursor(this.state, index)
+  updateCurrentStackCursor = (index: number) => {
+    if (this.state.frames.depth > 0) this.state.mainList.moveSilentlyTo(index)
+  }
   notifyChapterEnd = () => this.state.events.emit('chapterEnd', undefined)
   notifyBranchChoiceSelected = (branchId: string, index: number, internal = false) =>
     this.state.events.emit('branchChoiceSelected', internal ? { branchId, index, internal } : { branchId, index })
@@ -112,16 +111,16 @@ export class QEVScriptingSystem extends QEVEngineSystem implements ScriptingSyst
   recordDecision = (questionId: string, decision: Decision) =>
     this.state.decisionVisits.record(this.visitKey(questionId), decision)
   recallDecision = (questionId: string) =>
-    this.state.activeSeekPurpose === 'archive-restore'
+    this.state.seek.purpose === 'archive-restore'
       ? this.state.decisionVisits.recall(this.visitKey(questionId))
       : undefined
 
-  unsafe_jumpByCursorIndex = (index: number) => edits.jumpByCursorIndex(this.state, index)
-  hasPendingJump = () => this.state.isJumping
-  unsafe_appendOPNodes = (nodes: readonly OPNode[]) => edits.appendNodes(this.state, nodes)
-  unsafe_removeOPNodesFromTo = (from: number, to: number | 'end') => edits.removeNodesFromTo(this.state, from, to)
-  unsafe_removeOPNodesByCount = (from: number, count: number) => edits.removeNodesByCount(this.state, from, count)
-  getOPNodeIndexByUUID = (uuid: string) => edits.getNodeIndexByUUID(this.state, uuid)
+  unsafe_jumpByCursorIndex = (index: number) => this.state.mainList.jumpTo(index)
+  hasPendingJump = () => this.state.mainList.isJumping
+  unsafe_appendOPNodes = (nodes: readonly OPNode[]) => this.state.mainList.append(nodes)
+  unsafe_removeOPNodesFromTo = (from: number, to: number | 'end') => this.state.mainList.removeFromTo(from, to)
+  unsafe_removeOPNodesByCount = (from: number, count: number) => this.state.mainList.removeByCount(from, count)
+  getOPNodeIndexByUUID = (uuid: string) => this.state.mainList.indexOfUUID(uuid)
 
   callFragment = (fragmentId: string, nodes: readonly OPNode[], options?: FragmentCallOptions) =>
     callFragment(this.state, fragmentId, nodes, options)
@@ -158,19 +157,17 @@ export class QEVScriptingSystem extends QEVEngineSystem implements ScriptingSyst
 
   seekTo = (index: number) => seekTo(this.state, index)
   seekRuntimeFragment = (index: number, fragment: FragmentRef) => seekRuntimeFragment(this.state, index, fragment)
-  keepFragmentBeginnings = () => {
-    this.state.keepsFragmentBeginnings = true
-  }
+  keepFragmentBeginnings = () => this.state.frames.keepBeginnings()
   isInSeek = () => this.state.isInSeek
   isCurrentCallerInSeek = () => this.state.isCurrentCallerInSeek
-  hasActiveSeekBoundary = () => this.state.hasActiveSeekBoundary
-  getActiveSeekPurpose = () => this.state.activeSeekPurpose
-  getRunStartSeekPurpose = () => this.state.runStartSeekPurpose
+  hasActiveSeekBoundary = () => this.state.boundary.isOpen
+  getActiveSeekPurpose = () => this.state.seek.purpose
+  getRunStartSeekPurpose = () => this.state.seek.runStartPurpose
   isRestoringSavedExecution = () => isRestoringSavedExecution(this.state)
   getLoadingProgress = () => getLoadingProgress(this.state)
   isLastDialogueSourceForSeek = (node: OPNode) => isLastDialogueSourceForSeek(this.state, node)
   registerSeekDeferredTransaction = (key: string, transaction: SeekDeferredTransaction) =>
-    registerSeekDeferredTransaction(this.state, key, transaction)
+    this.state.boundary.registerDeferred(key, transaction)
 
   setSkipMode = (on: boolean, intervalMs?: number) => this.state.modes.setSkipMode(on, intervalMs)
   setAutoMode = (on: boolean, intervalMs?: number) => this.state.modes.setAutoMode(on, intervalMs)
@@ -211,6 +208,6 @@ export class QEVScriptingSystem extends QEVEngineSystem implements ScriptingSyst
     this.state.preloader.setLoadingStrategy(strategy, installOnly)
 
   private visitKey(questionId: string): string {
-    return visitKey(this.state.currentCursorIndex, this.state.frames.all, questionId)
+    return visitKey(this.state.mainList.cursor, this.state.frames.all, questionId)
   }
 }

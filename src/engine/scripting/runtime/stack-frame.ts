@@ -1,7 +1,6 @@
 import type { ControlNode, OPNodeStack } from '@engine/types/operation'
 import type { StackFrame } from '@engine/types/scripting'
 import { log } from './log'
-import { beginSeekBoundary } from './seek/boundary'
 import type { RuntimeState } from './state'
 
 /** Pushes the frame of an arm. `restoreTarget` is the saved cursor in it, when the arm comes from a save. */
@@ -30,16 +29,14 @@ export function enterStackFrame(
 }
 
 function resumeInterruptedSeek(state: RuntimeState): void {
-  const target = state.pendingResumeSeekTarget
-  if (target === undefined || target <= state.currentCursorIndex) return
-  state.pendingResumeSeekTarget = undefined
-  log.debug('▶️ [脚本系统] 拦截等待已选完,恢复 seek 到原目标', { from: state.currentCursorIndex, to: target })
-  state.seekIndex = target
-  beginSeekBoundary(state, target, 'delta')
+  const target = state.seek.choiceAnswered(state.mainList.cursor)
+  if (target === undefined) return
+  log.debug('▶️ [脚本系统] 拦截等待已选完,恢复 seek 到原目标', { from: state.mainList.cursor, to: target })
+  state.boundary.begin(target, 'delta')
 }
 
 export function mustLeaveStack(state: RuntimeState): boolean {
-  if (!state.run.isStopRequested && !state.isJumping && !state.frames.isReturning) return false
+  if (!state.run.isStopRequested && !state.mainList.isJumping && !state.frames.isReturning) return false
   log.warn(
     state.run.isStopRequested ? '[脚本系统] 子栈收到停止请求，中断后续节点' : '[脚本系统] 子栈触发跳转，中断后续节点',
   )

@@ -8,6 +8,7 @@ export class CallFrames {
   private readonly lists = new WeakMap<ScriptRuntimeFrame, readonly OPNode[]>()
   private readonly seekTargets = new Map<ScriptRuntimeFrame, number>()
   private returning: ScriptRuntimeFrame | undefined
+  private areBeginningsKept = false
 
   get all(): readonly ScriptRuntimeFrame[] {
     return this.chain
@@ -78,6 +79,16 @@ export class CallFrames {
     return target
   }
 
+  /** Whether a host may go back to where a call began. */
+  get keepsBeginnings(): boolean {
+    return this.areBeginningsKept
+  }
+
+  keepBeginnings(): void {
+    this.areBeginningsKept = true
+  }
+
+  /** What the host has asked for holds for the next story too. */
   reset(): void {
     this.clearChain()
     this.seekTargets.clear()

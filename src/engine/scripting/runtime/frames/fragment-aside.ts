@@ -63,7 +63,7 @@ export async function wasInterrupted(state: RuntimeState, position: NodePosition
   while (position.aside) await position.aside.ended
   const { isInterrupted = false } = position
   position.isInterrupted = false
-  const isLeaving = state.run.isStopRequested || state.isJumping || state.isHeadingForOuterTarget
+  const isLeaving = state.run.isStopRequested || state.mainList.isJumping || state.isHeadingForOuterTarget
   return isInterrupted && !isLeaving && !state.frames.isReturning
 }
 

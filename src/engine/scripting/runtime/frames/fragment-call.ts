@@ -7,8 +7,7 @@ import type { OPNode } from '@engine/types/operation'
 import type { FragmentFrame } from '@engine/types/scripting'
 import { tripRuntimeSafetyFault } from '../interruptions'
 import { log } from '../log'
-import { assignContentNodeId } from '../queue'
-import { beginSeekBoundary } from '../seek/boundary'
+import { assignContentNodeId } from '../main-list'
 import { captureStoryState } from '../seek/story-state'
 import type { RuntimeState } from '../state'
 import { publishExecutionContext } from './execution-context'
@@ -44,7 +43,7 @@ export async function callFragment(
   const callerIsReplayed = state.isCurrentCallerInSeek
   const restoreTarget = callerIsReplayed ? undefined : takeSavedPosition(state, frame, nodes)
   // A call that is replayed whole is over before anyone can go back in it.
-  const keepsBeginning = state.keepsFragmentBeginnings && !callerIsReplayed
+  const keepsBeginning = state.frames.keepsBeginnings && !callerIsReplayed
   const beginning = keepsBeginning ? captureStoryState(state.engine) : undefined
   const endAside = beginAsideIfUncalled(state)
   try {
@@ -82,7 +81,7 @@ function takeSavedPosition(state: RuntimeState, frame: FragmentFrame, nodes: rea
 
   const cursor = state.restore.takeCursorOf(saved, nodes)
   if (saved.portraitPerformance) setPortraitPerformanceRuntimeState(state.engine, saved.portraitPerformance)
-  beginSeekBoundary(state, cursor, 'delta')
+  state.boundary.begin(cursor, 'delta')
   log.debug('📂 [脚本系统] 恢复动态 Fragment', { chapterId, fragmentId, cursor })
   return cursor
 }
@@ -90,7 +89,7 @@ function takeSavedPosition(state: RuntimeState, frame: FragmentFrame, nodes: rea
 function enterFragment(state: RuntimeState, frame: FragmentFrame, nodes: readonly OPNode[]): void {
   const owner = fragmentOwner(frame)
   for (const [index, node] of nodes.entries()) assignContentNodeId(node, owner, index)
-  if (!state.hasActiveSeekBoundary) state.preloader.preloadResources(nodes)
+  if (!state.boundary.isOpen) state.preloader.preloadResources(nodes)
   const portraitPerformance = getPortraitPerformanceRuntimeState(state.engine)
   if (portraitPerformance) frame.portraitPerformance = portraitPerformance
   state.frames.enter(frame, nodes)
@@ -101,7 +100,6 @@ function leaveFragment(state: RuntimeState, frame: FragmentFrame, signal: AbortS
   state.frames.leave(frame)
   publishExecutionContext(state)
 
-  const playsOn =
-    !state.run.isDestroyed && !signal.aborted && !state.run.isStopRequested && !state.hasActiveSeekBoundary
+  const playsOn = !state.run.isDestroyed && !signal.aborted && !state.run.isStopRequested && !state.boundary.isOpen
   if (playsOn) state.preloader.preloadCurrentExecutionResources()
 }

@@ -3,7 +3,6 @@ import type { FragmentFrame } from '@engine/types/scripting'
 import { handleRunNode } from '../dispatch'
 import { log } from '../log'
 import { rejectUnreachedArchiveTarget } from '../restore/checks'
-import { beginSeekBoundary, restartStageRecords } from '../seek/boundary'
 import { notifySeekEnd } from '../seek/commit'
 import { yieldForResponsiveSeekIfNeeded } from '../seek/replay'
 import { restoreStoryState, type StoryState } from '../seek/story-state'
@@ -57,7 +56,7 @@ async function playNode(state: RuntimeState, call: FragmentCall, node: OPNode, r
   const { nodes, signal } = call
   const index = call.frame.cursorIndex
   // A seek that has stopped at a choice further in leaves the rest of the call to be played live.
-  const replaysAll = (call.callerIsReplayed && state.hasActiveSeekBoundary) || state.isHeadingForOuterTarget
+  const replaysAll = (call.callerIsReplayed && state.boundary.isOpen) || state.isHeadingForOuterTarget
   const replayed = replaysAll || replayTarget !== undefined
   if (!replayed) state.preloader.preloadResources(nodes, index)
 
@@ -74,7 +73,7 @@ function mustLeaveFragment(state: RuntimeState, frame: FragmentFrame): boolean {
     log.debug('↩️ [脚本系统] 动态章节请求返回', { chapterId: frame.chapterId, fragmentId: frame.fragmentId })
     return true
   }
-  if (!state.run.isStopRequested && !state.isJumping) return false
+  if (!state.run.isStopRequested && !state.mainList.isJumping) return false
   log.debug(
     state.run.isStopRequested ? '[脚本系统] 动态 Fragment 收到停止请求' : '[脚本系统] 动态 Fragment 触发全局跳转',
   )
@@ -85,13 +84,13 @@ function takeSeekRequest(state: RuntimeState, frame: FragmentFrame): number | un
   const target = state.frames.takeSeekRequest(frame)
   if (target === undefined) return undefined
   // A request made during a commit joined the boundary that has closed since.
-  beginSeekBoundary(state, target, 'delta')
+  state.boundary.begin(target, 'delta')
   return target
 }
 
 /** Nodes cannot be undone: going back means clearing the stage and replaying from the first. Returns that index. */
 async function rewind(state: RuntimeState, { beginning, signal }: FragmentCall): Promise<number> {
-  restartStageRecords(state)
+  state.boundary.restartStageRecords()
   state.decisionVisits.reset()
   await state.engine.resetPresentationForRuntimeSeek()
   signal.throwIfAborted()
@@ -102,7 +101,7 @@ async function rewind(state: RuntimeState, { beginning, signal }: FragmentCall):
 
 /** A return or a jump came before the requested node. Left open, the boundary would hide the rest of the story. */
 async function endSeekEarly(state: RuntimeState, { frame, signal }: FragmentCall): Promise<void> {
-  if (state.hasActiveSeekBoundary && !state.isHeadingForOuterTarget) {
+  if (state.boundary.isOpen && !state.isHeadingForOuterTarget) {
     await notifySeekEnd(state, signal, frame.cursorIndex)
   }
 }

@@ -27,11 +27,11 @@ export async function transferToFragment(
   }
   assertCallable(fragmentId, nodes)
 
-  const request = ++state.transferRequest
+  const isOutdated = state.mainList.requestTransfer()
   // A newer transfer wins, and so does a load or a reload: it is about to hand the runtime a list of its own.
-  const isOvertaken = () => request !== state.transferRequest || state.engine.isPreparingReload()
+  const isOvertaken = () => isOutdated() || state.engine.isPreparingReload()
   if (isOvertaken()) return
-  const gameList = ownMainList(state)
+  const gameList = state.mainList.ownNodes
   await softReset(state)
   if (isOvertaken() || state.run.isRunning) return
   replaceMainList(state, fragmentRef(fragmentId, chapterId), gameList, async () => nodes)
@@ -41,13 +41,9 @@ export async function transferToFragment(
 /** Runs the main list, or in its place the one call again when the loaded save was made after a transfer. */
 export function runOrResumeTransfer(state: RuntimeState, target = 0, options?: ScriptRunOptions) {
   const fragment = state.restore.takeTransferredFragment()
-  if (fragment) replaceMainList(state, fragment, state.queue, (signal) => prepareAgain(state, fragment, signal))
-  return run(state, state.restore.takeMainCursor(state.queue, target), options)
-}
-
-/** The game's main list, also while a transfer has put it aside. */
-export function ownMainList(state: RuntimeState): readonly OPNode[] {
-  return state.transfer?.gameList ?? state.queue
+  if (fragment)
+    replaceMainList(state, fragment, state.mainList.nodes, (signal) => prepareAgain(state, fragment, signal))
+  return run(state, state.restore.takeMainCursor(state.mainList.nodes, target), options)
 }
 
 function replaceMainList(
@@ -63,8 +59,7 @@ function replaceMainList(
       signal,
     })
   }
-  state.queue = [new OPExecuteClosure({ closure })]
-  state.transfer = { fragment, gameList }
+  state.mainList.transferTo(fragment, new OPExecuteClosure({ closure }), gameList)
 }
 
 async function prepareAgain(state: RuntimeState, fragment: FragmentRef, signal: AbortSignal) {

@@ -1,14 +1,13 @@
 import { type ControlNodeKind, isBranchNode, isControlNode, type OPNode } from '@engine/types/operation'
 import type { ScriptRuntimeFrame, StackFrame } from '@engine/types/scripting'
-import { abortSeekBoundary } from '../seek/boundary'
 import type { RuntimeState } from '../state'
 
 export function isRestoringSavedExecution(state: RuntimeState): boolean {
   if (state.run.isDestroyed || state.run.signal.aborted || state.run.isStopRequested || state.run.hasFailed)
     return false
   return (
-    state.activeSeekPurpose === 'archive-restore' ||
-    state.activeSeekPurpose === 'snapshot-restore' ||
+    state.seek.purpose === 'archive-restore' ||
+    state.seek.purpose === 'snapshot-restore' ||
     state.restore.isRestoringFrames ||
     state.restore.isPositionAhead
   )
@@ -67,7 +66,7 @@ export function assertSavedExecutionRestored(state: RuntimeState): void {
 /** For a list that was left before its saved cursor. After a stop that is no error, but nothing may be saved from it. */
 export function rejectUnreachedArchiveTarget(state: RuntimeState, signal: AbortSignal): void {
   state.run.failed(signal)
-  abortSeekBoundary(state, signal)
+  state.boundary.abort(signal)
   if (!state.run.isStopRequested) {
     throw new Error('The saved script location was not reached before leaving its execution path')
   }

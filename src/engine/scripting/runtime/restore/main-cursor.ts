@@ -7,17 +7,14 @@ import { blockIdsOf } from './saved-paragraph'
 const originsOf = (node: OPNode) =>
   blockIdsOf(node).map((blockId) => [node.type, node.blockSource?.fragmentId, blockId].join('/'))
 
-export function captureMainCursorAnchor({
-  queue,
-  currentCursorIndex: cursorIndex,
-}: RuntimeState): MainCursorAnchor | undefined {
-  const node = queue[cursorIndex]
+export function captureMainCursorAnchor({ mainList }: RuntimeState): MainCursorAnchor | undefined {
+  const { nodes, cursor: cursorIndex, nodeAtCursor: node } = mainList
   if (!node) return undefined
   const [origin = ''] = originsOf(node)
   return {
     cursorIndex,
     origin,
-    occurrence: indicesWhere(queue.slice(0, cursorIndex), (earlier) => originsOf(earlier).includes(origin)).length,
+    occurrence: indicesWhere(nodes.slice(0, cursorIndex), (earlier) => originsOf(earlier).includes(origin)).length,
   }
 }
 

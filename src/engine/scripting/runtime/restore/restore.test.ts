@@ -67,12 +67,12 @@ test.each<[string, number, ScriptRuntimeFrame[], string | undefined]>([
   const { runtime, step, choice } = createTestRuntime()
   runtime.addOPNode([step('a'), choice('door', [step('b')], []), step('c')])
   await expect(restore(runtime, cursor, frames, pendingChoice)).rejects.toThrow(message)
-  expect(runtime.state).toMatchObject({ run: { hasFailed: true }, hasActiveSeekBoundary: false })
+  expect(runtime.state).toMatchObject({ run: { hasFailed: true }, boundary: { isOpen: false } })
 })
 
 test('a jump over the saved cursor fails the restore', async () => {
   const { runtime, step } = createTestRuntime()
-  const jump = step('jump', () => void Object.assign(runtime.state, { currentCursorIndex: 2, isJumping: true }))
+  const jump = step('jump', () => runtime.unsafe_jumpByCursorIndex(2))
   runtime.addOPNode([jump, step('saved'), step('beyond')])
   await expect(restore(runtime, 1, [])).rejects.toThrow('was not reached before leaving its execution path')
 })

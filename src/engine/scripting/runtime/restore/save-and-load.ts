@@ -29,7 +29,8 @@ export function saveExecution(state: RuntimeState): ScriptingArchiveData {
   const paragraphBlockId = aside ? undefined : captureParagraph(state)
   if (paragraphBlockId) saved.paragraphBlockId = paragraphBlockId
   if (pendingBranchDecisionId) saved.pendingBranchDecisionId = pendingBranchDecisionId
-  if (state.transfer) saved.transferredFragment = { ...state.transfer.fragment }
+  const { transferredFragment } = state.mainList
+  if (transferredFragment) saved.transferredFragment = { ...transferredFragment }
   const decisionVisits = state.decisionVisits.toSaved()
   if (decisionVisits) saved.decisionVisits = decisionVisits
   log.debug('✅ [脚本系统] 存档保存成功', { 栈链深度: frames.length, 栈链: frames })
@@ -41,7 +42,7 @@ function isBetweenPositions(state: RuntimeState): boolean {
   const isEnding =
     state.run.signal.aborted || state.run.isDestroyed || (state.run.isStopRequested && state.run.isRunning)
   // A performance segment that is skipped opens a seek that goes nowhere: the player stands at the segment.
-  const isSeeking = state.hasActiveSeekBoundary && state.activeSeekPurpose !== 'performance-terminal'
+  const isSeeking = state.boundary.isOpen && state.seek.purpose !== 'performance-terminal'
   const isArriving = state.engine.isPreparingReload() || isSeeking || state.restore.isPositionAhead
   return isEnding || isArriving || state.run.hasFailed
 }

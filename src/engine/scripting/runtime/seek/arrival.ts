@@ -4,8 +4,8 @@ import type { RuntimeState } from '../state'
 
 /** Tells whoever started the run, once, that the script stands at its target, however deep that lies. */
 export function announceArrival(state: RuntimeState): void {
-  const { onTargetReached } = state
-  if (!onTargetReached || state.hasActiveSeekBoundary || state.restore.isPositionAhead) return
-  state.onTargetReached = undefined
-  attempt(onTargetReached, (error) => log.warn('[脚本系统] onTargetReached 回调失败（忽略）', error))
+  if (state.boundary.isOpen || state.restore.isPositionAhead) return
+  const onTargetReached = state.seek.takeArrivalCallback()
+  if (onTargetReached)
+    attempt(onTargetReached, (error) => log.warn('[脚本系统] onTargetReached 回调失败（忽略）', error))
 }

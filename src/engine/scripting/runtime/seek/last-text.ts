@@ -101,8 +101,6 @@ export function isTextReplacedFurtherOut({ outer }: NodePosition): boolean {
 }
 
 export function isLastDialogueSourceForSeek(state: RuntimeState, node: OPNode): boolean {
-  const { queue, currentCursorIndex } = state
-  return (
-    state.isInSeek && queue[currentCursorIndex] === node && isLastTextNode(queue, currentCursorIndex, state.seekIndex)
-  )
+  const { nodes, cursor } = state.mainList
+  return state.isInSeek && nodes[cursor] === node && isLastTextNode(nodes, cursor, state.seek.index)
 }

@@ -1,6 +1,5 @@
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { type DialogueNode, isDialogueNode, type NarrationSnapshot, type OPNode } from '@engine/types/operation'
-import { moveCursor } from '../cursor'
 import { log } from '../log'
 import type { NodePosition } from '../running-node'
 import type { RuntimeState } from '../state'
@@ -29,7 +28,7 @@ export class NarrationRewind {
 
   /** Extends the island by the line, or ends it. */
   recordExecution(position: NodePosition | undefined): void {
-    if (position?.list !== this.state.queue || !narrationOf(position.node)) {
+    if (position?.list !== this.state.mainList.nodes || !narrationOf(position.node)) {
       this.island = undefined
       return
     }
@@ -47,7 +46,7 @@ export class NarrationRewind {
     const data = this.narrationToRewindTo(target)
     if (!data || (!state.running.isWaiting && !this.pending)) return false
 
-    log.debug('⏪ [脚本系统] 纯旁白局部回退', { from: state.currentCursorIndex, to: target })
+    log.debug('⏪ [脚本系统] 纯旁白局部回退', { from: state.mainList.cursor, to: target })
     this.pending = { target, data }
     state.running.release()
     return true
@@ -55,12 +54,12 @@ export class NarrationRewind {
 
   /** Whether the line at the cursor can play again without a full replay. */
   canRepeat(cursor: number): boolean {
-    return narrationOf(this.state.queue[cursor]) !== null || this.playingAgain?.target === cursor
+    return narrationOf(this.state.mainList.nodes[cursor]) !== null || this.playingAgain?.target === cursor
   }
 
   /** For a line that has already been released, but is to stay. */
   repeat(cursor: number): void {
-    const data = narrationOf(this.state.queue[cursor])
+    const data = narrationOf(this.state.mainList.nodes[cursor])
     if (data) this.pending = { target: cursor, data }
   }
 
@@ -71,20 +70,18 @@ export class NarrationRewind {
     const { target } = pending
     this.pending = undefined
     // The target's own entry goes too: the line adds it again when it plays.
-    state.engine
-      .getSubSystem(QEVEngineSubSystem.HistorySystem)
-      .truncateHistoryData(state.currentCursorIndex - target + 1)
+    state.engine.getSubSystem(QEVEngineSubSystem.HistorySystem).truncateHistoryData(state.mainList.cursor - target + 1)
 
     this.island = island && island.start <= target ? { start: island.start, end: target - 1 } : undefined
     this.landing = pending
-    moveCursor(state, target)
+    state.mainList.moveTo(target)
     return true
   }
 
   /** Plays the line that the cursor was moved back to. Returns undefined for any other node. */
   playLandedLine({ list, node, index }: NodePosition): Promise<void> | undefined {
     const { landing } = this
-    if (landing?.target !== index || list !== this.state.queue || !isDialogueNode(node)) return undefined
+    if (landing?.target !== index || list !== this.state.mainList.nodes || !isDialogueNode(node)) return undefined
     return this.playAgain(node, landing)
   }
 
@@ -110,21 +107,22 @@ export class NarrationRewind {
   }
 
   private isAtRestInPreview(): boolean {
-    const { engine, hasActiveSeekBoundary, choices, modes, frames } = this.state
-    const isBusy = hasActiveSeekBoundary || choices.isWaiting || modes.isAutoModeOn || modes.isSkipModeOn
+    const { engine, boundary, choices, modes, frames } = this.state
+    const isBusy = boundary.isOpen || choices.isWaiting || modes.isAutoModeOn || modes.isSkipModeOn
     return engine.isPreview() && !isBusy && frames.depth === 0
   }
 
   private isInsideIsland(target: number): boolean {
     const { island } = this
-    return island?.end === this.state.currentCursorIndex && island.start <= target && target <= island.end
+    return island?.end === this.state.mainList.cursor && island.start <= target && target <= island.end
   }
 
   private narrationToRewindTo(target: number): NarrationSnapshot | null {
-    const { currentCursorIndex: cursor, queue, running } = this.state
-    if (queue[cursor] !== running.node) return null
+    const { mainList, running } = this.state
+    const { cursor, nodes } = mainList
+    if (nodes[cursor] !== running.node) return null
     try {
-      const lines = queue.slice(target, cursor + 1).map(narrationOf)
+      const lines = nodes.slice(target, cursor + 1).map(narrationOf)
       return lines.includes(null) ? null : (lines[0] ?? null)
     } catch (error) {
       log.warn('⚠️ [脚本系统] 纯旁白回退安全检查失败，改走完整重建', error)

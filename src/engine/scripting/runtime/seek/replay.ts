@@ -2,16 +2,12 @@ import { yieldToEventLoop } from '@engine/base/signals'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
 import type { SceneSeekParticipant } from '@engine/types/seek'
-import { flushPendingSeekCursorChange } from '../cursor'
 import type { RuntimeState } from '../state'
 import { seekParticipants } from './participants'
-import { measureSeekPhase } from './timing'
-
-/** Long enough that the few milliseconds a timer costs stay a small share, short enough that the page answers. */
-const RESPONSIVE_SEEK_TIME_SLICE_MS = 32
 
 export function getLoadingProgress(state: RuntimeState): number {
-  return state.seekIndex <= 0 ? 100 : Math.min(100, Math.floor((state.currentCursorIndex / state.seekIndex) * 100))
+  const target = state.seek.index
+  return target <= 0 ? 100 : Math.min(100, Math.floor((state.mainList.cursor / target) * 100))
 }
 
 export function publishProgress(state: RuntimeState): void {
@@ -24,7 +20,7 @@ export function prepareStageForReplay(
   node: OPNode,
   signal: AbortSignal,
 ): Promise<void> | undefined {
-  if (state.activeSeekPerformance) state.activeSeekPerformance.opCount++
+  state.seekTimes.nodeReplayed()
   const scenes: SceneSeekParticipant = state.engine.getSubSystem(QEVEngineSubSystem.SceneSystem)
   const ready = scenes.waitForSeekSceneReady()
   return ready ? ready.then(() => materializeFor(state, node, signal)) : materializeFor(state, node, signal)
@@ -49,25 +45,20 @@ async function materialize(
   if (needsCharacters) await characters.flushPendingSeekCharacters()
 }
 
-export function startTimeSlice(state: RuntimeState): void {
-  state.nextResponsiveSeekYieldAt = performance.now() + RESPONSIVE_SEEK_TIME_SLICE_MS
-}
-
 /** Called after every node of every list. Returns undefined while the time slice lasts. */
 export function yieldForResponsiveSeekIfNeeded(
   state: RuntimeState,
   replayed: boolean,
   signal: AbortSignal,
 ): Promise<void> | undefined {
-  const isDue = replayed && state.yieldDuringSeek && performance.now() >= state.nextResponsiveSeekYieldAt
-  return isDue ? yieldToPage(state, signal) : undefined
+  return replayed && state.pace.isYieldDue ? yieldToPage(state, signal) : undefined
 }
 
 async function yieldToPage(state: RuntimeState, signal: AbortSignal): Promise<void> {
-  const record = state.activeSeekPerformance
-  flushPendingSeekCursorChange(state)
-  await measureSeekPhase(state, 'responsive-yield', yieldToEventLoop)
-  if (record) record.yieldCount++
+  const { mainList, seekTimes, pace } = state
+  mainList.publishHeldCursor()
+  await seekTimes.measure('responsive-yield', yieldToEventLoop)
   signal.throwIfAborted()
-  startTimeSlice(state)
+  seekTimes.yielded()
+  pace.startTimeSlice()
 }

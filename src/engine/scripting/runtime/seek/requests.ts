@@ -2,18 +2,17 @@ import { clamp } from '@engine/base/numbers'
 import type { FragmentFrame, FragmentRef } from '@engine/types/scripting'
 import { log } from '../log'
 import type { RuntimeState } from '../state'
-import { abortSeekBoundary, beginSeekBoundary } from './boundary'
 
 /** Only sets the target and releases the waiting node; the main loop does the replay. A refusal changes nothing. */
 export function seekTo(state: RuntimeState, index: number): boolean {
   if (state.preloader.isHoldingScript()) return false
   if (!state.run.isRunning) return refuse('⚠️ [脚本系统] seekTo 失败：脚本未在运行')
-  if (state.reconcilingSoundAtReplayOrigin) return refuse('⚠️ [脚本系统] 原点声音状态仍在对账，请保留完整 reload 路径')
-  if (state.queue.length === 0 || Number.isNaN(index)) return false
+  if (state.boundary.isReconcilingSound) return refuse('⚠️ [脚本系统] 原点声音状态仍在对账，请保留完整 reload 路径')
+  if (state.mainList.nodes.length === 0 || Number.isNaN(index)) return false
 
-  const target = Math.min(index, state.queue.length - 1)
-  if (target > state.currentCursorIndex) return seekForwards(state, target)
-  if (target < state.currentCursorIndex) return state.narration.schedule(target)
+  const target = Math.min(index, state.mainList.nodes.length - 1)
+  if (target > state.mainList.cursor) return seekForwards(state, target)
+  if (target < state.mainList.cursor) return state.narration.schedule(target)
   if (state.isInSeek) return cancelSeekAtCurrentLine(state)
   if (state.narration.isPending) return state.narration.schedule(target)
   log.debug('⏩ [脚本系统] seekTo noop：cursor 已在目标位置', target)
@@ -38,22 +37,21 @@ function seekForwards(state: RuntimeState, target: number): boolean {
     return refuse('⚠️ [脚本系统] seekTo 拒绝:当前节点正在等待独立用户交互,请走 reload 路径', { 节点类型: node.type })
   }
 
-  log.debug('⏩ [脚本系统] 增量 seek', { from: state.currentCursorIndex, to: target })
+  log.debug('⏩ [脚本系统] 增量 seek', { from: state.mainList.cursor, to: target })
   state.narration.cancel()
   const wasSeeking = state.isInSeek
-  state.seekIndex = target
-  if (!wasSeeking) beginSeekBoundary(state, target, 'delta')
+  state.seek.aimAt(target)
+  if (!wasSeeking) state.boundary.begin(target, 'delta')
   state.running.release()
   return true
 }
 
 /** The line was already released for the seek, so staying on it means playing it again. */
 function cancelSeekAtCurrentLine(state: RuntimeState): boolean {
-  const target = state.currentCursorIndex
+  const target = state.mainList.cursor
   if (!state.narration.canRepeat(target)) return false
 
-  abortSeekBoundary(state)
-  state.seekIndex = 0
+  state.boundary.abort()
   state.narration.repeat(target)
   return true
 }
@@ -69,7 +67,7 @@ export function seekRuntimeFragment(state: RuntimeState, index: number, fragment
   const target = clamp(Math.trunc(index), 0, nodes.length - 1)
   if (target === frame.cursorIndex) return true
   state.frames.requestSeek(frame, target)
-  beginSeekBoundary(state, target, 'delta')
+  state.boundary.begin(target, 'delta')
   state.running.release()
   return true
 }

@@ -1,5 +1,4 @@
 import type { RuntimeState } from '../state'
-import { abortSeekBoundary, beginSeekBoundary } from './boundary'
 import { finishSeek } from './commit'
 
 /** Applies the end state of a performance segment at once, through the commit of a seek that goes nowhere. */
@@ -9,20 +8,18 @@ export async function runPerformanceTerminalState(
   signal = state.run.signal,
 ): Promise<void> {
   state.run.throwIfStale(signal)
-  if (state.hasActiveSeekBoundary || state.isInSeek) return apply(signal)
+  if (state.boundary.isOpen || state.isInSeek) return apply(signal)
 
-  const purpose = state.activeSeekPurpose
-  state.activeSeekPurpose = 'performance-terminal'
+  const endTerminalState = state.seek.beginTerminalState()
   try {
-    beginSeekBoundary(state, state.currentCursorIndex, 'delta')
+    state.boundary.begin(state.mainList.cursor, 'delta')
     await apply(signal)
     state.run.throwIfStale(signal)
-    await finishSeek(state, state.currentCursorIndex, signal)
+    await finishSeek(state, state.mainList.cursor, signal)
   } catch (error) {
-    abortSeekBoundary(state, signal)
+    state.boundary.abort(signal)
     throw error
   } finally {
-    if (signal === state.run.signal && state.activeSeekPurpose === 'performance-terminal')
-      state.activeSeekPurpose = purpose
+    if (signal === state.run.signal) endTerminalState()
   }
 }
