@@ -1,3 +1,4 @@
+import { fake } from '@engine/testing/fakes/fake'
 import { createTestRuntime } from '@engine/testing/rigs/test-runtime'
 import { afterEach, expect, test, vi } from 'vitest'
 
@@ -112,6 +113,20 @@ test('a node that outlasts a reset cannot touch the run that followed', async ()
   expect(trace).toEqual(['run slow', 'run fresh'])
   expect([runtime.isRunning(), runtime.getCurrentCursorIndex()]).toEqual([true, 0])
   expect(runtime.getCurrentRunningNode()).toBe(fresh)
+})
+
+test('a reset gives up sounds that never settle, so the run that follows can seek', async () => {
+  vi.useFakeTimers()
+  const { runtime, line } = createTestRuntime({
+    SoundSystem: () => fake({ completeSeekSoundTransaction: () => new Promise(() => {}) }),
+  })
+  void runtime.addOPNode([line('old')]).run(0, { soundSeekReplayMode: 'full-replay' })
+  const reset = runtime.softReset()
+  await vi.advanceTimersByTimeAsync(1000)
+  await reset
+
+  void runtime.addOPNode([line('a'), line('b')]).run()
+  expect(runtime.seekTo(1)).toBe(true)
 })
 
 test('a reset whose run cycle was replaced clears nothing', async () => {

@@ -52,6 +52,7 @@ function cancelSeekAtCurrentLine(state: RuntimeState): boolean {
   if (!state.narration.canRepeat(target)) return false
 
   state.boundary.abort()
+  state.seek.cancel()
   state.narration.repeat(target)
   return true
 }

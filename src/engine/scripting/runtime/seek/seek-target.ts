@@ -66,6 +66,12 @@ export class SeekTarget {
     this.target = 0
   }
 
+  /** The player stays at the running line, where the story goes on live. */
+  cancel(): void {
+    this.abandon()
+    this.activePurpose = undefined
+  }
+
   /** A performance segment that is skipped commits through a seek that goes nowhere. Returns the function that ends it. */
   beginTerminalState(): () => void {
     const purpose = this.activePurpose

@@ -177,3 +177,12 @@ test('taking a seek back before it moved plays the released line again', async (
   expect([runtime.seekTo(2), runtime.seekTo(0)]).toEqual([true, true])
   expect(await settle()).toEqual(['again a'])
 })
+
+test('a replay that is taken back where it stands leaves no purpose behind', async () => {
+  const { runtime, line, settle } = createTestRuntime()
+  runtime.on('progressChange', { callback: () => runtime.seekTo(runtime.getCurrentCursorIndex()) })
+  void runtime.addOPNode([line('a'), line('b')]).run(1, { seekPurpose: 'snapshot-restore' })
+  await settle()
+  expect(runtime.isInSeek()).toBe(false)
+  expect(runtime.isRestoringSavedExecution()).toBe(false)
+})
