@@ -9,7 +9,9 @@ import { OPDialogue } from '@engine/scripting/operations/dialogue/dialogue'
 import { MemoryFileSystem } from '@engine/testing/fakes/memory-file-system'
 import { block } from '@engine/testing/fixtures/blocks'
 import { textBlock } from '@engine/testing/fixtures/project'
+import { createDevice, launchGame } from '@engine/testing/rigs/saving-game'
 import { createTestEngine } from '@engine/testing/test-engine'
+import { ARCHIVE_QUICK_SAVE_ARCHIVE_ID } from '@engine/types/archive'
 import { READ_CONTENT_TABLE, SHARED_PROFILE_TABLE } from '@engine/types/datastore'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { BuiltinInputAction } from '@engine/types/input'
@@ -276,6 +278,30 @@ test('the settings and all tables are found again, in files and in the browser',
       ['QUORSA_ENGINE_READ_CONTENT_TABLE', 'id', []],
       ['shared_profile', 'id', []],
     ],
+  })
+})
+
+test('the files of the desktop player are found again', async () => {
+  const device = createDevice('desktop')
+  const { archive, variables } = await launchGame(device)
+  await archive.loadSharedProfile()
+  variables.setValue('endings', 1)
+  for (const slot of [1, ARCHIVE_QUICK_SAVE_ARCHIVE_ID]) await archive.save(slot, { title: 'Dawn' })
+  await archive.flushSharedProfile()
+  expect([...device.fileSystem.files.keys()].sort()).toEqual([
+    'data/profile/demo/shared.save',
+    'data/saves/1.save',
+    'data/saves/quick.save',
+  ])
+  expect(qevDecrypt(device.fileSystem.files.get('data/saves/quick.save') ?? '')).toMatchObject({
+    id: -1,
+    uuid: expect.any(String),
+    version: 1,
+    isQuickSave: true,
+    snapshotBase64Image: 'data:image/png;base64,thumbnail',
+    createdTime: expect.any(Number),
+    modifiedTime: expect.any(Number),
+    userParams: { title: 'Dawn' },
   })
 })
 

@@ -1,5 +1,6 @@
 import { QEVEventEmitter, type Subscription } from '@engine/base/event-emitter'
 import { emptyRecord } from '@engine/base/records'
+import { isTextOfNode } from '@engine/content/read-ids'
 import type { HistoryEntry, HistoryPlace, HistorySystemApi } from '@engine/types/play-records'
 import { ParseMode } from '@engine/types/text-reveal'
 import { dialogueContentParser } from '@engine/ui/text/markup'
@@ -63,10 +64,9 @@ export class QEVHistorySystem extends QEVEngineSystem implements HistorySystemAp
   }
 
   withdrawContent(contentNodeId: string, from: number): void {
-    const isWithdrawn = ({ uuid }: HistoryEntry) => uuid?.startsWith(`${contentNodeId}_`) === true
     for (let index = this.entries.length - 1; index >= from; index--) {
       const entry = this.entries[index]
-      if (!entry || !isWithdrawn(entry)) continue
+      if (!entry?.uuid || !isTextOfNode(entry.uuid, contentNodeId)) continue
       this.entries.splice(index, 1)
       for (const place of this.places) if (place.index > index) place.index--
     }
