@@ -21,7 +21,7 @@ function runningScript(onRun: (cursor?: number, options?: ScriptRunOptions) => v
 
 test('an unknown sub-system number is refused', () => {
   const { engine } = createTestEngine()
-  expect(() => Reflect.apply(engine.getSubSystem, engine, [27])).toThrow('Invalid system type: 27')
+  expect(() => Reflect.apply(engine.getSubSystem, engine, [-1])).toThrow('Invalid system type: -1')
 })
 
 test('a destroy during initialisation stops it before the next sub-system', async () => {

@@ -1,8 +1,8 @@
 import type { VariablePersistence } from '@engine/types/variables'
+import type { KnownVariables } from './known-variables'
 import type { SessionVariableStorage } from './session-storage'
 import { areSessionVariableValuesEqual, cloneSessionVariableValue } from './session-value'
 import type { VariableAliases } from './variable-aliases'
-import type { VariableDeclarations } from './variable-declarations'
 import type { VariableValues } from './variable-values'
 
 /**
@@ -14,7 +14,7 @@ export class LaunchVariables {
   storage: SessionVariableStorage | undefined
 
   constructor(
-    private readonly declarations: VariableDeclarations,
+    private readonly known: KnownVariables,
     private readonly aliases: VariableAliases,
     private readonly values: VariableValues,
   ) {}
@@ -29,16 +29,16 @@ export class LaunchVariables {
 
   /** Gives every variable declared so far its value for this launch. */
   hydrate(): void {
-    const { scopes, launchResetNames } = this.declarations
+    const { scopes, launchResetNames } = this.known
     for (const name of new Set([...scopes.keys(), ...launchResetNames])) {
-      if (this.declarations.usesLaunchStorage(name)) this.restore(name)
+      if (this.known.usesLaunchStorage(name)) this.restore(name)
     }
   }
 
   /** Undoes what a load did to the launch-reset variables of its scope. */
   restoreLaunchResetValues(scope: VariablePersistence): void {
-    for (const name of this.declarations.launchResetNames) {
-      if (this.declarations.isInScope(name, scope)) this.restore(name)
+    for (const name of this.known.launchResetNames) {
+      if (this.known.isInScope(name, scope)) this.restore(name)
     }
   }
 
@@ -49,7 +49,7 @@ export class LaunchVariables {
   }
 
   recordDefault(name: string, value: unknown): void {
-    this.declarations.launchDefaults.set(name, cloneSessionVariableValue(value))
+    this.known.launchDefaults.set(name, cloneSessionVariableValue(value))
   }
 
   /** Declarations are repeated, so this stays silent when the variable already has its value. */
@@ -59,7 +59,7 @@ export class LaunchVariables {
   }
 
   forget(name: string): void {
-    this.declarations.launchDefaults.delete(name)
+    this.known.launchDefaults.delete(name)
     this.storage?.delete(name)
   }
 
@@ -67,7 +67,7 @@ export class LaunchVariables {
   moveStored(storedName: string, name: string): void {
     const { storage } = this
     if (!storage?.has(storedName)) return
-    if (this.declarations.isDeclaredOutsideLaunchStorage(name)) {
+    if (this.known.isDeclaredOutsideLaunchStorage(name)) {
       storage.delete(storedName)
       storage.delete(name)
     } else if (storedName !== name) {
@@ -78,8 +78,8 @@ export class LaunchVariables {
 
   /** The defaults are put in place even when the storage cannot be cleared. */
   reset(): void {
-    const isOfLaunch = (name: string) => this.declarations.usesLaunchStorage(name)
-    const defaults = new Map([...this.declarations.launchDefaults].filter(([name]) => isOfLaunch(name)))
+    const isOfLaunch = (name: string) => this.known.usesLaunchStorage(name)
+    const defaults = new Map([...this.known.launchDefaults].filter(([name]) => isOfLaunch(name)))
     try {
       this.storage?.clear()
     } finally {
@@ -93,6 +93,6 @@ export class LaunchVariables {
   }
 
   private launchValueOf(name: string): unknown {
-    return this.storage?.has(name) ? this.storage.get(name) : this.declarations.launchDefaults.get(name)
+    return this.storage?.has(name) ? this.storage.get(name) : this.known.launchDefaults.get(name)
   }
 }

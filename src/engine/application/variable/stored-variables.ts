@@ -1,10 +1,10 @@
 import { deepEqual } from '@engine/base/records'
 import type { SaveSlotOptions, VariablePersistence, VariableRecord } from '@engine/types/variables'
+import type { KnownVariables } from './known-variables'
 import type { LaunchVariables } from './launch-variables'
 import { clonePersistableVariableSnapshot } from './persistable-snapshot'
 import { cloneSessionVariableValue } from './session-value'
 import type { VariableAliases } from './variable-aliases'
-import type { VariableDeclarations } from './variable-declarations'
 import type { VariableValues } from './variable-values'
 
 /** Carries variables into and out of the records of save slots and of the shared profile. */
@@ -13,7 +13,7 @@ export class StoredVariables {
   private readonly pendingShared = new Map<string, unknown>()
 
   constructor(
-    private readonly declarations: VariableDeclarations,
+    private readonly known: KnownVariables,
     private readonly aliases: VariableAliases,
     private readonly values: VariableValues,
     private readonly launch: LaunchVariables,
@@ -24,20 +24,20 @@ export class StoredVariables {
     if (!performanceSnapshot) return clonePersistableVariableSnapshot(entries, 'slot')
 
     // Loading plays the segment again from its start, so the save must not hold what the segment has changed.
-    const isCaptured = (name: string) => this.declarations.isPerformanceSnapshotKey(name)
+    const isCaptured = (name: string) => this.known.isPerformanceSnapshotKey(name)
     const others = entries.filter(([name]) => !isCaptured(name))
     return clonePersistableVariableSnapshot([...others, ...this.select(performanceSnapshot, isCaptured)], 'slot')
   }
 
   capturePerformanceSnapshot(): VariableRecord {
-    const entries = this.values.entriesWhere((name) => this.declarations.isPerformanceSnapshotKey(name))
+    const entries = this.values.entriesWhere((name) => this.known.isPerformanceSnapshotKey(name))
     return clonePersistableVariableSnapshot(entries, 'slot')
   }
 
   loadSlot(record: VariableRecord): void {
     const loaded = new Map<string, unknown>()
-    for (const [name, value] of this.declarations.persistenceDefaults) {
-      if (this.declarations.isInScope(name, 'slot')) loaded.set(name, cloneSessionVariableValue(value))
+    for (const [name, value] of this.known.persistenceDefaults) {
+      if (this.known.isInScope(name, 'slot')) loaded.set(name, cloneSessionVariableValue(value))
     }
     for (const [name, value] of this.selectScope(record, 'slot')) loaded.set(name, value)
     this.values.replace(this.namesIn('slot'), loaded)
@@ -69,7 +69,7 @@ export class StoredVariables {
     const merged = structuredClone(merge(present))
     this.holdUndeclared(merged)
     for (const [name, value] of this.selectScope(merged, 'shared')) {
-      const isOfThisLaunch = this.declarations.usesLaunchStorage(name)
+      const isOfThisLaunch = this.known.usesLaunchStorage(name)
       if (!isOfThisLaunch && !deepEqual(value, present[name])) this.values.write(name, value)
     }
   }
@@ -87,7 +87,7 @@ export class StoredVariables {
 
   clearScope(scope: VariablePersistence): void {
     if (scope === 'session') {
-      this.launch.storage?.deleteWhere((name) => this.declarations.scopeOf(this.aliases.resolve(name)) === 'session')
+      this.launch.storage?.deleteWhere((name) => this.known.scopeOf(this.aliases.resolve(name)) === 'session')
     }
     if (scope === 'shared') this.clearPendingShared()
     this.values.replace(this.namesIn(scope), new Map())
@@ -96,7 +96,7 @@ export class StoredVariables {
   private holdUndeclared(record: VariableRecord): void {
     for (const [storedName, value] of Object.entries(record)) {
       const name = this.aliases.resolve(storedName)
-      const isUndeclared = !this.declarations.isTransient(name) && !this.declarations.scopes.has(name)
+      const isUndeclared = !this.known.isTransient(name) && !this.known.scopes.has(name)
       if (isUndeclared) this.pendingShared.set(storedName, value)
     }
   }
@@ -107,15 +107,15 @@ export class StoredVariables {
   }
 
   private namesIn(scope: VariablePersistence): string[] {
-    return this.values.namesWhere((name) => this.declarations.isInScope(name, scope))
+    return this.values.namesWhere((name) => this.known.isInScope(name, scope))
   }
 
   private entriesIn(scope: VariablePersistence): [name: string, value: unknown][] {
-    return this.values.entriesWhere((name) => this.declarations.isInScope(name, scope))
+    return this.values.entriesWhere((name) => this.known.isInScope(name, scope))
   }
 
   private selectScope(record: VariableRecord, scope: VariablePersistence): Map<string, unknown> {
-    return this.select(record, (name) => this.declarations.isInScope(name, scope))
+    return this.select(record, (name) => this.known.isInScope(name, scope))
   }
 
   /** The wanted entries under their canonical names; one stored under that name wins over one under an alias. */

@@ -9,6 +9,7 @@ import {
   type VariableSystemApi,
 } from '@engine/types/variables'
 import { QEVEngineSystem } from '../engine-system'
+import { KnownVariables, normalizeVariablePersistence } from './known-variables'
 import { LaunchVariables } from './launch-variables'
 import { assertPersistableSaveValue } from './persistable-value'
 import { SessionVariableStorage } from './session-storage'
@@ -16,16 +17,15 @@ import { cloneSessionVariableValue } from './session-value'
 import { StoredVariables } from './stored-variables'
 import { countPlayedSecond, SYSTEM_VARIABLES } from './system-variables'
 import { VariableAliases } from './variable-aliases'
-import { normalizeVariablePersistence, VariableDeclarations } from './variable-declarations'
 import { VariableValues } from './variable-values'
 
 /** Holds every game variable. Names are resolved here; the helpers behind it deal in canonical names. */
 export class QEVVariableSystem extends QEVEngineSystem implements VariableSystemApi {
   private readonly aliases = new VariableAliases()
-  private readonly declarations = new VariableDeclarations()
-  private readonly values = new VariableValues(this.declarations)
-  private readonly launch = new LaunchVariables(this.declarations, this.aliases, this.values)
-  private readonly stored = new StoredVariables(this.declarations, this.aliases, this.values, this.launch)
+  private readonly known = new KnownVariables()
+  private readonly values = new VariableValues(this.known)
+  private readonly launch = new LaunchVariables(this.known, this.aliases, this.values)
+  private readonly stored = new StoredVariables(this.known, this.aliases, this.values, this.launch)
   private playTimeTimer: ReturnType<typeof setInterval> | undefined
 
   override initialize(): void {
@@ -50,7 +50,7 @@ export class QEVVariableSystem extends QEVEngineSystem implements VariableSystem
     this.playTimeTimer = undefined
     this.values.destroy()
     this.aliases.clear()
-    this.declarations.clearDefaults()
+    this.known.clearDefaults()
     this.stored.clearPendingShared()
     this.launch.storage = undefined
   }
@@ -65,21 +65,21 @@ export class QEVVariableSystem extends QEVEngineSystem implements VariableSystem
 
   setValueFromRestoreReplay(name: string, value: unknown): boolean {
     const key = this.resolveWritableName(name)
-    if (this.declarations.usesLaunchStorage(key)) return false
+    if (this.known.usesLaunchStorage(key)) return false
     this.values.write(key, value)
     return true
   }
 
   setSystemValue(name: string, value: unknown): void {
     const key = this.resolveName(name)
-    if (this.declarations.usesLaunchStorage(key)) this.launch.storage?.set(key, value)
+    if (this.known.usesLaunchStorage(key)) this.launch.storage?.set(key, value)
     this.values.write(key, value)
   }
 
   deleteValue(name: string): boolean {
     const key = this.resolveWritableName(name)
     if (!this.values.map.has(key)) return false
-    if (this.declarations.usesLaunchStorage(key)) this.launch.storage?.delete(key)
+    if (this.known.usesLaunchStorage(key)) this.launch.storage?.delete(key)
     this.values.remove(key)
     return true
   }
@@ -101,7 +101,7 @@ export class QEVVariableSystem extends QEVEngineSystem implements VariableSystem
   }
 
   getSystemSnapshot(): VariableRecord {
-    return this.snapshotOf(this.declarations.systemNames)
+    return this.snapshotOf(this.known.systemNames)
   }
 
   getSessionSnapshot(): VariableRecord {
@@ -120,10 +120,10 @@ export class QEVVariableSystem extends QEVEngineSystem implements VariableSystem
 
   setPersistence(name: string, scope: string): void {
     const key = this.resolveName(name)
-    if (this.declarations.isTransient(key)) return
+    if (this.known.isTransient(key)) return
     const persistence = normalizeVariablePersistence(scope)
-    this.declarations.scopes.set(key, persistence)
-    if (!this.declarations.usesLaunchStorage(key)) this.launch.forget(key)
+    this.known.scopes.set(key, persistence)
+    if (!this.known.usesLaunchStorage(key)) this.launch.forget(key)
 
     const profileValue = this.stored.takePendingShared(key)
     if (persistence === 'session') this.launch.adopt(key)
@@ -131,44 +131,44 @@ export class QEVVariableSystem extends QEVEngineSystem implements VariableSystem
   }
 
   getPersistence(name: string): VariablePersistence {
-    return this.declarations.scopeOf(this.resolveName(name))
+    return this.known.scopeOf(this.resolveName(name))
   }
 
   deletePersistence(name: string): void {
     const key = this.resolveName(name)
-    if (this.declarations.usesLaunchStorage(key)) this.launch.forget(key)
-    this.declarations.scopes.delete(key)
-    this.declarations.persistenceDefaults.delete(key)
-    this.declarations.launchResetNames.delete(key)
+    if (this.known.usesLaunchStorage(key)) this.launch.forget(key)
+    this.known.scopes.delete(key)
+    this.known.persistenceDefaults.delete(key)
+    this.known.launchResetNames.delete(key)
   }
 
   setPersistenceDefault(name: string, value: unknown): void {
     const key = this.resolveName(name)
     assertPersistableSaveValue(value, `变量 "${key}" 默认值`)
-    this.declarations.persistenceDefaults.set(key, cloneSessionVariableValue(value))
+    this.known.persistenceDefaults.set(key, cloneSessionVariableValue(value))
   }
 
   setSessionDefault(name: string, value: unknown): void {
     const key = this.resolveName(name)
     this.launch.recordDefault(key, value)
-    if (this.declarations.scopeOf(key) === 'session') this.launch.applyDefault(key)
+    if (this.known.scopeOf(key) === 'session') this.launch.applyDefault(key)
   }
 
   setLaunchResetDefault(name: string, value: unknown): void {
     const key = this.resolveName(name)
-    this.declarations.launchResetNames.add(key)
+    this.known.launchResetNames.add(key)
     this.launch.recordDefault(key, value)
     this.launch.applyDefault(key)
   }
 
   deleteLaunchReset(name: string): void {
     const key = this.resolveName(name)
-    this.declarations.launchResetNames.delete(key)
-    if (this.declarations.scopeOf(key) !== 'session') this.launch.forget(key)
+    this.known.launchResetNames.delete(key)
+    if (this.known.scopeOf(key) !== 'session') this.launch.forget(key)
   }
 
   isResetOnLaunch(name: string): boolean {
-    return this.declarations.launchResetNames.has(this.resolveName(name))
+    return this.known.launchResetNames.has(this.resolveName(name))
   }
 
   registerAlias(alias: string, currentName: string): void {
@@ -176,7 +176,7 @@ export class QEVVariableSystem extends QEVEngineSystem implements VariableSystem
     if (!oldName || !currentName.trim()) return
     const newName = this.aliases.register(oldName, currentName.trim())
     if (newName === undefined) return
-    this.declarations.rename(oldName, newName)
+    this.known.rename(oldName, newName)
     this.values.rename(oldName, newName)
     this.launch.moveStored(oldName, newName)
   }
@@ -195,17 +195,17 @@ export class QEVVariableSystem extends QEVEngineSystem implements VariableSystem
 
   registerSystemVariable(name: string, initial: unknown): void {
     const key = this.resolveName(name)
-    this.declarations.systemNames.add(key)
+    this.known.systemNames.add(key)
     this.setPersistenceDefault(key, initial)
     this.setSystemValue(key, initial)
   }
 
   isSystemVariable(name: string): boolean {
-    return this.declarations.systemNames.has(this.resolveName(name))
+    return this.known.systemNames.has(this.resolveName(name))
   }
 
   setSharedPersistenceFallbackToSlot(fallsBack: boolean): void {
-    this.declarations.sharedFallsBackToSlot = fallsBack
+    this.known.sharedFallsBackToSlot = fallsBack
   }
 
   clearPersistenceScope(scope: VariablePersistence): void {
@@ -217,7 +217,7 @@ export class QEVVariableSystem extends QEVEngineSystem implements VariableSystem
   }
 
   isPerformanceSnapshotKey(name: string): boolean {
-    return this.declarations.isPerformanceSnapshotKey(this.resolveName(name))
+    return this.known.isPerformanceSnapshotKey(this.resolveName(name))
   }
 
   capturePerformanceSlotSnapshot(): VariableRecord {
@@ -250,7 +250,7 @@ export class QEVVariableSystem extends QEVEngineSystem implements VariableSystem
 
   private resolveWritableName(name: string): string {
     const key = this.resolveName(name)
-    if (this.declarations.systemNames.has(key)) throw new SystemVariableReadOnlyError(key)
+    if (this.known.systemNames.has(key)) throw new SystemVariableReadOnlyError(key)
     return key
   }
 

@@ -1,6 +1,6 @@
+import type { KnownVariables } from './known-variables'
 import { cloneSessionVariableValue } from './session-value'
 import { VariableChanges } from './variable-changes'
-import type { VariableDeclarations } from './variable-declarations'
 
 /**
  * The current values under their canonical names. Values of the current launch are copied on the way in and out,
@@ -13,7 +13,7 @@ export class VariableValues {
   private readonly revisions = new Map<string, number>()
   private lastRevision = 0
 
-  constructor(private readonly declarations: VariableDeclarations) {}
+  constructor(private readonly known: KnownVariables) {}
 
   read(name: string): unknown {
     return this.isolate(name, this.map.get(name))
@@ -85,10 +85,10 @@ export class VariableValues {
   }
 
   private publish(key: string, oldValue: unknown): void {
-    this.changes.publish({ key, oldValue, newValue: this.map.get(key) }, this.declarations.usesLaunchStorage(key))
+    this.changes.publish({ key, oldValue, newValue: this.map.get(key) }, this.known.usesLaunchStorage(key))
   }
 
   private isolate(name: string, value: unknown): unknown {
-    return this.declarations.usesLaunchStorage(name) ? cloneSessionVariableValue(value) : value
+    return this.known.usesLaunchStorage(name) ? cloneSessionVariableValue(value) : value
   }
 }

@@ -19,7 +19,7 @@ export function normalizeVariablePersistence(scope: unknown): VariablePersistenc
 }
 
 /** What is known about variables apart from their values. All names are canonical. */
-export class VariableDeclarations {
+export class KnownVariables {
   readonly scopes = new Map<string, VariablePersistence>()
   /** What a variable takes when a loaded save lacks it. */
   readonly persistenceDefaults = new Map<string, unknown>()
