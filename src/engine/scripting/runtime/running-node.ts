@@ -65,9 +65,10 @@ export class RunningNode {
   }
 
   wait(): Promise<void> {
-    // Nothing could ever release a waiter whose place is taken.
-    if (this.resolver) this.markInterrupted()
-    this.release()
+    // Release the previous waiter first; overwriting `resolver` would leave it pending.
+    const covered = this.resolver && [...this.positions()].find(({ aside }) => aside)
+    if (covered) this.interrupt(covered)
+    else this.release()
     return new Promise((resolve) => {
       this.resolver = resolve
     })
@@ -79,19 +80,21 @@ export class RunningNode {
     resolver?.()
   }
 
+  /** Ends the wait of a node that an aside has covered. The player has yet to read it, so it is to be played again. */
+  interrupt(position: NodePosition): void {
+    position.isInterrupted = true
+    this.release()
+  }
+
+  takeInterruption(position: NodePosition): boolean {
+    const { isInterrupted = false } = position
+    position.isInterrupted = false
+    return isInterrupted
+  }
+
   /** Whoever still waits belongs to an older run cycle and must not go on. */
   reset(): void {
     this.innermost = undefined
     this.resolver = undefined
-  }
-
-  /** An aside's first text ends the wait of the line that it covers, which is therefore to be played again. */
-  private markInterrupted(): void {
-    for (const position of this.positions()) {
-      if (position.aside) {
-        position.isInterrupted = true
-        return
-      }
-    }
   }
 }

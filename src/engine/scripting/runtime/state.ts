@@ -56,10 +56,19 @@ export class RuntimeState {
 
   /** Leaves the run cycle alone, which its caller ends or begins anew. */
   forgetStory(): void {
-    const { mainList, running, frames, seek, boundary, seekTimes, pace, narration } = this
-    const { restore, decisionVisits, choices, modes, activePerformance } = this
-    const owners = [mainList, running, frames, seek, boundary, seekTimes, pace, narration]
-    for (const owner of [...owners, restore, decisionVisits, choices, modes, activePerformance]) owner.reset()
+    this.mainList.reset()
+    this.running.reset()
+    this.frames.reset()
+    this.seek.reset()
+    this.boundary.reset()
+    this.seekTimes.reset()
+    this.pace.reset()
+    this.narration.reset()
+    this.restore.reset()
+    this.decisionVisits.reset()
+    this.choices.reset()
+    this.modes.reset()
+    this.activePerformance.reset()
   }
 
   get isInSeek(): boolean {

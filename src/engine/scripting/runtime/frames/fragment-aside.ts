@@ -43,8 +43,7 @@ function coverNode(state: RuntimeState, position: NodePosition): FragmentAside {
       position.aside = undefined
       // A line that was closed beneath its wait takes no press.
       if (coversText && state.running.isWaiting && run.isOwnedBy(signal) && !hasTextOnScreen(engine)) {
-        position.isInterrupted = true
-        state.running.release()
+        state.running.interrupt(position)
       }
       resolve()
     },
@@ -61,8 +60,7 @@ function isAskingForRoute({ frames }: RuntimeState): boolean {
 /** Resolves when no aside plays over the node, with whether the player has yet to read it. */
 export async function wasInterrupted(state: RuntimeState, position: NodePosition): Promise<boolean> {
   while (position.aside) await position.aside.ended
-  const { isInterrupted = false } = position
-  position.isInterrupted = false
+  const isInterrupted = state.running.takeInterruption(position)
   const isLeaving = state.run.isStopRequested || state.mainList.isJumping || state.isHeadingForOuterTarget
   return isInterrupted && !isLeaving && !state.frames.isReturning
 }
