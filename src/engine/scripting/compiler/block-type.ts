@@ -5,6 +5,8 @@ import type { PerformancePart } from './performance/part'
 export interface BlockType {
   /** Null for notes, drafts and markers, which make no operation by themselves. */
   convert: BlockConverter | null
+  /** Without any of these props the block does nothing, which the check of a project tells the author. */
+  needsOneOf?: readonly string[]
   /** The converter reads the flag itself, since a disabled block of the type still does something. */
   worksDisabled?: true
   /** Compiling it may need the grammar of conditions, which is fetched before for stories that have any. */

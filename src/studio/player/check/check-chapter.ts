@@ -1,4 +1,4 @@
-import { isRecord, type UnknownRecord } from '@engine/base/records'
+import { isRecord, ownValue, type UnknownRecord } from '@engine/base/records'
 import { getTextFromContent } from '@engine/content/block'
 import { readBooleanProp, readId, readRecord, readText } from '@engine/content/read'
 import { blockTypes } from '@engine/scripting/compiler/converters/table'
@@ -9,18 +9,6 @@ import { type CharacterNames, type ProjectNames, unknownName } from './project-n
 const BLOCK_TYPES = Object.keys(blockTypes)
 /** The props that name a scene. */
 const SCENE_PROPS = ['sceneId', 'placementSceneId']
-/** Without any of these props, a block of the type does nothing. */
-const NEEDED_PROPS = new Map([
-  ['scene', ['sceneId', 'uri']],
-  ['showCharacter', ['characterId', 'characterName']],
-  ['updateCharacter', ['characterId', 'characterName']],
-  ['sound', ['uri']],
-  ['video', ['uri']],
-  ['setver', ['key']],
-  ['callFragment', ['fragmentId']],
-  ['showExtensionUI', ['target']],
-  ['callExtensionFunction', ['target']],
-])
 const LINE_TYPES = ['narration', 'dialogue', 'storyParagraph', 'floatingText']
 /** What removes every scene or character, in place of an id. */
 const EVERYTHING = 'all'
@@ -63,7 +51,7 @@ function checkContent(type: string, props: Readonly<UnknownRecord>, content: unk
 
 /** Finds a misspelt prop, and one that stands beside the `props` instead of inside. */
 function checkNeededProps(type: string, props: Readonly<UnknownRecord>): string[] {
-  const needed = NEEDED_PROPS.get(type)
+  const needed = ownValue(blockTypes, type)?.needsOneOf
   if (!needed || needed.some((name) => (props[name] ?? '') !== '')) return []
   return [`props 里没有 "${needed[0]}"，这个块不起作用`]
 }

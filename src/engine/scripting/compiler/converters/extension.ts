@@ -103,6 +103,7 @@ function parseParams(authored: unknown, target: string): UnknownRecord {
 
 export const showExtensionUI: BlockType = {
   convert: convertShowExtensionUI,
+  needsOneOf: ['target'],
   performance: {
     ...SIDE_EFFECT_PART,
     inSegment: (block) => (isModalExtensionUIBlock(block) ? 'modal-ui' : 'allowed'),
@@ -117,6 +118,7 @@ export const hideExtensionUI: BlockType = {
 
 export const callExtensionFunction: BlockType = {
   convert: convertCallExtensionFunction,
+  needsOneOf: ['target'],
   performance: SIDE_EFFECT_PART,
 }
 

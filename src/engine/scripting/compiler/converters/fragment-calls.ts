@@ -42,7 +42,11 @@ const convertIf: BlockConverter = function* ({ id = '', props = {} }, context) {
   return new OPIf({ id: id || `if-${thenId}`, ...compileCondition(props), trueStatment, falseStatment })
 }
 
-export const callFragment: BlockType = { convert: convertCallFragment, performance: refusedInSegments('flow') }
+export const callFragment: BlockType = {
+  convert: convertCallFragment,
+  needsOneOf: ['fragmentId'],
+  performance: refusedInSegments('flow'),
+}
 
 export const ifBlock: BlockType = {
   convert: convertIf,

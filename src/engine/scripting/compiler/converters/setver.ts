@@ -32,4 +32,4 @@ function parseLiteralValue(text: string): unknown {
   return value === undefined || value === text.trim() ? text : value
 }
 
-export const setver: BlockType = { convert: convertSetver, performance: SIDE_EFFECT_PART }
+export const setver: BlockType = { convert: convertSetver, needsOneOf: ['key'], performance: SIDE_EFFECT_PART }

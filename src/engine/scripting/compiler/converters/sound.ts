@@ -71,6 +71,7 @@ const convertAdjustVolume: BlockConverter = ({ props = {} }) =>
 
 export const sound: BlockType = {
   convert: convertSound,
+  needsOneOf: ['uri'],
   performance: {
     inSegment: 'allowed',
     // Behind the story, effects may repeat, but music and voices have one channel each.

@@ -53,6 +53,7 @@ const convertStopVideo: BlockConverter = ({ props = {} }) =>
 
 export const video: BlockType = {
   convert: convertVideo,
+  needsOneOf: ['uri'],
   performance: {
     inSegment: 'allowed',
     inLoop: 'allowed',

@@ -101,6 +101,7 @@ const ALL_CHARACTERS = 'all'
 
 export const showCharacter: BlockType = {
   convert: convertShowCharacter,
+  needsOneOf: ['characterId', 'characterName'],
   performance: {
     inSegment: 'allowed',
     inLoop: 'character',
@@ -112,6 +113,7 @@ export const showCharacter: BlockType = {
 
 export const updateCharacter: BlockType = {
   convert: convertUpdateCharacter,
+  needsOneOf: ['characterId', 'characterName'],
   performance: { ...showCharacter.performance, timing: updateCharacterTiming },
 }
 

@@ -108,6 +108,7 @@ function normalizeSceneMouseParallax(
 
 export const scene: BlockType = {
   convert: convertScene,
+  needsOneOf: ['sceneId', 'uri'],
   performance: {
     inSegment: 'allowed',
     inLoop: 'allowed',
