@@ -12,9 +12,9 @@ const colouredLog = createLogger('%c[GallerySystem]')
 const logFailedWrite = (error: unknown) => log.error('Failed to store the gallery data:', error)
 
 /**
- * A durable list of gallery records for hosts that keep their own. The player's galleries show what the default shell
- * has unlocked, which `gallery-screen.ts` there keeps in variables. Memory answers at once; the table follows in the
- * background.
+ * A durable list of gallery records. Memory answers at once; the table follows in the background.
+ *
+ * @public For hosts. The gallery screens show what the default shell's `gallery-screen.ts` keeps in variables.
  */
 export class QEVGallerySystem extends QEVEngineSystem implements GallerySystemApi {
   private readonly emitter = new QEVEventEmitter<GalleryEvents>()

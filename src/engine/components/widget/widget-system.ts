@@ -4,7 +4,11 @@ import { uuid } from '@engine/base/uuid'
 import type { WidgetState, WidgetSystemApi } from '@engine/types/ui'
 import type { CSSProperties, ReactNode } from 'react'
 
-/** Collects free HTML widgets for the widget layer. */
+/**
+ * Collects free HTML widgets for the widget layer.
+ *
+ * @public For hosts. What the elements of screens draw is in `ui/visual-ui/widgets`.
+ */
 export class QEVWidgetSystem extends QEVEngineSystem implements WidgetSystemApi {
   readonly store = new ReactiveStore<WidgetState>({ html_widgets: [] })
 

@@ -18,7 +18,11 @@ function calculateVelocityIntegral(startDistance: number, endDistance: number, p
   return change === 0 ? progress / startDistance : Math.log1p((change * progress) / startDistance) / change
 }
 
-/** Pans by moving the scene layers themselves, the near ones further than the far ones. */
+/**
+ * Pans by moving the scene layers themselves, the near ones further than the far ones.
+ *
+ * @public For hosts. The camera blocks of a story move the stage camera.
+ */
 export class QEVPanCameraSystem extends QEVEngineSystem implements PanCameraSystemApi {
   async moveScene(layerIds: readonly string[], options: PanCameraMoveOptions, sceneId?: string): Promise<void> {
     if (layerIds.length === 0) throw new Error(NO_LAYER_MESSAGE)
