@@ -19,8 +19,8 @@ const problems = [
   ...[...sources]
     .filter(([file]) => PRODUCT.some((folder) => file.startsWith(`${folder}/`)))
     .flatMap(([file, source]) => importViolations(file, source)),
+  ...unusedExports(sources),
 ]
-for (const unused of unusedExports(sources)) console.warn(unused)
 
 for (const problem of problems) console.error(problem)
 if (problems.length > 0) process.exitCode = 1

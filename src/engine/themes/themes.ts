@@ -25,7 +25,7 @@ import { applySelectedSystemTheme } from './families/selected-shell'
  * - While a page is drawn: what no element says comes from the page look that `data/theme-looks.ts` names for the theme.
  *   The save and gallery layouts of some themes read their recipe or design themselves.
  */
-export interface Theme {
+interface Theme {
   readonly recipe: ShellRecipe
   /** How the theme dresses a page that it has no document for. */
   readonly painting: ThemePainting

@@ -39,7 +39,7 @@ const STATE_KEYS = {
 type Presentation = ExpressionPresentation | null | undefined
 
 /** Returns undefined for a presentation of a type that this version does not know. */
-export function presentationType(presentation: Presentation): PortraitResourceKind | undefined {
+function presentationType(presentation: Presentation): PortraitResourceKind | undefined {
   if (!presentation || presentation.type === 'sequence') return 'image'
   return readOneOf(presentation.type, ['spine', 'live2d', 'differential'], undefined)
 }
@@ -115,7 +115,7 @@ export function ensureProfile(
 }
 
 /** The profile's resource with the expression's own choices from `state`; undefined for a plain image. */
-export function compose(profile: CharacterPortraitProfile, state: Presentation): ExpressionPresentation | undefined {
+function compose(profile: CharacterPortraitProfile, state: Presentation): ExpressionPresentation | undefined {
   if (profile.type === 'image') return state?.type === 'sequence' ? structuredClone(state) : undefined
   const base = profile.presentation
   if (!base || !state || state.type !== base.type) return structuredClone(base)

@@ -138,7 +138,7 @@ export const CURATED_SHELL_RECIPES: Readonly<Record<CuratedShellThemeId, ShellRe
 }
 
 /** The asset folder of the designs' pictures. They come with the player; a file of the project wins. */
-export const CURATED_SHELL_PROJECT_DIR = 'ui/presets/curated-shell'
+const CURATED_SHELL_PROJECT_DIR = 'ui/presets/curated-shell'
 
 export function curatedAssetPath(imageName: string): string {
   return `${CURATED_SHELL_PROJECT_DIR}/${imageName}`

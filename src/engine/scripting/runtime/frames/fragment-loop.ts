@@ -9,7 +9,7 @@ import { restoreStoryState, type StoryState } from '../seek/story-state'
 import type { RuntimeState } from '../state'
 import { publishExecutionContext } from './execution-context'
 
-export interface FragmentCall {
+interface FragmentCall {
   frame: FragmentFrame
   nodes: readonly OPNode[]
   /** The call lies before the target of a replay, so all of it is replayed. */
