@@ -3,7 +3,7 @@ import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
 import { migrateCampusNotesPage } from './apply/campus-notes-migrations'
 import type { DocumentTheme } from './apply/document-themes'
-import { EARLIER_COLORS, EARLIER_VALUES, type EarlierElements } from './apply/earlier-values'
+import { type EarlierElements, earlierRelease } from './apply/earlier-values'
 import type { CuratedShellThemeId } from './data/curated-shell-designs'
 import { applyGalgameDialogueTheme } from './data/galgame-dialogue'
 import type { GALGAME_SYSTEM_RECIPES } from './data/recipes'
@@ -69,97 +69,97 @@ export const THEMES: Readonly<Record<PersonalizationShellThemeId, Theme>> = {
     recipe: RECIPES.classic,
     painting: { kind: 'values', layout: { page: applyClassicShellTheme, dialogue: applyClassicShellTheme } },
     documents: async () => (await import('./documents/classic/classic')).classic,
-    migration: { earlierValues: EARLIER_VALUES.classic },
+    migration: earlierRelease('classic'),
   },
   'scene-original': {
     recipe: RECIPES['scene-original'],
     painting: selectedShell('scene-original'),
     documents: 'none',
-    migration: { earlierValues: EARLIER_VALUES['scene-original'] },
+    migration: earlierRelease('scene-original'),
   },
   'axis-original': {
     recipe: RECIPES['axis-original'],
     painting: selectedShell('axis-original'),
     documents: 'none',
-    migration: { earlierValues: EARLIER_VALUES['axis-original'] },
+    migration: earlierRelease('axis-original'),
   },
   'scene-vivid': {
     recipe: RECIPES['scene-vivid'],
     painting: selectedShell('scene-vivid'),
     documents: async () => (await import('./documents/scene-vivid/scene-vivid')).sceneVivid,
-    migration: { earlierValues: EARLIER_VALUES['scene-vivid'] },
+    migration: earlierRelease('scene-vivid'),
   },
   'scene-electric': {
     recipe: RECIPES['scene-electric'],
     painting: selectedShell('scene-electric'),
     documents: async () => (await import('./documents/scene-electric/scene-electric')).sceneElectric,
-    migration: { earlierValues: EARLIER_VALUES['scene-electric'] },
+    migration: earlierRelease('scene-electric'),
   },
   travel: {
     recipe: RECIPES.travel,
     painting: curatedShell('travel'),
     documents: 'none',
-    migration: { earlierValues: EARLIER_VALUES.travel, earlierColors: EARLIER_COLORS.travel },
+    migration: earlierRelease('travel'),
   },
   weave: {
     recipe: RECIPES.weave,
     painting: curatedShell('weave'),
     documents: async () => (await import('./documents/weave/weave')).weave,
-    migration: { earlierValues: EARLIER_VALUES.weave, earlierColors: EARLIER_COLORS.weave },
+    migration: earlierRelease('weave'),
   },
   cinematic: {
     recipe: RECIPES.cinematic,
     painting: galgameShell('cinematic'),
     documents: 'none',
-    migration: { earlierValues: EARLIER_VALUES.cinematic },
+    migration: earlierRelease('cinematic'),
   },
   'cinematic-centered': {
     recipe: RECIPES['cinematic-centered'],
     painting: galgameShell('cinematic-centered'),
     documents: async () => (await import('./documents/cinematic-centered/cinematic-centered')).cinematicCentered,
-    migration: { earlierValues: EARLIER_VALUES['cinematic-centered'] },
+    migration: earlierRelease('cinematic-centered'),
   },
   literary: {
     recipe: RECIPES.literary,
     painting: galgameShell('literary'),
     documents: 'none',
-    migration: { earlierValues: EARLIER_VALUES.literary },
+    migration: earlierRelease('literary'),
   },
   sharp: {
     recipe: RECIPES.sharp,
     painting: galgameShell('sharp'),
     documents: 'none',
-    migration: { earlierValues: EARLIER_VALUES.sharp },
+    migration: earlierRelease('sharp'),
   },
   handwritten: {
     recipe: RECIPES.handwritten,
     painting: galgameShell('handwritten'),
     documents: 'none',
-    migration: { earlierValues: EARLIER_VALUES.handwritten },
+    migration: earlierRelease('handwritten'),
   },
   'spring-book': {
     recipe: RECIPES['spring-book'],
     painting: { kind: 'paper' },
     documents: async () => (await import('./documents/spring-book/spring-book')).springBook,
-    migration: { earlierValues: EARLIER_VALUES['spring-book'] },
+    migration: earlierRelease('spring-book'),
   },
   'campus-notes': {
     recipe: RECIPES['campus-notes'],
     painting: { kind: 'palette' },
     documents: async () => (await import('./documents/campus-notes/campus-notes')).campusNotes,
-    migration: { earlierValues: EARLIER_VALUES['campus-notes'], updatePage: migrateCampusNotesPage },
+    migration: { ...earlierRelease('campus-notes'), updatePage: migrateCampusNotesPage },
   },
   grassland: {
     recipe: RECIPES.grassland,
     painting: { kind: 'palette' },
     documents: async () => (await import('./documents/grassland/grassland')).grassland,
-    migration: { earlierValues: EARLIER_VALUES.grassland },
+    migration: earlierRelease('grassland'),
   },
   mascot: {
     recipe: RECIPES.mascot,
     painting: { kind: 'palette' },
     documents: async () => (await import('./documents/mascot/mascot')).mascot,
-    migration: { earlierValues: EARLIER_VALUES.mascot },
+    migration: earlierRelease('mascot'),
   },
 }
 

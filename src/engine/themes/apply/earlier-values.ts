@@ -105,7 +105,7 @@ const WITHOUT_VEIL: Record<ElementKey, EarlierValues> = {
 
 export type EarlierElements = Readonly<Record<ElementKey, EarlierValues>>
 
-export const EARLIER_VALUES: Readonly<Record<PersonalizationShellThemeId, EarlierElements>> = {
+const EARLIER_VALUES: Readonly<Record<PersonalizationShellThemeId, EarlierElements>> = {
   classic: {
     ...SMALL_PRINT_OF_CLASSIC,
     paragraph: FAINT_READ_PARAGRAPHS,
@@ -227,15 +227,22 @@ export const EARLIER_VALUES: Readonly<Record<PersonalizationShellThemeId, Earlie
 }
 
 /** Colours of a theme's palette, wherever one of its pages holds them. */
-export const EARLIER_COLORS = {
+const EARLIER_COLORS: Partial<Record<PersonalizationShellThemeId, Readonly<Record<string, string>>>> = {
   travel: { '#64716a': CURATED_SHELL_DESIGNS.travel.muted, '#a24e3f': CURATED_SHELL_RECIPES.travel.palette.danger },
   weave: { '#776c5f': CURATED_SHELL_DESIGNS.weave.muted, '#a24e3f': CURATED_SHELL_RECIPES.weave.palette.danger },
-} satisfies Partial<Record<PersonalizationShellThemeId, Readonly<Record<string, string>>>>
+}
+
+type EarlierRelease = Pick<ThemeMigration, 'earlierValues' | 'earlierColors'>
+
+/** What the theme's pages held when they were stored with an earlier release. */
+export function earlierRelease(themeId: PersonalizationShellThemeId): EarlierRelease {
+  return { earlierValues: EARLIER_VALUES[themeId], earlierColors: EARLIER_COLORS[themeId] }
+}
 
 /** Else the earlier values would pass for the author's edits, and stay in every theme. */
 export function withCurrentValues(
   stored: VisualUIDocument,
-  { earlierValues, earlierColors }: Pick<ThemeMigration, 'earlierValues' | 'earlierColors'>,
+  { earlierValues, earlierColors }: EarlierRelease,
   renderUnedited: () => readonly VisualUIElement[],
 ): VisualUIDocument {
   const page = earlierColors
