@@ -7,6 +7,8 @@ export interface BlockType {
   convert: BlockConverter | null
   /** Without any of these props the block does nothing, which the check of a project tells the author. */
   needsOneOf?: readonly string[]
+  /** The block shows the text in its `content`, which authors sometimes write as a prop. */
+  showsContent?: true
   /** The converter reads the flag itself, since a disabled block of the type still does something. */
   worksDisabled?: true
   /** Compiling it may need the grammar of conditions, which is fetched before for stories that have any. */

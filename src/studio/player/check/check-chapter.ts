@@ -9,7 +9,6 @@ import { type CharacterNames, type ProjectNames, unknownName } from './project-n
 const BLOCK_TYPES = Object.keys(blockTypes)
 /** The props that name a scene. */
 const SCENE_PROPS = ['sceneId', 'placementSceneId']
-const LINE_TYPES = ['narration', 'dialogue', 'storyParagraph', 'floatingText']
 /** What removes every scene or character, in place of an id. */
 const EVERYTHING = 'all'
 
@@ -45,7 +44,8 @@ function checkBlock({ type, props, content }: Readonly<UnknownRecord>, names: Pr
 /** Text that stands there as such, in a list without a record around it, or where an option has its text. */
 function checkContent(type: string, props: Readonly<UnknownRecord>, content: unknown): string[] {
   const isUsable = content === undefined || (Array.isArray(content) && content.every(isRecord))
-  const isInProps = LINE_TYPES.includes(type) && readText(props.text) !== '' && getTextFromContent(content) === ''
+  const isMissing = ownValue(blockTypes, type)?.showsContent === true && getTextFromContent(content) === ''
+  const isInProps = isMissing && readText(props.text) !== ''
   return isUsable && !isInProps ? [] : ['content 必须写成 [{ "type": "text", "text": "…" }]，否则文字不会显示']
 }
 

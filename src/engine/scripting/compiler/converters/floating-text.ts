@@ -100,6 +100,7 @@ function readEffects(list: unknown): FloatingTextEffect[] {
 
 export const floatingText: BlockType = {
   convert: convertFloatingText,
+  showsContent: true,
   performance: {
     inSegment: 'allowed',
     inLoop: 'allowed',

@@ -64,6 +64,7 @@ const convertStoryParagraph: BlockConverter = (block, context) => {
 
 export const storyParagraph: BlockType = {
   convert: convertStoryParagraph,
+  showsContent: true,
   performance: {
     inSegment: 'allowed',
     inLoop: 'text',

@@ -91,6 +91,7 @@ function closeDialogueBox(props: BlockProps | undefined): OPNode | undefined {
 
 export const narration: BlockType = {
   convert: convertNarration,
+  showsContent: true,
   performance: {
     inSegment: 'allowed',
     inLoop: 'text',
@@ -103,6 +104,7 @@ export const narration: BlockType = {
 
 export const dialogue: BlockType = {
   convert: convertDialogue,
+  showsContent: true,
   performance: {
     ...narration.performance,
     objectKeys: (block, options) => [
