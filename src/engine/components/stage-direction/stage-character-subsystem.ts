@@ -7,8 +7,8 @@ import type {
   StageCharacterPicture,
   StageCharacterWriter,
 } from '@engine/types/stage'
-import { isDefaultFocus, isSameFocus, normalizeFocus } from './character-focus'
 import type { SnapshotBus } from './snapshot-bus'
+import { isDefaultFocus, isSameFocus, normalizeFocus } from './stage-character-focus'
 
 /** Writes the snapshot's `characters`. A write that changes nothing publishes nothing. */
 export class StageCharacterSubsystem implements StageCharacterWriter {

@@ -1,6 +1,6 @@
 import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import type { CharacterFocusData } from '@engine/types/character'
-import { isSameFocus } from '../../stage-direction/character-focus'
+import { isSameFocus } from '../../stage-direction/stage-character-focus'
 import { readCurrentCharacterBase } from '../camera-bases'
 import { distinctCharacterIds } from '../character-ids'
 import type { CharacterStage } from '../character-stage'

@@ -9,7 +9,7 @@ import {
 import { clamp } from '@engine/base/numbers'
 import type { PortraitCameraPatch } from '@engine/types/camera'
 import type { CharacterFocusInput, StageCharacterFocus } from '@engine/types/stage'
-import { isSameFocus } from '../../stage-direction/character-focus'
+import { isSameFocus } from '../../stage-direction/stage-character-focus'
 import type { CharacterStage } from '../character-stage'
 import type { FocusCamera, FocusCameraPlan } from './focus-camera'
 import { createCharacterFocusStepInput, readCurrentFocus, resolveFocusDistance } from './focus-values'

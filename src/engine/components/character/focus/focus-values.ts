@@ -3,7 +3,7 @@ import { readOneOf, readTrimmed } from '@engine/content/read'
 import { normalizeCameraDistance } from '@engine/content/stage/character-camera'
 import type { CharacterFocusData } from '@engine/types/character'
 import type { CharacterFocusInput, StageCharacterFocus } from '@engine/types/stage'
-import { normalizeFocus } from '../../stage-direction/character-focus'
+import { normalizeFocus } from '../../stage-direction/stage-character-focus'
 import type { CharacterStage } from '../character-stage'
 
 const MIN_CAMERA_ZOOM = 0.1

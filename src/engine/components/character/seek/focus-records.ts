@@ -1,5 +1,5 @@
 import type { StageCharacterFocus, StageCharacterWriter } from '@engine/types/stage'
-import { isDefaultFocus, isSameFocus } from '../../stage-direction/character-focus'
+import { isDefaultFocus, isSameFocus } from '../../stage-direction/stage-character-focus'
 
 /**
  * Follows the focus that play would keep for each character. The last request alone does not tell: one who was focused

@@ -10,7 +10,7 @@ import {
 import { type QEVEngine, QEVRenderLayers } from '@engine/types/engine'
 import type { StageSprite } from '@engine/types/sprite'
 import type { CharacterBase, CharacterDepthSlot, StageCharacter, StageCharacterFocus } from '@engine/types/stage'
-import { isPortraitSpatialFocusActive } from '../character-focus'
+import { isPortraitSpatialFocusActive } from '../stage-character-focus'
 import { applyDepthOfField, resolveDepthOfField, resolveRealCameraDepthOfField } from './depth-of-field'
 import { CharacterDepthOrder } from './depth-order'
 import { baseOf, patchBase, place } from './placement'
