@@ -35,10 +35,8 @@ export function showToast(
     toast.remove()
     if (!column.hasChildNodes()) column.remove()
   }
-  setTimeout(() => {
-    toast.toggleAttribute('data-shown', false)
-    setTimeout(remove, TOAST_FADE_MS)
-  }, durationMs)
+  setTimeout(() => toast.toggleAttribute('data-shown', false), durationMs)
+  setTimeout(remove, durationMs + TOAST_FADE_MS)
 }
 
 function createToast(message: string, type: ToastType): HTMLElement {
