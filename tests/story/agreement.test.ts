@@ -532,6 +532,24 @@ describe('playing, skipping and loading agree', () => {
       [showScene('street'), showScene('void'), clip(track(scene('street'), 'scaleX', { 0: 1.5 }))],
     ],
     [
+      'a clip moves a layer of a scene that stays because the next one, at its end, has no picture',
+      [
+        clip(
+          track(layer('room', 'wall'), 'x', { 250: 300 }),
+          { type: 'sceneCue', time: 0, sceneId: 'room' },
+          { type: 'sceneCue', time: 1000, sceneId: 'void' },
+        ),
+      ],
+    ],
+    [
+      'a scene is removed while the next one turns out to have no picture',
+      [
+        showScene('night', WAIT),
+        showScene('void', { transitionMode: 'fade-to-white', resetCamera: true, waitForComplete: 'false' }),
+        block('destroyScene', { sceneId: 'night', ...WAIT }),
+      ],
+    ],
+    [
       'a clip binds a character to a camera that it then resets',
       [PAN, show('ann', UNBOUND), clip(track(ANN, 'y', { 100: 300 }), STREET_AND_RESET)],
     ],

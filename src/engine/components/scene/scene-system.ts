@@ -30,6 +30,7 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
   private readonly chain = new SceneOperationChain()
   private readonly storyScenes = new StoryScenes()
   private seek: SeekSceneTransaction | undefined
+  private substituteLayers: StageSnapshot['scene']['layers'] | undefined
   /** One for each scene whose layers are not on stage yet. */
   private readonly arrivals = new Set<Deferred<void>>()
 
@@ -74,7 +75,7 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
       note: (pending) => pending.remove(sceneId),
       perform: async () => {
         await this.removeScene(sceneId, animated)
-        if (directed.id === sceneId) this.withdrawFromDirector(directed)
+        if (this.directedScene.id === sceneId) this.withdrawFromDirector(directed)
       },
     })
   }
@@ -239,10 +240,14 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
 
   /**
    * The director hears of a scene before its pictures load. If it has heard of a later one since, that stands, even one
-   * of the same id. Every announcement makes a new list of layers.
+   * of the same id. Every announcement makes a new list of layers. What it shows in place of a scene without a picture
+   * was not announced, and stands only while it is on stage.
    */
   private withdrawFromDirector({ layers }: StageSnapshot['scene']): void {
-    if (this.directedScene.layers === layers) this.syncDirectorTo(this.scenes)
+    const heard = this.directedScene.layers
+    if (heard !== layers && heard !== this.substituteLayers) return
+    this.syncDirectorTo(this.scenes)
+    this.substituteLayers = this.directedScene.layers
   }
 
   private async removeScene(sceneId: string, animated: boolean): Promise<void> {

@@ -103,16 +103,20 @@ export class ClipPreviews {
     const sceneChange = this.sampleStageAnimationSceneCue(clipId, clip, timeMs)
     if (!isCurrent()) return false
     this.passCameraScopes(frames, clip, timeMs)
-    frames.passScenes(passedSceneCues(clip, timeMs).map(({ sceneId }) => sceneId))
+    const passedScenes = passedSceneCues(clip, timeMs)
+    frames.passScenes(passedScenes.map(({ sceneId }) => sceneId))
     frames.apply(timeMs)
     if (sceneChange) {
       await sceneChange
-      // Playing is over before the layers of a scene that comes with the last frame are there to be moved.
-      const movesLayers = this.shownSceneCues.get(clipId)?.time !== clip.duration
-      const needsLayers = movesLayers && stageAnimationRequiresSceneSpriteMaterialization(clip, timeMs)
+      const last = this.shownSceneCues.get(clipId)
+      const comesAtEnd = last?.time === clip.duration
+      const mayMoveLayers = !comesAtEnd || passedScenes.length > 1
+      const needsLayers = mayMoveLayers && stageAnimationRequiresSceneSpriteMaterialization(clip, timeMs)
       if (isCurrent() && needsLayers) await this.flushScenes(clipId)
       if (!isCurrent()) return false
-      if (movesLayers) {
+      // Playing is over before the layers of a scene that comes with the last frame are there to be moved. If none of
+      // its pictures can be loaded, the scene before it stays, moved.
+      if (mayMoveLayers && !(comesAtEnd && this.isOnStage(last))) {
         frames.findSprites()
         frames.apply(timeMs)
       }
@@ -187,6 +191,10 @@ export class ClipPreviews {
       await change(cue)
       if (!cue.sceneId || scenes.getScene(cue.sceneId)) return
     }
+  }
+
+  private isOnStage({ sceneId }: StageAnimationSceneCue): boolean {
+    return this.engine.getSubSystem(QEVEngineSubSystem.SceneSystem).getScene(sceneId) !== undefined
   }
 
   /** Inside a seek the scene change was only recorded, and the tracks on its layers need sprites. */
