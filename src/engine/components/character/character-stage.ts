@@ -45,7 +45,7 @@ export class CharacterStage {
   private readonly animations = new Map<FrameAnimation, CharacterAnimationSteps & { progress: number }>()
   private readonly previewSource = { listPreviewAnimations: () => [...this.animations.keys()] }
   private isPoseLayered = false
-  private replayedCameras?: BindingCameras
+  private replayedStep?: { cameras: BindingCameras; signal: AbortSignal }
 
   constructor(readonly engine: QEVEngine) {}
 
@@ -117,17 +117,25 @@ export class CharacterStage {
 
   /** The cameras by which a character that stands on stage gets its base. */
   getBindingCameras(): BindingCameras {
-    const { portraitCamera } = this.director.getSnapshot()
-    return this.replayedCameras ?? { camera: withoutShake(this.getArrivingCamera()), portraitCamera }
+    const { replayedStep } = this
+    if (replayedStep && !replayedStep.signal.aborted) return replayedStep.cameras
+    return {
+      camera: withoutShake(this.getArrivingCamera()),
+      portraitCamera: this.director.getSnapshot().portraitCamera,
+    }
   }
 
-  /** For a step of a replay: by the time it is repeated, later ones have moved the cameras on. */
-  async underCameras(cameras: BindingCameras, work: () => Promise<unknown>): Promise<void> {
-    this.replayedCameras = cameras
+  /**
+   * For a step of a replay: by the time it is repeated, later ones have moved the cameras on. A step may still load when
+   * its replay has been given up, and the story then goes on under its own cameras.
+   */
+  async underCameras(cameras: BindingCameras, signal: AbortSignal, work: () => Promise<unknown>): Promise<void> {
+    const step = { cameras, signal }
+    this.replayedStep = step
     try {
       await work()
     } finally {
-      this.replayedCameras = undefined
+      if (this.replayedStep === step) this.replayedStep = undefined
     }
   }
 

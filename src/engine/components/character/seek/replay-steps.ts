@@ -21,8 +21,9 @@ export async function replaySteps(controller: QEVCharacterController, replay: Re
   const { id, steps, signal } = replay
   for (const step of steps) {
     if (signal.aborted) return
-    if ('data' in step) await stage.underCameras(step.cameras, () => replayPictureStep(controller, step, replay))
-    else if (step.kind === 'style') await styles.set({ characterIds: [id], style: step.style })
+    if ('data' in step) {
+      await stage.underCameras(step.cameras, signal, () => replayPictureStep(controller, step, replay))
+    } else if (step.kind === 'style') await styles.set({ characterIds: [id], style: step.style })
     else if (step.kind === 'bind') {
       stage.director.bindCharactersForRealCamera({ [id]: step.distance ?? stage.findEntry(id)?.cameraDistance ?? 1 })
     }
