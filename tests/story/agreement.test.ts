@@ -661,6 +661,23 @@ describe('playing, skipping and loading agree', () => {
     ],
   ])('when a clip is playing and %s', (name, story) => agree(name, [showScene('room'), show('bob'), ...story]))
 
+  test.each<[string, ChapterBlock[], ChapterBlock]>([
+    ['moves a layer that a clip still has to bring', [unawaited(clip(STREET_AND_RESET))], SKY_MOVES],
+    ['shows a scene before a clip does', [unawaited(clip(STREET_AND_RESET))], showScene('room')],
+    [
+      'shows a character whom a clip is moving',
+      [show('ann'), unawaited(clip(track(ANN, 'x', { 1000: 300 })))],
+      show('ann', { position: 'left' }),
+    ],
+    [
+      'shows a character whom an animation is moving',
+      [bound('ann'), unawaited(animate('ann', { x: '900', duration: '1000' }))],
+      show('ann', { position: 'left' }),
+    ],
+  ])('when a performance that is skipped %s', (name, before, child) =>
+    agree(name, [...before, narrate('Skip.'), block('performanceStart'), child, block('performanceEnd')]),
+  )
+
   test('when a replay puts a character on stage before the focus turns to it', () => {
     muteConsole('warn')
     const call = block('callFragment', { fragmentId: 'called' })

@@ -62,7 +62,11 @@ export function createTestEngine({ parts, config, onFinished = onTestFinished, .
       SoundSystem: () => fake(),
       VariableSystem: () => fake(),
       AnimationSystem: () =>
-        fake({ changeAnimatedSprite: (_target, change) => change(), getArrivingCamera: (camera) => camera }),
+        fake({
+          changeAnimatedSprite: (_target, change) => change(),
+          getArrivingCamera: (camera) => camera,
+          settleAnimations: async () => {},
+        }),
       UISystem: () => fake(),
       ParagraphSystem: () => fake(),
       FilterSystem: () => fake(),

@@ -122,6 +122,11 @@ export interface AnimationSystemApi extends SubSystem, StageAnimationClipsApi {
   ): void
   /** Makes a change as it is made after a load: its running animations stand at their end, give up what it sets, and go on. */
   changeAnimatedSprite<Result>(target: SpriteTarget, change: () => Result): Result
+  /**
+   * Everything that plays jumps to its end, together with the scenes that clips still have to show. Only what is endless
+   * goes on. For whoever is about to replay operations on the stage as it is.
+   */
+  settleAnimations(): Promise<void>
   /** The sprite's animation without a suffix jumps to its end, unless it is endless. */
   finishAnimation(spriteId: string, objectType: QEVObjectType, sceneId?: string): void
   simpleTransitionAnimate(

@@ -73,6 +73,11 @@ export class QEVAnimationSystem extends StageClipHost implements AnimationSystem
     return target && movers.length > 0 ? changeUnderMovers(movers, target, change) : change()
   }
 
+  async settleAnimations(): Promise<void> {
+    await this.stageClips.playOut()
+    this.recorded.finishAll()
+  }
+
   finishAnimation(id: string, objectType: QEVObjectType, sceneId?: string): void {
     const { spriteId } = findAnimationTarget(this.application, id, objectType, sceneId)
     this.recorded.finish(SpecialIDPrefixes.NormalAnimation + spriteId)

@@ -118,6 +118,10 @@ export class RecordedAnimations {
     }
   }
 
+  finishAll(): void {
+    for (const id of [...this.groups.keys()]) this.finish(id)
+  }
+
   /** Every value stays where it stands. */
   remove(id: string): void {
     const group = this.groups.get(id)

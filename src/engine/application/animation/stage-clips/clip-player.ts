@@ -38,6 +38,8 @@ export class StageAnimationPlayer {
   private readonly clip: StageAnimationClip
   private readonly startMs: number
   private readonly events: TimedEvents
+  private readonly rate: number
+  private readonly begun = createDeferred()
   private readonly ended = createDeferred()
   private isRunning = true
   private completionRequested = false
@@ -57,6 +59,7 @@ export class StageAnimationPlayer {
     this.clip = normalizeStageAnimationClipForPlayback(request.data.clip)
     this.startMs = clamp(finiteOr(request.startMs, 0), 0, this.clip.duration)
     this.totalMs = this.clip.duration * (normalizeLoop(request.data.loop) + 1)
+    this.rate = positiveOr(request.data.playbackRate, 1)
     this.claim = claimOf(id, this.clip, scene)
     this.suppression = new CameraSuppression(this.claim)
     this.events = new TimedEvents(engine, {
@@ -90,6 +93,23 @@ export class StageAnimationPlayer {
       (error) => this.fail(error),
     )
     this.cancel()
+  }
+
+  /**
+   * Passes the rest of its time at once and unheard. Scenes that come on the way are on stage before it goes on, so that
+   * it can move them. An endless clip plays on.
+   */
+  async playOut(): Promise<void> {
+    if (!Number.isFinite(this.totalMs)) return
+    await Promise.race([this.begun.promise, this.ended.promise])
+    const scenes = this.engine.getSubSystem(QEVEngineSubSystem.SceneSystem)
+    this.events.hush()
+    const lastCycleMs = this.totalMs - this.clip.duration
+    for (const timeMs of [...this.events.sceneTimes, this.clip.duration]) {
+      if (lastCycleMs + timeMs < this.playedMs) continue
+      this.animation?.seek((lastCycleMs + timeMs - this.startMs) / this.rate)
+      await scenes.settleSceneTransitions()
+    }
   }
 
   /** Leaves the values as the last frame wrote them, and takes the clip's sounds, particles and shakes away. */
@@ -197,10 +217,9 @@ export class StageAnimationPlayer {
 
   private animate(frames: ClipFrames): void {
     const { duration } = this.clip
-    const rate = positiveOr(this.request.data.playbackRate, 1)
     this.animation = new FrameAnimation(this.engine.getPerformanceAnimationClock(), {
       step: (elapsedMs) => {
-        const timeMs = Math.max(0, this.startMs + elapsedMs * rate)
+        const timeMs = Math.max(0, this.startMs + elapsedMs * this.rate)
         if (timeMs >= this.totalMs) {
           this.end(frames, this.totalMs)
           return true
@@ -214,6 +233,7 @@ export class StageAnimationPlayer {
     })
     // An animation whose frame throws ends by itself, and the story may be waiting for this player.
     void this.animation.finished.then(() => this.cancel())
+    this.begun.resolve()
   }
 
   private end(frames: ClipFrames, totalMs: number): void {

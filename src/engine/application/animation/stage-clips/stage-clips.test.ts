@@ -64,6 +64,21 @@ describe('playing', () => {
     expect([sprite('ann').x, sprite('ann').y, director.getSnapshot().scene.id]).toEqual([70, 540, 'room'])
   })
 
+  test('settled, it passes the rest of its time at once and unheard, while an endless one plays on', async () => {
+    const { clips, play, frameAfter, annX, layerSprite, camera, takeCues } = await stageWithAnn()
+    const bell = { type: 'audioCue', time: 700, duration: 100, uri: 'bell.ogg', soundType: 'SE', soundId: 'bell' }
+    const street = { ...STREET, layers: [{ id: 'sky', uri: 'sky.png' }] }
+    const playback = play(clipOf(ANN_X, street, bell, track(layer('street', 'sky'), 'y', { 1000: 70 })), { loop: 1 })
+    play(clipOf(ZOOM), { id: 'endless', loop: Infinity })
+    await frameAfter(500)
+    await clips.settleAnimations()
+    expect([annX(), layerSprite('street', 'sky')?.y, playback.hasEnded]).toEqual([1000, 70, true])
+    expect(new Set(takeCues())).toEqual(new Set(['stop SE bell 0']))
+    expect(camera().zoom).toBe(2)
+    await frameAfter(250)
+    expect(camera().zoom).toBe(2.5)
+  })
+
   test('cancelled while its portrait loads, it shows nobody', async () => {
     const { assets, clips, play, frameAfter, picture, requestedFrames } = await createClipStage()
     const load = assets.delay('ann.png')

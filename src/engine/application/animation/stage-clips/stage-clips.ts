@@ -87,6 +87,11 @@ export class StageClips implements StageAnimationClipsApi {
     this.previews.forgetInitials()
   }
 
+  /** The clips jump to their ends one after another, with the scenes that they still have to show. */
+  async playOut(): Promise<void> {
+    for (const player of this.playersOf()) await player.playOut()
+  }
+
   releaseScene(): void {
     for (const player of this.players) player.leaveScene()
   }

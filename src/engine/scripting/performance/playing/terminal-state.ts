@@ -1,3 +1,4 @@
+import { untilAborted } from '@engine/base/signals'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { ContentUIStatus } from '@engine/types/kinds'
 import type { PerformanceTextState } from '@engine/types/operation'
@@ -29,6 +30,11 @@ export async function applyTerminalSteps(
 ): Promise<void> {
   if (steps.length === 0) return
   try {
+    if (!run.scripting.hasActiveSeekBoundary()) {
+      // As in a load, what has begun earlier ends first: a replay's records know nothing of animations under way.
+      const animations = run.engine.getSubSystem(QEVEngineSubSystem.AnimationSystem)
+      await untilAborted(animations.settleAnimations(), run.scripting.getRunOverSignal())
+    }
     await run.scripting.runPerformanceTerminalState(
       (signal) => applySteps(run, steps, { showsLastLine, signal }),
       run.runSignal,

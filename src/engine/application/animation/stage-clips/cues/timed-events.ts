@@ -42,6 +42,7 @@ export class TimedEvents {
   readonly sounds: AudioCues
   readonly particles: ParticleCues
   private reachedMs: number
+  private isHushed = false
   /** The cues whose stop waits for their start to finish, each with that start. */
   private readonly awaitedStarts = new Map<LastingCue, Promise<void>>()
   /** The events whose place others have taken. */
@@ -67,6 +68,17 @@ export class TimedEvents {
     for (let cycle = firstCycle; cycle <= lastCycle; cycle++) {
       for (const event of events) this.visit(event, cycle * duration, fromMs)
     }
+  }
+
+  /** In order. */
+  get sceneTimes(): number[] {
+    return this.options.clip.events.flatMap(({ type, time }) => (type === 'sceneCue' ? time : []))
+  }
+
+  /** For a clip whose time passes at once: nothing sounds, shakes or appears only to go again. */
+  hush(): void {
+    this.isHushed = true
+    this.sounds.clear()
   }
 
   /** A stop that still waits must not hit what the next player of this clip starts. */
@@ -135,8 +147,9 @@ export class TimedEvents {
   }
 
   private run<Cue extends LastingCue>(runner: CueRunner<Cue>, cue: Cue, begins: boolean, ends: boolean): void {
-    if (!begins) {
-      if (ends) runner.stop(cue)
+    if (!begins || this.isHushed) {
+      // A sound that would have begun takes the place of the story's sound of the same id, and then ends.
+      if (begins || ends) runner.stop(cue)
       return
     }
     // The start of a later cycle takes over the sound or effect, which an earlier cycle must not stop any more.
@@ -150,14 +163,14 @@ export class TimedEvents {
   }
 
   private shakeCamera(shake: StageAnimationCameraShakeEvent): void {
-    if (!willStartStageAnimationShake(shake) || this.options.suppressed.has('shake')) return
+    if (this.isHushed || !willStartStageAnimationShake(shake) || this.options.suppressed.has('shake')) return
     void this.engine.getSubSystem(QEVEngineSubSystem.StageDirector).shakeCamera(shake)
   }
 
   private changeScene(cue: StageAnimationSceneCue): void {
     if (!isExecutableStageAnimationSceneCue(cue)) return
     const { suppressed } = this.options
-    applyStageAnimationSceneCue(this.engine, cue, { animated: true, suppressed }).catch((error: unknown) =>
+    applyStageAnimationSceneCue(this.engine, cue, { animated: !this.isHushed, suppressed }).catch((error: unknown) =>
       log.warn('场景段切换失败:', error),
     )
   }
