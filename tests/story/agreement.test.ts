@@ -661,6 +661,27 @@ describe('playing, skipping and loading agree', () => {
     ],
   ])('when a clip is playing and %s', (name, story) => agree(name, [showScene('room'), show('bob'), ...story]))
 
+  const SKY = layer('street', 'sky')
+  const street = (time: number) => ({ type: 'sceneCue', time, sceneId: 'street', transitionDuration: 100 })
+
+  test.each<Case>([
+    ['at its beginning', [unawaited(clip(street(0)))]],
+    ['later', [unawaited(clip(street(300)))]],
+    ['over another', [showScene('room'), PAN, unawaited(clip(STREET_AND_RESET))]],
+    [
+      'and moves it',
+      [
+        showScene('room'),
+        unawaited(clip(street(300), track(SKY, 'x', { 1000: 200 }), track(scene('street'), 'y', { 1000: 20 }))),
+      ],
+    ],
+    ['and then another', [unawaited(clip(street(300), { ...street(600), sceneId: 'night' }))]],
+    ['at its end', [showScene('room'), unawaited(clip(street(1000), track(SKY, 'x', { 1000: 200 })))]],
+    ['when another clip does', [unawaited(clip(street(300))), unawaited(clip({ ...street(100), sceneId: 'void' }))]],
+  ])('when a clip shows a scene %s, and the next one has no picture', (name, story) =>
+    agree(name, [...story, showScene('void', { waitForComplete: 'false', transitionMode: 'fade-to-white' })]),
+  )
+
   test.each<[string, ChapterBlock[], ChapterBlock]>([
     ['moves a layer that a clip still has to bring', [unawaited(clip(STREET_AND_RESET))], SKY_MOVES],
     ['shows a scene before a clip does', [unawaited(clip(STREET_AND_RESET))], showScene('room')],

@@ -69,6 +69,7 @@ export class StageAnimationPlayer {
       isStartPrepared: request.startStatePrepared === true,
       suppressed: this.suppression,
       onSceneUnseen: (sceneId) => this.frames?.passSceneUnseen(sceneId),
+      onSceneReturn: (sceneId) => this.frames?.returnToScene(sceneId),
     })
   }
 

@@ -34,6 +34,27 @@ export async function applyStageAnimationSceneCue(
   director.renderNow()
 }
 
+/**
+ * For a scene to which the story did not wait to come: it appears only if none of the pictures of its successor can be
+ * loaded. `onCome` is called just before.
+ */
+export async function standInForMissingScene(
+  engine: QEVEngine,
+  cue: StageAnimationSceneCue,
+  options: { animated: boolean; onCome(): void },
+): Promise<void> {
+  const scenes = engine.getSubSystem(QEVEngineSubSystem.SceneSystem)
+  const director = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
+  const run = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunSignal()
+  for (let arrival = scenes.waitForSceneLayers(); arrival; arrival = scenes.waitForSceneLayers()) await arrival
+  const successorId = scenes.getStorySceneId()
+  // The director drops a scene that turns out to have no picture.
+  if (run.aborted || successorId === undefined || successorId === director.getSnapshot().scene.id) return
+  options.onCome()
+  const record = { ...cue, resetCamera: undefined }
+  await applyStageAnimationSceneCue(engine, record, { animated: options.animated, isSubstitute: true })
+}
+
 /** A reset spares what others have taken over since the clip began: a load makes their changes after it. */
 export function resettableCameraFields(suppressed: SuppressedCamera): CameraField[] {
   return suppressed.has('reset') ? [] : CAMERA_FIELDS.filter((field) => !suppressed.has(field))

@@ -13,7 +13,7 @@ import { SCENE_CHANNEL, soundChannel } from '../channels'
 import { log } from '../log'
 import { AudioCues } from './audio-cues'
 import { ParticleCues } from './particle-cues'
-import { applyStageAnimationSceneCue, resetCameraForScene } from './scene-cue'
+import { applyStageAnimationSceneCue, resetCameraForScene, standInForMissingScene } from './scene-cue'
 
 /** Playback counts from this much before its start, so that an event exactly at the start fires. */
 const START_LEAD_MS = 0.001
@@ -35,6 +35,8 @@ interface TimedEventsOptions {
   suppressed: SuppressedCamera
   /** Called at a scene change that comes after the story has changed the scene itself. */
   onSceneUnseen(sceneId: string): void
+  /** Called if such a scene comes on stage after all, since the story's has no picture. */
+  onSceneReturn(sceneId: string): void
 }
 
 /** Fires the events of one playing clip as its time passes them. Times run on through the cycles of a loop. */
@@ -170,15 +172,19 @@ export class TimedEvents {
   private changeScene(cue: StageAnimationSceneCue): void {
     if (!isExecutableStageAnimationSceneCue(cue)) return
     const { suppressed } = this.options
-    applyStageAnimationSceneCue(this.engine, cue, { animated: !this.isHushed, suppressed }).catch((error: unknown) =>
-      log.warn('场景段切换失败:', error),
-    )
+    applyStageAnimationSceneCue(this.engine, cue, { animated: !this.isHushed, suppressed }).catch(warnOfScene)
   }
 
-  /** Of the scene nothing can be seen any more, but what it does to the camera lasts. */
+  /** Mostly nothing can be seen of the scene any more, but what it does to the camera lasts. */
   private passSceneUnseen(cue: StageAnimationSceneCue): void {
     if (!isExecutableStageAnimationSceneCue(cue)) return
     if (cue.resetCamera) resetCameraForScene(this.engine, this.options.suppressed)
     this.options.onSceneUnseen(cue.sceneId)
+    const onCome = () => this.options.onSceneReturn(cue.sceneId)
+    standInForMissingScene(this.engine, cue, { animated: !this.isHushed, onCome }).catch(warnOfScene)
   }
+}
+
+function warnOfScene(error: unknown): void {
+  log.warn('场景段切换失败:', error)
 }

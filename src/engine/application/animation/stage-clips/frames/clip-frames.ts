@@ -116,6 +116,11 @@ export class ClipFrames {
     this.scenes.passUnseen(sceneId)
   }
 
+  /** The scene comes on stage after all, and the clip moves its layers. */
+  returnToScene(sceneId: string): void {
+    for (const sprite of this.objects.sprites) sprite.returnToScene(sceneId)
+  }
+
   /** Writes the camera, each lens and each sprite at most once, and projects the stage once. */
   apply(timeMs: number, suppressed: SuppressedCamera = NO_SUPPRESSED_STAGE_CAMERA_FIELDS): void {
     this.timeMs = timeMs

@@ -4,6 +4,7 @@ import {
   stageAnimationTrackValueToSprite,
 } from '@engine/content/stage/clip-sampling'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { QEV_DEFAULT_SCENE_ID } from '@engine/types/scene'
 import type { StageSprite } from '@engine/types/sprite'
 import type { LayerBase, StageCharacter, StageDirectorApi } from '@engine/types/stage'
 import type { SpriteTarget, StageAnimationSpriteProperty } from '@engine/types/stage-clip'
@@ -62,6 +63,11 @@ export class ClipSprite {
   /** A layer that comes under the same id belongs to another scene. */
   leaveScene(): void {
     if (this.target.kind === 'sceneLayer') this.hasLeftScene = true
+  }
+
+  returnToScene(sceneId: string): void {
+    const { target } = this
+    if (target.kind === 'sceneLayer' && (target.sceneId ?? QEV_DEFAULT_SCENE_ID) === sceneId) this.hasLeftScene = false
   }
 
   /** The value on stage in the clip's units, without the camera and without the sign of a flip. */
