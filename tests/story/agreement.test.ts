@@ -34,6 +34,8 @@ const staged = (cast: Record<string, string>, props: BlockProps = {}) =>
 
 const ASK = block('systemMessage')
 const PAN = block('camera', { offsetX: '120', zoom: '1', targets: 'scene,characters' })
+/** Leaves the characters in the order in which they are drawn. */
+const SCENE_ONLY = block('camera', { offsetX: '10', targets: 'scene', duration: '0' })
 const REAL = cameraState('real')
 const FOCUS = block('portraitStyleRule', { focusMotionEnabled: true })
 const FOLLOW = block('portraitStyleRule', {
@@ -230,6 +232,27 @@ describe('playing, skipping and loading agree', () => {
         bound('bob'),
         remove('ann', { motionPreset: 'fade', motionWait: 'false' }),
         pose('bob', { poseDepth: 2, placementTransitionEnabled: false }),
+      ],
+    ],
+    [
+      'a speaker passes another in depth on the way out of the focus, and nobody sorts them afterwards',
+      [
+        SCENE_ONLY,
+        bound('cat', { cameraDistance: 0.9 }),
+        cameraState('spatial'),
+        say('bob'),
+        cameraState('off'),
+        narrate('Later.'),
+      ],
+    ],
+    [
+      'a reset camera sees the characters in depth for less than a frame',
+      [
+        SCENE_ONLY,
+        bound('bob'),
+        bound('cat', { cameraDistance: 2 }),
+        unawaited(block('resetCamera', { resetMode: 'animated', duration: '200' })),
+        SCENE_ONLY,
       ],
     ],
     [

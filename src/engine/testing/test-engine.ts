@@ -57,7 +57,7 @@ export function createTestEngine({ parts, config, onFinished = onTestFinished, .
       CurtainSystem: () => fake(),
       EffectSystem: () => fake(),
       WidgetSystem: () => fake(),
-      CharacterSystem: () => fake(),
+      CharacterSystem: () => fake({ getArrivingCharacter: (character) => character }),
       DialogueSystem: () => fake(),
       SoundSystem: () => fake(),
       VariableSystem: () => fake(),

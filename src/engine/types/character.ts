@@ -11,6 +11,7 @@ import type {
 } from './portrait'
 import type { CharacterPlacementTransition, PortraitMotion } from './portrait-motion'
 import type { CharacterSeekParticipant } from './seek'
+import type { StageCharacter } from './stage'
 import type { StageAnimationSpriteProperty } from './stage-clip'
 
 /** The character that a request without an id addresses. */
@@ -221,6 +222,8 @@ export interface CharacterSystemApi extends SubSystem, CharacterSeekParticipant 
   getCharacterVisibility(id?: string): boolean | undefined
   /** Unlike the stage snapshot, it counts the records of a seek and leaves out a character that is on its way out. */
   isCharacterCameraBound(id: string): boolean
+  /** A camera-bound character as it will be when its changes of focus and depth are over, which is how a load has it. */
+  getArrivingCharacter(character: StageCharacter): StageCharacter
   setCharacterStyle(data: CharacterStyleData, options?: CharacterDeferOptions): Promise<void>
   setCharacterFocus(data: CharacterFocusData, options?: CharacterDeferOptions): Promise<void>
 

@@ -1,5 +1,6 @@
 import type { CharacterDestroyTarget, CharacterPresentationHooks, CharacterShowData } from '@engine/types/character'
 import type { QEVEngine } from '@engine/types/engine'
+import type { StageCharacter } from '@engine/types/stage'
 import type { StageAnimationSpriteProperty } from '@engine/types/stage-clip'
 import { channelOf } from '../slots/sprite-frames'
 import { loadAppearance } from './appearance'
@@ -81,6 +82,13 @@ export class QEVCharacterController implements CharacterParts {
     const sprite = this.stage.getStandingSprite(resolveCharacterId(id))
     if (sprite) sprite.visible = visible
     return sprite !== undefined
+  }
+
+  getArrivingCharacter(character: StageCharacter): StageCharacter {
+    const focus = this.focus.getTarget(character.id) ?? character.focus
+    const cameraDistance = this.poses.getTargetDepth(character.id) ?? character.cameraDistance
+    if (focus === character.focus && cameraDistance === character.cameraDistance) return character
+    return { ...character, focus, cameraDistance }
   }
 
   listCharacterPoseBoxes(): CharacterPoseBox[] {

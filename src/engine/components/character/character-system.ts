@@ -15,6 +15,7 @@ import type {
   PreparedCharacterExpression,
 } from '@engine/types/character'
 import type { CharacterAssemblyState, DifferentialPortraitConfig, PortraitSources } from '@engine/types/portrait'
+import type { StageCharacter } from '@engine/types/stage'
 import type { StageAnimationSpriteProperty } from '@engine/types/stage-clip'
 import { AssemblyMemory } from './assembly-memory'
 import { QEVCharacterController } from './character-controller'
@@ -124,6 +125,10 @@ export class QEVCharacterSystem extends QEVEngineSystem implements CharacterSyst
     return stage.isCameraBound(id) && stage.getStandingSprite(id) !== undefined
   }
 
+  getArrivingCharacter(character: StageCharacter): StageCharacter {
+    return this.controller.getArrivingCharacter(character)
+  }
+
   async setCharacterStyle(data: CharacterStyleData, options?: CharacterDeferOptions): Promise<void> {
     const records = this.recordsFor(options)
     return records ? records.setStyle(data) : this.controller.styles.set(data)
@@ -152,9 +157,9 @@ export class QEVCharacterSystem extends QEVEngineSystem implements CharacterSyst
 
   beginSeekCharacterTransaction(): void {
     if (this.seek) return
+    this.controller.settlePortraitAnimationsForSeek()
     this.seek = new CharacterSeekTransaction(this.controller, this.assemblies)
     this.assemblies.beginSeek()
-    this.controller.settlePortraitAnimationsForSeek()
   }
 
   isSeekCharacterTransactionActive(): boolean {

@@ -1,5 +1,6 @@
 import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import type { CharacterFocusData } from '@engine/types/character'
+import type { StageCharacterFocus } from '@engine/types/stage'
 import { isSameFocus } from '../../stage-direction/stage-character-focus'
 import { readCurrentCharacterBase } from '../camera-bases'
 import { distinctCharacterIds } from '../character-ids'
@@ -54,7 +55,10 @@ export class CharacterFocusControl {
 
     const waits = data.waitForCharacterEntry === true
     if (!waits || !ids.some((id) => motion.isRunning(id))) {
-      return this.apply(data, token, waits && data.followMode !== 'follow')
+      const applied = this.apply(data, token, waits && data.followMode !== 'follow')
+      // Sorts the characters by where they go now. What follows at once may leave them in that order for good.
+      this.stage.director.renderNow()
+      return applied
     }
     const applied = motion.waitForCharacterEntryAnimations(ids).then(() => this.apply(data, token, true))
     if (data.blockUntilCharacterEntry || resolveCharacterTransitionRuntime(data.transition).blocking) return applied
@@ -75,11 +79,16 @@ export class CharacterFocusControl {
     })
   }
 
+  /** The focus that the character is on the way to; absent while it is not on any. */
+  getTarget(id: string): StageCharacterFocus | undefined {
+    return this.tweens.getTarget(id) ?? this.follow.getTarget(id)
+  }
+
   /** Calls `work` while every bound character has the focus that it is on the way to, then puts them back. */
   atTargets(work: () => void): void {
     const { director } = this.stage
     const moving = director.getSnapshot().characters.flatMap(({ id, focus }) => {
-      const target = this.tweens.getTarget(id) ?? this.follow.getTarget(id)
+      const target = this.getTarget(id)
       return target && !isSameFocus(focus, target) ? { id, focus, target } : []
     })
     for (const { id, target } of moving) director.stageCharacter.restoreCharacterFocus(id, target)

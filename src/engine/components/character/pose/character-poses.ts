@@ -2,9 +2,6 @@ import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import { normalizeCharacterPlacementTransition } from '@engine/content/stage/placement'
 import type { CharacterPosePatch, CharacterShowData } from '@engine/types/character'
 import type { StageSprite } from '@engine/types/sprite'
-import type { StageSnapshot } from '@engine/types/stage'
-import { isOrderedByDepth, sortingFocusDistance } from '../../stage-direction/projection/character-projection'
-import { CharacterDepthOrder } from '../../stage-direction/projection/depth-order'
 import type { CharacterStage } from '../character-stage'
 import type { CharacterPlacements } from '../motion/character-placements'
 import {
@@ -119,17 +116,9 @@ export class CharacterPoses {
     this.motion.settle(id, ['depth'])
   }
 
-  /**
-   * A character that leaves the camera keeps its place in the drawing order for good. That place must not depend on how
-   * far a glide in depth has come, so everyone stands at the end of theirs for the moment of `unbind`.
-   */
-  atTargetDepths<Result>(unbind: () => Result): Result {
-    const { stageCharacter } = this.stage.director
-    const gliding = this.stage.director.getSnapshot().characters.filter(({ id }) => this.motion.isMoving(id, 'depth'))
-    for (const { id } of gliding) stageCharacter.setCharacterDistance(id, this.stage.poseStates.get(id)?.depth ?? 1)
-    const result = unbind()
-    for (const { id, cameraDistance = 1 } of gliding) stageCharacter.setCharacterDistance(id, cameraDistance)
-    return result
+  /** The depth that the character is gliding to; absent while it is not. */
+  getTargetDepth(id: string): number | undefined {
+    return this.motion.isMoving(id, 'depth') ? this.stage.poseStates.get(id)?.depth : undefined
   }
 
   forget(id: string): void {
@@ -155,33 +144,9 @@ export class CharacterPoses {
     const reached = Promise.all(
       targets.map(([channel, target]) => this.motion.start(sprite, channel, target, timingOf(channel))),
     )
-    return this.motion.isMoving(sprite.id, 'depth') ? reached.finally(this.watchForCamerasLettingGo()) : reached
-  }
-
-  /**
-   * When the last camera lets go of the characters, their drawing order stays as it is. In the middle of a glide in
-   * depth they are sorted once more, by where the glides end. Returns the remover of the watch.
-   */
-  private watchForCamerasLettingGo(): () => void {
-    const { director } = this.stage
-    let last = director.getSnapshot()
-    return director.onChange((snapshot) => {
-      if (isOrderedByDepth(last) && !isOrderedByDepth(snapshot)) this.sortByTargetDepths(last)
-      last = snapshot
-    })
-  }
-
-  private sortByTargetDepths({ characters, realCamera }: StageSnapshot): void {
-    const order = new CharacterDepthOrder()
-    for (const character of characters) {
-      const { id, focus, cameraDistance } = character
-      const sprite = this.stage.getStandingSprite(id)
-      if (!sprite) continue
-      const target = this.motion.isMoving(id, 'depth') ? this.stage.poseStates.get(id)?.depth : undefined
-      const distance = sortingFocusDistance(realCamera, focus) ?? target ?? cameraDistance
-      order.add(character, sprite.rawSprite, distance, sprite.getCharacterPoseLayer())
-    }
-    order.apply()
+    // What follows at once may take the character out of the camera's order, where it then stays.
+    if (this.motion.isMoving(sprite.id, 'depth')) this.stage.director.renderNow()
+    return reached
   }
 
   private takeFromAnimations(sprite: StageSprite, { x, y, rotation, scale, alpha }: CharacterPosePatch): void {

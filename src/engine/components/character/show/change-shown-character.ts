@@ -42,12 +42,9 @@ export async function changeShownCharacter(
     const context = resolveCameraContext(stage, id, data)
     const { x, y } = sprite
     if (context.entry && !context.cameraBound) {
-      // It keeps its place in the drawing order for good, which must not depend on how far a change of focus has come.
-      parts.focus.atTargets(() => {
-        // Leaving the camera drops the focus, which a running focus animation would write again.
-        parts.focus.invalidateTarget(id)
-        parts.poses.atTargetDepths(() => leaveCamera(stage, sprite))
-      })
+      // Leaving the camera drops the focus, which a running focus animation would write again.
+      parts.focus.invalidateTarget(id)
+      leaveCamera(stage, sprite)
     }
     const plan = planPlacement(shownBase, data, context) ?? planJoiningGlide(stage, request, sprite, context)
     layOut(parts, request, sprite, context, appearance)

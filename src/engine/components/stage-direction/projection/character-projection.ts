@@ -7,7 +7,7 @@ import {
   type RealCameraProjection,
   resolveRealCameraView,
 } from '@engine/content/stage/real-camera'
-import { type QEVEngine, QEVRenderLayers } from '@engine/types/engine'
+import { type QEVEngine, QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
 import type { StageSprite } from '@engine/types/sprite'
 import type { CharacterBase, CharacterDepthSlot, StageCharacter, StageCharacterFocus } from '@engine/types/stage'
 import { isPortraitSpatialFocusActive } from '../stage-character-focus'
@@ -70,8 +70,10 @@ export class CharacterProjection {
   /** Also forgets the bases of characters that are no longer bound. */
   project(input: FollowCameraInput): void {
     this.depthOrder.begin()
-    if (input.characters.length > 0) this.placeCharacters(input)
-    this.depthOrder.apply()
+    if (input.characters.length > 0) {
+      this.placeCharacters(input)
+      this.sortByDepth(input)
+    }
     forgetUnlisted(this.bases, input.characters)
   }
 
@@ -88,7 +90,6 @@ export class CharacterProjection {
     const depthOfField = view
       ? resolveRealCameraDepthOfField(camera, realCamera, isTargeted)
       : resolveDepthOfField(camera, portraitCamera, isTargeted, true)
-    const ordersByDepth = isOrderedByDepth(input)
     // Resolved once at distance 1 for everybody; only the zoom depends on the focus.
     const flat = resolveCharacterCameraTransform(camera, 1, undefined, designScale, portraitCamera)
     const zoomWithoutPortraitCamera = resolveCharacterCameraTransform(camera, 1).zoom
@@ -112,12 +113,29 @@ export class CharacterProjection {
       if (sprite.getCameraFade() !== point.fade) sprite.setCameraFade(point.fade)
       place(sprite, point.x, point.y, base.baseScaleX * scale, base.baseScaleY * scale)
       applyDepthOfField(sprite, depthOfField, distance)
-      if (ordersByDepth && !sprite.isLeaving) {
-        const depth = sortingFocusDistance(realCamera, focus) ?? character.cameraDistance
-        this.depthOrder.add(character, sprite.rawSprite, depth, sprite.getCharacterPoseLayer())
-      }
       requestRenderInvalidation(sprite.rawSprite)
     }
+  }
+
+  private sortByDepth({ camera, portraitCamera, realCamera, characters }: FollowCameraInput): void {
+    const system = this.engine.getSubSystem(QEVEngineSubSystem.CharacterSystem)
+    const standing = characters.flatMap((character) => {
+      const sprite = this.getSprite(character.id)
+      return sprite && !sprite.isLeaving ? { sprite, character, arriving: system.getArrivingCharacter(character) } : []
+    })
+    const arriving = standing.map((each) => each.arriving)
+    if (!isOrderedByDepth({ camera, portraitCamera, realCamera, characters: arriving })) return
+    for (const [snapshotOrder, { sprite, character, arriving }] of standing.entries()) {
+      const rank = { snapshotOrder, poseLayer: sprite.getCharacterPoseLayer() }
+      const depthOf = ({ focus, cameraDistance }: StageCharacter) => ({
+        ...rank,
+        distance: sortingFocusDistance(realCamera, focus) ?? cameraDistance,
+        focusStrength: focus?.centerStrength ?? 0,
+      })
+      const shown = depthOf(character)
+      this.depthOrder.add(sprite.rawSprite, shown, arriving === character ? shown : depthOf(arriving))
+    }
+    this.depthOrder.apply()
   }
 }
 

@@ -1,5 +1,5 @@
 import { arrangeInOwnPlaces } from '@engine/application/render/stage-order'
-import type { CharacterDepthSlot, StageCharacter } from '@engine/types/stage'
+import type { CharacterDepthSlot } from '@engine/types/stage'
 import type { Container } from 'pixi.js'
 
 const TOLERANCE = 0.0001
@@ -11,53 +11,59 @@ export interface CharacterDepth {
   snapshotOrder: number
 }
 
-interface DepthEntry extends CharacterDepth, CharacterDepthSlot {}
+interface DepthEntry extends CharacterDepthSlot {
+  shown: CharacterDepth
+  arriving: CharacterDepth
+}
 
 /** The earlier entry is drawn further back. */
 export function compareCharacterDepth(a: CharacterDepth, b: CharacterDepth): number {
+  return compareShownDepth(a, b) || a.snapshotOrder - b.snapshotOrder
+}
+
+function compareShownDepth(a: CharacterDepth, b: CharacterDepth): number {
   if (a.poseLayer !== b.poseLayer) return a.poseLayer - b.poseLayer
   if (Math.abs(a.distance - b.distance) > TOLERANCE) return b.distance - a.distance
   if (Math.abs(a.focusStrength - b.focusStrength) > TOLERANCE) return a.focusStrength - b.focusStrength
-  return a.snapshotOrder - b.snapshotOrder
+  return 0
 }
 
-/** Sorts the characters of one projection by depth. The entries of the last projection are written over. */
+/**
+ * Sorts the characters of one projection by depth. An order lasts when the cameras let go of the characters, so it is
+ * made of where they are going: how far they have come by then is chance. On the way they are drawn as they stand.
+ */
 export class CharacterDepthOrder {
-  private readonly entries: DepthEntry[] = []
-  private count = 0
+  private entries: DepthEntry[] = []
+  private isPassing = false
 
+  /** Puts those who are on the way back into the order that lasts, also when no camera sorts them any more. */
   begin(): void {
-    this.count = 0
+    if (this.isPassing) this.arrange((a, b) => compareCharacterDepth(a.arriving, b.arriving))
+    this.isPassing = false
+    this.entries = []
   }
 
-  /** To be called in the order of the snapshot. */
-  add(character: StageCharacter, displayObject: Container, distance: number, poseLayer: number): void {
+  add(displayObject: Container, shown: CharacterDepth, arriving: CharacterDepth): void {
     const { parent } = displayObject
-    if (!parent) return
-    const focusStrength = character.focus?.centerStrength ?? 0
-    const snapshotOrder = this.count++
-    const entry = this.entries[snapshotOrder]
-    if (!entry) {
-      this.entries.push({ displayObject, parent, distance, poseLayer, focusStrength, snapshotOrder })
-      return
-    }
-    entry.displayObject = displayObject
-    entry.parent = parent
-    entry.distance = distance
-    entry.poseLayer = poseLayer
-    entry.focusStrength = focusStrength
-    entry.snapshotOrder = snapshotOrder
+    if (parent) this.entries.push({ displayObject, parent, distance: shown.distance, shown, arriving })
   }
 
   apply(): void {
-    this.entries.length = this.count
-    this.entries.sort(compareCharacterDepth)
-    if (!this.isInOrder()) arrangeInOwnPlaces(this.entries.map((entry) => entry.displayObject))
+    this.arrange((a, b) => compareCharacterDepth(a.arriving, b.arriving))
+    this.isPassing = this.arrange((a, b) => compareShownDepth(a.shown, b.shown))
   }
 
   /** Back to front. */
   slots(): CharacterDepthSlot[] {
     return this.entries.map(({ displayObject, parent, distance }) => ({ displayObject, parent, distance }))
+  }
+
+  /** Returns whether anybody had to move. */
+  private arrange(compare: (a: DepthEntry, b: DepthEntry) => number): boolean {
+    this.entries.sort(compare)
+    if (this.isInOrder()) return false
+    arrangeInOwnPlaces(this.entries.map((entry) => entry.displayObject))
+    return true
   }
 
   /** The usual case, told without building any list. */
