@@ -6,6 +6,7 @@ import type { EngineFactories } from '@engine/application/engine/engine-parts'
 import { createLensEffects } from '@engine/application/lens/create-lenses'
 import * as lensCode from '@engine/application/lens/lens-catalogue'
 import { QEVCharacterLayer } from '@engine/application/render/plain-layers'
+import { QEVSceneLayer } from '@engine/application/render/scene-layer'
 import { QEVSoundSystem } from '@engine/application/sound/sound-system'
 import { sleep } from '@engine/base/signals'
 // An import takes real time, which would be hours under fake timers. This one is fetched ahead.
@@ -108,6 +109,15 @@ class UndrawnLayer extends QEVCharacterLayer {
   }
 }
 
+/** Without a container every change of scene would be a cut. */
+class UndrawnScene extends QEVSceneLayer {
+  private readonly container = new Container()
+
+  override getOffscreenContainer(): Container {
+    return this.container
+  }
+}
+
 /** Only what needs a canvas, a speaker, a database or React is replaced. Returns the way to put it back. */
 function leaveOutTheScreen(
   { store, assets }: { store: MemoryDataStore; assets: FakeAssets },
@@ -120,6 +130,7 @@ function leaveOutTheScreen(
     DataStoreSystem: () => store,
     AssetsServerSystem: () => assets.api,
     NormalCharacter: (engine) => new UndrawnLayer(engine),
+    Scene: (engine) => new UndrawnScene(engine),
     SoundSystem: (engine) => new QEVSoundSystem(engine, new FakeAudio()),
     // An import takes real time, which would be hours under fake timers.
     EffectSystem: (engine) => new QEVEffectSystem(engine, async () => particleCode),

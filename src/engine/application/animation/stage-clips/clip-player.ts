@@ -185,14 +185,20 @@ export class StageAnimationPlayer {
 
   private async prepareAndStart(pendingSamples: Promise<void> | null): Promise<void> {
     if (pendingSamples) await pendingSamples
-    const scene = movesScene(this.clip) ? this.request.waitForScene(this) : undefined
-    if (scene) await scene
+    const layers = movesScene(this.clip) ? this.arrivalOfLayers() : undefined
+    if (layers) await layers
     if (!this.isRunning) return
     const prepared = prepareStageAnimationCharacters(this.engine, this.clip, () => this.isRunning)
     if (prepared) await prepared
     if (!this.isRunning) return
     this.start()
     this.request.onBegin?.()
+  }
+
+  /** Resolves when the layers that the clip moves are on stage; those of a scene shown anew would leave under it. */
+  private arrivalOfLayers(): Promise<unknown> | undefined {
+    const scenes = this.engine.getSubSystem(QEVEngineSubSystem.SceneSystem)
+    return this.request.waitForScene(this)?.then(() => scenes.waitForSceneLayers()) ?? scenes.waitForSceneLayers()
   }
 
   private start(): void {
