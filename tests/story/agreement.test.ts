@@ -376,6 +376,17 @@ describe('playing, skipping and loading agree', () => {
       ],
     ],
     [
+      'somebody leaves the camera in a performance at the moment at which another steps forward',
+      [
+        bound('cat'),
+        bound('bob'),
+        block('performanceStart'),
+        show('bob', { cameraBound: false, ...AT_ONCE }),
+        pose('cat', { poseDepth: 0.5, ...AT_ONCE }),
+        block('performanceEnd'),
+      ],
+    ],
+    [
       'the camera is reset in a performance just after it has turned to the next speaker',
       [
         FOCUS,

@@ -81,7 +81,7 @@ const CHILD_PARTS: Readonly<Record<OPTypeId, ChildPart>> = {
   OP_UpdateCharacter: {
     ...character,
     withoutWait: (data) => ({ ...withoutWait(data, 'entryMotion'), ...withoutWait(data, 'placementTransition') }),
-    traits: ({ id }) => ({ touchedCharacters: ids(id) }),
+    traits: ({ id, pose }) => ({ touchedCharacters: ids(id), sortsCharacters: 'depth' in readRecord(pose) }),
     canPreroll: true,
   },
   OP_DestroyCharacter: {
@@ -113,7 +113,7 @@ const CHILD_PARTS: Readonly<Record<OPTypeId, ChildPart>> = {
       transition: { ...readRecord(transition), blocking: false },
       blockUntilCharacterEntry: false,
     }),
-    traits: touchesListed,
+    traits: (data) => ({ ...touchesListed(data), sortsCharacters: true }),
   },
 
   OP_ChangeScene: {

@@ -11,6 +11,8 @@ export interface PerformanceChildTraits {
   /** Brought on stage or taken off it. */
   entranceCharacters?: string[]
   touchedCharacters?: string[]
+  /** Changes the depth or focus of a character, by which a camera sorts all that it sees. */
+  sortsCharacters?: boolean
   /** Acts on whoever is on stage when it begins, and takes the camera from the speaker whom it is following. */
   touchesAllCharacters?: boolean
   /** Who must not be on stage anew before this child has run, when it ends a cue. */

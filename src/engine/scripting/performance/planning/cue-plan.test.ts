@@ -127,13 +127,14 @@ test('moves that begin together keep their order, also where they claim differen
   expect(plans.map(({ predecessors }) => predecessors)).toEqual([[], [0], []])
 })
 
-test('who enters at the moment of a camera move or of another entrance lets what is listed before go first', () => {
+test('camera moves, entrances and changes of depth at one moment take effect in their order', () => {
   const plans = plan([
     { at: [0, 900], does: { touchesAllCharacters: true } },
     { at: [0, 300], does: { entranceCharacters: ['a'] } },
     { at: [0, 300], does: { entranceCharacters: ['b'] } },
+    { at: [0, 300], does: { touchedCharacters: ['c'], sortsCharacters: true } },
   ])
-  expect(plans.map(({ predecessors }) => predecessors)).toEqual([[], [0], [0, 1]])
+  expect(plans.map(({ predecessors }) => predecessors)).toEqual([[], [0], [0, 1], [0, 1, 2]])
 })
 
 test('a camera tag has the time between the cues around it that change the picture', () => {

@@ -79,7 +79,7 @@ export function planPerformanceSegmentCues(
   const plans = giveCameraTagsRoom(drafts, traitsOf)
   for (const plan of plans) planReleases(plans, plan, traitsOf)
   linkPredecessors(plans, traitsOf)
-  keepEntrancesInOrder(plans)
+  keepDrawingOrder(plans, traitsOf)
   for (const plan of plans) plan.releaseDependencies = findReleaseDependencies(plans, plan)
   return plans
 }
@@ -267,11 +267,16 @@ function linkPredecessors(
   }
 }
 
-/** Who enters later stands in front. */
-function keepEntrancesInOrder(plans: readonly PerformanceCuePlan[]): void {
-  const entrances = plans.filter(({ entranceCharacters }) => entranceCharacters.length > 0)
-  for (const plan of entrances) {
-    const earlier = entrances.slice(0, entrances.indexOf(plan)).filter((entrance) => comesFirst(entrance, plan))
+/** Who enters later stands in front, unless a camera sorts by depth and focus: the characters that it has just then. */
+function keepDrawingOrder(
+  plans: readonly PerformanceCuePlan[],
+  traitsOf: (child: number) => PerformanceChildTraits,
+): void {
+  const isOrdering = ({ entranceCharacters, bodyIndices }: PerformanceCuePlan) =>
+    entranceCharacters.length > 0 || bodyIndices.some((child) => traitsOf(child).sortsCharacters)
+  const ordering = plans.filter(isOrdering)
+  for (const [position, plan] of ordering.entries()) {
+    const earlier = ordering.slice(0, position).filter((other) => comesFirst(other, plan))
     const before = [...plan.predecessors, ...earlier.map(({ index }) => index)]
     plan.predecessors = unique(before).sort((first, second) => first - second)
   }
