@@ -79,9 +79,8 @@ const DESK = layer('room', 'desk')
 const ZOOM_AND_PAN = unawaited(clip(track(CAMERA, 'zoom', { 1000: 1.5 }), track(CAMERA, 'offsetX', { 1000: 100 })))
 const STREET_AND_RESET = { type: 'sceneCue', time: 300, sceneId: 'street', transitionDuration: 100, resetCamera: true }
 const SKY_MOVES = block('animateSprite', { targetType: 'sceneLayer', sceneId: 'street', targetId: 'sky', x: '30%' })
-const ZOOM_SKY = unawaited(
-  block('camera', { zoom: '1.2', duration: '0', objectTargetsJson: JSON.stringify([layer('street', 'sky')]) }),
-)
+const zoomSky = (duration = '0') =>
+  unawaited(block('camera', { zoom: '1.2', duration, objectTargetsJson: JSON.stringify([layer('street', 'sky')]) }))
 const ASIDE = [block('curtain', { op: 'close' })]
 
 function agree(_: string, story: ChapterBlock[]): Promise<void> {
@@ -466,9 +465,9 @@ describe('playing, skipping and loading agree', () => {
 
   const fadeToStreet = showScene('street', { transitionMode: 'fade-to-black', waitForComplete: 'false' })
   test.each<Case>([
-    ['is shown anew in another size', [showScene('street', { displayType: 'stretch' }), fadeToStreet, ZOOM_SKY]],
-    ['is still on its way', [showScene('room'), fadeToStreet, ZOOM_SKY]],
-    ['is on its way and then shown anew', [fadeToStreet, ZOOM_SKY, fadeToStreet]],
+    ['is shown anew in another size', [showScene('street', { displayType: 'stretch' }), fadeToStreet, zoomSky()]],
+    ['is still on its way', [showScene('room'), fadeToStreet, zoomSky()]],
+    ['is on its way and then shown anew', [fadeToStreet, zoomSky('2000'), fadeToStreet]],
   ])('when a camera block zooms a layer of a scene that %s', agree)
 
   test.each<Case>([

@@ -43,6 +43,7 @@ export class StageAnimationPlayer {
   private readonly ended = createDeferred()
   private isRunning = true
   private completionRequested = false
+  private hasLeftScene = false
   private frames?: ClipFrames
   private animation?: FrameAnimation
   private totalMs: number
@@ -161,6 +162,7 @@ export class StageAnimationPlayer {
 
   /** What follows changes the scene. */
   leaveScene(): void {
+    this.hasLeftScene = true
     this.events.giveUp(new Set([SCENE_CHANNEL]))
     this.frames?.leaveScene()
   }
@@ -206,6 +208,7 @@ export class StageAnimationPlayer {
     this.request.onStart(this)
     this.events.sounds.startUnderWay(clip, startMs)
     const frames = this.takeInitials()
+    if (this.hasLeftScene) frames.leaveScene()
     this.frames = frames
     this.stopWatchingSprites = [QEVRenderLayers.Scene, QEVRenderLayers.NormalCharacter].map((layer) =>
       engine.getRenderLayer(layer).onSpritesChanged(() => frames.findSprites()),

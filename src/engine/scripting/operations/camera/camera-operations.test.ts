@@ -2,6 +2,7 @@ import { DEFAULT_CAMERA } from '@engine/content/stage/camera'
 import { normalizeStageAnimationClip } from '@engine/content/stage/clip'
 import { createRecordingEngine, type RecordedCall } from '@engine/testing/rigs/recording-engine'
 import type { StageAnimationPlayOptions } from '@engine/types/animation'
+import type { QEVEngine } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
 import { expect, test } from 'vitest'
 import { OPCamera } from './camera'
@@ -22,11 +23,13 @@ const clip = clipOf([track({ kind: 'camera' }, 'zoom')])
 const shake = { amplitude: 8, frequency: 10, duration: 300 }
 const ann = { kind: 'character', characterId: 'ann' }
 const scene = { kind: 'scene', sceneId: 'hall' }
+const sky = { kind: 'sceneLayer', sceneId: 'hall', layerId: 'sky' }
 const bind: RecordedCall[] = [['character.bindCharactersToCamera']]
 const takeOver = (fields: string[]): RecordedCall => [
   'animation.suppressStageAnimationCameraForExternalPatch',
   new Set(fields),
 ]
+const endless = new Promise(() => {})
 const move = new OPCamera({ zoom: 2, duration: 500, easing: 'easeIn' })
 
 test.each<[string, OPNode, live: RecordedCall[], replayed: RecordedCall[]]>([
@@ -81,6 +84,12 @@ test.each<[string, OPNode, live: RecordedCall[], replayed: RecordedCall[]]>([
   expect(calls).toEqual(replayed)
 })
 
+/** Whether the story cannot go on at once. */
+function holdsStory(node: OPNode, engine: QEVEngine): Promise<unknown> {
+  const held = new Promise((resolve) => setTimeout(resolve, 0, true))
+  return Promise.race([Promise.resolve(node.run(engine)).then(() => false), held])
+}
+
 test.each<[OPNode, boolean]>([
   [new OPCamera({ zoom: 2, duration: 9 }), true],
   [new OPCamera({ zoom: 2, duration: 9, waitForComplete: false }), false],
@@ -90,7 +99,6 @@ test.each<[OPNode, boolean]>([
   [new OPStageAnimation({ id: 'c', clip, waitForComplete: false }), false],
   [new OPStageAnimation({ id: 'c', clip, loop: Infinity, waitForComplete: true }), false],
 ])('node %# holds the story: $1', async (node, holds) => {
-  const endless = new Promise(() => {})
   const { engine } = createRecordingEngine({
     'director.getArrivingCamera': DEFAULT_CAMERA,
     'director.applyCamera': endless,
@@ -100,8 +108,19 @@ test.each<[OPNode, boolean]>([
       return endless
     },
   })
-  const held = new Promise((resolve) => setTimeout(resolve, 0, true))
-  expect(await Promise.race([Promise.resolve(node.run(engine)).then(() => false), held])).toBe(holds)
+  expect(await holdsStory(node, engine)).toBe(holds)
+})
+
+test.each([
+  ['goes on beside a clip that waits for the layers of a scene', [track(sky, 'x')], false],
+  ['waits for the figures that such a clip brings on stage', [track(sky, 'x'), track(ann, 'x')], true],
+])('the story %s', async (_, tracks, holds) => {
+  const { engine } = createRecordingEngine({
+    'scene.waitForSceneLayers': endless,
+    'animation.playStageAnimation': endless,
+  })
+  const node = new OPStageAnimation({ id: 'c', clip: clipOf(tracks), waitForComplete: false })
+  expect(await holdsStory(node, engine)).toBe(holds)
 })
 
 test.each([
