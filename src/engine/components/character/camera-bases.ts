@@ -67,18 +67,19 @@ export function computeCharacterLayoutBase(sprite: StageSprite): CharacterBase {
 
 /**
  * The base that the cameras would project onto where the sprite stands now. For a character that is not bound yet the
- * real camera does not count, and the stage camera where it will arrive: a base worked out on the way there would last.
+ * real camera does not count, and the flat ones where they will arrive: a base worked out on the way there would last.
  */
 export function computeCharacterCameraBase(
   stage: CharacterStage,
   sprite: StageSprite,
   context: CameraContext = resolveCameraContext(stage, sprite.id),
+  cameras: BindingCameras | undefined = context.entry ? undefined : stage.getBindingCameras(),
 ): CharacterBase {
   const shown = computeCharacterLayoutBase(sprite)
   const real = context.entry && resolveRealCameraMapping(stage, context)
   const { offset, zoom } = real
     ? { offset: { x: real.offsetX, y: real.offsetY }, zoom: real.scale }
-    : resolveCameraTransform(stage, context, context.entry ? undefined : stage.getBindingCameras())
+    : resolveCameraTransform(stage, context, cameras)
   // Only the real camera's zoom spreads positions too.
   const spread = real?.scale ?? 1
   const scale = focusScaleOf(context) * zoom

@@ -37,7 +37,7 @@ export class QEVCharacterController implements CharacterParts {
   readonly focus: CharacterFocusControl
 
   constructor(engine: QEVEngine) {
-    this.stage = new CharacterStage(engine)
+    this.stage = new CharacterStage(engine, () => this.focus.getArrivingCamera())
     this.motion = new CharacterMotion(this.stage)
     this.placements = new CharacterPlacements(this.stage)
     this.poses = new CharacterPoses(this.stage, this.placements)

@@ -1,11 +1,10 @@
 import { createDeferred } from '@engine/base/deferred'
 import { createCharacterStage } from '@engine/testing/rigs/character-stage'
 import { expect, test } from 'vitest'
-import { CharacterStage } from './character-stage'
 
 test('a replay that is given up while a picture loads leaves the cameras to the story, and to the next replay', async () => {
-  const { engine, director } = await createCharacterStage()
-  const stage = new CharacterStage(engine)
+  const { characters, director } = await createCharacterStage()
+  const { stage } = characters.controller
   const zoom = () => stage.getBindingCameras().camera.zoom
   const replay = (cameraZoom: number, signal: AbortSignal) => {
     const { camera, portraitCamera } = director.getSnapshot()

@@ -7,7 +7,7 @@ import { withoutShake } from '@engine/content/stage/character-camera'
 import { resolveStageMetrics, type StageMetrics } from '@engine/content/stage/design-scale'
 import type { AnimationSystemApi } from '@engine/types/animation'
 import type { AssetsServerSystemApi } from '@engine/types/assets'
-import type { CameraState } from '@engine/types/camera'
+import type { CameraState, PortraitCameraState } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
 import type { RenderLayerApi } from '@engine/types/render'
 import type { StageSprite } from '@engine/types/sprite'
@@ -47,7 +47,10 @@ export class CharacterStage {
   private isPoseLayered = false
   private replayedStep?: { cameras: BindingCameras; signal: AbortSignal }
 
-  constructor(readonly engine: QEVEngine) {}
+  constructor(
+    readonly engine: QEVEngine,
+    private readonly getArrivingPortraitCamera: () => PortraitCameraState,
+  ) {}
 
   get layer(): RenderLayerApi {
     return this.engine.getRenderLayer(QEVRenderLayers.NormalCharacter)
@@ -119,10 +122,7 @@ export class CharacterStage {
   getBindingCameras(): BindingCameras {
     const { replayedStep } = this
     if (replayedStep && !replayedStep.signal.aborted) return replayedStep.cameras
-    return {
-      camera: withoutShake(this.getArrivingCamera()),
-      portraitCamera: this.director.getSnapshot().portraitCamera,
-    }
+    return { camera: withoutShake(this.getArrivingCamera()), portraitCamera: this.getArrivingPortraitCamera() }
   }
 
   /**

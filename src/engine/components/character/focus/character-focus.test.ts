@@ -251,13 +251,18 @@ describe('a request that waits for an entry', () => {
     expect(sprite('eve').height).toBe(540)
   })
 
-  test.each<[string, CharacterFocusData, number]>([
-    ['is dropped for a newer one', { ...CUT, characterIds: ['eve'], centerStrength: 0.5 }, 0.5],
-    ['loses the camera to a newer one', { ...CUT, characterIds: [], cameraZoom: 1 }, 1],
-  ])('%s', async (_, newer, centerStrength) => {
-    const { focus, camera, focusOf, pass } = await createStageWithEntry()
-    await focus(newer)
-    await pass(3000)
-    expect([camera().offsetX, focusOf('eve')?.centerStrength]).toEqual([0, centerStrength])
+  type Stage = Awaited<ReturnType<typeof createStageWithEntry>>
+
+  test.each<[string, (stage: Stage) => unknown, number | undefined]>([
+    ['the stage camera pans', ({ director }) => director.applyCamera({ offsetX: 100, targets: ['characters'] }), 1],
+    ['it is released', ({ focus }) => focus({ ...CUT, characterIds: ['eve'] }), 0],
+    ['the camera zooms', ({ focus }) => focus({ ...CUT, characterIds: [], cameraZoom: 1 }), 1],
+    ['it leaves', ({ characters }) => characters.destroyCharacter({ id: 'eve', animated: false }), undefined],
+    ['a seek begins', ({ seek }) => seek(() => {}), 1],
+  ])('sends the camera where its character was about to stand, although %s first', async (_, intervene, strength) => {
+    const stage = await createStageWithEntry()
+    await intervene(stage)
+    await stage.pass(3000)
+    expect([stage.camera().offsetX, stage.focusOf('eve')?.centerStrength]).toEqual([-500, strength])
   })
 })

@@ -1,7 +1,8 @@
 import { prefersReducedMotion } from '@engine/base/reduced-motion'
+import type { PortraitCameraState } from '@engine/types/camera'
 import type { CharacterFocusData } from '@engine/types/character'
 import type { StageCharacterFocus } from '@engine/types/stage'
-import { isSameFocus } from '../../stage-direction/stage-character-focus'
+import { isDefaultFocus, isSameFocus } from '../../stage-direction/stage-character-focus'
 import { readCurrentCharacterBase } from '../camera-bases'
 import { distinctCharacterIds } from '../character-ids'
 import type { CharacterStage } from '../character-stage'
@@ -25,15 +26,22 @@ interface CharacterMovers {
 
 type FindSubject = (id: string) => FocusSubject | undefined
 
+interface FocusRequest {
+  data: CharacterFocusData
+  ids: readonly string[]
+  focus: StageCharacterFocus
+  plan?: FocusCameraPlan
+}
+
 /** Brings characters into focus and turns the portrait camera to them: at once, by a tween, or on springs. */
 export class CharacterFocusControl {
   private readonly writer: FocusWriter
   private readonly camera: FocusCamera
   private readonly tweens: FocusTweens
   private readonly follow: FocusFollow
-  /** The latest request for each character and for the camera. One that waits for an entry checks that it still is. */
-  private readonly latestByCharacter = new Map<string, symbol>()
-  private latestForCamera?: symbol
+  private readonly latestByCharacter = new Map<string, FocusRequest>()
+  /** Until their characters have entered. */
+  private readonly waiting = new Set<FocusRequest>()
 
   constructor(
     private readonly stage: CharacterStage,
@@ -49,26 +57,30 @@ export class CharacterFocusControl {
   async set(data: CharacterFocusData): Promise<void> {
     const { motion } = this.movers
     const ids = distinctCharacterIds(data.characterIds)
-    const token = Symbol()
-    for (const id of ids) this.latestByCharacter.set(id, token)
-    if (readFocusCameraRequest(data)) this.latestForCamera = token
-
-    const waits = data.waitForCharacterEntry === true
-    if (!waits || !ids.some((id) => motion.isRunning(id))) {
-      const applied = this.apply(data, token, waits && data.followMode !== 'follow')
-      // Sorts the characters by where they go now. What follows at once may leave them in that order for good.
-      this.stage.director.renderNow()
-      return applied
+    const plan = this.createCameraPlan(data, (id) => this.findSubject(id))
+    const request = { data, ids, focus: normalizeCharacterFocus(data), plan }
+    for (const id of ids) {
+      this.passWaitingFocus(id)
+      this.latestByCharacter.set(id, request)
     }
-    const applied = motion.waitForCharacterEntryAnimations(ids).then(() => this.apply(data, token, true))
-    if (data.blockUntilCharacterEntry || resolveCharacterTransitionRuntime(data.transition).blocking) return applied
+
+    const followsEntry = data.waitForCharacterEntry === true
+    const hasToWait = followsEntry && ids.some((id) => motion.isRunning(id))
+    const applied = hasToWait
+      ? this.applyAfterEntry(request)
+      : this.apply(request, followsEntry && data.followMode !== 'follow')
+    // Sorts the characters by where they go now. What follows at once may leave them in that order for good.
+    this.stage.director.renderNow()
+    const isAwaited = data.blockUntilCharacterEntry || resolveCharacterTransitionRuntime(data.transition).blocking
+    if (!hasToWait || isAwaited) return applied
     runInBackground(applied, '入场后非阻塞 focus transition 抛错(已吞掉)')
   }
 
   /** The camera's part of a replayed request, at once. The seek knows where its characters stand, sprites or not. */
   moveCameraForSeek(data: CharacterFocusData, findSubject: FindSubject): void {
     const plan = this.createCameraPlan(data, findSubject)
-    if (plan) this.camera.apply(plan, 1, true)
+    const move = plan && this.camera.begin(plan)
+    if (move) this.camera.apply(move, 1, true)
   }
 
   /** Running movements jump to their end; with `keepFollow` the spring follow goes on. */
@@ -81,7 +93,7 @@ export class CharacterFocusControl {
 
   /** The focus that the character is on the way to; absent while it is not on any. */
   getTarget(id: string): StageCharacterFocus | undefined {
-    return this.tweens.getTarget(id) ?? this.follow.getTarget(id)
+    return this.getWaitingFocus(id) ?? this.tweens.getTarget(id) ?? this.follow.getTarget(id)
   }
 
   /** Calls `work` while every bound character has the focus that it is on the way to, then puts them back. */
@@ -98,7 +110,7 @@ export class CharacterFocusControl {
     }
   }
 
-  /** The character is leaving: its animation stops, and a request that waits for it is dropped. */
+  /** The character is leaving: its focus stays as it is. The camera still goes where the character has sent it. */
   invalidateTarget(id: string): void {
     this.latestByCharacter.delete(id)
     this.follow.drop(id)
@@ -107,7 +119,11 @@ export class CharacterFocusControl {
 
   /** Requests in flight lose their camera part. */
   invalidatePendingCameraRequests(): void {
-    this.latestForCamera = undefined
+    this.camera.dropWaitingPlan()
+  }
+
+  getArrivingCamera(): PortraitCameraState {
+    return this.camera.getArrivingCamera()
   }
 
   hasPortraitFocusCameraOwnership(): boolean {
@@ -115,7 +131,6 @@ export class CharacterFocusControl {
   }
 
   releaseCameraOwnership(): void {
-    this.invalidatePendingCameraRequests()
     this.tweens.stopCameraMoves()
     this.camera.release()
   }
@@ -123,45 +138,72 @@ export class CharacterFocusControl {
   /** Stops everything where it is and resets the portrait camera. */
   cancelAll(): void {
     this.latestByCharacter.clear()
+    this.waiting.clear()
     this.follow.cancel()
     this.tweens.stopAll()
     this.releaseCameraOwnership()
   }
 
-  /** Completes what runs and outdates the requests in flight. */
+  /** A seek starts from the end of everything that has been requested. */
   settleForSeek(): void {
+    for (const request of this.waiting) {
+      runInBackground(this.apply(request, false), '入场后非阻塞 focus transition 抛错(已吞掉)')
+    }
+    this.waiting.clear()
     this.completeAnimations()
     this.latestByCharacter.clear()
-    this.invalidatePendingCameraRequests()
   }
 
-  private async apply(data: CharacterFocusData, token: symbol, isAfterEntry: boolean): Promise<void> {
-    const { tweens, follow, writer } = this
-    const ids = distinctCharacterIds(data.characterIds)
-    if (ids.some((id) => this.latestByCharacter.get(id) !== token)) return
+  /**
+   * For a request that comes before the one that waits is applied. Whoever has been in focus stays out of the camera's
+   * zoom, which must not depend on whether there was time to show it.
+   */
+  private passWaitingFocus(id: string): void {
+    const waiting = this.getWaitingFocus(id)
+    if (!waiting || isDefaultFocus(waiting) || !this.stage.isCameraBound(id) || this.stage.findEntry(id)?.focus) return
+    const { cameraZoomAffectsScale } = waiting
+    this.stage.director.stageCharacter.restoreCharacterFocus(id, normalizeCharacterFocus({ cameraZoomAffectsScale }))
+  }
+
+  private getWaitingFocus(id: string): StageCharacterFocus | undefined {
+    const request = this.latestByCharacter.get(id)
+    return request && this.waiting.has(request) ? request.focus : undefined
+  }
+
+  private async applyAfterEntry(request: FocusRequest): Promise<void> {
+    this.waiting.add(request)
+    await this.movers.motion.waitForCharacterEntryAnimations(request.ids)
+    if (this.waiting.delete(request)) await this.apply(request, true)
+  }
+
+  /** Leaves out the characters that have left or have had another request since. */
+  private async apply(request: FocusRequest, isAfterEntry: boolean): Promise<void> {
+    const { tweens, follow, writer, camera } = this
+    const { data, focus, plan } = request
+    const ids = request.ids.filter((id) => this.latestByCharacter.get(id) === request)
     const { blocking, ...timing } = resolveCharacterTransitionRuntime(data.transition)
-    const focus = normalizeCharacterFocus(data)
     const follows = data.followMode === 'follow' && timing.durationMs > 0 && !isAfterEntry && !prefersReducedMotion()
-    const movesCamera = this.latestForCamera === token
-    const plan = movesCamera ? this.createCameraPlan(data, (id) => this.findSubject(id)) : undefined
+    const cameraMove = plan && camera.begin(plan)
 
     if (follows) {
       for (const id of ids) tweens.stop(id)
-      return follow.start(ids, focus, plan, timing.durationMs)
+      return follow.start(ids, focus, cameraMove, timing.durationMs)
     }
 
     for (const id of ids) follow.drop(id)
-    const { cameraMove, characterMoves } = writer.batch(() => ({
-      cameraMove: plan && tweens.moveCamera(plan, timing),
-      characterMoves: ids.map((id, place) =>
-        tweens.moveCharacter(id, { ...timing, focus, isAfterEntry, plan: place === 0 ? plan : undefined }),
-      ),
+    const { cameraArrival, characterMoves } = writer.batch(() => ({
+      cameraArrival: cameraMove && tweens.moveCamera(cameraMove, timing),
+      characterMoves: ids.map((id) => {
+        const steeredMove = id === request.ids[0] ? cameraMove : undefined
+        return tweens.moveCharacter(id, { ...timing, focus, isAfterEntry, cameraMove: steeredMove })
+      }),
     }))
-    if (cameraMove && !(blocking && ids.length === 0)) {
-      runInBackground(cameraMove, '非阻塞 camera-only focus transition 抛错(已吞掉)')
+    const isForCameraOnly = request.ids.length === 0
+    if (cameraArrival && !(blocking && isForCameraOnly)) {
+      runInBackground(cameraArrival, '非阻塞 camera-only focus transition 抛错(已吞掉)')
     }
     // Stopping the characters' tweens lets the script go on, even while the camera is still on its way.
-    const moves = Promise.all(ids.length > 0 ? characterMoves : [blocking && cameraMove])
+    const moves = Promise.all(isForCameraOnly ? [blocking && cameraArrival] : characterMoves)
     if (blocking) await moves
     else runInBackground(moves, '非阻塞 focus transition 抛错(已吞掉)')
   }

@@ -11,7 +11,7 @@ import type { PortraitCameraPatch } from '@engine/types/camera'
 import type { CharacterFocusInput, StageCharacterFocus } from '@engine/types/stage'
 import { isSameFocus } from '../../stage-direction/stage-character-focus'
 import type { CharacterStage } from '../character-stage'
-import type { FocusCamera, FocusCameraPlan } from './focus-camera'
+import type { FocusCamera, FocusCameraMove } from './focus-camera'
 import { createCharacterFocusStepInput, readCurrentFocus, resolveFocusDistance } from './focus-values'
 import type { FocusWriter } from './focus-writer'
 
@@ -30,7 +30,7 @@ interface FollowedCharacter {
 }
 
 interface FollowedCamera {
-  plan: FocusCameraPlan
+  move: FocusCameraMove
   offsetX: FollowChannel
   zoom?: FollowChannel
   depthBlur?: FollowChannel
@@ -52,9 +52,9 @@ export class FocusFollow {
     private readonly camera: FocusCamera,
   ) {}
 
-  start(ids: readonly string[], focus: StageCharacterFocus, plan: FocusCameraPlan | undefined, durationMs: number) {
+  start(ids: readonly string[], focus: StageCharacterFocus, move: FocusCameraMove | undefined, durationMs: number) {
     this.omega = followOmegaForDuration(durationMs)
-    if (plan) this.followPlan(plan)
+    if (move) this.followCamera(move)
     for (const id of ids) this.followCharacter(id, focus)
     if (this.animation?.isAlive()) return
     this.lastFrameMs = undefined
@@ -76,7 +76,7 @@ export class FocusFollow {
   /** Writes the exact targets. */
   finish(): void {
     for (const [id, { final }] of this.characters) this.writer.writeFocus(createCharacterFocusStepInput(id, final))
-    if (this.followedCamera) this.camera.apply(this.followedCamera.plan, 1, true)
+    if (this.followedCamera) this.camera.apply(this.followedCamera.move, 1, true)
     this.cancel()
   }
 
@@ -87,14 +87,14 @@ export class FocusFollow {
     this.followedCamera = undefined
   }
 
-  private followPlan(plan: FocusCameraPlan): void {
-    const running = this.followedCamera?.plan.runId === plan.runId - 1 ? this.followedCamera : undefined
-    const { toZoom, toDepthBlur, targets, focalDistance, depthBlurBackground } = plan
+  private followCamera(move: FocusCameraMove): void {
+    const running = this.followedCamera?.move.plan === move.replaced ? this.followedCamera : undefined
+    const { offsetX, zoom, depthBlur, targets, focalDistance, depthBlurBackground } = move.plan
     this.followedCamera = {
-      plan,
-      offsetX: aim(running?.offsetX, plan.fromOffsetX, plan.toOffsetX),
-      zoom: toZoom === undefined ? undefined : aim(running?.zoom, plan.fromZoom, toZoom),
-      depthBlur: toDepthBlur === undefined ? undefined : aim(running?.depthBlur, plan.fromDepthBlur, toDepthBlur),
+      move,
+      offsetX: aim(running?.offsetX, move.fromOffsetX, offsetX),
+      zoom: zoom === undefined ? undefined : aim(running?.zoom, move.fromZoom, zoom),
+      depthBlur: depthBlur === undefined ? undefined : aim(running?.depthBlur, move.fromDepthBlur, depthBlur),
       patch: { targets, focalDistance, depthBlurBackground },
     }
   }
@@ -127,7 +127,7 @@ export class FocusFollow {
 
   /** Returns whether the follow is over. */
   private step(elapsedMs: number): boolean {
-    if (this.followedCamera && !this.camera.isCurrent(this.followedCamera.plan)) this.followedCamera = undefined
+    if (this.followedCamera && !this.camera.isCurrent(this.followedCamera.move)) this.followedCamera = undefined
     const seconds = clamp((elapsedMs - (this.lastFrameMs ?? elapsedMs)) / 1000, 0, MAX_STEP_SECONDS)
     this.lastFrameMs = elapsedMs
 

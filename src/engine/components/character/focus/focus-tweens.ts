@@ -5,7 +5,7 @@ import type { CharacterBase, CharacterFocusInput, StageCharacterFocus } from '@e
 import { isSameFocus } from '../../stage-direction/stage-character-focus'
 import { computeCharacterCameraBase, getRegisteredCharacterBase, readCurrentCharacterBase } from '../camera-bases'
 import type { CharacterStage } from '../character-stage'
-import type { FocusCamera, FocusCameraPlan } from './focus-camera'
+import type { FocusCamera, FocusCameraMove } from './focus-camera'
 import {
   createCharacterFocusStepInput,
   normalizeCharacterFocus,
@@ -24,7 +24,7 @@ interface FocusTiming {
 interface CharacterFocusTween extends FocusTiming {
   focus: StageCharacterFocus
   /** The camera movement that this character steers. */
-  plan?: FocusCameraPlan
+  cameraMove?: FocusCameraMove
   isAfterEntry: boolean
 }
 
@@ -52,8 +52,8 @@ export class FocusTweens {
   ) {}
 
   /** Resolves when the movement ends or is stopped. */
-  async moveCamera(plan: FocusCameraPlan, { durationMs, easing }: FocusTiming): Promise<void> {
-    const write = (progress: number, isLast: boolean) => this.camera.apply(plan, progress, isLast)
+  async moveCamera(move: FocusCameraMove, { durationMs, easing }: FocusTiming): Promise<void> {
+    const write = (progress: number, isLast: boolean) => this.camera.apply(move, progress, isLast)
     if (durationMs === 0) return write(1, true)
     const animation = this.stage.animate({ durationMs, easing, write }, this.writer.clock)
     this.cameraMoves.add(animation)
@@ -124,14 +124,14 @@ export class FocusTweens {
    * The answer fills one record anew on each call. There is none when the focus stays as it is: steps would give a
    * character without a focus one, and so take it out of the camera's zoom, which a cut or a load does not.
    */
-  private createInterpolation(id: string, { focus: to, plan }: CharacterFocusTween) {
+  private createInterpolation(id: string, { focus: to, cameraMove }: CharacterFocusTween) {
     const { stage } = this
     const from = readCurrentFocus(stage, id)
     if (isSameFocus(from, to)) return undefined
     const fromDistance = resolveFocusDistance(stage, id, from)
     const toDistance = resolveFocusDistance(stage, id, to)
-    const fromZoom = plan?.fromZoom ?? positiveOr(stage.director.getSnapshot().portraitCamera.zoom, 1)
-    const toZoom = plan?.toZoom ?? fromZoom
+    const fromZoom = cameraMove?.fromZoom ?? positiveOr(stage.director.getSnapshot().portraitCamera.zoom, 1)
+    const toZoom = cameraMove?.plan.zoom ?? fromZoom
     // It is the size on screen that changes evenly, whatever the zoom contributes to it.
     // The zoom scales a character without a focus too, so that one is not to shrink first.
     const isZoomed = from.cameraZoomAffectsScale || (to.cameraZoomAffectsScale && !stage.findEntry(id)?.focus)

@@ -100,7 +100,8 @@ function planJoiningGlide(
   if (context.entry || !context.cameraBound || !position || replayEntryMotion || hasPose(request)) return undefined
   if (request.runningPlacement !== 'untouched' || !stage.director.getSnapshot().portraitCamera.offsetX) return undefined
   if (prefersReducedMotion() || stage.isInSeek() || stage.isInSkipMode()) return undefined
-  return { ...JOINING_GLIDE, from: computeCharacterCameraBase(stage, sprite, context), position }
+  const from = computeCharacterCameraBase(stage, sprite, context, stage.director.getSnapshot())
+  return { ...JOINING_GLIDE, from, position }
 }
 
 function hasPose({ data, pose }: ShowRequest): boolean {
