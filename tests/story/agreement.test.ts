@@ -296,6 +296,16 @@ describe('playing, skipping and loading agree', () => {
       ],
     ],
     [
+      'a clip binds a character while the focus camera is following another',
+      [
+        show('cat', UNBOUND),
+        FOLLOW,
+        narrate('Before.'),
+        say('bob', { position: 'right' }),
+        clip(track(character('cat'), 'y', { 100: 300 })),
+      ],
+    ],
+    [
       'a tag zooms a character whose style the same line is changing',
       [show('ann'), block('portraitStyleRule', { transitionDuration: 2000 }), narrate(`${ZOOM_ANN}Look.`)],
     ],
@@ -750,5 +760,26 @@ describe('playing, skipping and loading agree', () => {
     const rules = [staged({ near: 'ann', far: 'bob' }, focused), staged({ near: 'ann', far: 'cat' })]
     const story = [show('ann', { ...UNBOUND, position: 'left' }), call, call, ASK]
     return expectPlayingSkippingAndLoadingToAgree(oneChapter(story, [mask, ...rules, say('ann')]))
+  })
+
+  test('when the camera lets go of the characters while the speaker is still coming back', () => {
+    muteConsole('warn')
+    const rule = {
+      focusMotionEnabled: true,
+      portraitMotionSemanticsVersion: 2,
+      transitionBlocking: false,
+      entryMotionWait: true,
+    }
+    const story = [
+      block('portraitStyleRule', rule),
+      PAN,
+      narrate('Before.'),
+      say('bob', { position: 'left' }),
+      block('callFragment', { fragmentId: 'called' }),
+      say('bob', { position: 'right' }),
+      block('camera', { zoom: '1', targets: 'scene' }),
+      ASK,
+    ]
+    return expectPlayingSkippingAndLoadingToAgree(oneChapter(story, [remove('bob')]))
   })
 })

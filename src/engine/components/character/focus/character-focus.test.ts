@@ -211,6 +211,17 @@ test('a zoom that is cut to during a follow, as when skipping, leaves the pan at
   expect(camera()).toMatchObject({ offsetX: -160, zoom: 2 })
 })
 
+test('a second clear is passed over, also while the camera is still on its way back', async () => {
+  const { focus, camera, pass } = await createStage()
+  await focus(on('ann', CUT))
+  const clear = { ...FOLLOW, characterIds: [], cameraMotion: 'clear' } satisfies CharacterFocusData
+  await focus({ ...clear, cameraZoom: 2 })
+  await pass(64)
+  await focus({ ...clear, cameraZoom: 3 })
+  await pass(2000)
+  expect(camera()).toMatchObject({ offsetX: 0, zoom: 2 })
+})
+
 test('under reduced motion a follow is a tween', async () => {
   const { focus, camera, pass } = await createStage()
   vi.stubGlobal('matchMedia', () => ({ matches: true }))
