@@ -120,9 +120,17 @@ export class CharacterStage {
 
   /** The cameras by which a character that stands on stage gets its base. */
   getBindingCameras(): BindingCameras {
-    const { replayedStep } = this
-    if (replayedStep && !replayedStep.signal.aborted) return replayedStep.cameras
-    return { camera: withoutShake(this.getArrivingCamera()), portraitCamera: this.getArrivingPortraitCamera() }
+    return (
+      this.getReplayedCameras() ?? {
+        camera: withoutShake(this.getArrivingCamera()),
+        portraitCamera: this.getArrivingPortraitCamera(),
+      }
+    )
+  }
+
+  /** Returns undefined outside the steps of a replay. */
+  getReplayedCameras(): BindingCameras | undefined {
+    return this.replayedStep?.signal.aborted === false ? this.replayedStep.cameras : undefined
   }
 
   /**

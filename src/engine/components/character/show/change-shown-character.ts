@@ -99,7 +99,7 @@ function planJoiningGlide(
   const { position, replayEntryMotion } = request.data
   if (context.entry || !context.cameraBound || !position || replayEntryMotion || hasPose(request)) return undefined
   if (request.runningPlacement !== 'untouched' || !stage.director.getSnapshot().portraitCamera.offsetX) return undefined
-  if (prefersReducedMotion() || stage.isInSeek() || stage.isInSkipMode()) return undefined
+  if (prefersReducedMotion() || stage.isInSeek() || stage.getReplayedCameras() || stage.isInSkipMode()) return undefined
   const from = computeCharacterCameraBase(stage, sprite, context, stage.director.getSnapshot())
   return { ...JOINING_GLIDE, from, position }
 }
