@@ -728,11 +728,31 @@ describe('playing, skipping and loading agree', () => {
         unawaited(clip(street(300), track(SKY, 'x', { 1000: 200 }), track(scene('street'), 'y', { 1000: 20 }))),
       ],
     ],
+    ['before the story does', [unawaited(clip(street(300))), showScene('room')]],
     ['and then another', [unawaited(clip(street(300), { ...street(600), sceneId: 'night' }))]],
     ['at its end', [showScene('room'), unawaited(clip(street(1000), track(SKY, 'x', { 1000: 200 })))]],
     ['when another clip does', [unawaited(clip(street(300))), unawaited(clip({ ...street(100), sceneId: 'void' }))]],
   ])('when a clip shows a scene %s, and the next one has no picture', (name, story) =>
     agree(name, [...story, showScene('void', { waitForComplete: 'false', transitionMode: 'fade-to-white' })]),
+  )
+
+  const vignette = JSON.stringify({ duration: 200, tracks: [track(ANN, 'vignetteIntensity', { 150: 0.5 })] })
+  const LENS = block('stageAnimation', { clipJson: vignette })
+
+  test.each<Case>([
+    ['a layer moves of a scene that a clip shows', [unawaited(clip(street(700))), showScene('void'), SKY_MOVES]],
+    [
+      'the scene is removed that a clip shows',
+      [unawaited(clip(street(700))), showScene('void'), block('destroyScene', { sceneId: 'street' })],
+    ],
+  ])('when %s in place of one without a picture', agree)
+
+  test.each<Case>([
+    ['adds a lens', [LENS]],
+    ['adds a lens that is skipped', [narrate('Skip.'), LENS]],
+    ['moves a layer of its next scene and is skipped', [narrate('Skip.'), SKY_MOVES]],
+  ])('when a clip has yet to change the scene and another block %s', (name, story) =>
+    agree(name, [show('ann'), unawaited(clip(STREET_AND_RESET)), ...story]),
   )
 
   test.each<[string, ChapterBlock[], ChapterBlock]>([

@@ -3,6 +3,7 @@ import type { CameraState } from './camera'
 import type { OPAnimateEasingType } from './easing'
 import type { SubSystem } from './engine'
 import type { QEVObjectType, QEVSpriteFilterType } from './kinds'
+import type { SceneData } from './scene'
 import type { SpriteFilterOptions, StageSprite } from './sprite'
 import type {
   SpriteTarget,
@@ -88,8 +89,11 @@ export interface StageAnimationClipsApi {
   invalidateStageAnimationPreviewSamples(): Promise<void> | null
   invalidateStageAnimationPreviewForExternalCameraAuthor(): void
 
-  /** For whoever changes the scene: what playing clips do to the one that is shown, and would still show, ends with it. */
-  releaseScene(): void
+  /**
+   * For whoever changes the scene: what playing clips do to the one that is shown ends with it. Returns the scenes that
+   * they would still have shown.
+   */
+  releaseScene(successorId?: string): SceneData[]
   /** Resolves when playing clips have brought the scene. Returns undefined when none is about to. */
   waitForScene(sceneId: string): Promise<unknown> | undefined
   /** What this camera will have become when the playing clips are over. */

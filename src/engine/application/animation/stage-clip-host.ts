@@ -43,8 +43,8 @@ export abstract class StageClipHost extends QEVEngineSystem implements Clips {
     return this.clips.invalidateStageAnimationPreviewForExternalCameraAuthor()
   }
 
-  releaseScene() {
-    return this.clips.releaseScene()
+  releaseScene(...args: Parameters<Clips['releaseScene']>) {
+    return this.clips.releaseScene(...args)
   }
 
   waitForScene(...args: Parameters<Clips['waitForScene']>) {

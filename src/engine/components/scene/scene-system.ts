@@ -55,6 +55,7 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
   changeScene(record: SceneData, options?: SceneMutationOptions): Promise<void> {
     const scene = toStandingScene(record)
     const signal = this.runSignal
+    const substitutes = (options?.orElse ?? []).map(toStandingScene).reverse()
     const seek = this.seekFor(options)
     // Whatever sprites the replay needed so far go with their scene, so it can defer again.
     if (seek) seek.isImmediate = false
@@ -63,7 +64,13 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
       note: (pending) => pending.replaceAll(scene),
       perform: async (seek, onLayersStand) => {
         if (seek?.isImmediate && !(await this.makeRoomInSeek(seek, scene))) return
-        await this.showScene(scene, { removeExistingScenes: true, signal, onLayersStand })
+        const addOptions = { removeExistingScenes: true, signal, onLayersStand }
+        let isShown = await this.showScene(scene, addOptions)
+        for (const substitute of substitutes) {
+          if (isShown || signal.aborted) return
+          this.announceSubstitute(substitute)
+          isShown = await this.showScene(substitute, addOptions)
+        }
       },
     })
   }
@@ -227,15 +234,24 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
     }
   }
 
-  private async showScene(scene: StandingScene, options: SceneAddOptions): Promise<void> {
+  /** Returns whether it has a picture. */
+  private async showScene(scene: StandingScene, options: SceneAddOptions): Promise<boolean> {
     const leftIds = await this.controller.addScene(scene, options)
     if (!leftIds) {
       const { directedScene } = this
       if (directedScene.id === scene.sceneId) this.withdrawFromDirector(directedScene)
-      return
+      return false
     }
     for (const sceneId of leftIds) this.scenes.delete(sceneId)
     this.scenes.set(scene.sceneId, scene)
+    return true
+  }
+
+  /** Unless the director has heard of a later scene. */
+  private announceSubstitute(scene: StandingScene): void {
+    if (this.directedScene.layers !== this.substituteLayers) return
+    this.syncDirectorTo(new Map([[scene.sceneId, scene]]))
+    this.substituteLayers = this.directedScene.layers
   }
 
   /**

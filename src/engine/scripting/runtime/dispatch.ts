@@ -1,3 +1,4 @@
+import { untilAborted } from '@engine/base/signals'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import {
   type ControlNode,
@@ -5,6 +6,7 @@ import {
   isControlNode,
   isDialogueNode,
   type OPCompletion,
+  type OPNode,
   type OPNodeStack,
   OPType,
 } from '@engine/types/operation'
@@ -117,7 +119,17 @@ function play(state: RuntimeState, position: NodePosition, skipped: boolean): OP
   const { node } = position
   const landed = state.narration.playLandedLine(position)
   if (landed) return landed
-  return skipped ? node.skip(state.engine) : node.run(state.engine)
+  if (!skipped) return node.run(state.engine)
+  return state.modes.beginSkipping() ? skipFirst(state, node) : node.skip(state.engine)
+}
+
+/** What is under way ends first, or it would go on to change what is put on stage at once from now on. */
+async function skipFirst({ engine, run }: RuntimeState, node: OPNode): Promise<void> {
+  const { signal } = run
+  const animations = engine.getSubSystem(QEVEngineSubSystem.AnimationSystem)
+  await untilAborted(animations.settleAnimations(), run.overSignal)
+  signal.throwIfAborted()
+  await node.skip(engine)
 }
 
 async function runStack(

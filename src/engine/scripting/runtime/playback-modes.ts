@@ -9,6 +9,7 @@ const SHORTEST_SKIP_INTERVAL_MS = 20
 export class PlaybackModes {
   private auto = false
   private skip = false
+  private hasSkipped = false
   private autoIntervalMs = DEFAULT_AUTO_MODE_INTERVAL
   private isLocked = false
   private lockAllowsInterrupt = true
@@ -70,6 +71,7 @@ export class PlaybackModes {
     if (on === this.skip) return
     const { events, running } = this.state
     this.skip = on
+    this.hasSkipped = false
     this.auto = false
     events.emit('skipMode', this.isInSkipMode())
     if (on) {
@@ -138,6 +140,13 @@ export class PlaybackModes {
       else this.breakSkipMode()
     }
     return this.isInSkipMode() && next.isSkippable(engine)
+  }
+
+  /** To be called before a node is skipped. Returns whether it is the first since skip mode came on. */
+  beginSkipping(): boolean {
+    const isFirst = !this.hasSkipped
+    this.hasSkipped = true
+    return isFirst
   }
 
   setExternalPlaybackSuspended(suspended: boolean): void {

@@ -5,13 +5,20 @@ export interface SuppressedCamera {
   /** Takes a camera field, "shake", or "reset" for the camera reset of a scene cue. */
   has(field: string): boolean
   readonly hasObjectLenses: boolean
+  /** A camera reset must leave the lenses of single objects alone, the clip's own and others. */
+  readonly sparesObjectLenses: boolean
 }
 
-export const NO_SUPPRESSED_STAGE_CAMERA_FIELDS: SuppressedCamera = { has: () => false, hasObjectLenses: false }
+export const NO_SUPPRESSED_STAGE_CAMERA_FIELDS: SuppressedCamera = {
+  has: () => false,
+  hasObjectLenses: false,
+  sparesObjectLenses: false,
+}
 
 /** Collects what other camera authors have taken from one player. Nothing is given back before the player ends. */
 export class CameraSuppression implements SuppressedCamera {
   hasObjectLenses = false
+  private areLensesReset = false
   private hasEveryField = false
   private readonly suppressed = new Set<string>()
 
@@ -19,6 +26,15 @@ export class CameraSuppression implements SuppressedCamera {
 
   has(field: string): boolean {
     return this.hasEveryField || this.suppressed.has(field)
+  }
+
+  get sparesObjectLenses(): boolean {
+    return this.hasObjectLenses || this.areLensesReset
+  }
+
+  /** For a reset that has taken the lenses already. */
+  passLensReset(): void {
+    this.areLensesReset = true
   }
 
   yieldToPatch(fields: Iterable<string>): void {

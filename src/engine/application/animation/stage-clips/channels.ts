@@ -25,6 +25,8 @@ export interface ClipClaim {
   channels: ReadonlySet<string>
   /** Names the camera targets that the clip frames; null when it sets none. */
   cameraScope: string | null
+  /** Those that it shows. */
+  sceneIds: ReadonlySet<string | undefined>
 }
 
 export function claimOf(id: string, clip: StageAnimationClip, scene: StageSceneState): ClipClaim {
@@ -43,6 +45,7 @@ export function claimOf(id: string, clip: StageAnimationClip, scene: StageSceneS
       ...clip.events.flatMap((event) => eventChannels(event, scene)),
     ]),
     cameraScope: stageAnimationCameraScope(tracks, clip.events),
+    sceneIds: new Set(brought),
   }
 }
 
@@ -61,6 +64,12 @@ export function claimsConflict(a: ClipClaim, b: ClipClaim): boolean {
 function stageAnimationChannelsAffectCamera(channels: ReadonlySet<string>): boolean {
   return [...channels].some(
     (channel) => channel.startsWith(CAMERA_CHANNEL_PREFIX) || isOneOf(channel.split(':').at(-1), CAMERA_FIELDS),
+  )
+}
+
+export function changesObjectLenses({ channels }: ClipClaim): boolean {
+  return [...channels].some(
+    (channel) => !channel.startsWith(CAMERA_CHANNEL_PREFIX) && isOneOf(channel.split(':').at(-1), CAMERA_FIELDS),
   )
 }
 

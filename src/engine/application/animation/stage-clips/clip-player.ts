@@ -7,12 +7,13 @@ import type { StageAnimationPlayOptions } from '@engine/types/animation'
 import type { CameraState } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
 import type { PreviewAnimationHandle } from '@engine/types/render'
+import type { SceneData } from '@engine/types/scene'
 import type { SpriteTarget, StageAnimationClip, StageAnimationPlayData } from '@engine/types/stage-clip'
 import { FrameAnimation } from '../../render/frame-animation'
 import { normalizeLoop } from '../recorded-animations'
 import type { SpriteMover } from '../sprite-mover'
 import { CameraSuppression } from './camera-suppression'
-import { type ClipClaim, claimOf, claimsConflict, SCENE_CHANNEL } from './channels'
+import { type ClipClaim, changesObjectLenses, claimOf, claimsConflict, SCENE_CHANNEL } from './channels'
 import type { ClipPreviews } from './clip-previews'
 import { resettableCameraFields } from './cues/scene-cue'
 import { TimedEvents } from './cues/timed-events'
@@ -43,7 +44,8 @@ export class StageAnimationPlayer {
   private readonly ended = createDeferred()
   private isRunning = true
   private completionRequested = false
-  private hasLeftScene = false
+  /** Present once the clip has left the scene: those whose layers it may still move. */
+  private otherScenes?: ReadonlySet<string | undefined>
   private frames?: ClipFrames
   private animation?: FrameAnimation
   private totalMs: number
@@ -70,7 +72,6 @@ export class StageAnimationPlayer {
       isStartPrepared: request.startStatePrepared === true,
       suppressed: this.suppression,
       onSceneUnseen: (sceneId) => this.frames?.passSceneUnseen(sceneId),
-      onSceneReturn: (sceneId) => this.frames?.returnToScene(sceneId),
     })
   }
 
@@ -139,18 +140,20 @@ export class StageAnimationPlayer {
 
   /**
    * Leaves to a newer clip what both write. The rest still reaches its end, where a load puts it. A clip without an end
-   * gets one, as nothing else would ever end it.
+   * gets one, as nothing else would ever end it. Returns the scenes that it leaves to the newer clip.
    */
-  yieldTo(claim: ClipClaim): void {
+  yieldTo(claim: ClipClaim): SceneData[] {
     const { duration } = this.clip
     if (!Number.isFinite(this.totalMs) && claimsConflict(this.claim, claim)) {
       this.totalMs = Math.max(1, Math.ceil(this.playedMs / duration)) * duration
     }
     if (claim.cameraScope !== null) this.showCameraScope()
-    if (claim.channels.has(SCENE_CHANNEL)) this.leaveScene()
+    const passedOver = claim.channels.has(SCENE_CHANNEL) ? this.leaveScene(claim.sceneIds) : []
     this.events.giveUp(claim.channels)
     this.frames?.giveUpLenses(claim.channels)
+    if (changesObjectLenses(claim)) this.resetLensesEarly()
     this.suppression.yieldToClip(claim)
+    return passedOver
   }
 
   /** A camera that sees the characters sorts them by depth, and they stay so, however short its time was. */
@@ -160,11 +163,23 @@ export class StageAnimationPlayer {
     this.engine.getSubSystem(QEVEngineSubSystem.StageDirector).renderNow()
   }
 
-  /** What follows changes the scene. */
-  leaveScene(): void {
-    this.hasLeftScene = true
-    this.events.giveUp(new Set([SCENE_CHANNEL]))
-    this.frames?.leaveScene()
+  /** A camera reset still to come would take the lenses of the newer clip with it. */
+  private resetLensesEarly(): void {
+    if (!this.events.willResetCamera() || this.suppression.sparesObjectLenses) return
+    this.engine.getSubSystem(QEVEngineSubSystem.StageDirector).clearScopedCameraEffects()
+    this.suppression.passLensReset()
+  }
+
+  /** What follows changes the scene. Returns those that the clip would still have shown. */
+  leaveScene(successorIds: ReadonlySet<string | undefined>): SceneData[] {
+    this.otherScenes = new Set(this.events.comingSceneIds.filter((sceneId) => !successorIds.has(sceneId)))
+    this.frames?.leaveScene(this.otherScenes)
+    return this.events.giveUpScenes()
+  }
+
+  /** For scenes that an earlier clip has left to this one: they come if the scene of this one has no picture. */
+  passOver(scenes: readonly SceneData[]): void {
+    this.events.passOver(scenes)
   }
 
   /** What becomes of this camera by the time the clip is over. Until it begins, the clip binds its own characters. */
@@ -208,7 +223,7 @@ export class StageAnimationPlayer {
     this.request.onStart(this)
     this.events.sounds.startUnderWay(clip, startMs)
     const frames = this.takeInitials()
-    if (this.hasLeftScene) frames.leaveScene()
+    if (this.otherScenes) frames.leaveScene(this.otherScenes)
     this.frames = frames
     this.stopWatchingSprites = [QEVRenderLayers.Scene, QEVRenderLayers.NormalCharacter].map((layer) =>
       engine.getRenderLayer(layer).onSpritesChanged(() => frames.findSprites()),

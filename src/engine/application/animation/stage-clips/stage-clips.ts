@@ -7,6 +7,7 @@ import type {
 } from '@engine/types/animation'
 import type { CameraState } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import type { SceneData } from '@engine/types/scene'
 import type { SpriteTarget, StageAnimationClip, StageAnimationPlayData } from '@engine/types/stage-clip'
 import { registerPerformancePreviewAnimationSource } from '../../render/preview-animations'
 import type { SpriteMover } from '../sprite-mover'
@@ -89,11 +90,15 @@ export class StageClips implements StageAnimationClipsApi {
 
   /** The clips jump to their ends one after another, with the scenes that they still have to show. */
   async playOut(): Promise<void> {
-    for (const player of this.playersOf()) await player.playOut()
+    const players = this.playersOf()
+    if (players.length === 0) return
+    // Some may be waiting for these before they begin.
+    await this.engine.getSubSystem(QEVEngineSubSystem.SceneSystem).settleSceneTransitions()
+    for (const player of players) await player.playOut()
   }
 
-  releaseScene(): void {
-    for (const player of this.players) player.leaveScene()
+  releaseScene(successorId?: string): SceneData[] {
+    return [...this.players].flatMap((player) => player.leaveScene(new Set([successorId])))
   }
 
   waitForScene(sceneId?: string, newer?: StageAnimationPlayer): Promise<unknown> | undefined {
@@ -137,8 +142,10 @@ export class StageClips implements StageAnimationClipsApi {
   private makeRoom(claim: ClipClaim, newer?: StageAnimationPlayer): void {
     for (const player of this.playersOf()) {
       if (player === newer) continue
-      if (player.claim.id !== claim.id) player.yieldTo(claim)
-      else if (newer) player.cancel()
+      if (player.claim.id !== claim.id) {
+        const passedOver = player.yieldTo(claim)
+        newer?.passOver(passedOver)
+      } else if (newer) player.cancel()
       else player.complete()
     }
   }

@@ -21,11 +21,11 @@ export class OPChangeScene extends StageNode<SceneData> {
 
   protected async play(engine: QEVEngine): Promise<void> {
     const scene = this.data
-    syncToDirector(engine, scene)
+    const orElse = syncToDirector(engine, scene)
     resetCameraIfNeeded(engine, scene)
     const isCut = scene.animated === false || scene.transition_mode === 'cut'
-    if (scene.wait_for_complete || isCut) await showScene(engine, scene)
-    else void logFailure('[OPChangeScene] 非阻塞场景切换出错:', () => showScene(engine, scene))
+    if (scene.wait_for_complete || isCut) await showScene(engine, scene, orElse)
+    else void logFailure('[OPChangeScene] 非阻塞场景切换出错:', () => showScene(engine, scene, orElse))
   }
 
   protected replay(engine: QEVEngine): Promise<void> {
@@ -43,16 +43,18 @@ export class OPChangeScene extends StageNode<SceneData> {
   }
 }
 
-async function showScene(engine: QEVEngine, scene: SceneData): Promise<void> {
-  await engine.getSubSystem(QEVEngineSubSystem.SceneSystem).changeScene(scene)
+async function showScene(engine: QEVEngine, scene: SceneData, orElse: SceneData[]): Promise<void> {
+  await engine.getSubSystem(QEVEngineSubSystem.SceneSystem).changeScene(scene, { orElse })
   const sceneId = scene.sceneId?.trim()
   if (sceneId) startFollowUpMethod(engine, scene.on_display_method, DISPLAY_METHOD, { scene: sceneId })
 }
 
-function syncToDirector(engine: QEVEngine, scene: SceneData): void {
-  engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).releaseScene()
+/** Returns the scenes that would have come before this one. */
+function syncToDirector(engine: QEVEngine, scene: SceneData): SceneData[] {
+  const passedOver = engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).releaseScene(scene.sceneId)
   const layers = stageLayersOf(scene)
   engine.getSubSystem(QEVEngineSubSystem.StageDirector).applyScene(scene.sceneId, layers, scene.mouse_parallax)
+  return passedOver
 }
 
 function resetCameraIfNeeded(engine: QEVEngine, scene: SceneData): void {

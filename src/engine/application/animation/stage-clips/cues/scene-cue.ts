@@ -2,7 +2,7 @@ import { CAMERA_FIELDS } from '@engine/content/stage/camera'
 import { mapSceneAnchor } from '@engine/content/stage/scene-cue'
 import type { CameraField } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import type { SceneData } from '@engine/types/scene'
+import type { SceneData, SceneMutationOptions } from '@engine/types/scene'
 import type { StageAnimationSceneCue } from '@engine/types/stage-clip'
 import { NO_SUPPRESSED_STAGE_CAMERA_FIELDS, type SuppressedCamera } from '../camera-suppression'
 import { log } from '../log'
@@ -14,8 +14,9 @@ export async function applyStageAnimationSceneCue(
   {
     animated,
     isSubstitute,
+    orElse,
     suppressed = NO_SUPPRESSED_STAGE_CAMERA_FIELDS,
-  }: { animated: boolean; isSubstitute?: boolean; suppressed?: SuppressedCamera },
+  }: { animated: boolean; suppressed?: SuppressedCamera } & Pick<SceneMutationOptions, 'isSubstitute' | 'orElse'>,
 ): Promise<void> {
   const { sceneId, layers } = cue
   if (!layers?.length) return log.warn(`场景段 ${cue.id} 缺少场景图层，已跳过。`)
@@ -30,29 +31,8 @@ export async function applyStageAnimationSceneCue(
 
   const scene = { ...sceneRecordOf(cue), animated }
   if (isInSeek) return scenes.changeScene(scene, { deferMaterialization: true })
-  await scenes.changeScene(scene, { isSubstitute })
+  await scenes.changeScene(scene, { isSubstitute, orElse })
   director.renderNow()
-}
-
-/**
- * For a scene to which the story did not wait to come: it appears only if none of the pictures of its successor can be
- * loaded. `onCome` is called just before.
- */
-export async function standInForMissingScene(
-  engine: QEVEngine,
-  cue: StageAnimationSceneCue,
-  options: { animated: boolean; onCome(): void },
-): Promise<void> {
-  const scenes = engine.getSubSystem(QEVEngineSubSystem.SceneSystem)
-  const director = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
-  const run = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunSignal()
-  for (let arrival = scenes.waitForSceneLayers(); arrival; arrival = scenes.waitForSceneLayers()) await arrival
-  const successorId = scenes.getStorySceneId()
-  // The director drops a scene that turns out to have no picture.
-  if (run.aborted || successorId === undefined || successorId === director.getSnapshot().scene.id) return
-  options.onCome()
-  const record = { ...cue, resetCamera: undefined }
-  await applyStageAnimationSceneCue(engine, record, { animated: options.animated, isSubstitute: true })
 }
 
 /** A reset spares what others have taken over since the clip began: a load makes their changes after it. */
@@ -64,11 +44,11 @@ export function resetCameraForScene(engine: QEVEngine, suppressed: SuppressedCam
   const director = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
   const fields = resettableCameraFields(suppressed)
   if (fields.length === 0) return
-  if (fields.length === CAMERA_FIELDS.length) {
+  if (fields.length === CAMERA_FIELDS.length && !suppressed.sparesObjectLenses) {
     void director.resetCamera()
     return
   }
-  if (!suppressed.hasObjectLenses) director.clearScopedCameraEffects()
+  if (!suppressed.sparesObjectLenses) director.clearScopedCameraEffects()
   director.restoreCameraPatch({}, fields)
 }
 

@@ -1,5 +1,6 @@
 import { isExecutableStageAnimationSceneCue, willStartStageAnimationShake } from '@engine/content/stage/clip-event'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import type { SceneData } from '@engine/types/scene'
 import type {
   StageAnimationAudioCue,
   StageAnimationCameraShakeEvent,
@@ -13,7 +14,7 @@ import { SCENE_CHANNEL, soundChannel } from '../channels'
 import { log } from '../log'
 import { AudioCues } from './audio-cues'
 import { ParticleCues } from './particle-cues'
-import { applyStageAnimationSceneCue, resetCameraForScene, standInForMissingScene } from './scene-cue'
+import { applyStageAnimationSceneCue, resetCameraForScene, sceneRecordOf } from './scene-cue'
 
 /** Playback counts from this much before its start, so that an event exactly at the start fires. */
 const START_LEAD_MS = 0.001
@@ -35,8 +36,6 @@ interface TimedEventsOptions {
   suppressed: SuppressedCamera
   /** Called at a scene change that comes after the story has changed the scene itself. */
   onSceneUnseen(sceneId: string): void
-  /** Called if such a scene comes on stage after all, since the story's has no picture. */
-  onSceneReturn(sceneId: string): void
 }
 
 /** Fires the events of one playing clip as its time passes them. Times run on through the cycles of a loop. */
@@ -49,6 +48,8 @@ export class TimedEvents {
   private readonly awaitedStarts = new Map<LastingCue, Promise<void>>()
   /** The events whose place others have taken. */
   private readonly givenUp = new Set<StageAnimationEvent>()
+  /** The scenes of earlier clips whose place the next scene of this one takes. */
+  private readonly passedOver: SceneData[] = []
 
   constructor(
     private readonly engine: QEVEngine,
@@ -97,6 +98,23 @@ export class TimedEvents {
       this.awaitedStarts.delete(event)
       this.sounds.silence(event)
     }
+  }
+
+  /** Without one that comes with the last frame, when the clip can move it no more. */
+  get comingSceneIds(): string[] {
+    const { duration } = this.options.clip
+    return this.comingScenes.flatMap((cue) => (cue.time < duration && !this.givenUp.has(cue) ? cue.sceneId : []))
+  }
+
+  /** Leaves the scene to others. Returns those that would still have come. */
+  giveUpScenes(): SceneData[] {
+    const coming = this.comingScenes.filter((cue) => !this.givenUp.has(cue))
+    this.giveUp(new Set([SCENE_CHANNEL]))
+    return [...this.passedOver.splice(0), ...coming.map(sceneRecordOf)]
+  }
+
+  passOver(scenes: readonly SceneData[]): void {
+    this.passedOver.push(...scenes)
   }
 
   willResetCamera(): boolean {
@@ -172,19 +190,16 @@ export class TimedEvents {
   private changeScene(cue: StageAnimationSceneCue): void {
     if (!isExecutableStageAnimationSceneCue(cue)) return
     const { suppressed } = this.options
-    applyStageAnimationSceneCue(this.engine, cue, { animated: !this.isHushed, suppressed }).catch(warnOfScene)
+    const orElse = this.passedOver.splice(0)
+    applyStageAnimationSceneCue(this.engine, cue, { animated: !this.isHushed, suppressed, orElse }).catch(
+      (error: unknown) => log.warn('场景段切换失败:', error),
+    )
   }
 
-  /** Mostly nothing can be seen of the scene any more, but what it does to the camera lasts. */
+  /** Of the scene nothing can be seen any more, but what it does to the camera lasts. */
   private passSceneUnseen(cue: StageAnimationSceneCue): void {
     if (!isExecutableStageAnimationSceneCue(cue)) return
     if (cue.resetCamera) resetCameraForScene(this.engine, this.options.suppressed)
     this.options.onSceneUnseen(cue.sceneId)
-    const onCome = () => this.options.onSceneReturn(cue.sceneId)
-    standInForMissingScene(this.engine, cue, { animated: !this.isHushed, onCome }).catch(warnOfScene)
   }
-}
-
-function warnOfScene(error: unknown): void {
-  log.warn('场景段切换失败:', error)
 }

@@ -105,20 +105,18 @@ export class ClipFrames {
     for (const lens of this.objects.lenses) lens.giveUp(channels)
   }
 
-  /** The story is changing the scene: what the clip does to the one that is shown ends with that. */
-  leaveScene(): void {
+  /**
+   * The story is changing the scene: what the clip does to the one that is shown ends with that. The others may come if
+   * the story's has no picture.
+   */
+  leaveScene(others: ReadonlySet<string | undefined>): void {
     this.scenes.hold()
-    for (const sprite of this.objects.sprites) sprite.leaveScene()
+    for (const sprite of this.objects.sprites) sprite.leaveScene(others)
   }
 
   /** For a scene change of the clip that comes after `leaveScene`. */
   passSceneUnseen(sceneId: string): void {
     this.scenes.passUnseen(sceneId)
-  }
-
-  /** The scene comes on stage after all, and the clip moves its layers. */
-  returnToScene(sceneId: string): void {
-    for (const sprite of this.objects.sprites) sprite.returnToScene(sceneId)
   }
 
   /** Writes the camera, each lens and each sprite at most once, and projects the stage once. */

@@ -60,14 +60,10 @@ export class ClipSprite {
     this.sprite = this.hasLeftScene && found !== this.sprite ? undefined : found
   }
 
-  /** A layer that comes under the same id belongs to another scene. */
-  leaveScene(): void {
-    if (this.target.kind === 'sceneLayer') this.hasLeftScene = true
-  }
-
-  returnToScene(sceneId: string): void {
+  /** A layer that comes under the same id belongs to another scene, unless it is in one of the `others`. */
+  leaveScene(others: ReadonlySet<string | undefined>): void {
     const { target } = this
-    if (target.kind === 'sceneLayer' && (target.sceneId ?? QEV_DEFAULT_SCENE_ID) === sceneId) this.hasLeftScene = false
+    if (target.kind === 'sceneLayer') this.hasLeftScene = !others.has(target.sceneId ?? QEV_DEFAULT_SCENE_ID)
   }
 
   /** The value on stage in the clip's units, without the camera and without the sign of a flip. */
