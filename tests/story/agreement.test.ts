@@ -258,6 +258,16 @@ describe('playing, skipping and loading agree', () => {
       ],
     ],
     [
+      'a character leaves the camera in the middle of a glide in depth and is bound again',
+      [
+        bound('bob', { motionWait: 'true' }),
+        show('cat', UNBOUND),
+        pose('bob', { poseDepth: 0.9, ...GLIDE, placementTransitionDuration: 1000 }),
+        show('bob', UNBOUND),
+        PAN,
+      ],
+    ],
+    [
       'a character leaves the camera while it is losing the focus',
       [FOLLOW, say('bob'), say('ann'), ASK, say('bob'), show('ann', { cameraBound: false })],
     ],

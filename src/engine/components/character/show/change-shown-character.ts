@@ -42,6 +42,8 @@ export async function changeShownCharacter(
     const context = resolveCameraContext(stage, id, data)
     const { x, y } = sprite
     if (context.entry && !context.cameraBound) {
+      // A glide in depth would run on into the next binding.
+      parts.poses.settleDepth(id)
       // Leaving the camera drops the focus, which a running focus animation would write again.
       parts.focus.invalidateTarget(id)
       leaveCamera(stage, sprite)
