@@ -613,6 +613,12 @@ describe('playing, skipping and loading agree', () => {
       ],
     ],
     [
+      'a scene comes between two that have no picture',
+      ['void', 'night', 'void'].map((sceneId) =>
+        showScene(sceneId, { transitionMode: 'fade-to-white', waitForComplete: 'false' }),
+      ),
+    ],
+    [
       'a clip binds a character to a camera that it then resets',
       [PAN, show('ann', UNBOUND), clip(track(ANN, 'y', { 100: 300 }), STREET_AND_RESET)],
     ],

@@ -41,13 +41,18 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
   addScene(record: SceneData, options?: SceneMutationOptions): Promise<void> {
     const scene = toStandingScene(record)
     const signal = this.runSignal
+    const directed = this.directedScene
     return this.mutate(options, {
       scene,
       note: (pending) => pending.add(scene),
       perform: async (seek, onLayersStand) => {
         if (seek?.isImmediate && !(await this.makeRoomInSeek(seek, scene))) return
         const requireEveryPicture = !seek
-        await this.showScene(scene, { removeExistingScenes: false, requireEveryPicture, signal, onLayersStand })
+        await this.showScene(
+          scene,
+          { removeExistingScenes: false, requireEveryPicture, signal, onLayersStand },
+          directed,
+        )
       },
     })
   }
@@ -56,6 +61,7 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
     const scene = toStandingScene(record)
     const signal = this.runSignal
     const substitutes = (options?.orElse ?? []).map(toStandingScene).reverse()
+    const directed = this.directedScene
     const seek = this.seekFor(options)
     // Whatever sprites the replay needed so far go with their scene, so it can defer again.
     if (seek) seek.isImmediate = false
@@ -65,7 +71,7 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
       perform: async (seek, onLayersStand) => {
         if (seek?.isImmediate && !(await this.makeRoomInSeek(seek, scene))) return
         const addOptions = { removeExistingScenes: true, signal, onLayersStand }
-        let isShown = await this.showScene(scene, addOptions)
+        let isShown = await this.showScene(scene, addOptions, directed)
         for (const substitute of substitutes) {
           if (isShown || signal.aborted) return
           this.announceSubstitute(substitute)
@@ -234,12 +240,15 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
     }
   }
 
-  /** Returns whether it has a picture. */
-  private async showScene(scene: StandingScene, options: SceneAddOptions): Promise<boolean> {
+  /** Returns whether it has a picture. `directed` is what the director had heard of when the scene was asked for. */
+  private async showScene(
+    scene: StandingScene,
+    options: SceneAddOptions,
+    directed = this.directedScene,
+  ): Promise<boolean> {
     const leftIds = await this.controller.addScene(scene, options)
     if (!leftIds) {
-      const { directedScene } = this
-      if (directedScene.id === scene.sceneId) this.withdrawFromDirector(directedScene)
+      if (directed.id === scene.sceneId) this.withdrawFromDirector(directed)
       return false
     }
     for (const sceneId of leftIds) this.scenes.delete(sceneId)
