@@ -487,6 +487,7 @@ describe('playing, skipping and loading agree', () => {
   test.each<Case>([
     ['is shown anew in another size', [showScene('street', { displayType: 'stretch' }), fadeToStreet, zoomSky()]],
     ['is still on its way', [showScene('room'), fadeToStreet, zoomSky()]],
+    ['is still on its way when the player skips', [fadeToStreet, narrate('Dusk.'), zoomSky()]],
     ['is on its way and then shown anew', [fadeToStreet, zoomSky('2000'), fadeToStreet]],
   ])('when a camera block zooms a layer of a scene that %s', agree)
 

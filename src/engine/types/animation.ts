@@ -127,8 +127,8 @@ export interface AnimationSystemApi extends SubSystem, StageAnimationClipsApi {
   /** Makes a change as it is made after a load: its running animations stand at their end, give up what it sets, and go on. */
   changeAnimatedSprite<Result>(target: SpriteTarget, change: () => Result): Result
   /**
-   * Everything that plays jumps to its end, together with the scenes that clips still have to show. Only what is endless
-   * goes on. For whoever is about to replay operations on the stage as it is.
+   * Everything that plays jumps to its end, together with the scenes that are on their way and those that clips still have
+   * to show. Only what is endless goes on. For whoever is about to replay operations on the stage as it is.
    */
   settleAnimations(): Promise<void>
   /** The sprite's animation without a suffix jumps to its end, unless it is endless. */

@@ -91,8 +91,7 @@ export class StageClips implements StageAnimationClipsApi {
   /** The clips jump to their ends one after another, with the scenes that they still have to show. */
   async playOut(): Promise<void> {
     const players = this.playersOf()
-    if (players.length === 0) return
-    // Some may be waiting for these before they begin.
+    // Some clips and sprite animations may be waiting for these before they begin.
     await this.engine.getSubSystem(QEVEngineSubSystem.SceneSystem).settleSceneTransitions()
     for (const player of players) await player.playOut()
   }
