@@ -177,6 +177,8 @@ describe('playing, skipping and loading agree', () => {
       'is followed by a speaker who is not bound',
       [...ANN_IS_FRAMED, show('cat', { cameraBound: false }), say('cat', { showCharacter: false })],
     ],
+    ['leaves while an animation moves it', [...ANN_IS_FRAMED, unawaited(animate('ann', { y: '400' })), remove('ann')]],
+    ['leaves while a clip moves it', [...ANN_IS_FRAMED, unawaited(clip(track(ANN, 'x', { 300: 900 }))), remove('ann')]],
   ])("when the real camera's subject %s", agree)
 
   test.each<Case>([

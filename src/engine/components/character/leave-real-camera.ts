@@ -13,5 +13,6 @@ export function leaveRealCamera({ stage, motion, focus }: CharacterParts, id: st
     return
   if (!camera?.holdFraming(id)) return
   motion.settleEntryForReplacement(id)
-  focus.atTargets(() => stage.atEndOfAnimations(sprite, () => camera.measureHeldSubject()))
+  const measure = () => stage.atEndOfAnimations(sprite, () => camera.measureHeldSubject())
+  focus.atTargets(() => stage.beyondAnimations(id, measure))
 }
