@@ -270,6 +270,19 @@ describe('playing, skipping and loading agree', () => {
       ],
     ],
     [
+      'a character comes before the camera of a clip lets go of those that it has sorted',
+      [
+        bound('bob', { motionWait: 'true' }),
+        unawaited(
+          clip(
+            { type: 'cameraPatch', time: 100, patch: { targets: ['characters'] } },
+            { type: 'cameraPatch', time: 500, patch: { targets: ['scene'] } },
+          ),
+        ),
+        bound('cat', { cameraDistance: 3, motionWait: 'false' }),
+      ],
+    ],
+    [
       'a character leaves the camera while it is losing the focus',
       [FOLLOW, say('bob'), say('ann'), ASK, say('bob'), show('ann', { cameraBound: false })],
     ],

@@ -147,20 +147,12 @@ export class StageAnimationPlayer {
     if (!Number.isFinite(this.totalMs) && claimsConflict(this.claim, claim)) {
       this.totalMs = Math.max(1, Math.ceil(this.playedMs / duration)) * duration
     }
-    if (claim.cameraScope !== null) this.showCameraScope()
     const passedOver = claim.channels.has(SCENE_CHANNEL) ? this.leaveScene(claim.sceneIds) : []
     this.events.giveUp(claim.channels)
     this.frames?.giveUpLenses(claim.channels)
     if (changesObjectLenses(claim)) this.resetLensesEarly()
     this.suppression.yieldToClip(claim)
     return passedOver
-  }
-
-  /** A camera that sees the characters sorts them by depth, and they stay so, however short its time was. */
-  private showCameraScope(): void {
-    if (this.claim.cameraScope === null) return
-    this.frames?.apply(this.playedMs % this.clip.duration, this.suppression)
-    this.engine.getSubSystem(QEVEngineSubSystem.StageDirector).renderNow()
   }
 
   /** A camera reset still to come would take the lenses of the newer clip with it. */
@@ -224,6 +216,7 @@ export class StageAnimationPlayer {
     this.events.sounds.startUnderWay(clip, startMs)
     const frames = this.takeInitials()
     if (this.otherScenes) frames.leaveScene(this.otherScenes)
+    if (startMs === 0) frames.passCameraScopes(this.suppression)
     this.frames = frames
     this.stopWatchingSprites = [QEVRenderLayers.Scene, QEVRenderLayers.NormalCharacter].map((layer) =>
       engine.getRenderLayer(layer).onSpritesChanged(() => frames.findSprites()),

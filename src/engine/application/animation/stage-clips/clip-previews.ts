@@ -102,7 +102,7 @@ export class ClipPreviews {
     const timeMs = clamp(finiteOr(request.timeMs, 0), 0, clip.duration)
     const sceneChange = this.sampleStageAnimationSceneCue(clipId, clip, timeMs)
     if (!isCurrent()) return false
-    this.passCameraScopes(frames, clip, timeMs)
+    if (timeMs === clip.duration) frames.passCameraScopes()
     const passedScenes = passedSceneCues(clip, timeMs)
     frames.passScenes(passedScenes.map(({ sceneId }) => sceneId))
     frames.apply(timeMs)
@@ -127,19 +127,6 @@ export class ClipPreviews {
     const particles = getOrCreate(this.particles, clipId, () => new ParticleCues(this.engine, clipId))
     await particles.sample(clip, timeMs, isCurrent)
     return isCurrent()
-  }
-
-  /** A camera that sees the characters for a while sorts them by depth, and they stay so when it lets go of them. */
-  private passCameraScopes(frames: ClipFrames, { events, duration }: StageAnimationClip, timeMs: number): void {
-    if (timeMs < duration) return
-    const scopeTimes = events.flatMap((event) =>
-      event.type === 'cameraPatch' && event.patch.targets ? event.time : [],
-    )
-    if (scopeTimes.length === 0) return
-    for (const scopeTime of [0, ...scopeTimes]) {
-      frames.apply(scopeTime)
-      this.engine.getSubSystem(QEVEngineSubSystem.StageDirector).renderNow()
-    }
   }
 
   private initialsForSample(clipId: string, clip: StageAnimationClip): ClipFrames {

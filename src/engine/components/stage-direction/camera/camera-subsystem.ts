@@ -120,7 +120,6 @@ export class CameraSubsystem implements StageCameraWriter {
     const cameraAt = (progress: number) => interpolateCamera(start, DEFAULT_CAMERA, progress, curve, blended)
     const course = { durationMs: duration, cameraAt, target: DEFAULT_CAMERA, owner: options.owner }
     const finished = this.startMotion(UNSHAKEN_FIELDS, course)
-    this.publishFields(UNSHAKEN_FIELDS, cameraAt(0))
     this.finishCurrentShake()
     return finished
   }

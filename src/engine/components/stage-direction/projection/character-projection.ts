@@ -7,6 +7,7 @@ import {
   type RealCameraProjection,
   resolveRealCameraView,
 } from '@engine/content/stage/real-camera'
+import type { CameraState } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
 import type { StageSprite } from '@engine/types/sprite'
 import type { CharacterBase, CharacterDepthSlot, StageCharacter, StageCharacterFocus } from '@engine/types/stage'
@@ -117,14 +118,27 @@ export class CharacterProjection {
     }
   }
 
+  /** Whoever comes in the middle of a clip or a reset is sorted as after it: the player's pace must not decide that. */
+  private getArrivingCamera(): CameraState {
+    const { camera } = this.engine.getSubSystem(QEVEngineSubSystem.StageDirector)
+    return this.engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).getArrivingCamera(camera.getArrivingCamera())
+  }
+
   private sortByDepth({ camera, portraitCamera, realCamera, characters }: FollowCameraInput): void {
     const system = this.engine.getSubSystem(QEVEngineSubSystem.CharacterSystem)
     const standing = characters.flatMap((character) => {
       const sprite = this.getSprite(character.id)
       return sprite && !sprite.isLeaving ? { sprite, character, arriving: system.getArrivingCharacter(character) } : []
     })
-    const arriving = standing.map((each) => each.arriving)
-    if (!isOrderedByDepth({ camera, portraitCamera, realCamera, characters: arriving })) return
+    if (standing.length === 0) return
+    const cameras = { portraitCamera, realCamera }
+    const isSeenInDepth = isOrderedByDepth({ ...cameras, camera, characters })
+    const staysSorted = isOrderedByDepth({
+      ...cameras,
+      camera: this.getArrivingCamera(),
+      characters: standing.map(({ arriving }) => arriving),
+    })
+    if (!isSeenInDepth && !staysSorted) return
     for (const [snapshotOrder, { sprite, character, arriving }] of standing.entries()) {
       const rank = { snapshotOrder, poseLayer: sprite.getCharacterPoseLayer() }
       const depthOf = ({ focus, cameraDistance }: StageCharacter) => ({
@@ -135,7 +149,8 @@ export class CharacterProjection {
       const shown = depthOf(character)
       this.depthOrder.add(sprite.rawSprite, shown, arriving === character ? shown : depthOf(arriving))
     }
-    this.depthOrder.apply()
+    if (staysSorted) this.depthOrder.apply()
+    else this.depthOrder.applyToSlots()
   }
 }
 

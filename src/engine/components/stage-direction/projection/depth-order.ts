@@ -28,6 +28,9 @@ function compareShownDepth(a: CharacterDepth, b: CharacterDepth): number {
   return 0
 }
 
+const byShownDepth = (a: DepthEntry, b: DepthEntry) => compareShownDepth(a.shown, b.shown)
+const byArrivingDepth = (a: DepthEntry, b: DepthEntry) => compareCharacterDepth(a.arriving, b.arriving)
+
 /**
  * Sorts the characters of one projection by depth. An order lasts when the cameras let go of the characters, so it is
  * made of where they are going: how far they have come by then is chance. On the way they are drawn as they stand.
@@ -38,7 +41,7 @@ export class CharacterDepthOrder {
 
   /** Puts those who are on the way back into the order that lasts, also when no camera sorts them any more. */
   begin(): void {
-    if (this.isPassing) this.arrange((a, b) => compareCharacterDepth(a.arriving, b.arriving))
+    if (this.isPassing) this.arrange(byArrivingDepth)
     this.isPassing = false
     this.entries = []
   }
@@ -49,8 +52,13 @@ export class CharacterDepthOrder {
   }
 
   apply(): void {
-    this.arrange((a, b) => compareCharacterDepth(a.arriving, b.arriving))
-    this.isPassing = this.arrange((a, b) => compareShownDepth(a.shown, b.shown))
+    this.arrange(byArrivingDepth)
+    this.isPassing = this.arrange(byShownDepth)
+  }
+
+  /** Leaves the characters as they are drawn, and lets only the slots follow their depth. */
+  applyToSlots(): void {
+    this.entries.sort(byShownDepth)
   }
 
   /** Back to front. */

@@ -142,6 +142,21 @@ export class ClipFrames {
     })
   }
 
+  /**
+   * A camera that sees the characters for a while sorts those on stage at its beginning by depth, and they stay so when
+   * it lets go of them. Ends on the clip's first frame.
+   */
+  passCameraScopes(suppressed?: SuppressedCamera): void {
+    const scopeTimes = this.clip.events.flatMap((event) =>
+      event.type === 'cameraPatch' && event.patch.targets ? event.time : [],
+    )
+    if (scopeTimes.length === 0) return
+    for (const scopeTime of [...scopeTimes, 0]) {
+      this.apply(scopeTime, suppressed)
+      this.director.renderNow()
+    }
+  }
+
   /** What the clip leaves in the camera. */
   getCameraAtEnd(suppressed: SuppressedCamera): CameraPatch {
     const { duration, events } = this.clip
