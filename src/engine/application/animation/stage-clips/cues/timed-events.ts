@@ -103,14 +103,14 @@ export class TimedEvents {
   /** Without one that comes with the last frame, when the clip can move it no more. */
   get comingSceneIds(): string[] {
     const { duration } = this.options.clip
-    return this.comingScenes.flatMap((cue) => (cue.time < duration && !this.givenUp.has(cue) ? cue.sceneId : []))
+    return this.scenesToShow.flatMap(({ time, sceneId }) => (time < duration ? sceneId : []))
   }
 
   /** Leaves the scene to others. Returns those that would still have come. */
   giveUpScenes(): SceneData[] {
-    const coming = this.comingScenes.filter((cue) => !this.givenUp.has(cue))
+    const passedOver = [...this.passedOver.splice(0), ...this.scenesToShow.map(sceneRecordOf)]
     this.giveUp(new Set([SCENE_CHANNEL]))
-    return [...this.passedOver.splice(0), ...coming.map(sceneRecordOf)]
+    return passedOver
   }
 
   passOver(scenes: readonly SceneData[]): void {
@@ -123,9 +123,14 @@ export class TimedEvents {
 
   /** Without an id, any. */
   willShowScene(sceneId: string | undefined): boolean {
-    return this.comingScenes.some((cue) => (sceneId ?? cue.sceneId) === cue.sceneId && !this.givenUp.has(cue))
+    return this.scenesToShow.some((cue) => (sceneId ?? cue.sceneId) === cue.sceneId)
   }
 
+  private get scenesToShow(): StageAnimationSceneCue[] {
+    return this.comingScenes.filter((cue) => !this.givenUp.has(cue))
+  }
+
+  /** Also those that will pass unseen. */
   private get comingScenes(): StageAnimationSceneCue[] {
     return this.options.clip.events
       .filter((event) => event.type === 'sceneCue')
