@@ -607,6 +607,17 @@ describe('playing, skipping and loading agree', () => {
       ],
     ],
     [
+      'a clip moves a layer that comes out of a fade when the clip is over',
+      [
+        clip(track(layer('street', 'sky'), 'x', { 950: 300 }), {
+          type: 'sceneCue',
+          time: 900,
+          sceneId: 'street',
+          transitionMode: 'fade-to-black',
+        }),
+      ],
+    ],
+    [
       'a clip zooms a scene that still stands because the next one has no picture',
       [showScene('street'), showScene('void'), clip(track(scene('street'), 'scaleX', { 0: 1.5 }))],
     ],

@@ -21,6 +21,8 @@ import { ClipFrames } from './frames/clip-frames'
 import { log } from './log'
 import { prepareStageAnimationCharacters } from './prepare-characters'
 
+const SHORTEST_MOMENT_MS = 0.001
+
 interface PlayRequest extends StageAnimationPlayOptions {
   data: StageAnimationPlayData
   startMs: number
@@ -239,6 +241,7 @@ export class StageAnimationPlayer {
       step: (elapsedMs) => {
         const timeMs = Math.max(0, this.startMs + elapsedMs * this.rate)
         if (timeMs >= this.totalMs) {
+          if (this.awaitsLayers(frames)) return false
           this.end(frames, this.totalMs)
           return true
         }
@@ -252,6 +255,17 @@ export class StageAnimationPlayer {
     // An animation whose frame throws ends by itself, and the story may be waiting for this player.
     void this.animation.finished.then(() => this.cancel())
     this.begun.resolve()
+  }
+
+  /** Holds the last frame while a scene that the clip has brought has yet to show the layers that it moves. */
+  private awaitsLayers(frames: ClipFrames): boolean {
+    if (!movesScene(this.clip) || this.otherScenes) return false
+    // This frame may have jumped over the scene change. What happens at the very end comes after the wait.
+    this.playedMs = this.totalMs - SHORTEST_MOMENT_MS
+    this.events.advanceTo(this.playedMs, { isEnd: false })
+    if (!this.engine.getSubSystem(QEVEngineSubSystem.SceneSystem).waitForSceneLayers()) return false
+    frames.apply(this.clip.duration, this.suppression)
+    return true
   }
 
   private end(frames: ClipFrames, totalMs: number): void {
