@@ -283,6 +283,16 @@ describe('playing, skipping and loading agree', () => {
       ],
     ],
     [
+      'a character enters a performance just after the staging has moved another',
+      [
+        block('performanceStart'),
+        bound('ann', { motionPreset: 'slide', motionWait: 'true', segmentStart: 300 }),
+        staged({ near: 'ann', far: 'ann' }, AT_ONCE),
+        bound('bob', AT_ONCE),
+        block('performanceEnd'),
+      ],
+    ],
+    [
       'a character leaves the camera while it is losing the focus',
       [FOLLOW, say('bob'), say('ann'), ASK, say('bob'), show('ann', { cameraBound: false })],
     ],

@@ -81,7 +81,7 @@ const CHILD_PARTS: Readonly<Record<OPTypeId, ChildPart>> = {
   OP_UpdateCharacter: {
     ...character,
     withoutWait: (data) => ({ ...withoutWait(data, 'entryMotion'), ...withoutWait(data, 'placementTransition') }),
-    traits: ({ id, pose }) => ({ touchedCharacters: ids(id), sortsCharacters: 'depth' in readRecord(pose) }),
+    traits: ({ id }) => ({ touchedCharacters: ids(id), sortsCharacters: true }),
     canPreroll: true,
   },
   OP_DestroyCharacter: {

@@ -11,7 +11,7 @@ export interface PerformanceChildTraits {
   /** Brought on stage or taken off it. */
   entranceCharacters?: string[]
   touchedCharacters?: string[]
-  /** Changes the depth or focus of a character, by which a camera sorts all that it sees. */
+  /** Changes what a camera sorts the characters by: depth, focus, and who has changed last, which comes to the front. */
   sortsCharacters?: boolean
   /** Acts on whoever is on stage when it begins, and takes the camera from the speaker whom it is following. */
   touchesAllCharacters?: boolean
