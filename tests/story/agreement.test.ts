@@ -745,6 +745,10 @@ describe('playing, skipping and loading agree', () => {
     ['another moves the camera', [ZOOM_AND_PAN, clip(track(CAMERA, 'zoom', { 300: 2 }))]],
     ['another frames the scene alone', [ZOOM_AND_PAN, clip(track(scene('room'), 'x', { 300: 2 }))]],
     [
+      'another pans a scene and then leaves it',
+      [ZOOM_AND_PAN, clip(track(scene('room'), 'x', { 0: 2 }), { ...STREET_AND_RESET, resetCamera: false })],
+    ],
+    [
       'another changes the scene too',
       [unawaited(clip(STREET_AND_RESET)), clip({ ...STREET_AND_RESET, sceneId: 'night' })],
     ],

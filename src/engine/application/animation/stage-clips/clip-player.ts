@@ -214,9 +214,12 @@ export class StageAnimationPlayer {
 
   private start(): void {
     const { clip, startMs, engine } = this
+    const { camera } = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
+    const animations = engine.getSubSystem(QEVEngineSubSystem.AnimationSystem)
+    const arriving = animations.getArrivingCamera(camera.getArrivingCamera())
     this.request.onStart(this)
     this.events.sounds.startUnderWay(clip, startMs)
-    const frames = this.takeInitials()
+    const frames = this.takeInitials(arriving)
     if (this.otherScenes) frames.leaveScene(this.otherScenes)
     if (startMs === 0) frames.passCameraScopes(this.suppression)
     this.frames = frames
@@ -228,11 +231,13 @@ export class StageAnimationPlayer {
     else this.animate(frames)
   }
 
-  private takeInitials(): ClipFrames {
+  private takeInitials(arriving: CameraState): ClipFrames {
     const { clip, previews } = this
     const { id } = this.claim
     if (this.request.reusePreviewInitials) return previews.rewind(id, clip)
-    return (this.startMs > 0 ? previews.findInitials(id, clip) : undefined) ?? new ClipFrames(this.engine, clip)
+    return (
+      (this.startMs > 0 ? previews.findInitials(id, clip) : undefined) ?? new ClipFrames(this.engine, clip, arriving)
+    )
   }
 
   private animate(frames: ClipFrames): void {

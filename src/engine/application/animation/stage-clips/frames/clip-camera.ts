@@ -2,7 +2,7 @@ import { finiteOr } from '@engine/base/numbers'
 import { keysOf } from '@engine/base/records'
 import { CAMERA_FIELDS, copyCameraField } from '@engine/content/stage/camera'
 import { isExecutableStageAnimationSceneCue } from '@engine/content/stage/clip-event'
-import type { CameraField, CameraPatch, CameraTarget, CameraTweenField } from '@engine/types/camera'
+import type { CameraField, CameraPatch, CameraState, CameraTarget, CameraTweenField } from '@engine/types/camera'
 import type { StageDirectorApi } from '@engine/types/stage'
 import type { StageAnimationEvent } from '@engine/types/stage-clip'
 import type { SuppressedCamera } from '../camera-suppression'
@@ -27,6 +27,7 @@ export class ClipCamera {
   constructor(
     private readonly director: StageDirectorApi,
     events: readonly StageAnimationEvent[],
+    private arriving?: CameraState,
   ) {
     for (const event of events) {
       if (event.type === 'cameraPatch') for (const field of keysOf(event.patch)) this.patchedFields.add(field)
@@ -44,6 +45,12 @@ export class ClipCamera {
     return finiteOr(this.initial[field], 0)
   }
 
+  /** Where motions that began before the clip will have left the field, until the clip writes the camera itself. */
+  getRestingValue(field: CameraTweenField): number {
+    const { camera } = this.director.getSnapshot()
+    return finiteOr((this.arriving ?? camera)[field], 0)
+  }
+
   set(field: CameraTweenField, value: number, source: CameraSource): void {
     let driven = this.driven.get(field)
     if (!driven) {
@@ -58,6 +65,7 @@ export class ClipCamera {
 
   /** Publishes what the tracks have set, under the patch events that are due at `timeMs`. */
   write(events: readonly StageAnimationEvent[], timeMs: number, suppressed: SuppressedCamera): void {
+    this.arriving = undefined
     if (this.driven.size === 0 && this.patchedFields.size === 0) return
     const patch = this.take(events, timeMs, suppressed)
     if (keysOf(patch).length > 0) void this.director.applyCamera(patch)

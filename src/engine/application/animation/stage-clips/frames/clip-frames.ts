@@ -1,7 +1,7 @@
 import { isOneOf } from '@engine/content/read'
 import { isObjectCameraProperty } from '@engine/content/stage/camera'
 import { stageAnimationTrackTargets } from '@engine/content/stage/clip-track'
-import type { CameraPatch } from '@engine/types/camera'
+import type { CameraPatch, CameraState } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { StageDirectorApi } from '@engine/types/stage'
 import {
@@ -38,13 +38,14 @@ export class ClipFrames {
   private timeMs = 0
   private readonly lensPatches: { event: StageAnimationObjectCameraPatchEvent; lens: ObjectLens }[]
 
-  /** The clip must be normalised for playback. */
+  /** The clip must be normalised for playback. `arriving` is what the camera will be when earlier motions are over. */
   constructor(
     engine: QEVEngine,
     private clip: StageAnimationClip,
+    arriving?: CameraState,
   ) {
     this.director = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
-    const camera = new ClipCamera(this.director, clip.events)
+    const camera = new ClipCamera(this.director, clip.events, arriving)
     const objects = new ClipObjects(engine)
     this.camera = camera
     this.objects = objects

@@ -76,18 +76,23 @@ export function createTrackOutput(track: StageAnimationTrack, context: TrackCont
   return sceneOutput(camera, sceneTrackCameraField(property), isShown, hasPassed)
 }
 
-/** Once its scene has gone, the track holds the camera at the value it started from. */
+/** Once its scene has gone, the track holds the camera at the value that it had without the track. */
 function sceneOutput(
   camera: ClipCamera,
   field: CameraTweenField,
   isShown: () => boolean,
   hasPassed: () => boolean,
 ): TrackOutput {
+  let restingValue = 0
   return {
-    capture: () => (isShown() || hasPassed() ? camera.capture(field) : undefined),
-    write(value, startValue) {
+    capture() {
+      if (!isShown() && !hasPassed()) return undefined
+      restingValue = camera.getRestingValue(field)
+      return camera.capture(field)
+    },
+    write(value) {
       if (isShown()) camera.set(field, value, 'scene')
-      else camera.set(field, startValue, 'absentScene')
+      else camera.set(field, restingValue, 'absentScene')
     },
   }
 }
