@@ -674,6 +674,16 @@ describe('playing, skipping and loading agree', () => {
       ],
     ],
     [
+      'a clip zooms a scene whose place another takes at once',
+      [
+        clip(
+          track(scene('room'), 'scaleX', { 0: 2 }),
+          { type: 'sceneCue', time: 300, sceneId: 'room' },
+          { type: 'sceneCue', time: 300, sceneId: 'street' },
+        ),
+      ],
+    ],
+    [
       'a performance asks for a statistic',
       [
         block('setver', { key: 'a', aLit: '2' }),

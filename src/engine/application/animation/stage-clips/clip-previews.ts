@@ -104,7 +104,9 @@ export class ClipPreviews {
     if (!isCurrent()) return false
     if (timeMs === clip.duration) frames.passCameraScopes()
     const passedScenes = passedSceneCues(clip, timeMs)
-    frames.passScenes(passedScenes.map(({ sceneId }) => sceneId))
+    // Of those that come together, no frame sees any but the last.
+    const seenScenes = passedScenes.filter(({ time }, index) => passedScenes[index + 1]?.time !== time)
+    frames.passScenes(seenScenes.map(({ sceneId }) => sceneId))
     frames.apply(timeMs)
     if (sceneChange) {
       await sceneChange
