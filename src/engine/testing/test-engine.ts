@@ -65,6 +65,7 @@ export function createTestEngine({ parts, config, onFinished = onTestFinished, .
         fake({
           changeAnimatedSprite: (_target, change) => change(),
           getArrivingCamera: (camera) => camera,
+          getArrivingCameraTargets: (targets) => targets,
           settleAnimations: async () => {},
         }),
       UISystem: () => fake(),

@@ -1,5 +1,5 @@
 import type { Point } from '../base/coordinates'
-import type { CameraState } from './camera'
+import type { CameraState, CameraTarget } from './camera'
 import type { OPAnimateEasingType } from './easing'
 import type { SubSystem } from './engine'
 import type { QEVObjectType, QEVSpriteFilterType } from './kinds'
@@ -98,6 +98,8 @@ export interface StageAnimationClipsApi {
   waitForScene(sceneId: string): Promise<unknown> | undefined
   /** What this camera will have become when the playing clips are over. */
   getArrivingCamera(camera: CameraState): CameraState
+  /** Of that camera. Every projection asks for them. */
+  getArrivingCameraTargets(targets: readonly CameraTarget[]): readonly CameraTarget[]
 
   /** Whoever is about to write the camera says so first; playing clips leave those fields alone from then on. */
   suppressStageAnimationCameraForExternalPatch(fields: ReadonlySet<string>): void

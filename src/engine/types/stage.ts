@@ -146,6 +146,8 @@ export interface StageCameraWriter {
   getCamera(): CameraState
   /** The camera as the running motions will leave it, which is also where a load has it. */
   getArrivingCamera(): CameraState
+  /** Of that camera. Every projection asks for them. */
+  getArrivingTargets(): readonly CameraTarget[]
   /** The running motions that were started with this `owner` jump to their end. */
   finishMotionsOf(owner: object): void
   /** Motions and shake stop where they are. */

@@ -55,6 +55,10 @@ export abstract class StageClipHost extends QEVEngineSystem implements Clips {
     return this.clips.getArrivingCamera(...args)
   }
 
+  getArrivingCameraTargets(...args: Parameters<Clips['getArrivingCameraTargets']>) {
+    return this.clips.getArrivingCameraTargets(...args)
+  }
+
   suppressStageAnimationCameraForExternalPatch(
     ...args: Parameters<Clips['suppressStageAnimationCameraForExternalPatch']>
   ) {

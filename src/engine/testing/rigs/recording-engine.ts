@@ -15,7 +15,7 @@ export function createRecordingEngine(answers: Answers = {}) {
   const stop = new AbortController()
   run.signal.addEventListener('abort', () => stop.abort())
   const known: Answers = {
-    'animation.getArrivingCamera': (camera: unknown) => camera,
+    'animation.getArrivingCameraTargets': (targets: unknown) => targets,
     'script.getRunSignal': run.signal,
     'script.getRunOverSignal': stop.signal,
     ...answers,

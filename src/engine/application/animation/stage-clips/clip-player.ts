@@ -4,7 +4,7 @@ import { clamp, finiteOr, positiveOr } from '@engine/base/numbers'
 import { copyCameraField, DEFAULT_CAMERA, definedCameraFields } from '@engine/content/stage/camera'
 import { normalizeStageAnimationClipForPlayback } from '@engine/content/stage/clip-playback'
 import type { StageAnimationPlayOptions } from '@engine/types/animation'
-import type { CameraState } from '@engine/types/camera'
+import type { CameraState, CameraTarget } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
 import type { PreviewAnimationHandle } from '@engine/types/render'
 import type { SceneData } from '@engine/types/scene'
@@ -187,6 +187,13 @@ export class StageAnimationPlayer {
     const end = frames.getCameraAtEnd(suppression)
     for (const field of definedCameraFields(end)) copyCameraField(end, led, field)
     return led
+  }
+
+  getArrivingCameraTargets(targets: readonly CameraTarget[]): readonly CameraTarget[] {
+    const { frames, suppression } = this
+    if (!frames || suppression.has('targets')) return targets
+    const isReset = !suppression.has('reset') && this.events.willResetCamera()
+    return frames.getCameraAtEnd(suppression).targets ?? (isReset ? DEFAULT_CAMERA.targets : targets)
   }
 
   /** Stops the clip's sounds and lets it play on. */

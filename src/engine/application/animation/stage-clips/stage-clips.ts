@@ -5,7 +5,7 @@ import type {
   StageAnimationSampleOptions,
   StageAnimationSampleResult,
 } from '@engine/types/animation'
-import type { CameraState } from '@engine/types/camera'
+import type { CameraState, CameraTarget } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { SceneData } from '@engine/types/scene'
 import type { SpriteTarget, StageAnimationClip, StageAnimationPlayData } from '@engine/types/stage-clip'
@@ -113,6 +113,12 @@ export class StageClips implements StageAnimationClipsApi {
   getArrivingCamera(camera: CameraState): CameraState {
     let led = camera
     for (const player of this.players) led = player.getArrivingCamera(led)
+    return led
+  }
+
+  getArrivingCameraTargets(targets: readonly CameraTarget[]): readonly CameraTarget[] {
+    let led = targets
+    for (const player of this.players) led = player.getArrivingCameraTargets(led)
     return led
   }
 

@@ -19,6 +19,7 @@ import type {
   CameraResetOptions,
   CameraShakeOptions,
   CameraState,
+  CameraTarget,
 } from '@engine/types/camera'
 import type { StageCameraWriter } from '@engine/types/stage'
 import type { SnapshotBus } from '../snapshot-bus'
@@ -80,6 +81,14 @@ export class CameraSubsystem implements StageCameraWriter {
     const camera = { ...this.getCamera() }
     for (const { fields, target } of this.runningMotions()) copyFields(fields, target, camera)
     return camera
+  }
+
+  getArrivingTargets(): readonly CameraTarget[] {
+    let { targets } = this.getCamera()
+    for (const { fields, target, animation } of this.motions) {
+      if (fields.has('targets') && animation.isAlive()) targets = target.targets
+    }
+    return targets
   }
 
   applyImmediate(patch: CameraPatch, clearFields: readonly CameraField[] = []): void {

@@ -7,13 +7,12 @@ import {
   type RealCameraProjection,
   resolveRealCameraView,
 } from '@engine/content/stage/real-camera'
-import type { CameraState } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
 import type { StageSprite } from '@engine/types/sprite'
 import type { CharacterBase, CharacterDepthSlot, StageCharacter, StageCharacterFocus } from '@engine/types/stage'
 import { isPortraitSpatialFocusActive } from '../stage-character-focus'
 import { applyDepthOfField, resolveDepthOfField, resolveRealCameraDepthOfField } from './depth-of-field'
-import { CharacterDepthOrder } from './depth-order'
+import { type CharacterDepth, CharacterDepthOrder } from './depth-order'
 import { baseOf, patchBase, place } from './placement'
 
 type RealCameraInput = FollowCameraInput['realCamera']
@@ -70,11 +69,8 @@ export class CharacterProjection {
 
   /** Also forgets the bases of characters that are no longer bound. */
   project(input: FollowCameraInput): void {
-    this.depthOrder.begin()
-    if (input.characters.length > 0) {
-      this.placeCharacters(input)
-      this.sortByDepth(input)
-    }
+    if (input.characters.length > 0) this.placeCharacters(input)
+    this.sortByDepth(input)
     forgetUnlisted(this.bases, input.characters)
   }
 
@@ -118,40 +114,50 @@ export class CharacterProjection {
     }
   }
 
-  /** Whoever comes in the middle of a clip or a reset is sorted as after it: the player's pace must not decide that. */
-  private getArrivingCamera(): CameraState {
-    const { camera } = this.engine.getSubSystem(QEVEngineSubSystem.StageDirector)
-    return this.engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).getArrivingCamera(camera.getArrivingCamera())
+  private sortByDepth(input: FollowCameraInput): void {
+    const { depthOrder } = this
+    const staysSorted = this.listByDepth(input)
+    if (staysSorted) {
+      depthOrder.apply()
+      return
+    }
+    if (!isOrderedByDepth(input)) depthOrder.begin()
+    depthOrder.applyToSlots()
   }
 
-  private sortByDepth({ camera, portraitCamera, realCamera, characters }: FollowCameraInput): void {
+  /** Returns whether some camera will still sort them when all that moves now has arrived. */
+  private listByDepth({ portraitCamera, realCamera, characters }: FollowCameraInput): boolean {
     const system = this.engine.getSubSystem(QEVEngineSubSystem.CharacterSystem)
-    const standing = characters.flatMap((character) => {
+    const showsFocus = portraitCamera.targets.includes('characters')
+    let isAnybodyStanding = false
+    let willShowFocus = false
+    this.depthOrder.begin()
+    for (const character of characters) {
       const sprite = this.getSprite(character.id)
-      return sprite && !sprite.isLeaving ? { sprite, character, arriving: system.getArrivingCharacter(character) } : []
-    })
-    if (standing.length === 0) return
-    const cameras = { portraitCamera, realCamera }
-    const isSeenInDepth = isOrderedByDepth({ ...cameras, camera, characters })
-    const staysSorted = isOrderedByDepth({
-      ...cameras,
-      camera: this.getArrivingCamera(),
-      characters: standing.map(({ arriving }) => arriving),
-    })
-    if (!isSeenInDepth && !staysSorted) return
-    for (const [snapshotOrder, { sprite, character, arriving }] of standing.entries()) {
-      const rank = { snapshotOrder, poseLayer: sprite.getCharacterPoseLayer() }
-      const depthOf = ({ focus, cameraDistance }: StageCharacter) => ({
-        ...rank,
-        distance: sortingFocusDistance(realCamera, focus) ?? cameraDistance,
-        focusStrength: focus?.centerStrength ?? 0,
-      })
-      const shown = depthOf(character)
-      this.depthOrder.add(sprite.rawSprite, shown, arriving === character ? shown : depthOf(arriving))
+      if (!sprite || sprite.isLeaving) continue
+      isAnybodyStanding = true
+      const arriving = system.getArrivingCharacter(character)
+      willShowFocus ||= showsFocus && isPortraitSpatialFocusActive(arriving.focus)
+      const entry = this.depthOrder.add(sprite.rawSprite, sprite.getCharacterPoseLayer())
+      if (!entry) continue
+      measureDepth(entry.shown, character, realCamera)
+      measureDepth(entry.arriving, arriving, realCamera)
     }
-    if (staysSorted) this.depthOrder.apply()
-    else this.depthOrder.applyToSlots()
+    return isAnybodyStanding && (isSortedByRealCamera(realCamera) || willShowFocus || this.willCameraSeeCharacters())
   }
+
+  /** Whoever comes in the middle of a clip or a reset is sorted as after it: the player's pace must not decide that. */
+  private willCameraSeeCharacters(): boolean {
+    const { camera } = this.engine.getSubSystem(QEVEngineSubSystem.StageDirector)
+    const animations = this.engine.getSubSystem(QEVEngineSubSystem.AnimationSystem)
+    return animations.getArrivingCameraTargets(camera.getArrivingTargets()).includes('characters')
+  }
+}
+
+function measureDepth(depth: CharacterDepth, character: StageCharacter, realCamera: RealCameraInput): void {
+  const { focus, cameraDistance } = character
+  depth.distance = sortingFocusDistance(realCamera, focus) ?? cameraDistance
+  depth.focusStrength = focus?.centerStrength ?? 0
 }
 
 /** What a character's base scale is multiplied by with the camera at rest. */

@@ -11,9 +11,11 @@ export interface CharacterDepth {
   snapshotOrder: number
 }
 
-interface DepthEntry extends CharacterDepthSlot {
-  shown: CharacterDepth
-  arriving: CharacterDepth
+interface DepthEntry {
+  displayObject: Container
+  parent: Container
+  readonly shown: CharacterDepth
+  readonly arriving: CharacterDepth
 }
 
 /** The earlier entry is drawn further back. */
@@ -34,44 +36,67 @@ const byArrivingDepth = (a: DepthEntry, b: DepthEntry) => compareCharacterDepth(
 /**
  * Sorts the characters of one projection by depth. An order lasts when the cameras let go of the characters, so it is
  * made of where they are going: how far they have come by then is chance. On the way they are drawn as they stand.
+ * Every frame of a moving camera comes here, so the entries of the last projection are written over.
  */
 export class CharacterDepthOrder {
-  private entries: DepthEntry[] = []
-  private isPassing = false
+  private readonly entries: DepthEntry[] = []
+  private count = 0
+  /** The order that lasts, while the characters are drawn in another. */
+  private readonly lasting: Container[] = []
 
-  /** Puts those who are on the way back into the order that lasts, also when no camera sorts them any more. */
   begin(): void {
-    if (this.isPassing) this.arrange(byArrivingDepth)
-    this.isPassing = false
-    this.entries = []
+    this.count = 0
   }
 
-  add(displayObject: Container, shown: CharacterDepth, arriving: CharacterDepth): void {
+  /** To be called in the order of the snapshot. Returns the entry, for the caller to fill in its depths. */
+  add(displayObject: Container, poseLayer: number): Pick<DepthEntry, 'shown' | 'arriving'> | undefined {
     const { parent } = displayObject
-    if (parent) this.entries.push({ displayObject, parent, distance: shown.distance, shown, arriving })
+    if (!parent) return undefined
+    const snapshotOrder = this.count++
+    const entry = this.entries[snapshotOrder] ?? createEntry(displayObject, parent)
+    this.entries[snapshotOrder] = entry
+    entry.displayObject = displayObject
+    entry.parent = parent
+    for (const depth of [entry.shown, entry.arriving]) {
+      depth.poseLayer = poseLayer
+      depth.snapshotOrder = snapshotOrder
+    }
+    return entry
   }
 
   apply(): void {
-    this.arrange(byArrivingDepth)
-    this.isPassing = this.arrange(byShownDepth)
+    const { entries, lasting } = this
+    entries.length = this.count
+    entries.sort(byArrivingDepth)
+    // Who comes or goes must find the others in the order that lasts. The same ones only exchange their places.
+    if (!this.isLastingOrderOfEntries()) this.returnToLastingOrder()
+    lasting.length = 0
+    for (const { displayObject } of entries) lasting.push(displayObject)
+    entries.sort(byShownDepth)
+    if (entries.every(({ displayObject }, rank) => displayObject === lasting[rank])) lasting.length = 0
+    if (!this.isInOrder()) arrangeInOwnPlaces(entries.map((entry) => entry.displayObject))
   }
 
-  /** Leaves the characters as they are drawn, and lets only the slots follow their depth. */
+  /** Leaves the characters in the order that lasts, and lets only the slots follow their depth. */
   applyToSlots(): void {
+    this.returnToLastingOrder()
+    this.entries.length = this.count
     this.entries.sort(byShownDepth)
   }
 
   /** Back to front. */
   slots(): CharacterDepthSlot[] {
-    return this.entries.map(({ displayObject, parent, distance }) => ({ displayObject, parent, distance }))
+    return this.entries.map(({ displayObject, parent, shown }) => ({ displayObject, parent, distance: shown.distance }))
   }
 
-  /** Returns whether anybody had to move. */
-  private arrange(compare: (a: DepthEntry, b: DepthEntry) => number): boolean {
-    this.entries.sort(compare)
-    if (this.isInOrder()) return false
-    arrangeInOwnPlaces(this.entries.map((entry) => entry.displayObject))
-    return true
+  private returnToLastingOrder(): void {
+    if (this.lasting.length > 0) arrangeInOwnPlaces(this.lasting)
+    this.lasting.length = 0
+  }
+
+  private isLastingOrderOfEntries(): boolean {
+    const { entries, lasting } = this
+    return lasting.length === entries.length && entries.every(({ displayObject }) => lasting.includes(displayObject))
   }
 
   /** The usual case, told without building any list. */
@@ -84,4 +109,9 @@ export class CharacterDepthOrder {
     }
     return true
   }
+}
+
+function createEntry(displayObject: Container, parent: Container): DepthEntry {
+  const depth = { distance: 1, poseLayer: 0, focusStrength: 0, snapshotOrder: 0 }
+  return { displayObject, parent, shown: { ...depth }, arriving: { ...depth } }
 }

@@ -77,7 +77,7 @@ test.each<[string, OPNode, live: RecordedCall[], replayed: RecordedCall[]]>([
     ],
   ],
 ])('%s', async (_, node, live, replayed) => {
-  const { engine, calls } = createRecordingEngine({ 'director.getArrivingCamera': DEFAULT_CAMERA })
+  const { engine, calls } = createRecordingEngine({ 'director.getArrivingTargets': DEFAULT_CAMERA.targets })
   await node.run(engine)
   expect(calls.splice(0)).toEqual(live)
   await node.runImmediately(engine)
@@ -100,7 +100,7 @@ test.each<[OPNode, boolean]>([
   [new OPStageAnimation({ id: 'c', clip, loop: Infinity, waitForComplete: true }), false],
 ])('node %# holds the story: $1', async (node, holds) => {
   const { engine } = createRecordingEngine({
-    'director.getArrivingCamera': DEFAULT_CAMERA,
+    'director.getArrivingTargets': DEFAULT_CAMERA.targets,
     'director.applyCamera': endless,
     'director.shakeCamera': endless,
     'animation.playStageAnimation': (_clip: object, _startMs?: number, options?: StageAnimationPlayOptions) => {

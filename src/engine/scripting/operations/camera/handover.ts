@@ -28,7 +28,7 @@ export function prepareForCameraReset(engine: QEVEngine): void {
 /** What the camera will see when all that moves it is over, as a load has it. */
 export function arrivingCameraTargets(engine: QEVEngine): readonly CameraTarget[] {
   const { camera } = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
-  return engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).getArrivingCamera(camera.getArrivingCamera()).targets
+  return engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).getArrivingCameraTargets(camera.getArrivingTargets())
 }
 
 /** Binds the characters on stage and those that a seek has only recorded so far. */

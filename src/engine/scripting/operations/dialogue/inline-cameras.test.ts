@@ -18,7 +18,7 @@ function setUp() {
   const endless = new Promise(() => {})
   const clipEnd = createDeferred()
   const { engine, calls } = createRecordingEngine({
-    'director.getArrivingCamera': DEFAULT_CAMERA,
+    'director.getArrivingTargets': DEFAULT_CAMERA.targets,
     'director.applyCamera': (_: unknown, motion: unknown) => motion && endless,
     'director.shakeCamera': endless,
     'animation.playStageAnimation': clipEnd.promise,

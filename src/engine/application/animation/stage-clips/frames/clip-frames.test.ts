@@ -74,6 +74,17 @@ test('a layer that a scene cue brings eases from the frame that first finds it',
   expect(layerSprite('street', 'sky')?.x).toBe(1160)
 })
 
+test('a scene that a cue brings moves from then on, also while the camera sorts the characters', async () => {
+  const { show, play, frameAfter, camera } = await createClipStage()
+  await show('ann', 100, { cameraBound: true })
+  play(clipOf({ ...STREET, time: 500 }, track(scene('street'), 'x', { 1000: 100 })))
+  await frameAfter(500)
+  await frameAfter(100)
+  const begun = camera().offsetX
+  await frameAfter(200)
+  expect([begun, camera().offsetX]).toEqual([0, 50])
+})
+
 describe('object shakes', () => {
   const shake = (target: object, axis = 'x') => ({ type: 'objectShake', target, duration: 500, frequency: 1, axis })
   /** The default amplitude of 8 at the top of the first swing, half-way through the fall-off. */

@@ -161,7 +161,11 @@ export class ClipFrames {
   /** What the clip leaves in the camera. */
   getCameraAtEnd(suppressed: SuppressedCamera): CameraPatch {
     const { duration, events } = this.clip
-    this.setTracks(duration, (track) => track.target.kind === 'camera' || movesCameraThroughScene(track))
+    this.clip.tracks.forEach((track, index) => {
+      if (track.keyframes.length === 0) return
+      if (track.target.kind === 'camera' || movesCameraThroughScene(track))
+        this.runs[index]?.writeAhead(track, duration)
+    })
     return this.camera.take(events, duration, suppressed)
   }
 

@@ -45,6 +45,15 @@ export class TrackRun {
     const value = sampleStageAnimationTrack(track, timeMs, from, this.startMs, this.nextKeyframe)
     this.output.write(value, this.startValue, isRelative)
   }
+
+  /** For a look at a later time: a track whose scene has only just come still starts at its own. */
+  writeAhead(track: StageAnimationTrack, timeMs: number): void {
+    const { startValue, startMs, nextKeyframe } = this
+    this.write(track, timeMs)
+    this.startValue = startValue
+    this.startMs = startMs
+    this.nextKeyframe = nextKeyframe
+  }
 }
 
 interface TrackContext {
