@@ -538,6 +538,16 @@ describe('playing, skipping and loading agree', () => {
     ['a video, and the particles are hidden', [weather(), film(), weather({ mode: 'hide' })]],
     ['a video, and both are taken away', [film(), weather(), stopFilm, stopFilm]],
     ['a film that has ended, and the video is stopped', [weather(), film({ loop: 'false' }), stopFilm]],
+    [
+      'a video, which is stopped in a performance at the moment at which they come',
+      [
+        film(),
+        block('performanceStart'),
+        weather(AT_ONCE),
+        { ...stopFilm, props: { ...stopFilm.props, ...AT_ONCE } },
+        block('performanceEnd'),
+      ],
+    ],
   ])('when particles share the id of %s', agree)
 
   test.each<Case>([

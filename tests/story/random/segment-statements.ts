@@ -120,13 +120,14 @@ export const SEGMENT_STATEMENTS: Statement[] = [
     weight: 2,
     write({ dice, block, line }) {
       const zoom = `${1 + dice.roll(3) / 10}`
+      const start = block('performanceStart', { segmentBackgroundLoop: true })
       return [
-        block('performanceStart', { segmentBackgroundLoop: true }),
+        start,
         block('camera', { zoom, duration: '0' }),
         block('camera', { zoom, duration: '0', segmentStart: 1500 }),
         block('performanceEnd'),
         ...dice.pick([[], [line('narration')]]),
-        block('stopBackgroundPerformance'),
+        block('stopBackgroundPerformance', { guards: start.id }),
       ]
     },
   },
