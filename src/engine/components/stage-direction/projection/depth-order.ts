@@ -57,10 +57,8 @@ export class CharacterDepthOrder {
     this.entries[snapshotOrder] = entry
     entry.displayObject = displayObject
     entry.parent = parent
-    for (const depth of [entry.shown, entry.arriving]) {
-      depth.poseLayer = poseLayer
-      depth.snapshotOrder = snapshotOrder
-    }
+    entry.shown.poseLayer = entry.arriving.poseLayer = poseLayer
+    entry.shown.snapshotOrder = entry.arriving.snapshotOrder = snapshotOrder
     return entry
   }
 
@@ -71,9 +69,10 @@ export class CharacterDepthOrder {
     // Who comes or goes must find the others in the order that lasts. The same ones only exchange their places.
     if (!this.isLastingOrderOfEntries()) this.returnToLastingOrder()
     lasting.length = 0
-    for (const { displayObject } of entries) lasting.push(displayObject)
-    entries.sort(byShownDepth)
-    if (entries.every(({ displayObject }, rank) => displayObject === lasting[rank])) lasting.length = 0
+    if (!this.isInShownOrder()) {
+      for (const { displayObject } of entries) lasting.push(displayObject)
+      entries.sort(byShownDepth)
+    }
     if (!this.isInOrder()) arrangeInOwnPlaces(entries.map((entry) => entry.displayObject))
   }
 
@@ -97,6 +96,15 @@ export class CharacterDepthOrder {
   private isLastingOrderOfEntries(): boolean {
     const { entries, lasting } = this
     return lasting.length === entries.length && entries.every(({ displayObject }) => lasting.includes(displayObject))
+  }
+
+  private isInShownOrder(): boolean {
+    let previous: DepthEntry | undefined
+    for (const entry of this.entries) {
+      if (previous && byShownDepth(previous, entry) > 0) return false
+      previous = entry
+    }
+    return true
   }
 
   /** The usual case, told without building any list. */
