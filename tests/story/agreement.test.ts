@@ -548,6 +548,16 @@ describe('playing, skipping and loading agree', () => {
         block('performanceEnd'),
       ],
     ],
+    [
+      'a video, and are hidden in a performance at the moment at which it changes',
+      [
+        block('performanceStart'),
+        film(AT_ONCE),
+        film({ layer: 'foreground', ...AT_ONCE }),
+        weather({ mode: 'hide', ...AT_ONCE }),
+        block('performanceEnd'),
+      ],
+    ],
   ])('when particles share the id of %s', agree)
 
   test.each<Case>([

@@ -39,11 +39,10 @@ export class QEVEffectSystem extends QEVEngineSystem implements EffectSystemApi 
 
   async destroyEffect(id: string, fadeOutMs = 0): Promise<void> {
     const owner = this.ownerOf(id)
+    this.particles.cancelCreation(id)
     // Also one that is leaving already, whose id is free.
     this.videos.remove(id, fadeOutMs)
-    if (owner === this.videos) return
-    this.particles.cancelCreation(id)
-    this.particles.remove(id, fadeOutMs)
+    if (owner === this.particles) this.particles.remove(id, fadeOutMs)
   }
 
   async destroyAllParticleEffects(fadeOutMs = 0): Promise<void> {

@@ -27,6 +27,8 @@ export const PERFORMANCE_OBJECT_KEYS = {
   soundType: (type: string) => SOUND_TYPE_PREFIX + type,
   video: (id: string) => `video:${id || EVERY}`,
   particle: (id: string) => `particle:${id || EVERY}`,
+  /** For whoever ends a video or particles by their id: whichever has it goes. */
+  endedEffect: (id: string) => [`video:${id}`, `particle:${id}`],
   floatingText: (id: string) => `floating-text:${id || EVERY}`,
   screen: (target: string) => `screen:${target}`,
 } as const

@@ -60,7 +60,11 @@ export const particle: BlockType = {
     inLoop: 'allowed',
     lane: 'particle',
     timing: particleTiming,
-    objectKeys: (block) => [PERFORMANCE_OBJECT_KEYS.particle(performanceParticleEffectId(block))],
+    objectKeys(block) {
+      const id = performanceParticleEffectId(block)
+      const ends = id !== '' && block.props?.mode === 'hide'
+      return ends ? PERFORMANCE_OBJECT_KEYS.endedEffect(id) : [PERFORMANCE_OBJECT_KEYS.particle(id)]
+    },
     lifetime: {
       fadeInField: 'fadeInDuration',
       fadeOutField: 'fadeOutDuration',

@@ -84,7 +84,7 @@ export const stopVideo: BlockType = {
     timing: ({ props }) => fadeTiming('fadeOutDuration', props?.fadeOutDuration),
     objectKeys({ props = {} }) {
       const id = resolveStoppedVideoId(props)
-      return [PERFORMANCE_OBJECT_KEYS.video(id === ALL_VIDEOS ? '' : id)]
+      return id === ALL_VIDEOS ? [PERFORMANCE_OBJECT_KEYS.video('')] : PERFORMANCE_OBJECT_KEYS.endedEffect(id)
     },
   },
 }
