@@ -431,6 +431,17 @@ describe('playing, skipping and loading agree', () => {
       ],
     ],
     [
+      'a speaker changes the expression in the middle of a line, after the camera has taken in another',
+      [
+        bound('bob'),
+        show('cat', UNBOUND),
+        block('performanceStart'),
+        textBlock('narration', `The storm is still far ${ZOOM_IN}away.`),
+        textBlock('dialogue', 'So they say.[expression=smile]', figure('bob', { showCharacter: true, ...AT_ONCE })),
+        block('performanceEnd'),
+      ],
+    ],
+    [
       'the camera is reset in a performance just after it has turned to the next speaker',
       [
         FOCUS,

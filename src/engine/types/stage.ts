@@ -107,6 +107,8 @@ export interface StageCharacterInput {
   cameraBound?: boolean
   cameraDistance?: number | string
   screenTransform?: StageScreenTransform
+  /** A change leaves the entry at its place in the list. */
+  keepsPlace?: boolean
 }
 
 /** Where a sprite stands and how large it is with no camera at all. */

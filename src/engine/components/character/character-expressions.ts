@@ -106,7 +106,9 @@ export class CharacterExpressions {
         sprite.setHorizontalFlip(flipX)
       })
       stage.beginRequest(id)
-      syncStageCharacter(stage, sprite, { uri: data.uri, expression: data.expression, ...sizeSpec, flipX })
+      const { uri, expression } = data
+      // The text comes to a change in the middle of a line sooner or later, which must not decide who stands in front.
+      syncStageCharacter(stage, sprite, { uri, expression, ...sizeSpec, flipX }, { keepsPlace: true })
     }
     withExpressionCrossfade(stage, sprite, appearance && data.expressionTransition, () =>
       stage.beyondAnimations(id, change),

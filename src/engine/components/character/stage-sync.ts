@@ -1,6 +1,6 @@
 import type { CharacterShowData } from '@engine/types/character'
 import type { StageSprite } from '@engine/types/sprite'
-import type { CharacterBase } from '@engine/types/stage'
+import type { CharacterBase, StageCharacterInput } from '@engine/types/stage'
 import {
   applyCharacterCameraPresentation,
   type CameraContext,
@@ -33,8 +33,15 @@ export function prepareCharacterSpriteForStageEntry(
   }
 }
 
+type EntryOptions = Pick<StageCharacterInput, 'keepsPlace'>
+
 /** Brings the snapshot's entry and the registered base in step with a sprite that was laid out for the record. */
-export function syncStageCharacter(stage: CharacterStage, sprite: StageSprite, data: CharacterShowData): void {
+export function syncStageCharacter(
+  stage: CharacterStage,
+  sprite: StageSprite,
+  data: CharacterShowData,
+  options?: EntryOptions,
+): void {
   const { id } = sprite
   const context = resolveCameraContext(stage, id, data)
   const pending = stage.pendingLayoutBases.get(id)
@@ -42,11 +49,16 @@ export function syncStageCharacter(stage: CharacterStage, sprite: StageSprite, d
   if (context.cameraBound) {
     stage.director.preRegisterCharacterBase(id, pending ?? computeBaseForStageSync(stage, sprite, data, context))
   }
-  showStageCharacter(stage, id, data)
+  showStageCharacter(stage, id, data, options)
 }
 
 /** Writes the snapshot's entry. A camera-bound character is projected even when its entry stays the same. */
-export function showStageCharacter(stage: CharacterStage, id: string, data: CharacterShowData): void {
+export function showStageCharacter(
+  stage: CharacterStage,
+  id: string,
+  data: CharacterShowData,
+  options?: EntryOptions,
+): void {
   const { director } = stage
   const context = resolveCameraContext(stage, id, data)
   const position = resolveStageScreenPosition(data, stage.poseStates.get(id), context.entry?.screenTransform?.position)
@@ -58,6 +70,7 @@ export function showStageCharacter(stage: CharacterStage, id: string, data: Char
     cameraBound: context.cameraBound,
     cameraDistance: context.cameraDistance,
     screenTransform: position ? { position, scale: 1 } : undefined,
+    ...options,
   })
   if (context.cameraBound && director.getSnapshot().generation === generation) director.renderNow()
 }

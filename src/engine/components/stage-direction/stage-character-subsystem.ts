@@ -47,17 +47,15 @@ export class StageCharacterSubsystem implements StageCharacterWriter {
       ...(focus && { focus }),
     }
     const listed = this.find(id)
-    if (!listed || !isSameCharacter(listed, character))
-      this.bus.publish({ characters: [...this.without(id), character] })
+    if (listed && isSameCharacter(listed, character)) return
+    if (listed && input.keepsPlace) this.replace(listed, character)
+    else this.bus.publish({ characters: [...this.without(id), character] })
   }
 
   setCharacterDistance(id: string, distance: number): void {
     const listed = this.find(id)
     const cameraDistance = normalizeCameraDistance(distance)
-    if (!listed || listed.cameraDistance === cameraDistance) return
-    this.bus.publish({
-      characters: this.bus.get().characters.map((each) => (each === listed ? { ...listed, cameraDistance } : each)),
-    })
+    if (listed && listed.cameraDistance !== cameraDistance) this.replace(listed, { ...listed, cameraDistance })
   }
 
   bringToFront(id: string): void {
@@ -94,8 +92,7 @@ export class StageCharacterSubsystem implements StageCharacterWriter {
     }
     const { focus: previous, ...entry } = listed
     if (previous === focus) return
-    const restored = focus ? { ...entry, focus } : entry
-    this.bus.publish({ characters: this.bus.get().characters.map((each) => (each === listed ? restored : each)) })
+    this.replace(listed, focus ? { ...entry, focus } : entry)
   }
 
   /** The list to publish: the snapshot's own when nobody in it changes. Pending focus is recorded on the way. */
@@ -126,6 +123,10 @@ export class StageCharacterSubsystem implements StageCharacterWriter {
   private remove(id: string): void {
     this.pendingFocus.delete(id)
     if (this.find(id)) this.bus.publish({ characters: this.without(id) })
+  }
+
+  private replace(listed: StageCharacter, changed: StageCharacter): void {
+    this.bus.publish({ characters: this.bus.get().characters.map((each) => (each === listed ? changed : each)) })
   }
 
   private find(id: string): StageCharacter | undefined {

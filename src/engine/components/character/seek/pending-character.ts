@@ -91,7 +91,7 @@ export class PendingCharacter {
       case 'expression':
         this.changeExpression(step.data)
         this.style = withoutTint(this.style)
-        this.listing.show(step.data, this.pose, step.turn)
+        this.listing.show(step.data, this.pose)
         break
       case 'style':
         this.style = step.style

@@ -41,7 +41,8 @@ export class PendingListing {
     if (this.listing && depth !== undefined) this.listing.cameraDistance = normalizeCameraDistance(depth)
   }
 
-  show(data: CharacterShowData, pose: CharacterPoseState | undefined, turn: number): void {
+  /** Without a turn the entry keeps its place, as at a change of expression. */
+  show(data: CharacterShowData, pose: CharacterPoseState | undefined, turn?: number): void {
     const { listing } = this
     this.picture = { assetPath: resolvePortraitAddress(data) ?? '', expression: data.expression ?? '' }
     if (data.cameraBound ?? listing) {
@@ -66,8 +67,8 @@ export class PendingListing {
     writer.bringToFront(committed.id)
   }
 
-  private write(listing: Listing | undefined, turn: number): void {
-    if (!deepEqual(listing, this.listing)) this.changedAt = turn
+  private write(listing: Listing | undefined, turn: number | undefined): void {
+    if (turn !== undefined && !deepEqual(listing, this.listing)) this.changedAt = turn
     this.listing = listing
   }
 }
