@@ -35,6 +35,8 @@ export interface DataStoreSystemApi extends SubSystem {
   getAll<T extends DataStoreTable>(table: T): Promise<DataStoreRows[T][]>
   /** Only the settings table takes a `key`. */
   put<T extends DataStoreTable>(table: T, row: DataStoreRows[T], key?: DataStoreKey): Promise<void>
+  /** Stores both rows or none, whenever the page is closed. Not for the settings table. */
+  putBoth<T extends DataStoreTable>(table: T, first: DataStoreRows[T], second: DataStoreRows[T]): Promise<void>
   delete(table: DataStoreTable, key: DataStoreKey): Promise<void>
   clear(table: DataStoreTable): Promise<void>
   exists(table: DataStoreTable, key: DataStoreKey): Promise<boolean>

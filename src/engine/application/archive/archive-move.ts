@@ -17,12 +17,17 @@ export async function moveArchive(
   const target = await storage.loadForOverwrite(toId)
   assertActive()
 
+  const placed = (id: number, record: ArchiveRecord) => ({ ...record, id, isQuickSave: false })
   const fill = (id: number, record: ArchiveRecord | undefined) =>
-    record ? storage.save({ ...record, id, isQuickSave: false }) : storage.delete(id)
+    record ? storage.save(placed(id, record)) : storage.delete(id)
   try {
-    await fill(toId, source)
-    assertActive()
-    await fill(fromId, target)
+    if (target) {
+      await storage.saveBoth(placed(toId, source), placed(fromId, target))
+    } else {
+      await fill(toId, source)
+      assertActive()
+      await fill(fromId, target)
+    }
   } catch (error) {
     const failures = [error]
     await fill(fromId, source).catch((failure) => failures.push(failure))

@@ -14,6 +14,8 @@ export type ArchiveValidator = (stored: unknown) => ArchiveRecord
 
 export interface ArchiveStorageStrategy {
   save(record: ArchiveRecord): Promise<void>
+  /** For saves that change places: whenever the game is closed, its next start finds both. */
+  saveBoth(first: ArchiveRecord, second: ArchiveRecord): Promise<void>
   /** The record as stored; it is validated only when it is restored. */
   load(id: number): Promise<ArchiveRecord | undefined>
   /** Like `load`, for a slot about to be overwritten: a record that is not listed is kept elsewhere and counts as none. */
@@ -30,6 +32,10 @@ export class DBStorageStrategy implements ArchiveStorageStrategy {
 
   save(record: ArchiveRecord): Promise<void> {
     return this.datastore.put(ARCHIVE_DATA_TABLE, record)
+  }
+
+  saveBoth(first: ArchiveRecord, second: ArchiveRecord): Promise<void> {
+    return this.datastore.putBoth(ARCHIVE_DATA_TABLE, first, second)
   }
 
   load(id: number): Promise<ArchiveRecord | undefined> {

@@ -169,6 +169,36 @@ describe('save files', () => {
     expect(await archive.getAllArchives(false)).toEqual(saves)
   })
 
+  test('a game closed at any moment of a swap finds both saves at its next start', async () => {
+    for (let steps = 0, isDone = false; !isDone; steps++) {
+      const device = createDevice('desktop')
+      const { archive } = await launchGame(device)
+      await archive.save(1, 'a')
+      await archive.save(2, 'b')
+      let stepsLeft = steps
+      const closed = createDeferred()
+      // Nothing runs in a closed game, so the change after the last one never answers.
+      const unlessClosed = async (change: () => Promise<void>) => {
+        if (stepsLeft-- > 0) return change()
+        closed.resolve()
+        return new Promise<void>(() => {})
+      }
+      const { writeFile, deleteFile } = device.fileSystem
+      device.fileSystem.writeFile = (...args) => unlessClosed(() => writeFile.apply(device.fileSystem, args))
+      device.fileSystem.deleteFile = (...args) => unlessClosed(() => deleteFile.apply(device.fileSystem, args))
+      isDone = await Promise.race([archive.moveArchiveData(1, 2), closed.promise.then(() => false)])
+      Object.assign(device.fileSystem, { writeFile, deleteFile })
+
+      const { archive: restarted } = await launchGame(device)
+      const slots = (await restarted.getAllArchives(false)).map(({ id, userParams }) => `${id}${userParams}`)
+      expect([
+        ['1a', '2b'],
+        ['1b', '2a'],
+      ]).toContainEqual(slots.sort())
+      expect(device.fileSystem.files.size).toBe(2)
+    }
+  })
+
   test.each(['"../profile/demo/shared"', '1.5', '1e21'])('the slot id %s reaches no file', async (json) => {
     const { archive, files } = await setUp()
     const id: number = JSON.parse(json)

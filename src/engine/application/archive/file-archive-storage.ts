@@ -1,4 +1,5 @@
 import { isRecord } from '@engine/base/records'
+import { readList } from '@engine/content/read'
 import { ARCHIVE_QUICK_SAVE_ARCHIVE_ID, type ArchiveRecord } from '@engine/types/archive'
 import type { FileSystemAdapter } from '@engine/types/host'
 import { pathJoin } from '../datastore/game-data-location'
@@ -13,20 +14,50 @@ import {
 import { log } from './log'
 
 const NUMBERED_FILE_NAME = /^(-?\d+)\.save$/
+/** Does not end in ".save", so it is no slot. */
+const SWAP_FILE = 'swap.pending'
 
 /** Saves as one encrypted file a slot, for the desktop shell. */
 export class FileStorageStrategy implements ArchiveStorageStrategy {
+  private readonly swapPath: string
+
   constructor(
     private readonly fileSystem: FileSystemAdapter,
     private readonly folder: string,
     private readonly validate: ArchiveValidator,
-  ) {}
+  ) {
+    this.swapPath = pathJoin(folder, SWAP_FILE)
+  }
 
   async save(record: ArchiveRecord): Promise<void> {
     const path = this.pathOf(record.isQuickSave ? ARCHIVE_QUICK_SAVE_ARCHIVE_ID : record.id)
     await this.fileSystem.mkdir(this.folder, { recursive: true })
     await writeRecordFile(this.fileSystem, path, qevEncrypt(record))
     log.debug(`[文件存储策略] 已写入存档: ${path}`)
+  }
+
+  /** The second save lies in no slot while the first one is written over it, so both are also kept in a file until then. */
+  async saveBoth(first: ArchiveRecord, second: ArchiveRecord): Promise<void> {
+    await writeRecordFile(this.fileSystem, this.swapPath, qevEncrypt([first, second]))
+    await this.save(first)
+    await this.save(second)
+    await this.fileSystem.deleteFile(this.swapPath)
+  }
+
+  /** After a start: finishes a swap that was cut short when the first save was in both slots. */
+  async finishSwap(): Promise<void> {
+    try {
+      const text = await this.fileSystem.readFile(this.swapPath)
+      if (!text) return
+      const [first, second] = readList(qevDecrypt(text)).filter(isStoredArchive)
+      if (first && second) {
+        const slots = await Promise.all([this.load(first.id), this.load(second.id)])
+        if (slots.every((record) => record?.uuid === first.uuid)) await this.save(second)
+      }
+      await this.fileSystem.deleteFile(this.swapPath)
+    } catch (error) {
+      log.warn('⚠️ [文件存储策略] 无法完成中断的存档交换', error)
+    }
   }
 
   async load(id: number): Promise<ArchiveRecord | undefined> {

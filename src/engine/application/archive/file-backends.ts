@@ -20,10 +20,13 @@ export async function openFileBackends(engine: QEVEngine, validate: ArchiveValid
   await fileSystem.mkdir(savesDir, { recursive: true })
   log.debug('📂 [存档系统] 存档目录已创建:', savesDir)
 
+  const slots = new FileStorageStrategy(fileSystem, savesDir, validate)
+  await slots.finishSwap()
+
   // Unlike the saves, the profile lies outside the game's namespaced folder, under the game id itself.
   const gameId = usableGameId(engine)
   return {
-    slots: new FileStorageStrategy(fileSystem, savesDir, validate),
+    slots,
     profile: gameId ? new FileSharedProfileStorage(fileSystem, pathJoin(dataDir, 'profile', gameId)) : undefined,
   }
 }

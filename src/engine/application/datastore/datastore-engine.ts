@@ -9,6 +9,8 @@ export interface QEVDataStoreEngine {
   getAll(table: string): Promise<unknown[]>
   get(table: string, key: DataStoreKey): Promise<unknown>
   put(table: string, row: unknown, key?: DataStoreKey): Promise<void>
+  /** Stores both rows or none. */
+  putBoth(table: string, first: unknown, second: unknown): Promise<void>
   delete(table: string, key: DataStoreKey): Promise<void>
   clear(table: string): Promise<void>
 }

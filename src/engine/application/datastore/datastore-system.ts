@@ -52,6 +52,10 @@ export class QEVDataStoreSystem extends QEVEngineSystem implements DataStoreSyst
     await this.engine.put(table, row, key)
   }
 
+  async putBoth<T extends DataStoreTable>(table: T, first: DataStoreRows[T], second: DataStoreRows[T]): Promise<void> {
+    await this.engine.putBoth(table, first, second)
+  }
+
   async delete(table: DataStoreTable, key: DataStoreKey): Promise<void> {
     await this.engine.delete(table, key)
   }

@@ -61,6 +61,20 @@ test('an open page lets another upgrade the database, and works on', async () =>
   expect(await first.getAll('saves')).toEqual([{ id: 1 }, { id: 2 }, { id: 3 }])
 })
 
+test('two rows that are put together are never seen apart', async () => {
+  const name = newName()
+  const [engine, other] = [await open(name), await open(name)]
+  await engine.put('saves', { id: 1, text: 'a' })
+  const [, seen] = await Promise.all([
+    engine.putBoth('saves', { id: 1, text: 'b' }, { id: 2, text: 'a' }),
+    other.getAll('saves'),
+  ])
+  expect(seen).toEqual([
+    { id: 1, text: 'b' },
+    { id: 2, text: 'a' },
+  ])
+})
+
 test('a row is stored as it was when the write was asked for, and a refused write fails', async () => {
   const engine = await open(newName())
   const row = { id: 1, text: 'before' }

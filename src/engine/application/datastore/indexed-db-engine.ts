@@ -35,6 +35,13 @@ export class IndexedDBEngine implements QEVDataStoreEngine {
     await this.request(table, 'readwrite', (store) => store.put(row, key))
   }
 
+  async putBoth(table: string, first: unknown, second: unknown): Promise<void> {
+    await this.request(table, 'readwrite', (store) => {
+      store.put(first)
+      return store.put(second)
+    })
+  }
+
   async delete(table: string, key: DataStoreKey): Promise<void> {
     await this.request(table, 'readwrite', (store) => store.delete(key))
   }

@@ -56,6 +56,11 @@ export class PersistentJSONEngine implements QEVDataStoreEngine {
     })
   }
 
+  /** Changes made at once share one write of the file. */
+  async putBoth(table: string, ...rows: unknown[]): Promise<void> {
+    await Promise.all(rows.map((row) => this.put(table, row)))
+  }
+
   delete(table: string, key: DataStoreKey): Promise<void> {
     return this.change('删除', table, (rows, keyPath) => rows.filter((row) => storedKey(row, keyPath) !== key))
   }

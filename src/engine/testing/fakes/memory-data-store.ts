@@ -34,6 +34,10 @@ export class MemoryDataStore implements DataStoreSystemApi {
     this.tables[table].set(rowKey, structuredClone(row))
   }
 
+  async putBoth<T extends DataStoreTable>(table: T, ...rows: DataStoreRows[T][]): Promise<void> {
+    await Promise.all(rows.map((row) => this.put(table, row)))
+  }
+
   async delete(table: DataStoreTable, key: DataStoreKey): Promise<void> {
     this.tables[table].delete(key)
   }
