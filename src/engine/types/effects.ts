@@ -165,14 +165,6 @@ export interface CurtainSystemApi extends SubSystem {
   close(options: Pick<CurtainOptions, 'duration' | 'mode'>): Promise<void>
 }
 
-export interface CurtainCover {
-  color: CurtainColor
-  /** 0 cuts and waits for the picture; without a duration nothing is waited for. */
-  duration?: number
-  mode: CurtainMode
-  size: number
-}
-
 export interface CurtainInspectionSnapshot {
   mode: CurtainMode
   /** As CSS. */
@@ -186,10 +178,13 @@ export interface CurtainInspectionSnapshot {
 }
 
 export interface CurtainLayerApi extends RenderLayerApi {
-  /** Starting bands removes a full-screen cover at once. Rejects with the layer's fault, as `uncoverStage` does. */
-  coverStage(cover: CurtainCover): Promise<void>
+  /**
+   * Starting bands removes a full-screen cover at once. A duration of 0 cuts and waits for the picture; without one
+   * nothing is waited for. Rejects with the layer's fault, as `closeCurtain` does.
+   */
+  startCurtain(color: CurtainColor, duration: number | undefined, mode: CurtainMode, size?: number): Promise<void>
   /** Leaves the parts of other modes where they are. */
-  uncoverStage(duration: number, mode: CurtainMode): Promise<void>
+  closeCurtain(duration: number, mode: CurtainMode): Promise<void>
   /** From here on the full-screen curtain is this page element, which takes over the present opacity. */
   attachFullScreenCompositor(element: HTMLElement): void
   detachFullScreenCompositor(element: HTMLElement): void

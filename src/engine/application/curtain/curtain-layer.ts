@@ -2,9 +2,9 @@ import { unlessFailing } from '@engine/base/errors'
 import { clamp01, nonNegativeNumberOr } from '@engine/base/numbers'
 import { keysOf, ownValue } from '@engine/base/records'
 import { TweenGroup } from '@engine/base/tweens'
+import { DEFAULT_CURTAIN_SIZE } from '@engine/content/stage/curtain'
 import {
   type CurtainColor,
-  type CurtainCover,
   type CurtainEdge,
   type CurtainInspectionSnapshot,
   type CurtainLayerApi,
@@ -76,7 +76,12 @@ export class QEVCurtainLayer extends QEVRenderLayer implements CurtainLayerApi {
     })
   }
 
-  async coverStage({ color, duration, mode, size }: CurtainCover): Promise<void> {
+  async startCurtain(
+    color: CurtainColor,
+    duration: number | undefined,
+    mode: CurtainMode,
+    size = DEFAULT_CURTAIN_SIZE,
+  ): Promise<void> {
     this.currentColor = color
     this.currentMode = mode
     this.applyLook()
@@ -87,7 +92,7 @@ export class QEVCurtainLayer extends QEVRenderLayer implements CurtainLayerApi {
     await this.waitUnlessAnimated(duration, mode)
   }
 
-  async uncoverStage(duration: number, mode: CurtainMode): Promise<void> {
+  async closeCurtain(duration: number, mode: CurtainMode): Promise<void> {
     if (mode === CurtainMode.FullScreen) await this.cover.fadeTo(0, this.playableDuration(duration))
     else await this.moveBands(ownValue(BANDS_OF_MODE, mode) ?? [], 0, duration)
     await this.waitUnlessAnimated(duration, mode)

@@ -1,4 +1,3 @@
-import { DEFAULT_CURTAIN_SIZE } from '@engine/content/stage/curtain'
 import { CurtainMode, type CurtainOptions, type CurtainSystemApi } from '@engine/types/effects'
 import { QEVRenderLayers } from '@engine/types/engine'
 import { QEVEngineSystem } from '../engine-system'
@@ -9,16 +8,11 @@ const DEFAULT_UNCOVER_MS = 2000
 export class QEVCurtainSystem extends QEVEngineSystem implements CurtainSystemApi {
   start({ color, duration, mode, curtain_size }: CurtainOptions): Promise<void> {
     const { layer } = this
-    return layer.coverStage({
-      color: color ?? layer.getCurtainColor(),
-      duration,
-      mode: mode ?? CurtainMode.FullScreen,
-      size: curtain_size ?? DEFAULT_CURTAIN_SIZE,
-    })
+    return layer.startCurtain(color ?? layer.getCurtainColor(), duration, mode ?? CurtainMode.FullScreen, curtain_size)
   }
 
   close({ duration, mode }: Pick<CurtainOptions, 'duration' | 'mode'>): Promise<void> {
-    return this.layer.uncoverStage(duration ?? DEFAULT_UNCOVER_MS, mode ?? CurtainMode.FullScreen)
+    return this.layer.closeCurtain(duration ?? DEFAULT_UNCOVER_MS, mode ?? CurtainMode.FullScreen)
   }
 
   private get layer() {
