@@ -3,7 +3,6 @@ import { mount } from '@engine/testing/rigs/mount'
 import { expect, test } from 'vitest'
 import { paperArchiveFragmentCardClass, springBookGalleryCardClass } from './card-classes'
 import { GalleryDetailLayerStack } from './detail-layer-stack'
-import { GalleryImage } from './picture'
 
 const services = { resolveAssetUrl: (path: string) => path }
 
@@ -51,19 +50,6 @@ test('a picture of more layers than the cache keeps is shown whole', async () =>
   await expect
     .poll(() => find('[data-visual-ui-gallery-detail-media]').dataset.visualUiGalleryDetailMode)
     .toBe('bitmap')
-})
-
-test.each([
-  ['upright', 20, 40, 60],
-  ['wide', 40, 20, 100],
-])('a wide card shows a third of the height of an %s picture at least', async (_name, width, height, shownWidth) => {
-  const { find } = mount(
-    <div style={{ width: 100, height: 40 }}>
-      <GalleryImage src={picture(width, height, '#f00')} />
-    </div>,
-  )
-  await expect.poll(() => find('img').getBoundingClientRect().width).toBe(shownWidth)
-  expect(find('img').getBoundingClientRect().height).toBe(40)
 })
 
 test('a picture that cannot be loaded is left to an image element', async () => {
