@@ -8,6 +8,7 @@ import {
   VISUAL_UI_SUB_TEMPLATE_APPEARANCES,
   visualUISubTemplateDefinitions,
 } from '@engine/ui/visual-ui/templates/catalogue'
+import { defaultTemplateContainerId } from '@engine/ui/visual-ui/templates/container'
 import {
   createVisualUIDataListTemplateContainer,
   findVisualUIDataListTemplateContainer,
@@ -132,5 +133,5 @@ function withSteadyIds(owner: VisualUIElement, kind: string, container: VisualUI
     selectorId: legacyVisualUISelectorId(id, visualUISelectorId(owner)),
     ...(element.children && { children: element.children.map((child, index) => rename(child, `${id}-${index}`)) }),
   })
-  return rename(container, `${owner.id}-${kind}`)
+  return rename(container, defaultTemplateContainerId(owner, kind))
 }

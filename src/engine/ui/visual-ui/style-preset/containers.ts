@@ -6,6 +6,7 @@ import { readLooseNumber } from '@engine/content/read'
 import { SPRING_BOOK_PROJECT_PRESET_DIR } from '@engine/themes/data/spring-book-assets'
 import type { VisualUIElement, VisualUIStylePreset } from '@engine/types/visual-ui'
 import { upgradeVisualUICGAlbumTemplate } from '../document/legacy/cg-album'
+import { defaultTemplateContainerId } from '../templates/container'
 import {
   createVisualUIDataListTemplateContainer,
   findVisualUIDataListTemplateContainer,
@@ -80,12 +81,21 @@ export function resolvePresetVisualUISubTemplateContainer(
 export interface VisualUISubTemplate {
   canvas: TemplateCanvas
   elements: readonly VisualUIElement[]
+  /** Made by the system, and not by the page's author. */
+  isDefault: boolean
 }
 
 /** A template without elements counts as none: the widget then draws that part in its built-in look. */
-export function drawableTemplate(container: VisualUIElement): VisualUISubTemplate | undefined {
-  const elements = container.children ?? []
-  return elements.length > 0 ? { canvas: visualUISmartTemplateContainerCanvas(container), elements } : undefined
+export function drawableTemplate(
+  owner: VisualUIElement,
+  kind: string,
+  container: VisualUIElement,
+): VisualUISubTemplate | undefined {
+  const { id, children: elements = [] } = container
+  if (elements.length === 0) return undefined
+  const isStored = owner.children?.some((child) => child.id === id) ?? false
+  const isDefault = !isStored || id === defaultTemplateContainerId(owner, kind)
+  return { canvas: visualUISmartTemplateContainerCanvas(container), elements, isDefault }
 }
 
 export function resolvePresetVisualUISubTemplate(
@@ -94,7 +104,8 @@ export function resolvePresetVisualUISubTemplate(
   kind: string,
   preset: VisualUIStylePreset,
 ): VisualUISubTemplate | undefined {
-  return drawableTemplate(resolvePresetVisualUISubTemplateContainer(owner, component, kind, preset))
+  const container = resolvePresetVisualUISubTemplateContainer(owner, component, kind, preset)
+  return drawableTemplate(owner, kind, container)
 }
 
 export function createPresetVisualUIDataListTemplateContainer(

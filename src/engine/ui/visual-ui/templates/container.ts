@@ -35,6 +35,11 @@ export function createTemplateContainer({ label, canvas, markers, children }: Co
   }
 }
 
+/** The id of a container that a theme added to a page, by which it is told from one that the page's author made. */
+export function defaultTemplateContainerId(owner: VisualUIElement, kind: string): string {
+  return `${owner.id}-${kind}`
+}
+
 export function findTemplateContainer(owner: VisualUIElement, kindProp: string, kind: string): VisualUIElement | null {
   return owner.children?.find((child) => child.type === 'group' && child.props?.[kindProp] === kind) ?? null
 }

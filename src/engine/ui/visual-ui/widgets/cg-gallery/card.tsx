@@ -25,8 +25,6 @@ import type { CGGallery } from './read-cg-gallery'
 const OPEN_ROLES: ReadonlySet<string> = new Set(['cg-image', 'cg-view-surface', 'cg-view-label'])
 const LOCK_ROLES: ReadonlySet<string> = new Set(['cg-lock-surface', 'cg-lock-label'])
 
-const keepTitleInBox = keepTextsInBox(['cg-title'])
-
 /** What all cards of a gallery are drawn with. It keeps its identity while the element does. */
 export interface CGCardDesign extends Pick<WidgetProps, 'el' | 'services' | 'renderTemplateElement'> {
   gallery: CGGallery
@@ -148,7 +146,7 @@ function CardContent({ design, cell, position, index, isLocked, title }: Content
         renderRole={(role, element, node) =>
           role === 'cg-title' && gallery.hasLivelyCards
             ? renderSingleLineGalleryTitle(element, title)
-            : keepTitleInBox(role, element, node)
+            : keepTextsInBox(template, ['cg-title'])(role, element, node)
         }
       />
     </VisualUICGAlbumContext>

@@ -20,7 +20,7 @@ const TABS_ROLE = 'cg-character-tabs'
 const INTERACTIVE_ROLES: ReadonlySet<string> = new Set([TABS_ROLE])
 const MIN_TAB_WIDTH_PX = 72
 
-interface CharacterTabsTemplate extends VisualUISubTemplate {
+interface CharacterTabsTemplate extends Pick<VisualUISubTemplate, 'canvas' | 'elements'> {
   theme: PersonalizationShellThemeId
 }
 
@@ -87,7 +87,7 @@ export function VisualUICGCharacterTabs(props: Props) {
   )
 }
 
-function TabsTemplate({ tabs, canvas, elements }: VisualUISubTemplate & { tabs: Props }) {
+function TabsTemplate({ tabs, canvas, elements }: Pick<Props, 'canvas' | 'elements'> & { tabs: Props }) {
   const { services, options, ariaLabel, renderTemplateElement } = tabs
 
   function renderPart(part: VisualUIElement): ReactNode {

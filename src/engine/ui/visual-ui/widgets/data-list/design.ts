@@ -14,7 +14,7 @@ export function createDataListDesign(surroundings: Surroundings, preset: VisualU
   const { el, services } = surroundings
   const list = readDataListProps(el)
   const template = (kind: VisualUIDataListTemplateKind) =>
-    drawableTemplate(resolvePresetVisualUIDataListTemplateContainer(el, kind, preset))
+    drawableTemplate(el, kind, resolvePresetVisualUIDataListTemplateContainer(el, kind, preset))
   const { itemClickAction } = list
   return {
     ...surroundings,

@@ -15,8 +15,6 @@ import { BuiltInItem } from './built-in-item'
 import type { DataListDesign } from './design'
 import { resolveDataListItemAction } from './item-action'
 
-const keepTitlesInBox = keepTextsInBox(['title', 'subtitle'])
-
 interface Props {
   design: DataListDesign
   item: Readonly<UnknownRecord>
@@ -86,7 +84,7 @@ function ItemContent(props: Props & { title: string; template: VisualUISubTempla
       itemIndex={index % (list.cols * list.rows)}
       roleOf={visualUIDataListTemplateRole}
       renderTemplateElement={design.renderTemplateElement}
-      renderRole={keepTitlesInBox}
+      renderRole={keepTextsInBox(template, ['title', 'subtitle'])}
     />
   )
 }

@@ -42,8 +42,6 @@ const SHELL_CARD_COLORS: InlineStyle = {
   '--vui-missing-picture-ground': 'none',
 }
 
-const keepTextsOfCardInBox = keepTextsInBox(['fragment-title', 'fragment-description'])
-
 export interface FragmentCardDesign extends Pick<WidgetProps, 'el' | 'services' | 'renderTemplateElement'> {
   gallery: FragmentGallery
   template: VisualUISubTemplate | undefined
@@ -109,6 +107,7 @@ function TemplateContent(props: ContentProps & { template: VisualUISubTemplate }
   const hiddenRoles = new Set(isLocked ? OPEN_ROLES : LOCK_ROLES)
   if (!isReplaying) hiddenRoles.add('fragment-status')
   if (!gallery.showDescription) hiddenRoles.add('fragment-description')
+  const keepInBox = keepTextsInBox(template, ['fragment-title', 'fragment-description'])
   return (
     <VisualUISmartTemplateProjection
       canvas={template.canvas}
@@ -129,7 +128,7 @@ function TemplateContent(props: ContentProps & { template: VisualUISubTemplate }
       renderTemplateElement={design.renderTemplateElement}
       // An image element without a picture tells the author to choose one.
       renderRole={(role, element, node) =>
-        role === 'fragment-image' && !cover ? <GalleryImage src="" /> : keepTextsOfCardInBox(role, element, node)
+        role === 'fragment-image' && !cover ? <GalleryImage src="" /> : keepInBox(role, element, node)
       }
     />
   )

@@ -37,7 +37,7 @@ export function createGlossaryDesign(
   const { el, services } = surroundings
   const glossary = readGlossaryProps(el, preset)
   const template = (kind: VisualUIGlossaryTemplateKind) =>
-    drawableTemplate(resolvePresetVisualUIGlossaryTemplateContainer(el, kind, preset, glossary.detailLayout))
+    drawableTemplate(el, kind, resolvePresetVisualUIGlossaryTemplateContainer(el, kind, preset, glossary.detailLayout))
   const theme = resolveGlossaryTheme(themeId)
   return {
     ...surroundings,
@@ -59,7 +59,8 @@ export function createGlossaryDesign(
 function flatItemTemplate(el: VisualUIElement): VisualUISubTemplate | undefined {
   if (findVisualUIGlossaryTemplateContainer(el, 'item')) return undefined
   const elements = visualUIGlossaryTemplateElements(el, 'item')
-  return elements.length > 0 ? { canvas: visualUIGlossaryTemplateCanvas(el, 'item'), elements } : undefined
+  if (elements.length === 0) return undefined
+  return { canvas: visualUIGlossaryTemplateCanvas(el, 'item'), elements, isDefault: false }
 }
 
 /** What an entry shows: of a locked one, only its category. */

@@ -1,4 +1,3 @@
-import type { VisualUIElement } from '@engine/types/visual-ui'
 import type { ReactNode } from 'react'
 import { VisualUISmartTemplateProjection } from '../../projection/projection'
 import { fadeColor } from '../../styles/fade-color'
@@ -40,18 +39,12 @@ export function EntryDetail({ design, entry, index }: Props) {
   )
 }
 
-/** Nowhere else could the player read the whole title. */
-const shrinkHeading = keepTextsInBox(['detail-category', 'detail-title', 'detail-subtitle'], 'shrink')
-
-function renderDetailRole(role: string | null, element: VisualUIElement, node: ReactNode): ReactNode {
-  if (role === BODY_ROLE) return <div className="vui-fill vui-glossary-scrolling-text">{node}</div>
-  return shrinkHeading(role, element, node)
-}
-
 function DetailContent({ design, entry, index }: Props & { entry: GlossaryEntry }) {
   const values = { ...shownValues(design, entry), index, selected: true, unread: false }
   const template = design.templates.detail
   if (template) {
+    // Nowhere else could the player read the whole title.
+    const shrinkHeading = keepTextsInBox(template, ['detail-category', 'detail-title', 'detail-subtitle'], 'shrink')
     return (
       <div className="vui-glossary-detail-content">
         <VisualUISmartTemplateProjection
@@ -60,7 +53,13 @@ function DetailContent({ design, entry, index }: Props & { entry: GlossaryEntry 
           roleOf={visualUIGlossaryTemplateRole}
           renderTemplateElement={design.renderTemplateElement}
           interactiveRoles={BODY_ROLES}
-          renderRole={renderDetailRole}
+          renderRole={(role, element, node) =>
+            role === BODY_ROLE ? (
+              <div className="vui-fill vui-glossary-scrolling-text">{node}</div>
+            ) : (
+              shrinkHeading(role, element, node)
+            )
+          }
         />
       </div>
     )

@@ -22,7 +22,6 @@ import type { GlossaryEntry } from './entries'
 
 const ENTER_STEP_MS = 26
 const MAX_ENTER_STEPS = 12
-const keepTitlesInBox = keepTextsInBox(['title', 'subtitle'])
 
 interface Props {
   design: GlossaryDesign
@@ -153,7 +152,7 @@ function EntryContent({ design, entry, index, place, selected, unread }: EntryPr
         roleOf={visualUIGlossaryTemplateRole}
         renderTemplateElement={design.renderTemplateElement}
         placeElement={keepDotRound}
-        renderRole={keepTitlesInBox}
+        renderRole={keepTextsInBox(template, ['title', 'subtitle'])}
       />
     )
   }

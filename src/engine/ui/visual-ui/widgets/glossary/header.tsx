@@ -12,8 +12,6 @@ import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
 import type { GlossaryDesign } from './design'
 import { GLOSSARY_THEMES, glossaryThemeColors, resolveGlossaryTheme } from './themes'
 
-const keepLabelInBox = keepTextsInBox(['category-label'])
-
 interface Props {
   design: GlossaryDesign
   categories: readonly string[]
@@ -69,7 +67,7 @@ function CategoryTab({ design, label, index, selected, onChoose }: TabProps) {
           itemIndex={index}
           roleOf={visualUIGlossaryTemplateRole}
           renderTemplateElement={design.renderTemplateElement}
-          renderRole={keepLabelInBox}
+          renderRole={keepTextsInBox(template, ['category-label'])}
         />
       </div>
     )

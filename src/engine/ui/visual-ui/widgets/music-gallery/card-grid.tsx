@@ -111,7 +111,7 @@ function MusicCard(props: TrackProps & { position: number }) {
           renderRole={(role, element, node) =>
             role === 'track-waveform-bar'
               ? signalBarOf(element, { inCard: true, isMoving: isPlaying })
-              : keepTrackNamesInBox(role, element, node)
+              : keepTrackNamesInBox(itemTemplate)(role, element, node)
           }
           actions={{ 'track-status': action }}
         />

@@ -5,8 +5,9 @@ import { useMemo } from 'react'
 import { useVisualUIStylePreset } from '../../contexts'
 import { VisualUISmartTemplateProjection } from '../../projection/projection'
 import {
+  drawableTemplate,
   resolvePresetVisualUISubTemplateContainer,
-  visualUISmartTemplateContainerCanvas,
+  type VisualUISubTemplate,
 } from '../../style-preset/containers'
 import { materializeVisualUISubTemplate } from '../../templates/materialize'
 import { TEMPLATE_AMBER } from '../../templates/trees/shared-styles'
@@ -24,18 +25,18 @@ const BAR_COUNT = 17
 const DESCRIPTION: ReadonlySet<string> = new Set(['player-description'])
 
 /** The author's player. One that an earlier version generated gives way to today's. */
-function resolveVisualUIMusicPlayerTemplateContainer(
+function resolveVisualUIMusicPlayerTemplate(
   el: VisualUIElement,
   preset: VisualUIStylePreset,
-): VisualUIElement {
+): VisualUISubTemplate | undefined {
   const resolve = (owner: VisualUIElement) =>
     resolvePresetVisualUISubTemplateContainer(owner, 'music-gallery', 'music-player', preset)
   const container = resolve(el)
-  return isLegacyDefaultVisualUIMusicPlayerTemplate(container) ? resolve({ ...el, children: undefined }) : container
+  const current = isLegacyDefaultVisualUIMusicPlayerTemplate(container)
+    ? resolve({ ...el, children: undefined })
+    : container
+  return drawableTemplate(el, 'music-player', current)
 }
-
-/** Nowhere else could the player read them whole. */
-const shrinkTexts = keepTextsInBox(['player-title', 'player-description'], 'shrink')
 
 interface Props {
   design: MusicGalleryDesign
@@ -48,7 +49,7 @@ export function PlayerPanel({ design, transport }: Props) {
   const { isPlaying } = transport
   const preset = useVisualUIStylePreset()
   const translate = useVisualUIInterfaceTranslator(services)
-  const container = useMemo(() => resolveVisualUIMusicPlayerTemplateContainer(el, preset), [el, preset])
+  const template = useMemo(() => resolveVisualUIMusicPlayerTemplate(el, preset), [el, preset])
   const texts = playerTexts(gallery, transport)
   const disabled = services.mode !== 'runtime'
   const actions = {
@@ -57,13 +58,14 @@ export function PlayerPanel({ design, transport }: Props) {
     'player-next': { label: translate('下一首'), disabled, onClick: () => transport.step(1) },
   }
 
-  if (!container.children?.length) return <BuiltInPlayer {...{ design, transport, texts, actions }} />
-  const canvas = visualUISmartTemplateContainerCanvas(container)
+  if (!template) return <BuiltInPlayer {...{ design, transport, texts, actions }} />
+  // Nowhere else could the player read them whole.
+  const shrinkTexts = keepTextsInBox(template, ['player-title', 'player-description'], 'shrink')
   return (
     <div className="vui-music-player">
       <VisualUISmartTemplateProjection
-        canvas={canvas}
-        elements={materializeVisualUISubTemplate(container.children, {
+        canvas={template.canvas}
+        elements={materializeVisualUISubTemplate(template.elements, {
           tokens: {
             'track.title': texts.title,
             'track.artist': readText(transport.current?.artist),

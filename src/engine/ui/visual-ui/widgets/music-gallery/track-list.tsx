@@ -65,7 +65,7 @@ function TrackListCard(props: TrackProps) {
           })}
           itemIndex={index}
           renderTemplateElement={design.renderTemplateElement}
-          renderRole={keepTrackNamesInBox}
+          renderRole={keepTrackNamesInBox(itemTemplate)}
         />
       ) : (
         <BuiltInTrack design={design} view={view} />

@@ -39,7 +39,9 @@ export function viewTrack({ design: { gallery }, transport, track, index }: Trac
   }
 }
 
-export const keepTrackNamesInBox = keepTextsInBox(['track-title', 'track-artist'])
+export function keepTrackNamesInBox(template: VisualUISubTemplate) {
+  return keepTextsInBox(template, ['track-title', 'track-artist'])
+}
 
 const ARTIST: ReadonlySet<string> = new Set(['track-artist'])
 

@@ -42,9 +42,10 @@ export function resolveSaveGridTemplates(el: VisualUIElement, preset: VisualUISt
   }
 }
 
-function cardTemplate({ canvas, elements }: VisualUISubTemplate, isForEmptySlots: boolean): CardTemplate {
+function cardTemplate({ elements, ...template }: VisualUISubTemplate, isForEmptySlots: boolean): CardTemplate {
   const deleteElement = elements.find(isVisualUISaveSlotDeleteAction)
-  return { canvas, elements: elements.filter((element) => element !== deleteElement), deleteElement, isForEmptySlots }
+  const shown = elements.filter((element) => element !== deleteElement)
+  return { ...template, elements: shown, deleteElement, isForEmptySlots }
 }
 
 export function slotTokens(slot: SlotContent): Record<string, string> {

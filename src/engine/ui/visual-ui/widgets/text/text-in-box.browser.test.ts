@@ -1,5 +1,6 @@
 import { element, mountTestPage } from '@engine/testing/rigs/test-page'
 import { expect, test } from 'vitest'
+import { createVisualUIDataListTemplateContainer } from '../../templates/lists/data-list'
 
 const LONG = '很长的标题'.repeat(16)
 const SOURCES = { source: 'ext:records', sharedSource: 'ext:records', slotSource: 'ext:none' }
@@ -35,4 +36,17 @@ test('where the player reads an entry, its long title is small but whole', () =>
   })
   const title = find('[data-visual-ui-template-role="detail-title"] [data-visual-ui-text-paint]')
   expect(title.scrollHeight).toBeLessThanOrEqual(title.clientHeight + 1)
+})
+
+test.each([
+  ['made by the author wraps', 'mine', false],
+  ['added by a theme is cut', 'list-row', true],
+])('a long title in a template %s', (_, id, isCut) => {
+  const template = { ...createVisualUIDataListTemplateContainer('row'), id }
+  const { find } = mountTestPage(
+    [element('list', 'data-list', { rect, props: { ...SOURCES, layout: 'row' }, children: [template] })],
+    { document: { canvas }, variables: { records: [{ id: 'a', title: LONG.repeat(3) }] } },
+  )
+  const title = find('[data-visual-ui-template-role="title"] .vui-fill').firstElementChild
+  expect(title && getComputedStyle(title).webkitLineClamp !== 'none').toBe(isCut)
 })

@@ -7,6 +7,7 @@ import {
   useLayoutEffect,
   useState,
 } from 'react'
+import type { VisualUISubTemplate } from '../../style-preset/containers'
 
 const SIZE_STEP = 0.05
 /** Below this part of its size a text is no longer easy to read. */
@@ -22,11 +23,15 @@ const OverlongTextContext = createContext<Overlong | undefined>(undefined)
 
 /**
  * A `renderRole` for templates that show records. A title or subtitle can be of any length there, and would lie over
- * the parts around it.
+ * the parts around it. Authors see to that themselves in their own templates.
  */
-export function keepTextsInBox(roles: readonly string[], overlong: Overlong = 'cut') {
+export function keepTextsInBox(
+  { isDefault }: VisualUISubTemplate,
+  roles: readonly string[],
+  overlong: Overlong = 'cut',
+) {
   return (role: string | null, _element: unknown, node: ReactNode): ReactNode =>
-    role !== null && roles.includes(role) ? (
+    isDefault && role !== null && roles.includes(role) ? (
       <OverlongTextContext value={overlong}>{node}</OverlongTextContext>
     ) : undefined
 }
