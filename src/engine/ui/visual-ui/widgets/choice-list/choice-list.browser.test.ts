@@ -7,10 +7,17 @@ const choices = [...'一二三四五六七'].map((text, originalIndex) => ({ ori
 const services = { invocationProps: { choices } }
 const rect = { x: 0, y: 0, w: 300, h: 200 }
 
-test.each(['vertical', 'horizontal'])(
-  'the keys bring each of many options of a %s list into view',
-  async (direction) => {
-    const { root, find } = mountTestPage([element('list', 'choice-list', { rect, props: { direction } })], { services })
+test.each([
+  ['vertical', undefined],
+  ['vertical', 'travel'],
+  ['horizontal', 'travel'],
+])(
+  'the keys bring each of many options of a %s list into view, and a page of the theme %s shows where there are more',
+  async (direction, themePreset) => {
+    const { root, find } = mountTestPage([element('list', 'choice-list', { rect, props: { direction } })], {
+      services,
+      document: { themePreset },
+    })
     await expect.poll(() => document.activeElement).toBe(find('[data-choice-index="0"]'))
     const menu = find('[role="menu"]').getBoundingClientRect()
     function visibleFocus() {
@@ -21,10 +28,10 @@ test.each(['vertical', 'horizontal'])(
     }
 
     const signs = () => [...root.querySelectorAll<HTMLElement>('.vui-choice-more')].map((el) => el.dataset.choiceMore)
-    expect([visibleFocus(), signs()]).toEqual(['一', [`${direction}-end`]])
+    expect([visibleFocus(), signs()]).toEqual(['一', themePreset ? [`${direction}-end`] : []])
     await userEvent.keyboard('{End}')
     expect(visibleFocus()).toBe('七')
-    await expect.poll(signs).toEqual([`${direction}-start`])
+    await expect.poll(signs).toEqual(themePreset ? [`${direction}-start`] : [])
     await userEvent.keyboard('{Home}')
     expect(visibleFocus()).toBe('一')
   },

@@ -1,8 +1,9 @@
 import { focusEngineElement } from '@engine/application/input/focus'
 import { readNumeric, readTrimmed } from '@engine/content/read'
 import { KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
-import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type ReactNode, use, useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { InlineStyle } from '../../../text/paint/css-values'
+import { VisualUIShellThemeContext } from '../../contexts'
 import { isRuntimeChoiceInvocation } from '../../pointer-passthrough'
 import { playVisualUICompoundSound } from '../../renderer/element-handlers'
 import { scrollSideways } from '../scroll-sideways'
@@ -31,6 +32,8 @@ export function ChoiceMenu({ el, services, entries, look, images }: Props) {
   const translate = useVisualUIInterfaceTranslator(services)
   const menuRef = useRef<HTMLDivElement>(null)
   const hidden = useHiddenOptions(menuRef)
+  // Authors design their own lists for the options that they have.
+  const isThemed = use(VisualUIShellThemeContext) !== undefined
   const firstIndex = firstEnabledIndex(entries)
   const firstRef = useInitialFocus<HTMLButtonElement>({ enabled: isRuntime })
   const [focusedIndex, setFocusedIndex] = useState(firstIndex)
@@ -108,13 +111,13 @@ export function ChoiceMenu({ el, services, entries, look, images }: Props) {
           />
         ))}
       </div>
-      {hidden.before && <MoreSign edge="start" direction={direction} />}
-      {hidden.after && <MoreSign edge="end" direction={direction} />}
+      {isThemed && hidden.before && <MoreSign edge="start" direction={direction} />}
+      {isThemed && hidden.after && <MoreSign edge="end" direction={direction} />}
     </>
   )
 }
 
-/** Options may fill the list exactly, so that nothing of the next one peeks out. */
+/** In most themes the options fill the list exactly, so that nothing of the next one peeks out. */
 function MoreSign({ edge, direction }: { edge: 'start' | 'end'; direction: ChoiceFlow['direction'] }) {
   return (
     <span
