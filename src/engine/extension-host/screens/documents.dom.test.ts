@@ -5,8 +5,7 @@ import { getDialogueSupplementalVisualUIServices } from '@engine/components/dial
 import { muteConsole } from '@engine/testing/probes/console'
 import { createScreenHost } from '@engine/testing/rigs/screen-host'
 import { element } from '@engine/testing/rigs/test-page'
-import { QEVEngineSubSystem } from '@engine/types/engine'
-import type { UIHostOpenOptions } from '@engine/types/extension'
+import { QEVEngineAdapters, QEVEngineSubSystem } from '@engine/types/engine'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { visualUIContainerId } from '@engine/ui/visual-ui/document/names'
 import { VisualUIView } from '@engine/ui/visual-ui/visual-ui-view'
@@ -194,48 +193,43 @@ test.each([
 const grid = (mode?: string) => element('saves', 'save-grid', { props: { mode } })
 const savingButton = element('save', 'button', { events: { onClick: { type: 'archive.quickSave' } } })
 
-test.each<[string, UnknownRecord, UnknownRecord, boolean, UIHostOpenOptions, boolean]>([
-  ['with a grid to save in', grid('save'), {}, true, {}, true],
-  ['opened for saving', grid(), { mode: 'save' }, true, {}, true],
-  ['with a button that saves', element('g', 'group', { children: [savingButton] }), {}, true, {}, true],
-  ['with a grid to load from', grid(), {}, true, {}, false],
-  ['that asks a question', savingButton, {}, true, { requiredElementType: 'button' }, false],
-  ['behind which the story goes on', savingButton, {}, false, {}, false],
-])('a screen %s: it holds a picture of the game', async (_, part, props, modal, options, isHeld) => {
+test.each<[string, UnknownRecord, UnknownRecord, boolean, boolean]>([
+  ['with a grid to save in', element('g', 'group', { children: [grid('save')] }), {}, true, true],
+  ['with such a grid, behind which the story goes on', grid('save'), {}, false, true],
+  ['opened for saving', grid(), { mode: 'save' }, true, true],
+  ['with a grid to load from', grid(), {}, true, false],
+  ['of the story with a button that saves, which belongs into the picture', savingButton, {}, true, false],
+])('a page %s: saves get the picture from before it: %s', async (_, part, props, modal, isHeld) => {
   const { host, archive } = await setUp(page([part]))
-  const opening = host.openVisualUI('ui:a', props, {}, modal, { ...options, waitForClose: false })
-  await opening
+  await host.openVisualUI('ui:a', props, {}, modal, { waitForClose: false })
   expect(archive.hasGameSnapshot()).toBe(isHeld)
   await host.close('ui:a')
   expect(archive.hasGameSnapshot()).toBe(false)
 })
 
-test('a save page over a screen that can save keeps the picture taken before that screen', async () => {
-  const { host, archive } = await setUp(page([grid('save')]))
-  const payloads: unknown[] = []
-  host.onVisualUIBeforeOpen('b', (payload) => void payloads.push(payload))
-  await host.openVisualUI('ui:a', {}, {}, true, { waitForClose: false })
-  await host.openVisualUI('ui:b', { mode: 'save' }, {}, true, { waitForClose: false, prepareArchiveSnapshot: true })
-  await host.close('ui:b')
-  expect([payloads, archive.hasGameSnapshot()]).toEqual([[{ mode: 'save', reuseSnapshot: true }], true])
-  await host.close('ui:a')
-  expect(archive.hasGameSnapshot()).toBe(false)
+test.each(['ab', 'ba'])('of two save pages, the one that closes last drops the picture: %s', async (order) => {
+  const { engine, host, archive } = await setUp(page([grid('save')]))
+  const captureGameView = vi.fn(async () => 'data:picture')
+  engine.setAdapter(QEVEngineAdapters.Screenshot, { captureGameView })
+  for (const name of 'ab') await host.open(`ui:${name}`, {})
+  for (const name of order) {
+    expect(archive.hasGameSnapshot()).toBe(true)
+    await host.close(`ui:${name}`)
+  }
+  expect([archive.hasGameSnapshot(), captureGameView.mock.calls.length]).toEqual([false, 1])
 })
 
-test.each([
-  ['aborted', false],
-  ['failed', false],
-  ['aborted', true],
-])('a mount that %s leaves a picture only if there was one before: %s', async (how, hadPicture) => {
-  const { host, archive } = await setUp()
-  if (hadPicture) await archive.cacheGameSnapshot()
+test.each(['aborted', 'failed'])('a save page whose opening is %s leaves no picture', async (how) => {
+  const { engine, host, archive } = await setUp(page([grid('save')]))
   const caller = new AbortController()
-  host.onVisualUIBeforeOpen('a', async () => {
-    await archive.cacheGameSnapshot()
-    if (how === 'aborted') caller.abort()
+  engine.setAdapter(QEVEngineAdapters.Screenshot, {
+    async captureGameView() {
+      if (how === 'aborted') caller.abort()
+      return 'data:picture'
+    },
   })
   await expect(host.openVisualUI('ui:a', {}, { size: 'nonsense' }, true, { signal: caller.signal })).rejects.toThrow()
-  expect([archive.hasGameSnapshot(), host.isVisualUIOpened('a')]).toEqual([hadPicture, false])
+  expect([archive.hasGameSnapshot(), host.isVisualUIOpened('a')]).toEqual([false, false])
 })
 
 const at = (x: number, w = 50) => ({ rect: { x, y: 0, w, h: 40 } })

@@ -24,7 +24,7 @@ import { log } from '@engine/ui/visual-ui/runtime/log'
 import type { OpenRequest, UIExtensionHostOptions } from './host-options'
 import type { MountedDocument } from './mounted-document'
 import { waitForScreenToClose, waitForUILifecycle } from './opening'
-import { visualUIDocumentCanSave } from './saving-elements'
+import { hasGridToSaveIn, SavePicture } from './save-picture'
 import { visualUIDocumentHasUsableElement } from './usable-element'
 import { createVisualUIServices, resolveVisualUIAssetUrl } from './visual-ui-host'
 
@@ -53,14 +53,15 @@ export class VisualUIDocuments {
   private readonly mounts = new Map<string, PendingMount>()
   private readonly beforeOpenListeners = new Map<string, Set<BeforeOpenListener>>()
   private readonly openListeners = new Map<string, Set<OpenListener>>()
+  private readonly savePicture: SavePicture
   private fetchesAhead = false
-  /** An open document keeps the game's picture for the saves that are made until it closes. */
-  private holdsSnapshot = false
 
   constructor(
     private readonly host: UIExtensionHostApi,
     private readonly options: UIExtensionHostOptions,
-  ) {}
+  ) {
+    this.savePicture = new SavePicture(options.engine)
+  }
 
   /** True while the document plays its exit, too. */
   isOpen(name: string): boolean {
@@ -166,16 +167,13 @@ export class VisualUIDocuments {
       throw new Error(`[visual-ui] 界面 "${name}" 缺少可用的必需智能组件 "${requiredElementType}",已拒绝挂载`)
     }
 
-    const archive = engine.getSubSystem(QEVEngineSubSystem.ArchiveSystem)
     const gridMode = gridModeOf(request)
-    const wantsSnapshot = needsSnapshot(request, document, gridMode)
-    const mayCapture = wantsSnapshot || this.beforeOpenListeners.get(name)?.size
-    const ownsSnapshot = mayCapture && !archive.hasGameSnapshot()
+    const props = Object.freeze({ ...request.props })
+    await this.runBeforeOpenListeners(name, props, request)
     try {
-      // A save page that opens over such a screen would show that screen in its saves, and clear the picture of both.
-      const props = Object.freeze({ ...request.props, ...(this.holdsSnapshot && { reuseSnapshot: true }) })
-      await this.runBeforeOpenListeners(name, props, request)
-      const hasCaptured = wantsSnapshot && (await waitForUILifecycle(archive.ensureGameSnapshot(), signal))
+      if (needsSavePicture(request, document, gridMode)) {
+        await waitForUILifecycle(this.savePicture.keepFor(name), signal)
+      }
       signal?.throwIfAborted()
 
       const binding = makeVisualUIBinding(name)
@@ -195,6 +193,7 @@ export class VisualUIDocuments {
         closeContainer: (restoreReplay) => this.host.close(binding, { skipTransition: true, restoreReplay }),
         onClosed: () => {
           this.views.delete(name)
+          this.savePicture.release(name)
           engine.getInternalSystemSlotHost().notifyBindingClosed(binding)
         },
         pointerEventsPassthrough: !modal && passthrough === true,
@@ -202,23 +201,12 @@ export class VisualUIDocuments {
           request.closeOnContextMenu ?? binding !== defaultShellVisualUIBinding(INTERNAL_SYSTEM_SLOT.Title),
         toolbar: containerOptions.toolbar === true,
       })
-      if (hasCaptured) this.keepSnapshotWhileOpen(mounted)
       this.fetchAheadOnce(runtime)
       return await this.show(mounted, containerOptionsOf(name, document, request), request)
     } catch (error) {
-      // A before-open listener may have captured a picture that only its open listener would arrange to clear.
-      // Clearing also discards a capture that is still under way.
-      if (ownsSnapshot) archive.clearGameSnapshot()
+      this.savePicture.release(name)
       throw error
     }
-  }
-
-  private keepSnapshotWhileOpen({ handle }: MountedDocument): void {
-    this.holdsSnapshot = true
-    handle.onClose(() => {
-      this.holdsSnapshot = false
-      this.options.engine.getSubSystem(QEVEngineSubSystem.ArchiveSystem).clearGameSnapshot()
-    })
   }
 
   /** A widget whose code does not come now fetches it again when it opens. */
@@ -300,13 +288,14 @@ function gridModeOf({ props, prepareArchiveSnapshot }: OpenRequest): VisualUIGri
   return props.mode === 'save' || (prepareArchiveSnapshot && props.mode !== 'load') ? 'save' : 'load'
 }
 
-/** Whether saves can be made that would show this screen, or the saves on it, in place of the game. */
-function needsSnapshot(request: OpenRequest, document: VisualUIDocument, gridMode: VisualUIGridMode): boolean {
-  const { props, modal, prepareArchiveSnapshot, requiredElementType, restoreReplay } = request
+/** With `reuseSnapshot`, the opener has taken the picture itself. */
+function needsSavePicture(
+  { props, prepareArchiveSnapshot, restoreReplay }: OpenRequest,
+  document: VisualUIDocument,
+  gridMode: VisualUIGridMode,
+): boolean {
   if (props.reuseSnapshot === true || restoreReplay) return false
-  if (prepareArchiveSnapshot && props.mode !== 'load') return true
-  // The story goes on behind any other screen, and the picture would fall behind. A question is part of the game.
-  return modal && !requiredElementType && visualUIDocumentCanSave(document, gridMode)
+  return (prepareArchiveSnapshot && gridMode === 'save') || hasGridToSaveIn(document, gridMode)
 }
 
 /** The caller's options win over the document's. The UI system has defaults for what both leave open. */

@@ -10,58 +10,26 @@ import { expect, test, vi } from 'vitest'
 import { fakeContext } from '../testing/shell-context'
 import { SaveScreen } from './save-screen'
 
-const NAME = '@qev.internal.default-shell/save-screen'
-
-/** The real screen host and keys, over an archive with these members. */
+/** The real keys, over an archive with these members. */
 async function register(archive: Partial<ArchiveAPI>) {
-  vi.stubGlobal(
-    'ResizeObserver',
-    class {
-      observe() {}
-      disconnect() {}
-    },
-  )
-  const page = { version: 2, canvas: { width: 400, height: 200 }, elements: [] }
-  const { engine, host, root } = await createScreenHost({ visualUILoader: async () => page })
-  SaveScreen.onRegister(
-    fakeContext({
-      input: createEngineSDKContext(engine, fake()).input,
-      visualUI: fake({ onBeforeOpen: host.onVisualUIBeforeOpen.bind(host), onOpen: host.onVisualUIOpen.bind(host) }),
-      archive: fake(archive),
-    }),
-  )
+  const { engine, root } = await createScreenHost()
+  const { input } = createEngineSDKContext(engine, fake())
+  SaveScreen.onRegister(fakeContext({ input, archive: fake(archive) }))
   engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem).pushChannel('dialogue')
-  const press = (key: string, repeat = false) =>
+  return (key: string, repeat = false) =>
     root.dispatchEvent(new KeyboardEvent('keydown', { key, repeat, bubbles: true }))
-  return { host, press }
 }
 
-const SNAPSHOT_CASES = [
+test.each([
   [{}, ['capture', 'shown', 'clear']],
   [{ mode: 'load' }, ['shown', 'clear']],
   [{ mode: 'save', reuseSnapshot: true }, ['shown']],
-] as const
-
-function snapshotLog() {
+])('the class opened with %o: %o', async (payload, expected) => {
   const steps: string[] = []
   const archive = {
     cacheGameSnapshot: () => yieldToEventLoop().then(() => void steps.push('capture')),
     clearGameSnapshot: () => void steps.push('clear'),
   }
-  return { steps, archive }
-}
-
-test.each(SNAPSHOT_CASES)('the document opened with %o: %o', async (payload, expected) => {
-  const { steps, archive } = snapshotLog()
-  const { host } = await register(archive)
-  host.onVisualUIOpen(NAME, () => steps.push('shown'))
-  await host.open(`ui:${NAME}`, payload)
-  await host.close(`ui:${NAME}`)
-  expect(steps).toEqual(expected)
-})
-
-test.each(SNAPSHOT_CASES)('the class opened with %o: %o', async (payload, expected) => {
-  const { steps, archive } = snapshotLog()
   const screen = new SaveScreen(payload)
   screen.__attachHost({ id: 'shell', context: fakeContext({ archive: fake(archive) }), close() {} })
   screen.onInit()
@@ -81,7 +49,7 @@ test.each<[string, Partial<ArchiveAPI>, string[], string[]]>([
   ['F9', { quickLoad: fail }, ['×快速读档失败'], ['[save-screen] quickLoad failed']],
 ])('%s reports its outcome (%#)', async (key, archive, toasts, logged) => {
   const errors = muteConsole('error')
-  const { press } = await register(archive)
+  const press = await register(archive)
   press(key)
   await yieldToEventLoop()
   expect([shownToasts(), errors.mock.calls.map(([message]) => message)]).toEqual([toasts, logged])
@@ -89,7 +57,7 @@ test.each<[string, Partial<ArchiveAPI>, string[], string[]]>([
 
 test('a held key saves or loads once', async () => {
   const archive = { quickSave: vi.fn(async () => {}), quickLoad: vi.fn(async () => true) }
-  const { press } = await register(archive)
+  const press = await register(archive)
   for (const key of ['F5', 'F9']) for (const repeat of [false, true, true]) press(key, repeat)
   await yieldToEventLoop()
   expect([archive.quickSave.mock.calls.length, archive.quickLoad.mock.calls.length]).toEqual([1, 1])

@@ -1,9 +1,6 @@
 import { type EngineSDKContext, Extension, extension, INTERNAL_SYSTEM_SLOT } from '@qev-studio/sdk'
-import { documentName } from '../documents'
 import { SAVE_SCREEN_ID, SaveScreenView, type SaveScreenViewProps } from '../unopened-views/views'
 import { registerQuickActions } from './quick-save'
-
-const SAVE_SCREEN_VISUAL_UI_NAME = documentName('save-screen')
 
 /** What the Save and Load slots are opened with. */
 type OpenPayload = Readonly<Record<string, unknown>> | undefined
@@ -11,20 +8,6 @@ type OpenPayload = Readonly<Record<string, unknown>> | undefined
 /** With `reuseSnapshot` the opener has cached the game's picture itself, and also drops it. */
 const ownsSnapshot = (payload: OpenPayload) => payload?.reuseSnapshot !== true
 const needsCapture = (payload: OpenPayload) => ownsSnapshot(payload) && payload?.mode !== 'load'
-
-/** Gives the saves made from the document a picture of the game as it was just before the document covered it. */
-function keepSnapshotWhileOpen({ visualUI, archive }: EngineSDKContext): void {
-  // One flag is enough: the host never has two openings of one document under way.
-  let openingOwnsSnapshot = true
-  visualUI.onBeforeOpen(SAVE_SCREEN_VISUAL_UI_NAME, async (payload) => {
-    openingOwnsSnapshot = ownsSnapshot(payload)
-    if (needsCapture(payload)) await archive.cacheGameSnapshot()
-  })
-  visualUI.onOpen(SAVE_SCREEN_VISUAL_UI_NAME, (handle) => {
-    if (openingOwnsSnapshot) handle.onClose(() => archive.clearGameSnapshot())
-    openingOwnsSnapshot = true
-  })
-}
 
 @extension({
   id: SAVE_SCREEN_ID,
@@ -36,7 +19,6 @@ function keepSnapshotWhileOpen({ visualUI, archive }: EngineSDKContext): void {
 export class SaveScreen extends Extension<OpenPayload> {
   static override onRegister(context: EngineSDKContext): void {
     context.archive.preloadSlots()
-    keepSnapshotWhileOpen(context)
     registerQuickActions(context)
   }
 
