@@ -6,13 +6,14 @@ import {
   appendEntry,
   hasEntryId,
   inBothLists,
+  isInEither,
   isRecord,
   isThis,
   keepEntries,
   replaceEntries,
   type StoredRecord,
   type UnlockLists,
-  type UnlockScope,
+  type UnlockTarget,
 } from './unlock-lists'
 
 /** A record that the CG gallery can show. */
@@ -31,7 +32,7 @@ export function isValidCGEntry(entry: unknown): entry is CGEntry {
 }
 
 /** Unlocks one scene, or, with an album id or further scenes, adds to an album of scenes. */
-export function addScene(lists: UnlockLists, params: StoredRecord, scope: UnlockScope): UnlockLists {
+export function addScene(lists: UnlockLists, params: StoredRecord, target: UnlockTarget): UnlockLists {
   const sceneId = optionalTrimmedText(params.scene)
   if (!sceneId) {
     console.warn('[gallery] 「加入鉴赏」缺少场景,已跳过:', params)
@@ -39,13 +40,13 @@ export function addScene(lists: UnlockLists, params: StoredRecord, scope: Unlock
   }
   const furtherScenes = gallerySceneSnapshots(params._cgScenes)
   const albumId = optionalTrimmedText(params.album)
-  if (!albumId && furtherScenes.length === 0) return addSingleScene(lists, sceneId, params, scope)
+  if (!albumId && furtherScenes.length === 0) return addSingleScene(lists, sceneId, params, target)
 
   const layers = parseLayerSnapshots(params._sceneLayers)
   if (layers.length === 0) return lists
   const title = optionalTrimmedText(params._sceneName) ?? sceneId
   const scenes = [{ sceneId, title, layers, lighting: parseSceneLighting(params._sceneLighting) }, ...furtherScenes]
-  return addToAlbum(lists, scope, {
+  return addToAlbum(lists, target, {
     entryId: SCENE_ALBUM_PREFIX + (albumId ?? sceneId),
     title: optionalTrimmedText(params.title),
     characters: splitCharacterNames(params.characters),
@@ -65,10 +66,16 @@ export function addScene(lists: UnlockLists, params: StoredRecord, scope: Unlock
 }
 
 /** A scene keeps the title and the layers it was first unlocked with; only its characters follow later calls. */
-function addSingleScene(lists: UnlockLists, sceneId: string, params: StoredRecord, scope: UnlockScope): UnlockLists {
+function addSingleScene(
+  lists: UnlockLists,
+  sceneId: string,
+  params: StoredRecord,
+  { scope, beforeReplay }: UnlockTarget,
+): UnlockLists {
   const characters = splitCharacterNames(params.characters)
   const isKnown = hasEntryId(sceneId)
-  if (lists.shared.some(isKnown) || lists.slot.some(isKnown)) return setCharacters(lists, sceneId, characters)
+  if (isInEither(beforeReplay, isKnown)) return lists
+  if (isInEither(lists, isKnown)) return setCharacters(lists, sceneId, characters)
 
   const layers = parseLayerSnapshots(params._sceneLayers)
   if (layers.length === 0) {
@@ -88,13 +95,13 @@ function addSingleScene(lists: UnlockLists, sceneId: string, params: StoredRecor
 }
 
 /** Adds pictures to an album of pictures. Without an album id the first picture names the album. */
-export function addImages(lists: UnlockLists, params: StoredRecord, scope: UnlockScope): UnlockLists {
+export function addImages(lists: UnlockLists, params: StoredRecord, target: UnlockTarget): UnlockLists {
   const images = assetParamPaths(params, 'image', '_cgImage')
   const [firstImage] = images
   if (firstImage === undefined) return lists
   const albumId = optionalTrimmedText(params.album)
   const entryId = IMAGE_ALBUM_PREFIX + (albumId ?? firstImage)
-  return addToAlbum(lists, scope, {
+  return addToAlbum(lists, target, {
     entryId,
     title: optionalTrimmedText(params.title),
     characters: splitCharacterNames(params.characters),
@@ -121,17 +128,18 @@ interface AlbumAddition {
 }
 
 /** An album may stand in both lists, each with what was unlocked under its scope. They share title and characters. */
-function addToAlbum(lists: UnlockLists, scope: UnlockScope, album: AlbumAddition): UnlockLists {
-  const { entryId, characters } = album
+function addToAlbum(lists: UnlockLists, { scope, beforeReplay }: UnlockTarget, album: AlbumAddition): UnlockLists {
+  const { entryId } = album
   const isAlbum = hasEntryId(entryId)
   const existing = lists[scope].find(isAlbum)
   const known = existing ?? lists.shared.find(isAlbum) ?? lists.slot.find(isAlbum)
+  const { title, characters }: Partial<AlbumAddition> = isInEither(beforeReplay, isAlbum) ? {} : album
   const content = album.extend(existing)
   const record = {
     ...existing,
     entryId,
     ...content,
-    title: album.title ?? known?.title ?? content.title,
+    title: title ?? known?.title ?? content.title,
     characters: characters ?? known?.characters,
   }
   const changed = existing

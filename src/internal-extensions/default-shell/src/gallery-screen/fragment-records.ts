@@ -5,13 +5,14 @@ import {
   appendEntry,
   hasEntryId,
   inBothLists,
+  isInEither,
   isRecord,
   isThis,
   keepEntries,
   replaceEntries,
   type StoredRecord,
   type UnlockLists,
-  type UnlockScope,
+  type UnlockTarget,
 } from './unlock-lists'
 
 /** The parameters that fill a field of the record, by the field's name. */
@@ -68,7 +69,7 @@ export async function describeFragment(
 
   let adoptsLegacy = false
   const isLegacy = isLegacyEntry(fragmentId)
-  if (chapterId && (lists.shared.some(isLegacy) || lists.slot.some(isLegacy))) {
+  if (chapterId && isInEither(lists, isLegacy)) {
     try {
       const chapters = await chaptersWithFragment()
       adoptsLegacy = chapters.length === 1 && chapters[0]?.id === chapterId
@@ -95,14 +96,12 @@ const findFragment = ({ fragments }: ChapterDocument, fragmentId: string) =>
   fragments.find(({ id }) => id === fragmentId)
 
 /** A fragment that is known takes what the call says about it, in whichever list holds it. */
-export function addFragment(lists: UnlockLists, unlock: FragmentUnlock, scope: UnlockScope): UnlockLists {
+export function addFragment(lists: UnlockLists, unlock: FragmentUnlock, { scope }: UnlockTarget): UnlockLists {
   const { record, suppliedFields, adoptsLegacy } = unlock
   const isCurrent = hasEntryId(record.entryId)
   const isLegacy = isLegacyEntry(record.fragmentId)
   const isMatch = (entry: unknown): entry is StoredRecord => isCurrent(entry) || (adoptsLegacy && isLegacy(entry))
-  if (!lists.shared.some(isMatch) && !lists.slot.some(isMatch)) {
-    return appendEntry(lists, scope, record, isValidFragmentEntry)
-  }
+  if (!isInEither(lists, isMatch)) return appendEntry(lists, scope, record, isValidFragmentEntry)
 
   const { entryId, fragmentId, chapterId } = record
   const supplied = Object.fromEntries(suppliedFields.map((field) => [field, record[field]]))
@@ -119,9 +118,8 @@ export function addFragment(lists: UnlockLists, unlock: FragmentUnlock, scope: U
   })
 }
 
-export function hasFragment(lists: UnlockLists, params: StoredRecord): boolean {
-  const isMeant = isMeantBy(params)
-  return lists.shared.some(isMeant) || lists.slot.some(isMeant)
+export function hasFragment(lists: UnlockLists | undefined, params: StoredRecord): boolean {
+  return isInEither(lists, isMeantBy(params))
 }
 
 export function removeFragment(lists: UnlockLists, params: StoredRecord): UnlockLists {

@@ -385,6 +385,13 @@ test('a fragment is recorded under its id when the chapters cannot be read', asy
   expect(warn).toHaveBeenCalledOnce()
 })
 
+const nodesOf = (calls: Call[]) =>
+  convertBlocksToOPNodes(
+    calls.map(([method, params = {}]) =>
+      block('callExtensionFunction', { target: `${manifest.id}/${method}`, paramsJson: JSON.stringify(params) }),
+    ),
+  )
+
 test('loading a save unlocks what its story unlocks by now, and takes nothing back that was earned since', async () => {
   const { call, lists, getChapter, play, save, engine, waitsAt } = await setUp()
   const calls: Call[] = [
@@ -396,10 +403,7 @@ test('loading a save unlocks what its story unlocks by now, and takes nothing ba
     ['add-fragment-to-gallery', { fragment: 'walk' }],
     ['remove-from-gallery', { scene: 'gate' }],
   ]
-  const blocks = calls.map(([method, params = {}]) =>
-    block('callExtensionFunction', { target: `${manifest.id}/${method}`, paramsJson: JSON.stringify(params) }),
-  )
-  expect(await play([...convertBlocksToOPNodes(blocks), line('saved')])).toBe('saved')
+  expect(await play([...nodesOf(calls), line('saved')])).toBe('saved')
   const atSave = lists()
   expect(atSave).toMatchObject({ unlockedMusicShared: [{ title: 'a' }], unlockedFragmentsShared: [{ title: 'walk' }] })
 
@@ -441,4 +445,34 @@ test('absent members leave the stored lists at the next run', async () => {
   await play([line('one')])
   expect(lists()).toStrictEqual({ unlockedSlot: [sceneEntry('gate')] })
   expect(takeWrites()).toEqual(['unlockedSlot'])
+})
+
+test('loading a save keeps what known entries were called since, and adds what an album lacks', async () => {
+  const { call, lists, play, save, engine, waitsAt } = await setUp()
+  const calls = (title: string, characters: string): Call[] => [
+    ['add-music-to-gallery', { audio: 'a.ogg', title }],
+    ['add-cg-to-gallery', { image: 'a.png', album: 'sea', title, characters }],
+    sceneCall('gate', { album: 'hill', title, characters }),
+    sceneCall('tower', { characters }),
+  ]
+  const named: Call[] = [
+    ['add-music-to-gallery', { audio: 'a.ogg', title: 'Theme' }],
+    sceneCall('gate', { album: 'hill', title: 'Hill' }),
+  ]
+  await play([...nodesOf([...calls('???', 'A'), ...named]), line('saved')])
+  const archive = await save()
+  for (const [method, params] of calls('Truth', 'B')) await call(method, params)
+  const earned = lists()
+  await engine.reloadFromArchive(archive)
+  expect(await waitsAt()).toBe('saved')
+  expect(lists()).toEqual(earned)
+
+  await call('clear-gallery')
+  await call('add-cg-to-gallery', { image: 'b.png', album: 'sea', title: 'Truth' })
+  await engine.reloadFromArchive(archive)
+  await waitsAt()
+  expect(lists()).toMatchObject({
+    unlockedShared: [imageAlbum('sea', 'Truth', 'b.png', 'a.png'), { title: 'Hill' }, { title: 'tower' }],
+    unlockedMusicShared: [{ title: 'Theme' }],
+  })
 })

@@ -14,7 +14,7 @@ import { addFragment, describeFragment, hasFragment, removeFragment } from './fr
 import { keepListsClean } from './list-upkeep'
 import { addMusic, removeMusic } from './music-records'
 import { optionalTrimmedText } from './texts'
-import { takeBack, type UnlockLists, type UnlockScope } from './unlock-lists'
+import { takeBack, type UnlockLists, type UnlockScope, type UnlockTarget } from './unlock-lists'
 
 const SAVED = defineSave({
   /** A character's name; "" shows every entry. */
@@ -96,7 +96,7 @@ export class GalleryScreen extends Extension.withSave(SAVED) {
       characters: CG_CHARACTER_PARAM,
     },
     run(_, params) {
-      this.add('cg', (lists, scope) => addScene(lists, params, scope))
+      this.add('cg', (lists, target) => addScene(lists, params, target))
     },
   })
 
@@ -112,7 +112,7 @@ export class GalleryScreen extends Extension.withSave(SAVED) {
       characters: CG_CHARACTER_PARAM,
     },
     run(_, params) {
-      this.add('cg', (lists, scope) => addImages(lists, params, scope))
+      this.add('cg', (lists, target) => addImages(lists, params, target))
     },
   })
 
@@ -127,7 +127,7 @@ export class GalleryScreen extends Extension.withSave(SAVED) {
       characters: CG_CHARACTER_PARAM,
     },
     run(_, { image, title, characters }) {
-      this.add('cg', (lists, scope) => addImages(lists, { image, title, characters }, scope))
+      this.add('cg', (lists, target) => addImages(lists, { image, title, characters }, target))
     },
   })
 
@@ -172,7 +172,7 @@ export class GalleryScreen extends Extension.withSave(SAVED) {
       description: { type: 'string', label: '曲目说明（选填）', multiline: true },
     },
     run(_, params) {
-      this.add('music', (lists, scope) => addMusic(lists, params, scope))
+      this.add('music', (lists, target) => addMusic(lists, params, target))
     },
   })
 
@@ -201,11 +201,11 @@ export class GalleryScreen extends Extension.withSave(SAVED) {
       const { signal } = flow
       const lists = this.listsOf('fragment')
       // To look a title up takes all chapters, which would hold every load up.
-      if (flow.isRestoring && hasFragment(lists, params)) return
+      if (hasFragment(this.rememberBeforeReplay('fragment', lists), params)) return
       const unlock = await describeFragment(story, params, lists)
       // A save that was loaded meanwhile has brought lists of its own.
       if (!unlock || signal.aborted) return
-      this.add('fragment', (lists, scope) => addFragment(lists, unlock, scope))
+      this.add('fragment', (lists, target) => addFragment(lists, unlock, target))
     },
   })
 
@@ -249,10 +249,11 @@ export class GalleryScreen extends Extension.withSave(SAVED) {
   }
 
   /** Loading a save adds again, so that what an update of the game unlocks on the way reaches older saves. */
-  private add(kind: UnlockKind, add: (lists: UnlockLists, scope: UnlockScope) => UnlockLists): void {
+  private add(kind: UnlockKind, add: (lists: UnlockLists, target: UnlockTarget) => UnlockLists): void {
     const lists = this.listsOf(kind)
-    this.rememberBeforeReplay(kind, lists)
-    this.write(kind, lists, add(lists, this.context.settings.get('unlockScope') === 'slot' ? 'slot' : 'shared'))
+    const beforeReplay = this.rememberBeforeReplay(kind, lists)
+    const scope = this.context.settings.get('unlockScope') === 'slot' ? 'slot' : 'shared'
+    this.write(kind, lists, add(lists, { scope, beforeReplay }))
   }
 
   /** Loading a save takes back only what the replay has added, never what the player has earned since. */

@@ -3,12 +3,13 @@ import {
   appendEntry,
   hasEntryId,
   inBothLists,
+  isInEither,
   isRecord,
   keepEntries,
   replaceEntries,
   type StoredRecord,
   type UnlockLists,
-  type UnlockScope,
+  type UnlockTarget,
 } from './unlock-lists'
 
 function isValidMusicEntry(entry: unknown): entry is StoredRecord {
@@ -16,7 +17,7 @@ function isValidMusicEntry(entry: unknown): entry is StoredRecord {
 }
 
 /** A piece that is known takes what the call says about it, in whichever list holds it. */
-export function addMusic(lists: UnlockLists, params: StoredRecord, scope: UnlockScope): UnlockLists {
+export function addMusic(lists: UnlockLists, params: StoredRecord, target: UnlockTarget): UnlockLists {
   const audio = optionalTrimmedText(params.audio)
   if (!audio) {
     console.warn('[gallery] 「加入音乐鉴赏」缺少音乐资源，已跳过')
@@ -30,9 +31,8 @@ export function addMusic(lists: UnlockLists, params: StoredRecord, scope: Unlock
     description: optionalTrimmedText(params.description),
   }
   const isKnown = hasEntryId(audio)
-  if (!lists.shared.some(isKnown) && !lists.slot.some(isKnown)) {
-    return appendEntry(lists, scope, record, isValidMusicEntry)
-  }
+  if (isInEither(target.beforeReplay, isKnown)) return lists
+  if (!isInEither(lists, isKnown)) return appendEntry(lists, target.scope, record, isValidMusicEntry)
   return inBothLists(lists, (list) => replaceEntries(list, isKnown, () => record))
 }
 

@@ -6,8 +6,17 @@ export interface UnlockLists {
   readonly slot: readonly unknown[]
 }
 
-/** The list that takes new records. */
 export type UnlockScope = keyof UnlockLists
+
+export interface UnlockTarget {
+  /** The list that takes new records. */
+  scope: UnlockScope
+  /**
+   * While a save loads: the lists from before. Their records keep what they say, since the replay repeats calls that
+   * later ones have corrected.
+   */
+  beforeReplay: UnlockLists | undefined
+}
 
 export type StoredRecord = Readonly<Record<string, unknown>>
 
@@ -19,6 +28,10 @@ export const hasEntryId =
   (entryId: string) =>
   (entry: unknown): entry is StoredRecord =>
     isRecord(entry) && entry.entryId === entryId
+
+export function isInEither(lists: UnlockLists | undefined, isMeant: (entry: unknown) => boolean): boolean {
+  return lists !== undefined && (lists.shared.some(isMeant) || lists.slot.some(isMeant))
+}
 
 export const isThis =
   (wanted: StoredRecord | undefined) =>
