@@ -93,9 +93,10 @@ describe('character tabs', () => {
   test.each([
     ['hides its tabs', { showCharacterTabs: false }],
     ['has tabs for others', { characters: ['阿明'], showOtherCharacters: false }],
-  ])('leave a gallery whole that %s', (_, props) => {
-    const { titles } = openGallery(props, { variables: { [CG_CHARACTER_FILTER_VARIABLE]: '小雨' } })
-    expect(titles()).toHaveLength(3)
+  ])('are not needed for the shared choice to narrow a gallery that %s', (_, props) => {
+    const { titles, container } = openGallery(props, { variables: { [CG_CHARACTER_FILTER_VARIABLE]: '小雨' } })
+    expect(titles()).toEqual(['车站'])
+    expect(container.querySelector('[role="tab"][aria-selected="true"]')).toBeNull()
   })
 
   test('change only their own gallery in the editor', () => {

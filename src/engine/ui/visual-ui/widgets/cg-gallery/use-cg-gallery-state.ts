@@ -33,9 +33,7 @@ export function useCGGalleryState(el: VisualUIElement, services: VisualUIRuntime
     () => (gallery.showsCharacterTabs ? cgCharacterTabOptions(el.props ?? {}, entries, translate) : NO_TABS),
     [el, gallery, entries, translate],
   )
-  const [sharedCharacter, chooseCharacter] = useCharacterFilter(services)
-  // The choice may come from another gallery. Without a tab for it, the player could not undo it here.
-  const character = characterTabs.some(({ key }) => key === sharedCharacter) ? sharedCharacter : ''
+  const [character, chooseCharacter] = useCharacterFilter(services)
   const cells = useMemo(() => cgGalleryCells(el, gallery, entries, character), [el, gallery, entries, character])
 
   const scrollRef = useRef<HTMLDivElement>(null)
