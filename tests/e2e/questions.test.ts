@@ -211,6 +211,26 @@ test('a screen comes back after being kept, lets Tab past it like the pointer, a
   await expectKeysAlive(page, 'before', 'after')
 })
 
+test('the next press beside the options shows what the player has hidden under a choice, and answers nothing', async () => {
+  const { page, focused, variable, faults } = await play([CHOICE])
+  await page.keyboard.press('Space')
+  await focused().toBe('north')
+  const hide = page.getByRole('button', { name: '隐藏' })
+  const isLineHidden = () => page.evaluate(`${systemInPage('DialogueSystem')}.isDialogueHidden()`)
+  for (const press of [() => page.mouse.click(SKY.x, SKY.y), () => page.mouse.wheel(0, 100)]) {
+    await hide.click()
+    await hide.waitFor({ state: 'detached' })
+    await press()
+    await hide.waitFor()
+    expect(await isLineHidden()).toBe(false)
+  }
+  await hide.click()
+  await page.getByText('south').click()
+  await restAt(page, 'after')
+  expect(await variable('answer')).toBe('south')
+  expect(faults()).toEqual([])
+})
+
 test.each([
   ['a choice', CHOICE],
   ['an input', NAME],

@@ -14,7 +14,7 @@ import { ChannelStackManager, type TextChannelType } from './channel-stack'
 import { HeldKeyGuard } from './held-key-guard'
 import { KeyRegistrations } from './key-registrations'
 import { log } from './log'
-import { listenForInput } from './page-input'
+import { CONTROL_SELECTOR, isInside, listenForInput } from './page-input'
 import { getEngineRootContainer, listenInContainer } from './root-container'
 import { TextChannels } from './text-channels'
 
@@ -247,6 +247,10 @@ export class QEVDeviceInputSystem extends QEVEngineSystem implements DeviceInput
         const modal = uiSystem.getTopModalUI()
         return modal ? [modal.ui] : []
       })
+      // A choice leaves the text in view, and the toolbar by which the player hides both.
+      if (uiSystem.getTopModalUI()?.ui.allowsPointerEventsPassthrough() && !isInside(event, CONTROL_SELECTOR)) {
+        this.channels.deliverKey(keyName)
+      }
     } else {
       this.channels.deliver(top, keyName, event)
       this.keys.deliver(keyName, event, () => uiSystem.getAllNormalUI().map(({ ui }) => ui))

@@ -1,10 +1,16 @@
-import { type InputChannelType, KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
+import { type InputChannelType, KEEPS_INPUT_ATTRIBUTE, TAKES_PRESS_ATTRIBUTE } from '@engine/types/input'
 import { listenInContainer } from './root-container'
 
 /** One flick of a wheel or a touchpad sends dozens of steps. */
 const WHEEL_ADVANCE_INTERVAL_MS = 200
 
 export const HYPERLINK_SELECTOR = '[data-dialogue-hyperlink]'
+const CONTROL_ROLES = ['button', 'checkbox', 'combobox', 'menuitem', 'option', 'radio', 'slider', 'switch', 'tab']
+export const CONTROL_SELECTOR = [
+  'a[href], button, input, textarea, summary',
+  `[${TAKES_PRESS_ATTRIBUTE}]`,
+  ...CONTROL_ROLES.map((role) => `[role="${role}"]`),
+].join()
 const KEEPS_INPUT_SELECTOR = `[${KEEPS_INPUT_ATTRIBUTE}]`
 const FUNCTION_KEY = /^F\d+$/
 /** For `overflowX` and `overflowY`. */
@@ -84,6 +90,6 @@ function isOverScroller(event: Event, container: Element): boolean {
     )
 }
 
-function isInside(event: Event, selector: string): boolean {
+export function isInside(event: Event, selector: string): boolean {
   return event.composedPath().some((target) => target instanceof Element && target.matches(selector))
 }

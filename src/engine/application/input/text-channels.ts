@@ -44,7 +44,7 @@ export class TextChannels {
   /** Keys go to every channel, presses only to the one on top. */
   deliver(top: TextChannelType, keyName: string, event: Event): void {
     if (keyName !== 'mousedown' && keyName !== 'contextmenu') {
-      for (const { events } of this.channels.values()) events.emit('keydown', keyName)
+      this.deliverKey(keyName)
       return
     }
     const channel = this.takesPresses ? this.channels.get(top) : undefined
@@ -54,6 +54,11 @@ export class TextChannels {
       event.preventDefault()
     }
     channel.events.emit(keyName, event)
+  }
+
+  /** To every channel. Under a modal the texts take no pointer, so a press there counts as a key too. */
+  deliverKey(keyName: string): void {
+    for (const { events } of this.channels.values()) events.emit('keydown', keyName)
   }
 
   clear(): void {

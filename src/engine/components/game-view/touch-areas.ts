@@ -1,8 +1,7 @@
 import { focusEngineElement } from '@engine/application/input/focus'
-import { HYPERLINK_SELECTOR } from '@engine/application/input/page-input'
+import { CONTROL_SELECTOR, HYPERLINK_SELECTOR } from '@engine/application/input/page-input'
 import type { Point } from '@engine/base/coordinates'
 import { clamp } from '@engine/base/numbers'
-import { TAKES_PRESS_ATTRIBUTE } from '@engine/types/input'
 import { FOCUSABLE_SELECTOR } from '../ui/modal-focus'
 
 /** What a finger hits without aiming, in CSS pixels. Controls are drawn smaller, above all on a phone. */
@@ -10,12 +9,6 @@ const FINGER_PX = 44
 /** The right and the lower edge of a box lie outside of it. */
 const EDGE_PX = 1
 
-const ROLES = ['button', 'checkbox', 'combobox', 'menuitem', 'option', 'radio', 'slider', 'switch', 'tab']
-const CONTROL_SELECTOR = [
-  'a[href], button, input, textarea, summary',
-  `[${TAKES_PRESS_ATTRIBUTE}]`,
-  ...ROLES.map((role) => `[role="${role}"]`),
-].join()
 /** These keep the presses that fall on them too, but reach no further: a finger beside them reads or scrolls. */
 const EXACT_SELECTOR = `select, [role="scrollbar"], ${HYPERLINK_SELECTOR}`
 

@@ -13,9 +13,11 @@ export function listenForTextInput(text: ReadText, others: TextActions): () => v
   const advance = createAdvancePress(text)
   const actions = Object.entries({ [BuiltinInputAction.Advance]: advance, ...others })
   const handle = (key: string) => {
-    if (!takesInput(text)) return
     const [, act] = actions.find(([action]) => input.getActiveKeysForAction(action).includes(key)) ?? []
-    void act?.()
+    // Under a choice the text cannot move on, but the player who has hidden it gets it back.
+    const isShownAgain = act === advance && text.isHidden() && input.getCurrentChannel() === 'modal'
+    if (isShownAgain) void text.advance()
+    else if (takesInput(text)) void act?.()
   }
   const removers = [
     input.on(text.channel, 'mousedown', () => handle('mousedown')),
