@@ -9,7 +9,7 @@ import { openGame, PATIENCE } from '../tests/stage/game'
 import { compile } from '../tests/stage/sample'
 import { elapsedMs, median, report } from './figures'
 import { retainedBytes } from './heap'
-import { compileNestedStory, FIRST_LINE, generateStory, LAST_LINE, NESTED_ROUNDS } from './long-story'
+import { compileNestedStory, compileRoads, FIRST_LINE, generateStory, LAST_LINE, NESTED_ROUNDS } from './long-story'
 import { countWorkWhileOff, openStatistics } from './statistics'
 
 const LENGTHS = [5_000, 10_000, 20_000]
@@ -102,6 +102,12 @@ test.each(Object.keys(NESTED_ROUNDS))('a long story of nothing but %s', async (k
   const name = `story of nothing but ${kind}: restore a save at the end`
   report(`${name}, 20,000 of them`, 'ms', ...runs.map(({ long }) => long))
   report(`${name}, growth over 4 times the length`, 'x', ...runs.map(({ short, long }) => long / short))
+})
+
+test('a story whose choices lead on, ahead and back', async () => {
+  const roadsMs: number[] = []
+  for (let repeat = 0; repeat < REPEATS; repeat++) roadsMs.push(await elapsedMs(() => void compileRoads(500)))
+  report('story of 500 fragments that lead back to each other: compile', 'ms', ...roadsMs)
 })
 
 /** The same blocks either way: the operations that the rule adds come on top. */

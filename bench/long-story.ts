@@ -68,6 +68,18 @@ export function compileNestedStory(kind: string, rounds: number): OPNode[] {
   return convertBlocksToOPNodes(blocks, { fragments: letters })
 }
 
+/** Every fragment asks, and each answer leads on, ahead or back. */
+export function compileRoads(count: number): OPNode[] {
+  const fragments = Array.from({ length: count }, (_, index) => {
+    const choices = [1, 2, 3, 7, -5].map((step) => ({
+      text: '走',
+      fragmentId: `road${(index + step + count) % count}`,
+    }))
+    return { id: `road${index}`, blocks: [say(`第${index}个路口。`), block('branch', { choices })] }
+  })
+  return convertBlocksToOPNodes(fragments[0]?.blocks ?? [], { fragments })
+}
+
 /** Whole rounds that come nearest to this many operations. Those inside the arms come on top. */
 export function generateStory(operations: number) {
   const operationsPerRound = compile([[...round(0), ...round(1)]]).length - compile([round(0)]).length

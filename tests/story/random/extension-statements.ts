@@ -67,11 +67,11 @@ export const EXTENSION_META = {
 export const EXTENSION_STATEMENTS: Statement[] = [
   {
     weight: 4,
-    write({ dice, block, callable }) {
+    write({ dice, block, visitable }) {
       const [name, params] = dice.pick([
         ['earn', { amount: dice.pick([undefined, 2]) }],
         ['note', {}],
-        ['visit', { fragmentId: dice.pick(callable) }],
+        ['visit', { fragmentId: dice.pick(visitable) }],
       ])
       return [block('callExtensionFunction', { target: `town/${name}`, paramsJson: JSON.stringify(params) })]
     },

@@ -36,7 +36,11 @@ export function randomProject(seed: number): RandomProject {
   const preprocessingChapterId = dice.oneIn(4) ? 'pre' : undefined
   const chapters = [preprocessingChapterId ?? [], storyIds].flat().map((id): RandomChapter => {
     const names = dice.some(1, 3, (index) => `${id}f${index}`)
-    const fragments = names.map((name, index) => ({ id: name, blocks: script.blocks(names.slice(index + 1)) }))
+    const leadsBack = dice.oneIn(3)
+    const fragments = names.map((name, index) => {
+      const ahead = names.slice(index + 1)
+      return { id: name, blocks: leadsBack ? script.blocks(names, []) : script.blocks(ahead, ahead) }
+    })
     const hasFlow = isRouted && dice.oneIn(4)
     return { id, fragments, fragmentFlow: hasFlow ? { enabled: true, graph: randomGraph(dice, names) } : undefined }
   })
@@ -105,15 +109,16 @@ class Script {
     )
   }
 
-  blocks(callable: string[], depth = 0): ChapterBlock[] {
+  blocks(callable: string[], visitable: string[], depth = 0): ChapterBlock[] {
     const { dice } = this
     const block = (type: string, props: BlockProps = {}) => ({ id: `b${++this.blockCount}`, type, props })
     const writer: Writer = {
       dice,
       callable,
+      visitable,
       block,
       line: (type, props) => ({ ...block(type, props), content: [{ type: 'text', text: `L${this.blockCount}` }] }),
-      body: () => this.blocks(callable, depth + 1),
+      body: () => this.blocks(callable, visitable, depth + 1),
     }
     const allowed = this.statements.filter(({ nests }) => !nests || depth <= DEEPEST_NESTING)
     const [least, most] = depth > 0 ? [0, 2] : this.isStaged ? [8, 14] : [2, 4]

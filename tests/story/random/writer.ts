@@ -4,8 +4,10 @@ import type { Dice } from './dice'
 /** What a statement is written with. */
 export interface Writer {
   dice: Dice
-  /** The fragments that may be called from here. Calls go only forwards, so no story loops through them. */
+  /** The fragments that may be called from here. */
   callable: readonly string[]
+  /** Those that an extension may call. It calls only forwards, and nothing that leads back, or the story would loop. */
+  visitable: readonly string[]
   block(type: string, props?: BlockProps): ChapterBlock
   /** A block whose text no other has. */
   line(type: string, props?: BlockProps): ChapterBlock

@@ -84,16 +84,6 @@ test('calls, conditions and choices play other fragments in place', () => {
   expect(warn).toHaveBeenCalledTimes(2)
 })
 
-test('a cycle is cut where it closes, and a list that was cut is not reused elsewhere', () => {
-  const warn = muteConsole('warn')
-  const nodes = compileChapter({ root: [call('a'), call('b')], a: [mark('a'), call('b')], b: [mark('b'), call('a')] })
-  expect(outline(nodes)).toEqual([
-    { 'call-a': [['a', { 'call-b': [['b']] }]] },
-    { 'call-b': [['b', { 'call-a': [['a']] }]] },
-  ])
-  expect(warn.mock.calls[0]?.[0]).toContain('a -> b -> a。来源: callFragment:。')
-})
-
 test('a fragment that calls itself is cut at once', () => {
   muteConsole('warn')
   expect(outline(compileChapter({ a: [mark('x'), block('if', { thenFragmentId: 'a' })] }))).toEqual([
@@ -102,11 +92,10 @@ test('a fragment that calls itself is cut at once', () => {
   ])
 })
 
-test('the depth limit cuts a chain also where its end was already compiled nearer the top', () => {
+test('a chain that is too long is cut with a warning', () => {
   const warn = muteConsole('warn')
-  const deep = chain(MAX_EXPAND_DEPTH - 1, (next) => [call(next)], [mark('end')])
-  const nodes = compileChapter({ root: [call(`f${MAX_EXPAND_DEPTH - 2}`), call('f0')], ...deep })
-  expect(nodes).toHaveLength(1)
+  const nodes = compileChapter(chain(MAX_EXPAND_DEPTH, (next) => [mark('link'), call(next)], [mark('end')]))
+  expect([...collectNodeLists(nodes)].at(-1)).toHaveLength(1)
   expect(warn).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('嵌套展开深度超过'))
 })
 
@@ -139,7 +128,8 @@ test('a shared list marks the carry as its compile did, and another carried stat
   }
   const fragment = { id: 'b', blocks: [mark('x')] }
   const performanceCarry = createPerformanceCarry()
-  const context = withRootFragmentStack([], { performanceCarry })
+  const fragments = [{ id: 'c', blocks: [block('portraitStyleRule', { performanceStateVersion: 1 })] }]
+  const context = withRootFragmentStack([], { performanceCarry, fragments })
   const expand = () => finishSteps(expandFragment(fragment, '', context), changingState)
   const first = expand()
 
@@ -153,6 +143,14 @@ test('a shared list marks the carry as its compile did, and another carried stat
 
 const fork = (next: string) => ask(option('left', call(next)), option('right', call(next)))
 
+const roads = (length: number) =>
+  Object.fromEntries(
+    Array.from({ length }, (_, index) => [
+      `f${index}`,
+      ask(...[1, 2, 3, 7, -5].map((step) => option('go', call(`f${(index + step + length) % length}`)))),
+    ]),
+  )
+
 test.each([
   ['an option at the end that asks again', chain(40, fork, ask(option('again', call('f40')), option('done')))],
   ['an option at the end that starts over', chain(40, fork, ask(option('again', call('f0')), option('done')))],
@@ -160,6 +158,7 @@ test.each([
     'a way back at every link',
     chain(40, (next) => [...fork(next), call(`f${Number(next.slice(1)) - 1}`)], [mark('end')]),
   ],
+  ['a way on, ahead or back at every link', roads(500)],
   ['the depth limit', chain(MAX_EXPAND_DEPTH + 5, fork, [mark('end')])],
 ])('%s does not make the choices before it double', (_, fragments) => {
   const warn = muteConsole('warn')

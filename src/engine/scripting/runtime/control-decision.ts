@@ -1,6 +1,7 @@
 import type { BranchNode, ControlNode, ControlOutcome } from '@engine/types/operation'
 import type { StackFrame } from '@engine/types/scripting'
 import { OPBranchWaitForDecisionError } from './errors'
+import { isCallBack } from './frames/call-back'
 import { log } from './log'
 import { announceArrival } from './seek/arrival'
 import { notifySeekEnd } from './seek/commit'
@@ -38,6 +39,7 @@ export async function decideControlNode(
     stack = await offerAfterSeek(state, node, signal)
   }
   signal.throwIfAborted()
+  if (stack && isCallBack(state.frames, node, stack.nodes)) stack.nodes = []
 
   if (restored && !stack?.nodes.length) throw new Error(`Archived stack ${restored.id} has no executable nodes`)
   if (stack && !replayed) {

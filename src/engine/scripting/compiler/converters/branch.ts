@@ -63,7 +63,7 @@ function* convertOption(
   if (option.mode === 'vars') return option.varOps.flatMap((varOp) => convertSetver({ props: { ...varOp } }) ?? [])
   const { text, fragmentId } = option
   const fragment = findFragment(context, fragmentId)
-  if (fragment) return yield* expandFragment(fragment, `branch:${blockId}:${text}`, context)
+  if (fragment) return (yield* expandFragment(fragment, `branch:${blockId}:${text}`, context)) ?? []
   if (fragmentId) log.warn(`选项 "${text}" 绑定的 fragment ${fragmentId} 不存在，运行时将无动作`)
   return []
 }

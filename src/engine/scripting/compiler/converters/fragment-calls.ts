@@ -18,8 +18,7 @@ const convertCallFragment: BlockConverter = function* ({ id = '', props = {} }, 
     return undefined
   }
   const nodes = yield* expandFragment(fragment, `callFragment:${id}`, context)
-  if (nodes.length === 0) return undefined
-  return new OPIf({ id: id || `call-${fragmentId}`, condition: () => true, trueStatment: nodes })
+  return nodes && new OPIf({ id: id || `call-${fragmentId}`, condition: () => true, trueStatment: nodes })
 }
 
 const convertIf: BlockConverter = function* ({ id = '', props = {} }, context) {
@@ -31,7 +30,7 @@ const convertIf: BlockConverter = function* ({ id = '', props = {} }, context) {
       log.warn(`[convertIf] block ${id} 配置了 expression 但未指定 thenFragmentId,运行时将无动作`)
     return undefined
   }
-  const trueStatment = yield* expandFragment(thenFragment, `if:${id}:then`, context)
+  const trueStatment = (yield* expandFragment(thenFragment, `if:${id}:then`, context)) ?? []
 
   const elseId = readText(props.elseFragmentId)
   const elseFragment = findFragment(context, elseId)

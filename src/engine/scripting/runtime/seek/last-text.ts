@@ -30,12 +30,16 @@ function* nodesInArms(node: OPNode): Generator<OPNode> {
   for (const arm of armsOf(node)) yield* arm
 }
 
-/** Goes down without recursion: a story that asks and jumps a thousand times over is as many arms deep. */
+/**
+ * Goes down without recursion: a story that asks and jumps a thousand times over is as many arms deep. Fragments may
+ * also lead back to each other, so what lies on a way back is decided only when all of it has been seen.
+ */
 function mayEndChapter(node: OPNode | undefined): boolean {
   const known = isKnownToEndChapter(node)
   if (known !== undefined || !node) return known === true
 
-  const path = [{ node, inner: nodesInArms(node) }]
+  const seen = new Set([node])
+  const path = [{ node, inner: nodesInArms(node), leadsBack: false }]
   for (let innermost = path.at(-1); innermost; innermost = path.at(-1)) {
     const next = innermost.inner.next()
     const ends = next.done ? false : isKnownToEndChapter(next.value)
@@ -44,10 +48,17 @@ function mayEndChapter(node: OPNode | undefined): boolean {
       return true
     }
     if (next.done) {
-      chapterEnders.set(innermost.node, false)
       path.pop()
-    } else if (ends === undefined) path.push({ node: next.value, inner: nodesInArms(next.value) })
+      const outer = path.at(-1)
+      if (!innermost.leadsBack) chapterEnders.set(innermost.node, false)
+      else if (outer) outer.leadsBack = true
+    } else if (ends === undefined) {
+      if (seen.has(next.value)) innermost.leadsBack = true
+      else path.push({ node: next.value, inner: nodesInArms(next.value), leadsBack: false })
+      seen.add(next.value)
+    }
   }
+  for (const below of seen) chapterEnders.set(below, false)
   return false
 }
 
