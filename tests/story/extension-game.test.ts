@@ -79,14 +79,17 @@ async function launchTown() {
   return { game, methodCalls }
 }
 
-test('a line or a page that a screen covers with a fragment while it is typed comes back whole', async () => {
+test.each([
+  ['a line', say],
+  ['a page', (text: string) => textBlock('storyParagraph', text)],
+])('a line or a page that a screen covers with %s while it is typed comes back whole', async (_, ring) => {
   const page = ['Rain.', 'Wind.'].map((text) => textBlock('storyParagraph', text))
   const game = await launch(filesOf(oneChapter([say('Dusk.'), say('The lamp is lit.'), ...page]), 'covered'))
   const seen: unknown[] = []
   for (let calls = 0; calls < 2; calls++) {
     game.press()
     await game.pass(30)
-    void game.scripting.callFragment('phone', convertBlocksToOPNodes([say('The phone rings.')]))
+    void game.scripting.callFragment('phone', convertBlocksToOPNodes([ring('The phone rings.')]))
     await game.settle()
     seen.push(game.text)
     await game.advance()
@@ -119,6 +122,17 @@ test.each([
   void game.engine.continue()
   await game.pass(1000)
   expect([game.isAsked, dialogue.getCurrentLine()?.text]).toEqual([true, expected])
+})
+
+test('of two fragments that a screen calls over a line at once, the later plays first, and the line comes back', async () => {
+  const game = await launch(filesOf(oneChapter([say('Dusk.'), say('Night.')]), 'two-calls'))
+  for (const text of ['A knock.', 'The phone rings.']) {
+    void game.scripting.callFragment(text, convertBlocksToOPNodes([say(text)]))
+  }
+  await game.settle()
+  const seen = []
+  for (; !game.isOver; await game.advance()) seen.push(game.text)
+  expect(seen).toEqual(['The phone rings.', 'A knock.', 'Dusk.', 'Night.'])
 })
 
 test('of two fragments that a screen calls over a choice at once, neither gets into a save', async () => {

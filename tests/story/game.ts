@@ -58,9 +58,9 @@ export class Game {
     const pacer = new TextPacer(this.line)
     engine.onDestroy(() => pacer.destroy())
     const pause = engine.pause.bind(engine)
-    engine.pause = () => {
+    engine.pause = (node) => {
       this.pauses++
-      return pause().finally(() => this.pauses--)
+      return pause(node).finally(() => this.pauses--)
     }
     const input = engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
     const waitForAction = input.waitForAction.bind(input)

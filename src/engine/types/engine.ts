@@ -271,7 +271,7 @@ export interface QEVEngine extends EngineReloadApi, Pick<ScriptSeekApi, 'seekTo'
   start(cursor?: number, options?: ScriptRunOptions, isCurrent?: () => boolean): Promise<boolean>
   setContentNodeIds(nodes: readonly OPNode[]): void
   continue(): Promise<void>
-  pause(): Promise<void>
+  pause(node?: OPNode): Promise<void>
 
   on<Name extends keyof EngineEvents>(event: Name, handler: (...args: EngineEvents[Name]) => void): () => void
   /** Runs the disposer at once when the engine is destroyed already. Returns its remover. */

@@ -230,8 +230,11 @@ interface ScriptRunApi {
   getNodes(): readonly OPNode[]
   /** True when the list ran to its end; false when refused, stopped or cancelled. */
   run(target?: number, options?: ScriptRunOptions): Promise<boolean>
-  /** Parks the calling node until `continue`, a seek, a stop or a reset. */
-  pause(): Promise<void>
+  /**
+   * Parks the calling node until `continue`, a seek, a stop or a reset. A node that has waited for something else before
+   * names itself: a fragment may have covered it meanwhile.
+   */
+  pause(node?: OPNode): Promise<void>
   continue(): Promise<void>
   isRunning(): boolean
   getCurrentCursorIndex(): number

@@ -333,8 +333,8 @@ export class QEVEngineApplication implements QEVEngine {
     return this.parts.get('ScriptingSystem').continue()
   }
 
-  pause(): Promise<void> {
-    return this.parts.get('ScriptingSystem').pause()
+  pause(node?: OPNode): Promise<void> {
+    return this.parts.get('ScriptingSystem').pause(node)
   }
 
   seekTo(cursor: number): boolean {

@@ -11,7 +11,9 @@ export interface NodePosition {
   /** The running node whose arm or call this list is. */
   outer?: NodePosition
   aside?: FragmentAside
-  /** An aside's text has taken this node's place before the player had left it. */
+  /** An aside has closed this node's text, or put its own in the place. */
+  isCovered?: boolean
+  /** That was before the player had left the text. */
   isInterrupted?: boolean
 }
 
@@ -32,7 +34,7 @@ export interface FragmentAside {
 /** The node that runs, with those whose arms or calls it lies in, and the single place at which it waits. */
 export class RunningNode {
   private innermost: NodePosition | undefined
-  private resolver: (() => void) | undefined
+  private waiting: { position: NodePosition | undefined; resolve: () => void } | undefined
 
   get position(): NodePosition | undefined {
     return this.innermost
@@ -61,27 +63,36 @@ export class RunningNode {
   }
 
   get isWaiting(): boolean {
-    return this.resolver !== undefined
+    return this.waiting !== undefined
   }
 
-  wait(): Promise<void> {
-    // Release the previous waiter first; overwriting `resolver` would leave it pending.
-    const covered = this.resolver && [...this.positions()].find(({ aside }) => aside)
-    if (covered) this.interrupt(covered)
-    else this.release()
+  /** The node is not always the innermost: an aside may cover a line that is still typed. */
+  wait(node = this.node): Promise<void> {
+    const position = [...this.positions()].find((each) => each.node === node) ?? this.innermost
+    if (position?.isCovered) {
+      position.isInterrupted = true
+      return Promise.resolve()
+    }
+    for (let outer = position?.outer; outer; outer = outer.outer) {
+      if (outer.aside) this.cover(outer)
+    }
+    // Release the previous waiter first; overwriting `waiting` would leave it pending.
+    this.release()
     return new Promise((resolve) => {
-      this.resolver = resolve
+      this.waiting = { position, resolve }
     })
   }
 
   release(): void {
-    const { resolver } = this
-    this.resolver = undefined
-    resolver?.()
+    const { waiting } = this
+    this.waiting = undefined
+    waiting?.resolve()
   }
 
-  /** Ends the wait of a node that an aside has covered. The player has yet to read it, so it is to be played again. */
-  interrupt(position: NodePosition): void {
+  /** Ends the node's wait, now or as it begins. The player has yet to read the text, so it is to be played again. */
+  cover(position: NodePosition): void {
+    position.isCovered = true
+    if (this.waiting?.position !== position) return
     position.isInterrupted = true
     this.release()
   }
@@ -89,12 +100,13 @@ export class RunningNode {
   takeInterruption(position: NodePosition): boolean {
     const { isInterrupted = false } = position
     position.isInterrupted = false
+    position.isCovered = false
     return isInterrupted
   }
 
   /** Whoever still waits belongs to an older run cycle and must not go on. */
   reset(): void {
     this.innermost = undefined
-    this.resolver = undefined
+    this.waiting = undefined
   }
 }

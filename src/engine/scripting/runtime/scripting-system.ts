@@ -95,7 +95,7 @@ export class QEVScriptingSystem extends QEVEngineSystem implements ScriptingSyst
   getNearestDialogueNodeBeforeIndex = (index: number) => this.state.mainList.nearestDialogueBefore(index)
 
   run = (target?: number, options?: ScriptRunOptions) => runOrResumeTransfer(this.state, target, options)
-  pause = () => pause(this.state)
+  pause = (node?: OPNode) => pause(this.state, node)
   continue = async () => this.state.running.release()
   isRunning = () => this.state.run.isRunning
   getCurrentRunningNode = () => this.state.running.node

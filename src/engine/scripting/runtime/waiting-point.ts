@@ -1,7 +1,8 @@
+import type { OPNode } from '@engine/types/operation'
 import { log } from './log'
 import type { RuntimeState } from './state'
 
-export function pause(state: RuntimeState): Promise<void> {
+export function pause(state: RuntimeState, node?: OPNode): Promise<void> {
   state.narration.recordExecution(state.running.position)
   // A line that was still typing when the seek was asked for gets here after the waiting point was released.
   if (state.run.isStopRequested || state.isHeadingForOuterTarget || state.running.isReplayed) return Promise.resolve()
@@ -15,5 +16,5 @@ export function pause(state: RuntimeState): Promise<void> {
     return Promise.resolve()
   }
 
-  return state.running.wait()
+  return state.running.wait(node)
 }

@@ -161,7 +161,7 @@ export class OPDialogue extends OPNodeBase<OPDialogue_NodeData> implements Dialo
     const resolveContent = snapshot ? undefined : createVariableLineContentResolver(engine, this.data)
     if (!(await this.createLineRun(engine, line, signal).show(presentation, resolveContent))) return
     this.#lastNarration = createReplaySafeNarrationSnapshot(this.data, line)
-    if (presentation.pauseAfter) await engine.pause()
+    if (presentation.pauseAfter) await engine.pause(this)
   }
 
   private createLineRun(engine: QEVEngine, line: ResolvedLine, signal: AbortSignal): LineRun {

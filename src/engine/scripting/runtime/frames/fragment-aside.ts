@@ -42,8 +42,8 @@ function coverNode(state: RuntimeState, position: NodePosition): FragmentAside {
       if (aside.calls > 0 || position.aside !== aside) return
       position.aside = undefined
       // A line that was closed beneath its wait takes no press.
-      if (coversText && state.running.isWaiting && run.isOwnedBy(signal) && !hasTextOnScreen(engine)) {
-        state.running.interrupt(position)
+      if (coversText && run.isOwnedBy(signal) && !hasTextOnScreen(engine)) {
+        state.running.cover(position)
       }
       resolve()
     },
