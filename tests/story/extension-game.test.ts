@@ -5,6 +5,7 @@ import { ScheduleStrategyHost } from '@engine/scripting/flow/schedule/schedule-s
 import { fake } from '@engine/testing/fakes/fake'
 import { block } from '@engine/testing/fixtures/blocks'
 import { textBlock } from '@engine/testing/fixtures/project'
+import type { ChapterBlock } from '@engine/types/chapter'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import {
   EXTENSION_BLOCK_HOST_KEY,
@@ -133,6 +134,22 @@ test('of two fragments that a screen calls over a line at once, the later plays 
   const seen = []
   for (; !game.isOver; await game.advance()) seen.push(game.text)
   expect(seen).toEqual(['The phone rings.', 'A knock.', 'Dusk.', 'Night.'])
+})
+
+test('the history keeps the lines of a choice in a fragment that a screen calls over a line of another', async () => {
+  const asked = (id: string, line: ChapterBlock) => [
+    block('choiceStart', {}, id),
+    option(id),
+    line,
+    block('choiceEnd', {}, `${id}-end`),
+  ]
+  const game = await launch(filesOf(oneChapter(asked('North', say('Snow.'))), 'arms'))
+  await game.advance()
+  void game.scripting.callFragment('phone', convertBlocksToOPNodes(asked('Answer', say('Hello?'))))
+  await game.settle()
+  for (let press = 0; press < 2; press++) await game.advance()
+  const told = game.engine.getSubSystem(QEVEngineSubSystem.HistorySystem).getHistoryData()
+  expect(told.map(({ text }) => text)).toEqual(['North', 'Answer', 'Hello?', 'Snow.'])
 })
 
 test('of two fragments that a screen calls over a choice at once, neither gets into a save', async () => {

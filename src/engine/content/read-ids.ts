@@ -45,11 +45,6 @@ export function paragraphsReadId(nodeId: string, textDigest: string): string {
   return `${nodeId}_${textDigest}`
 }
 
-/** Whether the id is that of a line or a page which the node shows. */
-export function isTextOfNode(readId: string, nodeId: string): boolean {
-  return readId.startsWith(`${nodeId}_`)
-}
-
 export function segmentReadId(nodeId: string, segmentId: string, textDigest: string): string {
   return `performance-segment-v2_${nodeId}_${segmentId}_${textDigest}`
 }

@@ -2,6 +2,7 @@ import type { CameraPatch } from './camera'
 import type { DialogueSpeakerPortrait } from './dialogue'
 import type { QEVEngine } from './engine'
 import type { LocalizationRef } from './localization'
+import type { HistoryPlace } from './play-records'
 import type { Live2DPortraitConfig, SpinePortraitConfig } from './portrait'
 import type { SoundUsage } from './sound'
 
@@ -159,9 +160,8 @@ export interface OPNode<Data extends OPNodeData = OPNodeData> {
 /** A node that shows text and is therefore known to the read-content records. */
 export interface ContentNode extends OPNode {
   setContentNodeId(id: string): void
-  getContentNodeId(): string
-  /** What the node tells goes to where the history ends now. Returns a function that gives the place up. */
-  keepHistoryPlace(engine: QEVEngine): () => void
+  /** What the node tells goes to where the history ends now, until the place is released. */
+  keepHistoryPlace(engine: QEVEngine): HistoryPlace
 }
 
 export function isContentNode(node: OPNode): node is ContentNode {

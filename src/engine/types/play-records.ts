@@ -17,6 +17,8 @@ export interface HistoryEntry {
 /** Where entries are still to come, while later ones are there already. Only the history looks inside. */
 export interface HistoryPlace {
   readonly index: number
+  /** How many entries have come. They stand in front of the index. */
+  readonly count: number
 }
 
 export interface HistorySystemApi extends SubSystem, SeekNotificationParticipant {
@@ -26,12 +28,12 @@ export interface HistorySystemApi extends SubSystem, SeekNotificationParticipant
   /** The present end of the list, which stays in front of all that is added without a place. */
   keepHistoryPlace(): HistoryPlace
   releaseHistoryPlace(place: HistoryPlace): void
+  /** Releases the place and removes what has been entered there. */
+  withdrawHistoryPlace(place: HistoryPlace): void
   /** The live list. */
   getHistoryData(): HistoryEntry[]
   /** Removes the last `count` entries. */
   truncateHistoryData(count: number): void
-  /** Removes what a line or a page has entered at or after this index: it is about to be shown again. */
-  withdrawContent(contentNodeId: string, from: number): void
   /** Empties the list and keeps the decision records. */
   clearHistoryData(): void
 

@@ -56,6 +56,17 @@ test('what is told late goes to the place that was kept for it', () => {
   expect(texts()).toEqual(['f', 'g'])
 })
 
+test('what has come to a place goes without the entries around it', () => {
+  const { history } = setUp(['a'])
+  const [line, later] = [history.keepHistoryPlace(), history.keepHistoryPlace()]
+  history.addHistoryDataBatch([{ text: 'b' }])
+  history.addHistoryDataBatch([{ text: 'line' }, { text: 'line' }], line)
+  history.withdrawHistoryPlace(line)
+  history.addHistoryDataBatch([{ text: 'later' }], later)
+  history.addHistoryDataBatch([{ text: 'line' }], line)
+  expect(history.getHistoryData().map(({ text }) => text)).toEqual(['a', 'later', 'b', 'line'])
+})
+
 test('decisions outlast the list and never write into the save they came from', () => {
   const { history } = setUp(['a'])
   const saved = { gate: 0 }

@@ -1,6 +1,5 @@
 import { QEVEventEmitter, type Subscription } from '@engine/base/event-emitter'
 import { emptyRecord } from '@engine/base/records'
-import { isTextOfNode } from '@engine/content/read-ids'
 import type { HistoryEntry, HistoryPlace, HistorySystemApi } from '@engine/types/play-records'
 import { ParseMode } from '@engine/types/text-reveal'
 import { dialogueContentParser } from '@engine/ui/text/markup'
@@ -11,7 +10,7 @@ export class QEVHistorySystem extends QEVEngineSystem implements HistorySystemAp
   private readonly emitter = new QEVEventEmitter<{ 'history-data-changed': HistoryEntry[] }>()
   private readonly entries: HistoryEntry[] = []
   /** In the order in which they were asked for, which is that of their indices. */
-  private places: { index: number }[] = []
+  private places: { index: number; count: number }[] = []
   private historyChoices = emptyRecord<number>()
   private historyIfStatmentData = emptyRecord<boolean>()
   /** Not saved. */
@@ -36,19 +35,28 @@ export class QEVHistorySystem extends QEVEngineSystem implements HistorySystemAp
     }))
     const turn = place ? this.places.indexOf(place) : -1
     this.entries.splice(this.places[turn]?.index ?? this.entries.length, 0, ...added)
-    // What else comes to this place follows, as do the places after it.
-    if (turn >= 0) for (const kept of this.places.slice(turn)) kept.index += added.length
+    if (turn >= 0) this.growPlace(turn, added.length)
     this.publish()
   }
 
   keepHistoryPlace(): HistoryPlace {
-    const place = { index: this.entries.length }
+    const place = { index: this.entries.length, count: 0 }
     this.places.push(place)
     return place
   }
 
   releaseHistoryPlace(place: HistoryPlace): void {
     this.places = this.places.filter((kept) => kept !== place)
+  }
+
+  withdrawHistoryPlace(place: HistoryPlace): void {
+    const turn = this.places.indexOf(place)
+    if (turn < 0) return
+    const { index, count } = place
+    this.entries.splice(index - count, count)
+    this.growPlace(turn, -count)
+    this.releaseHistoryPlace(place)
+    this.publish()
   }
 
   getHistoryData(): HistoryEntry[] {
@@ -59,16 +67,10 @@ export class QEVHistorySystem extends QEVEngineSystem implements HistorySystemAp
     const removed = Math.min(Math.trunc(count), this.entries.length)
     if (!(removed > 0)) return
     this.entries.length -= removed
-    for (const place of this.places) place.index = Math.min(place.index, this.entries.length)
-    this.publish()
-  }
-
-  withdrawContent(contentNodeId: string, from: number): void {
-    for (let index = this.entries.length - 1; index >= from; index--) {
-      const entry = this.entries[index]
-      if (!entry?.uuid || !isTextOfNode(entry.uuid, contentNodeId)) continue
-      this.entries.splice(index, 1)
-      for (const place of this.places) if (place.index > index) place.index--
+    for (const place of this.places) {
+      const lost = Math.max(0, place.index - this.entries.length)
+      place.index -= lost
+      place.count = Math.max(0, place.count - lost)
     }
     this.publish()
   }
@@ -155,6 +157,14 @@ export class QEVHistorySystem extends QEVEngineSystem implements HistorySystemAp
   off(key?: unknown, callback?: (entries: HistoryEntry[]) => void): this {
     this.emitter.off('history-data-changed', key, callback)
     return this
+  }
+
+  /** What else comes to the place follows what is there, as do the places after it. */
+  private growPlace(turn: number, by: number): void {
+    for (const [index, place] of this.places.entries()) {
+      if (index === turn) place.count += by
+      if (index >= turn) place.index += by
+    }
   }
 
   private publish(): void {

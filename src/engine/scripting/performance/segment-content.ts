@@ -3,7 +3,7 @@ import { nonNegativeNumberOr } from '@engine/base/numbers'
 import { sha256Hash } from '@engine/base/sha256'
 import { distinctBy } from '@engine/content/members'
 import { segmentChildNodeId } from '@engine/content/read-ids'
-import type { QEVEngine } from '@engine/types/engine'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import {
   isContentNode,
   type OPNode,
@@ -117,12 +117,13 @@ export class SegmentContent {
 
   /** The history lists texts in the order of the segment, although one may have to wait for another to end. */
   keepHistoryPlaces(engine: QEVEngine, { bodyIndices }: PerformanceCuePlan): () => void {
-    const releases = bodyIndices.flatMap((index) => {
+    const history = engine.getSubSystem(QEVEngineSubSystem.HistorySystem)
+    const places = bodyIndices.flatMap((index) => {
       const node = this.runnable(index)
       return node && isContentNode(node) ? node.keepHistoryPlace(engine) : []
     })
     return () => {
-      for (const release of releases) release()
+      for (const place of places) history.releaseHistoryPlace(place)
     }
   }
 

@@ -5,6 +5,7 @@ import {
   isContentNode,
   isControlNode,
   isDialogueNode,
+  isPerformanceSegmentNode,
   type OPCompletion,
   type OPNode,
   type OPNodeStack,
@@ -69,19 +70,9 @@ export async function handleRunNode(
       return
     }
 
-    const history = state.engine.getSubSystem(QEVEngineSubSystem.HistorySystem)
-    const historyStart = replayed ? 0 : history.getHistoryData().length
     const startedAt = replayed && state.seekTimes.isTimingNodes ? performance.now() : undefined
-    const work = replayed ? replay(state, position, replayEnd) : play(state, position, skipped)
+    const work = replayed ? replay(state, position, replayEnd) : playUntilLeft(state, position, skipped, signal)
     if (work) await work
-    do {
-      while (await wasInterrupted(state, position)) {
-        signal.throwIfAborted()
-        if (isContentNode(node)) history.withdrawContent(node.getContentNodeId(), historyStart)
-        await play(state, position, state.modes.settleSkipMode(node))
-      }
-      // An aside may have begun since the answer was given, a moment before this node ends.
-    } while (position.aside)
     signal.throwIfAborted()
     if (savedFrame) assertFrameRestored(state, savedFrame)
     if (replayed) state.narration.recordExecution(position)
@@ -113,6 +104,35 @@ function replay(state: RuntimeState, position: NodePosition, replayEnd = state.s
     return node.runImmediatelyAsLastDialogue(state.engine)
   }
   return node.runImmediately(state.engine)
+}
+
+/** What an aside has covered is played again, and told again in the history. */
+async function playUntilLeft(
+  state: RuntimeState,
+  position: NodePosition,
+  skipped: boolean,
+  signal: AbortSignal,
+): Promise<void> {
+  const { engine, modes } = state
+  const { node } = position
+  const history = engine.getSubSystem(QEVEngineSubSystem.HistorySystem)
+  const keepHistoryPlace = () =>
+    isContentNode(node) && !isPerformanceSegmentNode(node) ? node.keepHistoryPlace(engine) : undefined
+  let place = keepHistoryPlace()
+  try {
+    await play(state, position, skipped)
+    do {
+      while (await wasInterrupted(state, position)) {
+        signal.throwIfAborted()
+        if (place) history.withdrawHistoryPlace(place)
+        place = keepHistoryPlace()
+        await play(state, position, modes.settleSkipMode(node))
+      }
+      // An aside may have begun since the answer was given, a moment before this node ends.
+    } while (position.aside)
+  } finally {
+    if (place) history.releaseHistoryPlace(place)
+  }
 }
 
 function play(state: RuntimeState, position: NodePosition, skipped: boolean): OPCompletion {

@@ -118,12 +118,8 @@ class Line extends OPNodeBase<{ text: string; isNarration: boolean }> implements
 
   setContentNodeId() {}
 
-  getContentNodeId() {
-    return ''
-  }
-
   keepHistoryPlace() {
-    return () => {}
+    return { index: 0, count: 0 }
   }
 }
 

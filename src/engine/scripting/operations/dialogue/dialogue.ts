@@ -10,6 +10,7 @@ import {
   OPType,
   type PreloadResource,
 } from '@engine/types/operation'
+import type { HistoryPlace } from '@engine/types/play-records'
 import { ParseMode, type TypewriterCamera } from '@engine/types/text-reveal'
 import { scanDialogueCameraTags } from '@engine/ui/text/inline-tags'
 import { dialogueContentParser } from '@engine/ui/text/markup'
@@ -137,11 +138,7 @@ export class OPDialogue extends OPNodeBase<OPDialogue_NodeData> implements Dialo
     this.#contentNodeId = id
   }
 
-  getContentNodeId(): string {
-    return this.#contentNodeId
-  }
-
-  keepHistoryPlace(engine: QEVEngine): () => void {
+  keepHistoryPlace(engine: QEVEngine): HistoryPlace {
     return this.#history.keepPlace(engine)
   }
 

@@ -5,15 +5,9 @@ import type { HistoryEntry, HistoryPlace } from '@engine/types/play-records'
 export class HistoryRecorder {
   private place: HistoryPlace | undefined
 
-  /** Returns a function that gives the place up. */
-  keepPlace(engine: QEVEngine): () => void {
-    const history = engine.getSubSystem(QEVEngineSubSystem.HistorySystem)
-    const place = history.keepHistoryPlace()
-    this.place = place
-    return () => {
-      history.releaseHistoryPlace(place)
-      if (this.place === place) this.place = undefined
-    }
+  keepPlace(engine: QEVEngine): HistoryPlace {
+    this.place = engine.getSubSystem(QEVEngineSubSystem.HistorySystem).keepHistoryPlace()
+    return this.place
   }
 
   /** For whoever enters the node's texts in its stead. */

@@ -4,6 +4,7 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { LocalizationRef } from '@engine/types/localization'
 import { type ContentNode, OPType } from '@engine/types/operation'
 import type { ParagraphShowData } from '@engine/types/paragraph'
+import type { HistoryPlace } from '@engine/types/play-records'
 import { ParseMode } from '@engine/types/text-reveal'
 import { resolveRuntimeLocalizedText } from '@engine/ui/text/localized-text'
 import { resolveDialogueVariableText } from '@engine/ui/text/variable-references'
@@ -69,11 +70,7 @@ export class OPShowParagraph extends OPNodeBase<OPShowParagraph_NodeData> implem
     this.#contentNodeId = id
   }
 
-  getContentNodeId(): string {
-    return this.#contentNodeId
-  }
-
-  keepHistoryPlace(engine: QEVEngine): () => void {
+  keepHistoryPlace(engine: QEVEngine): HistoryPlace {
     return this.#history.keepPlace(engine)
   }
 

@@ -13,6 +13,7 @@ import type { FloatingTextAnimation, FloatingTextRequest, FloatingTextStyle } fr
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { LocalizationRef } from '@engine/types/localization'
 import { type ContentNode, type OPNodeData, OPType } from '@engine/types/operation'
+import type { HistoryPlace } from '@engine/types/play-records'
 import { ParseMode } from '@engine/types/text-reveal'
 import { resolveRuntimeLocalizedText } from '@engine/ui/text/localized-text'
 import { dialogueContentParser } from '@engine/ui/text/markup'
@@ -86,11 +87,7 @@ export class OPShowFloatingText extends OPNodeBase<OPShowFloatingText_NodeData> 
     this.#contentNodeId = id
   }
 
-  getContentNodeId(): string {
-    return this.#contentNodeId
-  }
-
-  keepHistoryPlace(engine: QEVEngine): () => void {
+  keepHistoryPlace(engine: QEVEngine): HistoryPlace {
     return this.#history.keepPlace(engine)
   }
 
