@@ -76,6 +76,12 @@ test.each([
   expect(await find({ fragmentId, chapterId })).toBe(isThere)
 })
 
+test('a save names the fragment by its own id, whatever stood around the one it was called by', async () => {
+  const game = open()
+  await game.play([act(() => game.host.callFragment(' cellar '))])
+  expect(game.scripting.snapshotRuntimeFrames()).toMatchObject([{ fragmentId: 'cellar' }])
+})
+
 test('a fragment that is found after a stop is not played', async () => {
   const game = open()
   const callAndStop = () => Promise.all([game.host.callFragment('cellar'), game.scripting.stop()])

@@ -61,8 +61,9 @@ export function createRuntimeFragmentFlowHost(sources: FragmentFlowSources): Fra
       if (isWanted()) log.error('unsafe_goToFragment failed', { chapterId, fragmentId, error })
     })
     if (!prepared || !isWanted()) return
+    const { target, nodes } = prepared
     await scripting
-      .unsafe_transferToFragment(fragmentId, prepared.nodes, { chapterId: prepared.target.chapter.id })
+      .unsafe_transferToFragment(target.fragment.id, nodes, { chapterId: target.chapter.id })
       .catch((error: unknown) => engine.reportRunFailure(error))
   }
 
@@ -74,7 +75,7 @@ export function createRuntimeFragmentFlowHost(sources: FragmentFlowSources): Fra
       runOver.throwIfAborted()
       const { target, nodes } = await prepareFragment(sources, fragmentId, chapterId, runOver)
       runOver.throwIfAborted()
-      await scripting.callFragment(fragmentId, nodes, { chapterId: target.chapter.id, signal })
+      await scripting.callFragment(target.fragment.id, nodes, { chapterId: target.chapter.id, signal })
     },
 
     unsafeGoToFragment: (fragmentId, { chapterId } = {}) => void jump(fragmentId, chapterId),
