@@ -109,6 +109,8 @@ export interface OpBlockSource {
   blockId?: string
   /** For a page, the block of each paragraph. `blockId` is the first of them. */
   paragraphBlockIds?: readonly (string | undefined)[]
+  /** For the call of a whole chapter: the start chapter that makes it, and the one that it calls. */
+  chapterCall?: readonly [startChapterId: string, chapterId: string]
 }
 
 /**

@@ -4,8 +4,13 @@ import type { RuntimeState } from '../state'
 import { indicesWhere } from './archived-cursor'
 import { blockIdsOf } from './saved-paragraph'
 
-const originsOf = (node: OPNode) =>
-  blockIdsOf(node).map((blockId) => [node.type, node.blockSource?.fragmentId, blockId].join('/'))
+/** The first is the one to save. */
+function originsOf(node: OPNode): string[] {
+  const { type, blockSource } = node
+  // Older saves know the call of a chapter by its type alone.
+  if (blockSource?.chapterCall) return [[type, ...blockSource.chapterCall].join('/'), `${type}//`]
+  return blockIdsOf(node).map((blockId) => [type, blockSource?.fragmentId, blockId].join('/'))
+}
 
 export function captureMainCursorAnchor({ mainList }: RuntimeState): MainCursorAnchor | undefined {
   const { nodes, cursor: cursorIndex, nodeAtCursor: node } = mainList
@@ -18,13 +23,18 @@ export function captureMainCursorAnchor({ mainList }: RuntimeState): MainCursorA
   }
 }
 
-/** The index holds for a save without an anchor, and for a block that has gone. */
+/** The index holds for a save without an anchor, and for a block that has gone from a fragment which is still there. */
 export function resolveMainCursor(
   nodes: readonly OPNode[],
   anchor: MainCursorAnchor | undefined,
   savedIndex: number,
 ): number {
   if (anchor?.cursorIndex !== savedIndex) return savedIndex
-  const indices = indicesWhere(nodes, (node) => originsOf(node).includes(anchor.origin))
-  return indices[anchor.occurrence] ?? indices.at(-1) ?? savedIndex
+  const { origin, occurrence } = anchor
+  const indices = indicesWhere(nodes, (node) => originsOf(node).includes(origin))
+  const index = indices[occurrence] ?? indices.at(-1)
+  if (index !== undefined) return index
+  const isNameless = origin.endsWith('//')
+  if (isNameless || origin.includes(`/${nodes[savedIndex]?.blockSource?.fragmentId}/`)) return savedIndex
+  throw new Error(`The chapter that the save was made in is no longer in the story: ${origin}`)
 }

@@ -7,7 +7,7 @@ import { SCHEDULE_STRATEGY_HOST_KEY } from '@engine/types/extension'
 import type { OPNode } from '@engine/types/operation'
 import type { PlayerManifest } from '@engine/types/project'
 import { expect, test } from 'vitest'
-import { chapter, step, storyProject } from '../../testing/story-project'
+import { chapter, halt, step, storyProject } from '../../testing/story-project'
 import { createScheduleRuntime, executeChapter } from './chapter-executor'
 import { compileStartList } from './start-list'
 import { preprocessingChapterIdOf } from './story-provider'
@@ -60,6 +60,31 @@ test.each([undefined, 'preprocessing'])('a preprocessing chapter of role %s is n
   const { engine, variables, list, returned } = await open(project)
   await engine.run(list.nodes)
   expect([variables.getValue('trail'), returned]).toEqual(['papb', ['p', 'p']])
+})
+
+const asking = (id: string) => chapter(id, { main: [halt(id)] })
+const askingInFlow = (id: string) => ({
+  ...asking(id),
+  fragmentFlow: { enabled: true, graph: graphOf('1', { 1: chapterNode('main', 'end') }) },
+})
+const [a, b, b2, pre] = [asking('a'), askingInFlow('b'), askingInFlow('b2'), asking('pre')]
+
+test.each([
+  ['gave the chapter before it a flow', { a: askingInFlow('a'), b }, undefined, '?b'],
+  ['put another before it', { a, b2, b }, undefined, '?b'],
+  ['added a preprocessing chapter', { a, b, pre }, 'pre', '?b'],
+  ['removed it', { a, b2 }, undefined, '?a'],
+  ['took its flow away', { a, b: asking('b') }, undefined, '?a'],
+])('after an update that %s, a save made in a chapter with a flow loads there or not at all', async (...update) => {
+  const [, chapters, preprocessingChapterId, place] = update
+  const original = await open(storyProject({ a, b }))
+  await original.play(original.list.nodes)
+  expect(await original.advance()).toBe('?b')
+
+  const game = await open(storyProject(chapters, { preprocessingChapterId }))
+  await game.play(game.list.nodes)
+  await game.engine.reloadFromArchive(await original.save()).catch(() => {})
+  expect(await game.waitsAt()).toBe(place)
 })
 
 test('a chapter that arrives after a stop is not played', async () => {

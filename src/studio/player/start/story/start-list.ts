@@ -42,16 +42,20 @@ export async function compileStartList(
   const { manifest } = sources
   const preprocessingId = preprocessingChapterIdOf(manifest)
   const carry = createPerformanceCarry()
-  const call = (chapterId: string) => new OPExecuteClosure({ closure: closureOf(chapterId) })
+  function callFrom(startChapterId: string, chapterId: string): OPNode {
+    const node = new OPExecuteClosure({ closure: closureOf(chapterId) })
+    node.blockSource = { chapterCall: [startChapterId, chapterId] }
+    return node
+  }
   const entries: OPNode[][] = []
   const hostChapters: HostChapter[] = []
   let length = 0
 
   for await (const [{ id, name }, chapter] of loadInTurn(sources.chapters, startChapters(manifest))) {
     const own = hasFragmentFlow(chapter)
-      ? [call(id)]
+      ? [callFrom(id, id)]
       : await compileFragment(sources, chapter, chapter.fragments?.[0], carry)
-    const entry = preprocessingId ? [call(preprocessingId), ...own] : own
+    const entry = preprocessingId ? [callFrom(id, preprocessingId), ...own] : own
     if (entry.length === 0) continue
     if (entries.length === 0) onOpening?.(entry)
     entries.push(entry)
