@@ -155,7 +155,7 @@ export interface EngineExtensions {
 export interface EngineEvents {
   cursor_changed: [cursor: GameCursorSettings]
   resolution_changed: [width: number, height: number]
-  /** The game cannot go on: a load failed after it had cleared the stage, a later run failed, or the view did. */
+  /** The game cannot go on: a load failed and there was none to go back to, a later run failed, or the view did. */
   run_failed: [error: unknown]
   destroyed: []
 }

@@ -3,10 +3,9 @@ import type { ArchiveRecord } from '@engine/types/archive'
 import { FRAGMENT_FINDER_KEY, type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { FragmentRef } from '@engine/types/scripting'
 import { PLAY_TIME_VARIABLE } from '@engine/types/variables'
-import { countArchiveLoad } from '../variable/system-variables'
 
 /** The part of a save that describes the running game. */
-type ArchiveState = Pick<
+export type ArchiveState = Pick<
   ArchiveRecord,
   | 'cursorIndex'
   | 'choiceDatas'
@@ -64,8 +63,8 @@ export async function assertSavedFragmentsExist(engine: QEVEngine, { internalSys
 }
 
 /**
- * Hands a validated save to the script runtime, the variables and the history, and counts the load. Gives up with
- * false when `isStale` says so after one of its waits. Old saves may lack any field but the cursor.
+ * Hands a validated save to the script runtime, the variables and the history. Gives up with false when `isStale` says
+ * so after one of its waits. Old saves may lack any field but the cursor.
  */
 export async function applyArchiveState(
   engine: QEVEngine,
@@ -82,7 +81,6 @@ export async function applyArchiveState(
   const variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
   await variables.onLoadSlot(state.variableSystemDatas ?? {})
   if (isStale()) return false
-  countArchiveLoad(variables)
 
   const history = engine.getSubSystem(QEVEngineSubSystem.HistorySystem)
   history.setHistoryChoiceDatas(state.choiceDatas)

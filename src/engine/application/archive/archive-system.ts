@@ -13,6 +13,7 @@ import {
 } from '@engine/types/archive'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { QEVEngineSystem } from '../engine-system'
+import { countArchiveLoad } from '../variable/system-variables'
 import { type ArchiveBackends, openDatabaseBackends } from './archive-backends'
 import { moveArchive } from './archive-move'
 import { applyArchiveState, assertSavedFragmentsExist, collectArchiveState } from './archive-state'
@@ -184,6 +185,7 @@ export class QEVArchiveSystem extends QEVEngineSystem implements ArchiveSystemAp
     }
     beforeApplying?.()
     await this.whileActive(applyArchiveState(this.application, record, () => this.destroyed))
+    countArchiveLoad(this.application.getSubSystem(QEVEngineSubSystem.VariableSystem))
     log.debug('✅ [存档系统] 存档数据恢复完成', summarize(record))
     return record
   }

@@ -165,15 +165,30 @@ describe('loading a save', () => {
   })
 
   test.each([
-    ['its line is gone', 'b', [call('f', [line('a')])], 'anchor is missing'],
-    ['another fragment is called', 'b', [call('g', [line('b')])], '存档等待恢复 Fragment "f"，但运行时请求了 "g"'],
-    ['the fragment returns first', 'b', [call('f', [returnFromCall(), line('b')])], 'was not reached'],
-  ])('fails, tells the host and refuses saves when %s', async (_, place, edited, message) => {
-    const save = await saveAt(place, [call('f', [line('a'), line('b')]), choice('c', [], [line('d')])])
-    const game = await launch(edited)
+    ['its line is gone', call('f', [line('a')]), 'anchor is missing'],
+    ['another fragment is called', call('g', [line('b')]), '存档等待恢复 Fragment "f"，但运行时请求了 "g"'],
+    ['the fragment returns first', call('f', [returnFromCall(), line('b')]), 'was not reached'],
+  ])('brings the running game back when only the replay shows that %s', async (_, edited, message) => {
+    const save = await saveAt('b', [line('x'), line('y'), call('f', [line('a'), line('b')])])
+    const game = await launch([line('x'), line('y'), edited])
+    await game.advance()
     const runFailed = vi.fn()
     game.engine.on('run_failed', runFailed)
-    await expect(game.engine.reloadFromArchive(save)).rejects.toThrow(message)
+    const left = await game.save()
+    // The second load finds nothing to save but what the first has left.
+    const loads = [save, save].map((each) => game.engine.reloadFromArchive(each))
+    await expect(loads[1]).rejects.toThrow(message)
+    expect([await game.waitsAt(), await game.save()]).toEqual(['y', left])
+    expect(runFailed).not.toHaveBeenCalled()
+  })
+
+  test('that fails when the story is over tells the host and refuses saves', async () => {
+    const save = await saveAt('b', [line('a'), call('f', [line('b')])])
+    const game = await launch([line('a'), call('g', [line('b')])])
+    await playOn(game)
+    const runFailed = vi.fn()
+    game.engine.on('run_failed', runFailed)
+    await expect(game.engine.reloadFromArchive(save)).rejects.toThrow('存档等待恢复 Fragment')
     expect(runFailed).toHaveBeenCalledOnce()
     expect(game.scripting.hasActiveSeekBoundary()).toBe(false)
     await expect(game.save()).rejects.toThrow('Cannot save')

@@ -1,4 +1,5 @@
 import { createLogger } from '@engine/base/log'
+import { yieldToEventLoop } from '@engine/base/signals'
 import { snapshotArchiveForRestore } from '@engine/scripting/runtime/restore/archive-snapshot'
 import { assertSavedPlaceExists } from '@engine/scripting/runtime/restore/saved-place'
 import {
@@ -11,7 +12,8 @@ import type { ArchiveRecord } from '@engine/types/archive'
 import type { EngineReloadApi, QEVEngine, ReloadOptions } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
 import type { ScriptRunOptions } from '@engine/types/scripting'
-import { applyArchiveState } from '../archive/archive-state'
+import { type ArchiveState, applyArchiveState, collectArchiveState } from '../archive/archive-state'
+import { countArchiveLoad } from '../variable/system-variables'
 import type { PartRegistry } from './engine-parts'
 import { StageClearing } from './stage-clearing'
 
@@ -31,6 +33,8 @@ export class Reloader implements EngineReloadApi {
   private request = 0
   private generation = 0
   private preparingGeneration: number | null = null
+  /** The game that a load has ended, until the loaded one stands at its saved place. */
+  private replacedGame: ArchiveState | undefined
 
   constructor(
     private readonly engine: QEVEngine,
@@ -96,14 +100,24 @@ export class Reloader implements EngineReloadApi {
     const archive = snapshotArchiveForRestore(record)
     const nodes = this.nodesSnapshot ?? [...this.parts.get('ScriptingSystem').getNodes()]
     assertSavedPlaceExists(nodes, archive)
+    // A load that overtakes another has no game to save, but the one that the other has ended.
+    const running = await collectArchiveState(this.engine).catch(() => this.replacedGame)
+    if (this.engine.isDestroyed() || request !== this.request) return false
+
     const pass = this.beginPass({ warns: false })
+    this.replacedGame = running
     this.nodesSnapshot = nodes
     log.debug('reloadFromArchive...', { id: archive.id, cursorIndex: archive.cursorIndex, nodeCount: nodes.length })
-    const prepared = await this.reportingFailure(
-      pass,
-      async () => (await this.clearStage(pass)) && this.applyArchive(pass, archive),
-    )
-    return prepared && this.replayToSavedPlace(pass, nodes, archive.cursorIndex)
+    try {
+      if (!(await this.takeUp(pass, archive))) return false
+      countArchiveLoad(this.parts.get('VariableSystem'))
+      return await this.replayToSavedPlace(pass, nodes, archive.cursorIndex)
+    } catch (error) {
+      if (pass.isCurrent()) await this.bringBackReplacedGame(nodes, error)
+      throw error
+    } finally {
+      if (request === this.request) this.replacedGame = undefined
+    }
   }
 
   async resetPresentationForRuntimeSeek(): Promise<void> {
@@ -124,6 +138,17 @@ export class Reloader implements EngineReloadApi {
       isCurrent: () => !this.engine.isDestroyed() && this.generation === generation,
       clearing: new StageClearing(this.engine, this.parts, { warns }),
     }
+  }
+
+  /** What an extension does in the replay, for one, shows only when the running game has ended. */
+  private async bringBackReplacedGame(nodes: readonly OPNode[], loadFailure: unknown): Promise<void> {
+    const game = this.replacedGame
+    if (!game) return this.engine.reportRunFailure(loadFailure)
+    const pass = this.beginPass({ warns: false })
+    await this.reportingFailure(
+      pass,
+      async () => (await this.takeUp(pass, game)) && this.replayToSavedPlace(pass, nodes, game.cursorIndex),
+    )
   }
 
   /** The old game is gone by the time a pass fails, so besides the caller the host hears of it. */
@@ -168,7 +193,8 @@ export class Reloader implements EngineReloadApi {
     history.setHistoryInputBoxDatas()
   }
 
-  private async applyArchive(pass: Pass, archive: ArchiveRecord): Promise<boolean> {
+  private async takeUp(pass: Pass, archive: ArchiveState): Promise<boolean> {
+    if (!(await this.clearStage(pass))) return false
     this.parts.get('SoundSystem').stopAndUnloadAll()
     if (!(await applyArchiveState(this.engine, archive, () => !pass.isCurrent()))) return false
     // The replay writes every line into the list again.
@@ -180,12 +206,21 @@ export class Reloader implements EngineReloadApi {
   /** Resolves when the replay has arrived, not when the run ends: buttons wait for it. */
   private replayToSavedPlace(pass: Pass, nodes: readonly OPNode[], cursor: number): Promise<boolean> {
     return new Promise((resolve, reject) => {
+      let hasArrived = false
       const options: ScriptRunOptions = {
         seekPurpose: 'archive-restore',
         yieldDuringSeek: true,
-        onTargetReached: () => resolve(pass.isCurrent()),
+        async onTargetReached() {
+          // A story that fails at once has not arrived: a schedule looks for its next chapter only now.
+          await yieldToEventLoop()
+          hasArrived = true
+          resolve(pass.isCurrent())
+        },
       }
-      this.reportingFailure(pass, () => this.restart(pass, nodes, cursor, options)).then(resolve, reject)
+      this.restart(pass, nodes, cursor, options).then(resolve, (error: unknown) => {
+        if (hasArrived && pass.isCurrent()) this.engine.reportRunFailure(error)
+        reject(error)
+      })
     })
   }
 

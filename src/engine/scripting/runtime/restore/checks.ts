@@ -30,9 +30,8 @@ export function assertFitsSavedPendingChoice(pendingId: string | undefined, node
 }
 
 export function assertFitsSavedFrame(saved: ScriptRuntimeFrame, node: OPNode): void {
-  // Any node may turn out to call a fragment, a condition too, since it can ask an extension's method. And all but
-  // control nodes may enter a schedule. That shows only once the node has run.
-  if (saved.kind === 'fragment' || (saved.kind !== 'stack' && !isControlNode(node))) return
+  // What a node that calls fragments will call shows only once it has run.
+  if (saved.kind !== 'stack' && node.callsFragments()) return
   if (saved.kind !== 'stack' || !isControlNode(node) || node.data.id !== saved.id) {
     throw new Error(`Archived frame ${saved.id} does not match the script at its saved cursor`)
   }

@@ -2,6 +2,7 @@ import { createTestRuntime } from '@engine/testing/rigs/test-runtime'
 import type { OPNode } from '@engine/types/operation'
 import type { ScriptRuntimeFrame, StackFrame } from '@engine/types/scripting'
 import { expect, test } from 'vitest'
+import { OPExecuteClosure } from '../../operations/execute-closure'
 import type { QEVScriptingSystem } from '../scripting-system'
 import { resolveArchivedCursor } from './archived-cursor'
 
@@ -44,11 +45,11 @@ test('what the main list deferred survives the node that takes the saved frame',
   const style = { commit: async () => void trace.push('style applied'), discard: () => trace.push('style lost') }
   runtime.addOPNode([
     step('style', () => void runtime.registerSeekDeferredTransaction('style', style)),
-    step('schedule', () => runtime.state.restore.takeFrame()),
+    new OPExecuteClosure({ closure: () => runtime.state.restore.takeFrame() }),
     line('next'),
   ])
   void restore(runtime, 1, [schedule])
-  expect(await settle()).toEqual(['replay style', 'run schedule', 'style applied', 'run next'])
+  expect(await settle()).toEqual(['replay style', 'style applied', 'run next'])
 })
 
 test.each<[string, number, ScriptRuntimeFrame[], string | undefined]>([
@@ -61,11 +62,13 @@ test.each<[string, number, ScriptRuntimeFrame[], string | undefined]>([
     undefined,
   ],
   ['Archived stack door has no executable nodes', 1, [arm('door', 1, 0)], undefined],
-  ['Archived frame root was not restored', 2, [schedule], undefined],
+  ['Archived frame root does not match', 2, [schedule], undefined],
+  ['Archived frame root was not restored', 3, [schedule], undefined],
   ['Pending archived branch door is unavailable', 2, [], 'door'],
 ])('a changed script fails the restore: %s', async (message, cursor, frames, pendingChoice) => {
   const { runtime, step, choice } = createTestRuntime()
-  runtime.addOPNode([step('a'), choice('door', [step('b')], []), step('c')])
+  const call = new OPExecuteClosure({ closure() {} })
+  runtime.addOPNode([step('a'), choice('door', [step('b')], []), step('c'), call])
   await expect(restore(runtime, cursor, frames, pendingChoice)).rejects.toThrow(message)
   expect(runtime.state).toMatchObject({ run: { hasFailed: true }, boundary: { isOpen: false } })
 })

@@ -8,6 +8,7 @@ import type { VisualUIConfirmRequest, VisualUIHost } from '@engine/types/visual-
 import { isVisualUIValueAction, nextVisualUIActionValue } from '../document/value-actions'
 import {
   clearArchiveWithConfirmation,
+  LOAD_FAILED,
   type LoadSource,
   loadFromSlotWithConfirmation,
   noticingFailure,
@@ -45,8 +46,6 @@ const RETURN_TO_TITLE_CONFIRMATION: VisualUIConfirmRequest = {
   confirmText: '返回标题',
   tone: 'danger',
 }
-
-const LOAD_FAILED = '读取失败'
 
 const WELL_FORMED_LOCALE = /^[a-z]{2,3}(?:-[A-Za-z0-9]{2,8})*$/
 

@@ -6,6 +6,8 @@ import { showToast } from '@engine/ui/components/toast'
 import { confirmVisualUIAction } from './confirmation'
 import { log } from './log'
 
+export const LOAD_FAILED = '读取失败'
+
 /** Where the load screen was opened from. */
 export type LoadSource = 'title' | 'game'
 

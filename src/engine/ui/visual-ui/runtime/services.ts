@@ -3,7 +3,12 @@ import type { VisualUIAction, VisualUIProps } from '@engine/types/visual-ui'
 import type { VisualUIGridMode, VisualUIHost, VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { useCallback } from 'react'
 import { runVisualUIAction } from './actions'
-import { loadFromSlotWithConfirmation, saveToSlotWithConfirmation } from './archive-operations'
+import {
+  LOAD_FAILED,
+  loadFromSlotWithConfirmation,
+  noticingFailure,
+  saveToSlotWithConfirmation,
+} from './archive-operations'
 import { confirmVisualUIAction } from './confirmation'
 import { log } from './log'
 import { runVisualUIToolbarAction } from './toolbar-actions'
@@ -68,8 +73,11 @@ export function createRuntimeVisualUIServices(
     triggerToolbarAction: (action) => runVisualUIToolbarAction(action, host),
 
     saveToSlot: (slot, confirmOverwrite) => saveToSlotWithConfirmation(host, slot, confirmOverwrite),
+    // The screen that asked may have closed by then.
     loadFromSlot: (slot) =>
-      loadFromSlotWithConfirmation(host, slot, invocationProps.source === 'title' ? 'title' : 'game'),
+      noticingFailure(LOAD_FAILED, () =>
+        loadFromSlotWithConfirmation(host, slot, invocationProps.source === 'title' ? 'title' : 'game'),
+      ),
     deleteSlot: archive.delete?.bind(archive),
     clearSlots: archive.clear?.bind(archive),
     moveSlot: archive.move?.bind(archive),
