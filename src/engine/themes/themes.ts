@@ -3,7 +3,6 @@ import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
 import { migrateCampusNotesPage } from './apply/campus-notes-migrations'
 import type { DocumentTheme } from './apply/document-themes'
-import { type EarlierElements, earlierRelease } from './apply/earlier-values'
 import type { CuratedShellThemeId } from './data/curated-shell-designs'
 import { applyGalgameDialogueTheme } from './data/galgame-dialogue'
 import type { GALGAME_SYSTEM_RECIPES } from './data/recipes'
@@ -31,7 +30,12 @@ interface Theme {
   readonly painting: ThemePainting
   /** Fetches the pages that the theme brings finished, in a chunk of their own. "none" leaves all to the painting. */
   readonly documents: 'none' | (() => Promise<ThemeDesign>)
-  readonly migration: ThemeMigration
+  /** Brings a page up to date that was stored with an earlier release. `stored` is the page before it was themed anew. */
+  readonly updatePage?: (
+    document: VisualUIDocument,
+    stored: VisualUIDocument,
+    finished: DocumentTheme,
+  ) => VisualUIDocument
 }
 
 export type ThemePainting =
@@ -52,114 +56,87 @@ interface ThemeLayout {
   dialogue(document: VisualUIDocument): VisualUIDocument
 }
 
-/** What brings pages up to date that were stored with an earlier release of the theme. */
-export interface ThemeMigration {
-  readonly earlierValues: EarlierElements
-  readonly earlierColors?: Readonly<Record<string, string>>
-  /** `stored` is the page before it was themed anew. */
-  readonly updatePage?: (
-    document: VisualUIDocument,
-    stored: VisualUIDocument,
-    finished: DocumentTheme,
-  ) => VisualUIDocument
-}
-
 export const THEMES: Readonly<Record<PersonalizationShellThemeId, Theme>> = {
   classic: {
     recipe: RECIPES.classic,
     painting: { kind: 'values', layout: { page: applyClassicShellTheme, dialogue: applyClassicShellTheme } },
     documents: async () => (await import('./documents/classic/classic')).classic,
-    migration: earlierRelease('classic'),
   },
   'scene-original': {
     recipe: RECIPES['scene-original'],
     painting: selectedShell('scene-original'),
     documents: 'none',
-    migration: earlierRelease('scene-original'),
   },
   'axis-original': {
     recipe: RECIPES['axis-original'],
     painting: selectedShell('axis-original'),
     documents: 'none',
-    migration: earlierRelease('axis-original'),
   },
   'scene-vivid': {
     recipe: RECIPES['scene-vivid'],
     painting: selectedShell('scene-vivid'),
     documents: async () => (await import('./documents/scene-vivid/scene-vivid')).sceneVivid,
-    migration: earlierRelease('scene-vivid'),
   },
   'scene-electric': {
     recipe: RECIPES['scene-electric'],
     painting: selectedShell('scene-electric'),
     documents: async () => (await import('./documents/scene-electric/scene-electric')).sceneElectric,
-    migration: earlierRelease('scene-electric'),
   },
   travel: {
     recipe: RECIPES.travel,
     painting: curatedShell('travel'),
     documents: 'none',
-    migration: earlierRelease('travel'),
   },
   weave: {
     recipe: RECIPES.weave,
     painting: curatedShell('weave'),
     documents: async () => (await import('./documents/weave/weave')).weave,
-    migration: earlierRelease('weave'),
   },
   cinematic: {
     recipe: RECIPES.cinematic,
     painting: galgameShell('cinematic'),
     documents: 'none',
-    migration: earlierRelease('cinematic'),
   },
   'cinematic-centered': {
     recipe: RECIPES['cinematic-centered'],
     painting: galgameShell('cinematic-centered'),
     documents: async () => (await import('./documents/cinematic-centered/cinematic-centered')).cinematicCentered,
-    migration: earlierRelease('cinematic-centered'),
   },
   literary: {
     recipe: RECIPES.literary,
     painting: galgameShell('literary'),
     documents: 'none',
-    migration: earlierRelease('literary'),
   },
   sharp: {
     recipe: RECIPES.sharp,
     painting: galgameShell('sharp'),
     documents: 'none',
-    migration: earlierRelease('sharp'),
   },
   handwritten: {
     recipe: RECIPES.handwritten,
     painting: galgameShell('handwritten'),
     documents: 'none',
-    migration: earlierRelease('handwritten'),
   },
   'spring-book': {
     recipe: RECIPES['spring-book'],
     painting: { kind: 'paper' },
     documents: async () => (await import('./documents/spring-book/spring-book')).springBook,
-    migration: earlierRelease('spring-book'),
   },
   'campus-notes': {
     recipe: RECIPES['campus-notes'],
     painting: { kind: 'palette' },
     documents: async () => (await import('./documents/campus-notes/campus-notes')).campusNotes,
-    migration: { ...earlierRelease('campus-notes'), updatePage: migrateCampusNotesPage },
+    updatePage: migrateCampusNotesPage,
   },
   grassland: {
     recipe: RECIPES.grassland,
     painting: { kind: 'palette' },
     documents: async () => (await import('./documents/grassland/grassland')).grassland,
-    migration: earlierRelease('grassland'),
   },
   mascot: {
     recipe: RECIPES.mascot,
     painting: { kind: 'palette' },
     documents: async () => (await import('./documents/mascot/mascot')).mascot,
-    migration: earlierRelease('mascot'),
   },
 }
 

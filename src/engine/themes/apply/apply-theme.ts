@@ -3,22 +3,14 @@ import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { enforceVisualUIMessageMode } from '@engine/ui/visual-ui/document/message-variants'
 import { applyVisualUIThemeOverrides } from '@engine/ui/visual-ui/document/theme-overrides'
-import { mapShared } from '../data/document-tools'
-import { detectVisualUIThemePage } from '../data/page-kind'
-import { PAGE_LOOKS } from '../data/page-looks'
-import { THEME_LOOKS } from '../data/theme-looks'
 import { uneditedElementsOf } from '../families/default-page'
 import { withDistinctSiblingIds } from '../merge/identity'
 import { sameValue } from '../merge/same-value'
 import { keepStoredStructure } from '../merge/stored-structure'
-import { ensureSubTemplates } from '../merge/sub-templates'
-import { clearThemeMetadata } from '../merge/theme-fields'
 import { THEMES } from '../themes'
 import type { DocumentThemes } from './document-themes'
 import { dressPage, recordedElementsOf } from './dress-page'
-import { withCurrentValues } from './earlier-values'
 import { drawnMessageMode, messageMode } from './render-document-theme'
-import { renderCanonicalDocument } from './render-page'
 import { undressPage } from './undress-page'
 
 /**
@@ -47,17 +39,10 @@ export function applyPersonalizationShellTheme(
     presentMembers<VisualUIDocument>({
       ...updated(restored, { stored, themeId, documentThemes }),
       themePreset: themeId,
-      stylePresetEffects: hasLightTextOnScene(canonical, themeId) ? { suppressShadows: false } : undefined,
       themeRecipeBase: presentMembers({ elements: canonical.elements, unedited: uneditedRecord(canonical, stored) }),
       themeOverrides: canonical.themeOverrides,
     }),
   )
-}
-
-/** Light themes draw no shadows, which would take the white title menu's only ground. */
-function hasLightTextOnScene({ elements }: VisualUIDocument, themeId: PersonalizationShellThemeId): boolean {
-  const { shadows } = PAGE_LOOKS[THEME_LOOKS[themeId].page]
-  return shadows === 'none' && detectVisualUIThemePage(elements) === 'title'
 }
 
 /** Without it, the next theme would take the edits of a page in an unknown look for the page itself. */
@@ -70,12 +55,7 @@ function uneditedRecord(canonical: VisualUIDocument, stored: VisualUIDocument): 
 /** What an earlier release of the page's theme drew is no edit of the author's. */
 function ofCurrentRelease(stored: VisualUIDocument, documentThemes: DocumentThemes): VisualUIDocument {
   const themeId = stored.themePreset
-  if (!themeId) return stored
-  const page = updated(stored, { stored, themeId, documentThemes })
-  return withCurrentValues(page, THEMES[themeId].migration, () => {
-    const elements = mapShared(page.themeRecipeBase?.elements ?? [], ensureSubTemplates)
-    return renderCanonicalDocument({ ...clearThemeMetadata(page), elements }, themeId, documentThemes).elements
-  })
+  return themeId ? updated(stored, { stored, themeId, documentThemes }) : stored
 }
 
 interface UpdateOptions {
@@ -88,7 +68,7 @@ interface UpdateOptions {
 /** Brings over what the theme itself knows of its earlier pages. */
 function updated(page: VisualUIDocument, { stored, themeId, documentThemes }: UpdateOptions): VisualUIDocument {
   const finished = documentThemes[themeId]
-  const { updatePage } = THEMES[themeId].migration
+  const { updatePage } = THEMES[themeId]
   return finished && updatePage ? updatePage(page, stored, finished) : page
 }
 

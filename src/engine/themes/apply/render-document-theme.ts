@@ -63,7 +63,7 @@ export function renderJsonShellTheme(
     result: merged.elements,
   })
   const ordered = { ...merged, elements }
-  const current = THEMES[themeId].migration.updatePage?.(ordered, ordered, theme) ?? ordered
+  const current = THEMES[themeId].updatePage?.(ordered, ordered, theme) ?? ordered
   const containers = [...collectElementsById(themed).values()].filter(
     (element) => visualUISubTemplateKind(element) === 'cg-character-tabs',
   )

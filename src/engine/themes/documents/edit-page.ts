@@ -108,8 +108,7 @@ function rewriteMatches(
   return rewritten
 }
 
-/** `template` is the kind of the template that the element is part of. */
-export function elementKeys(element: VisualUIElement, template: string | undefined): ElementKey[] {
+function elementKeys(element: VisualUIElement, template: string | undefined): ElementKey[] {
   const kind = visualUISubTemplateKind(element)
   const role = visualUISubTemplateRole(element)
   return [...(kind ? [kind] : []), ...(role ? [role, `${template}/${role}`] : []), element.id]

@@ -91,8 +91,7 @@ function isToolbarOfParts({ elements }: VisualUIDocument): boolean {
 function loosePart(part: VisualUIElement, look: BarLook): VisualUIElement {
   if (isToolbarButtonComponent(part))
     return dress(part, { style: captionStyle('action', look), props: actionProps(look) })
-  // At the left of their boxes, a mark of two letters would touch the label beside it.
-  if (part.type === 'text') return dress(part, { style: { ...captionStyle('label', look), textAlign: 'center' } })
+  if (part.type === 'text') return dress(part, { style: captionStyle('label', look) })
   const isPaper = part.id === 'toolbar' && look.family === 'curated'
   return isPaper ? dress(part, { style: { fill: barFill(look), customCss: barCss(look) } }) : part
 }

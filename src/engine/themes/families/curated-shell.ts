@@ -178,16 +178,11 @@ function templateElement(element: VisualUIElement, { kind }: TemplateContext, pa
   })
 }
 
-function backdropLook({ kind, isSystem, details }: CuratedPage): VisualUIStyle {
-  if (isSystem) return { fill: details.backdrop, opacity: 100 }
-  // Paragraphs have no paper. Their outline alone does not carry them over a bright scene.
-  return kind === 'paragraph' ? { fill: '#1d2321', opacity: 66 } : { fill: 'transparent', opacity: 0 }
-}
-
 function pageElement(element: VisualUIElement, page: CuratedPage): VisualUIElement {
-  const { kind, plain } = page
+  const { kind, plain, isSystem, details } = page
   if (isThemeBackdrop(element)) {
-    return dress(element, { style: { ...plain, ...backdropLook(page), customCss: UNTOUCHABLE_CSS } })
+    const look = isSystem ? { fill: details.backdrop, opacity: 100 } : { fill: 'transparent', opacity: 0 }
+    return dress(element, { style: { ...plain, ...look, customCss: UNTOUCHABLE_CSS } })
   }
   const inked = dress(element, { style: plain })
   if (kind === 'dialogue') return dress(inked, dialogueLayer(element, page))
@@ -260,7 +255,6 @@ const PAGE_RULES: readonly PageRule[] = [
   heading,
   button,
   titleMenu,
-  copyright,
   tabs,
   collection,
   settings,
@@ -310,12 +304,6 @@ function titleMenu({ id, type }: VisualUIElement, page: CuratedPage): ElementPat
       customCss: `${buttonCss} ${details.edgeCss}`,
     },
   }
-}
-
-/** It stands on the scene, which may be as dark as the ink. */
-function copyright({ id }: VisualUIElement, { design }: CuratedPage): ElementPatch | undefined {
-  if (id !== 'copyright') return undefined
-  return { style: { textStroke: { width: 3, color: design.paper, mode: 'outer' } } }
 }
 
 function tabs({ type }: VisualUIElement, { plain, design, size, place }: CuratedPage): ElementPatch | undefined {

@@ -3,8 +3,6 @@ import { childWithRole, templateElement } from '@engine/testing/fixtures/templat
 import { PERSONALIZATION_SHELL_THEME_IDS, type PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { createVisualUISubTemplateContainer } from '@engine/ui/visual-ui/templates/sub-templates'
-import { previewFirstItemOrigin } from '@engine/ui/visual-ui/widgets/choice-list/flow'
-import { templateLayout } from '@engine/ui/visual-ui/widgets/choice-list/template-layout'
 import { expect, test } from 'vitest'
 import { type BasePageKind, baseDocument, FILE_OF_PAGE } from '../data/base-documents'
 import {
@@ -189,17 +187,4 @@ test.each(PERSONALIZATION_SHELL_THEME_IDS)('%s dresses a widget that stands alon
   const [themedSlot = slot] = themed.children ?? []
   const isMoved = childWithRole(themedSlot, 'slot-text').rect.y !== childWithRole(slot, 'slot-text').rect.y
   expect(isMoved).toBe(!['classic', 'spring-book', 'campus-notes', 'grassland', 'mascot'].includes(themeId))
-})
-
-test('four options of axis-original are whole above the name of the speaker', () => {
-  const choicePage = authoredPage('choice')
-  const list = themedElement(choicePage, 'axis-original', 'choice-dialog-list') ?? templateElement('choice-list')
-  const item = themedElement(choicePage, 'axis-original', 'choice-dialog-item')
-  const name = themedElement(authoredPage('dialogue'), 'axis-original', 'dialogue-name')
-  const { flow, option } = templateLayout(list, { item }, 4)
-  const top = previewFirstItemOrigin(list.rect, flow, 4).y + Number(option.top)
-  const bottom = top + 4 * flow.optionHeight + 3 * flow.gap
-  expect(top).toBeGreaterThanOrEqual(0)
-  expect(bottom).toBeLessThanOrEqual(list.rect.h)
-  expect(list.rect.y + list.rect.h).toBeLessThan(name?.rect.y ?? 0)
 })

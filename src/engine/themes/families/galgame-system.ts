@@ -2,7 +2,6 @@
 import { deepEqual, ownValue } from '@engine/base/records'
 import { readLooseNumber } from '@engine/content/read'
 import type { VisualUIDocument, VisualUIElement, VisualUIProps, VisualUIStyle } from '@engine/types/visual-ui'
-import { visualUISubTemplateRole } from '@engine/ui/visual-ui/document/template-markers'
 import { type RectRow, rectOf } from '@engine/ui/visual-ui/templates/trees/part'
 import { isThemeBackdrop, TITLE_MENU_IDS } from '../data/document-tools'
 import { EMPTY_BACKGROUND } from '../data/galgame-dialogue'
@@ -34,8 +33,6 @@ type GalgameSystemThemeId = keyof typeof GALGAME_SYSTEM_RECIPES
 
 const ONE_LINE_BUTTON_CSS = '& [data-visual-ui-text-paint] { white-space: nowrap !important; }'
 const LEFT_LABEL_CSS = '& > div { justify-content: flex-start !important; }'
-/** The label stays where the column starts, and the button's ground and focus ring reach out to its left. */
-const HANGING_LEFT_CSS = 'margin-left: -16px; width: calc(100% + 16px); & > div { padding-left: 16px; }'
 
 /** These show the scene, so nothing covers it. */
 const PAGES_OVER_THE_SCENE: readonly ThemePageKind[] = ['title', 'input', 'message', 'choice']
@@ -50,21 +47,8 @@ const SETTINGS_BUTTON_RECTS: Readonly<Record<string, RectRow>> = {
 export function applyGalgameSystemTheme(document: VisualUIDocument, themeId: GalgameSystemThemeId): VisualUIDocument {
   const { palette } = GALGAME_SYSTEM_RECIPES[themeId]
   const page = detectVisualUIThemePage(document.elements)
-  const elements = dressTrees(document.elements, {
-    palette,
-    page: (element) => pageElement(element, page, palette),
-    template: (element, { kind }) => picturePlate(element, kind, palette),
-  })
+  const elements = dressTrees(document.elements, { palette, page: (element) => pageElement(element, page, palette) })
   return { ...document, elements }
-}
-
-/** Of the pictures on gallery cards. The plate behind one shows where a locked card has none. */
-const PICTURE_HEIGHTS: Readonly<Record<string, number>> = { 'cg-item': 164, 'fragment-item': 158 }
-
-function picturePlate(element: VisualUIElement, kind: string, { surface }: ShellPalette): VisualUIElement {
-  const h = ownValue(PICTURE_HEIGHTS, kind)
-  if (h === undefined || visualUISubTemplateRole(element) !== 'surface') return element
-  return dress(element, { rect: { h }, style: { fill: surface, radius: 4 } })
 }
 
 function pageElement(element: VisualUIElement, page: ThemePageKind, palette: ShellPalette): VisualUIElement {
@@ -93,7 +77,7 @@ function pageElement(element: VisualUIElement, page: ThemePageKind, palette: She
       return dress(restyled, { rect: place(96, 84, 340, 82), style: { ...plain, fontSize: 46, fontWeight: 500 } })
     }
     if (id === 'close-btn') {
-      const customCss = `${restyled.style?.customCss} ${LEFT_LABEL_CSS} ${HANGING_LEFT_CSS}`
+      const customCss = `${restyled.style?.customCss} ${LEFT_LABEL_CSS}`
       return dress(restyled, { rect: place(96, 966, 220, 60), style: { textAlign: 'left', fontSize: 26, customCss } })
     }
   }
@@ -168,15 +152,14 @@ function titlePageElement(element: VisualUIElement, place: Place): VisualUIEleme
         color: '#ffffff',
         fontSize: 34,
         textShadows: shadow(2, 7),
-        customCss: `${CLEAR_CSS} ${ONE_LINE_BUTTON_CSS} ${LEFT_LABEL_CSS} ${HANGING_LEFT_CSS} &:hover { background: transparent; opacity: .78; }`,
+        customCss: `${CLEAR_CSS} ${ONE_LINE_BUTTON_CSS} ${LEFT_LABEL_CSS} &:hover { background: transparent; opacity: .78; }`,
       },
     })
   }
   if (element.id === 'copyright') {
     return dress(element, { style: { color: '#ffffff', fontSize: 20, textShadows: shadow(1, 4) } })
   }
-  const isOwnText = element.type === 'text' || element.type === 'button'
-  return isOwnText ? dress(element, { style: { color: '#ffffff', textShadows: shadow(2, 7) } }) : element
+  return element
 }
 
 function tabColumn({ accent }: ShellPalette): { style: VisualUIStyle; props: VisualUIProps } {
@@ -286,7 +269,7 @@ function choicePageElement(element: VisualUIElement, place: Place, palette: Shel
     case 'choice-list':
       return dress(element, {
         style: {
-          customCss: `${CLEAR_CSS} & .vui-choice-number, & .vui-choice-line { visibility: hidden !important; }`,
+          customCss: `${CLEAR_CSS} & .vui-choice-number, & .vui-choice-indicator { visibility: hidden !important; }`,
         },
         props: { gap: 24, bgImage: '' },
       })

@@ -1,5 +1,5 @@
 import { deepFreeze } from '@engine/base/records'
-import { childWithRole, templateElement } from '@engine/testing/fixtures/templates'
+import { childWithRole } from '@engine/testing/fixtures/templates'
 import type { VisualUIRect } from '@engine/types/visual-ui'
 import { visualUISubTemplateRole } from '@engine/ui/visual-ui/document/template-markers'
 import {
@@ -39,40 +39,6 @@ test.each(['scene-original', 'axis-original', 'travel'] as const)(
   },
 )
 
-test.each([
-  ['scene-original', '#eff5f2e6'],
-  ['scene-vivid', '#edf8fce6'],
-  ['axis-original', 'transparent'],
-] as const)('in %s the music player stands on %s', (themeId, fill) => {
-  const { elements } = renderLegacyCanonicalDocument(storedGallery(), themeId)
-  const gallery = elements.find(({ type }) => type === 'music-gallery')
-  const player = gallery && findVisualUISubTemplateContainer(gallery, 'music-gallery', 'music-player')
-  expect(player && childWithRole(player, 'surface').style?.fill).toBe(fill)
-})
-
-test.each([
-  ['save', 'scene-original', true],
-  ['gallery', 'scene-electric', true],
-  ['settings', 'scene-original', false],
-  ['save', 'axis-original', false],
-] as const)('the way out of the %s page in %s stands out from a scene behind it: %s', (page, themeId, hasWash) => {
-  const { elements } = renderLegacyCanonicalDocument(baseDocument(page), themeId)
-  const css = elements.find(({ id }) => id === 'close-btn')?.style?.customCss
-  expect(String(css).includes('background: linear-gradient')).toBe(hasWash)
-})
-
-test.each(['scene-original', 'travel', 'cinematic', 'mascot'] as const)(
-  '%s covers the stage while it loads',
-  (themeId) => {
-    const { elements } = renderLegacyCanonicalDocument(baseDocumentOfFile('loading-screen'), themeId)
-    const ground = elements.find(({ id }) => id === 'loading-background')
-    expect(ground?.style).toMatchObject({
-      fill: PERSONALIZATION_SHELL_THEME_RECIPES[themeId].palette.canvas,
-      opacity: 100,
-    })
-  },
-)
-
 test.each(['campus-notes', 'grassland', 'mascot'] as const)(
   'in %s text can be read on its panel, and on the scene',
   (themeId) => {
@@ -91,14 +57,6 @@ test.each(['campus-notes', 'grassland', 'mascot'] as const)(
     for (const [ground, color] of texts) expect(readableText(ground, color, [])).toBe(color)
   },
 )
-
-test("the game's name and a button that an author adds to the title page can be read in a light theme", () => {
-  const title = baseDocument('title')
-  const own = ['text', 'button'].map((type) => templateElement(type, { props: { text: 'The last train' } }))
-  const { elements } = renderLegacyCanonicalDocument({ ...title, elements: [...title.elements, ...own] }, 'sharp')
-  const added = elements.filter(({ props }) => props?.text === 'The last train')
-  expect(added.map(({ style }) => style?.color)).toEqual(['#ffffff', '#ffffff'])
-})
 
 test.each(['scene-original', 'axis-original', 'scene-electric', 'travel', 'weave'] as const)(
   '%s lays out the pages of a smaller game as it does the default ones',

@@ -58,7 +58,7 @@ function renderOnPaper(document: VisualUIDocument): VisualUIDocument {
 /** Lays the page out anew, then lays every difference between the author's page and the default one over the design. */
 function renderDesign(document: VisualUIDocument, themeId: PersonalizationShellThemeId): VisualUIDocument {
   const { recipe } = THEMES[themeId]
-  const prototype = coverLoadingStage(applyPersonalizationShellThemePrototype(document, themeId), recipe)
+  const prototype = applyPersonalizationShellThemePrototype(document, themeId)
   const designed = applyCompactThemeToolbars(document, prototype, recipe)
   const { elements } = document
   const base = defaultElementsOnCanvasOf(document)
@@ -92,15 +92,8 @@ function renderRecipe(
     const patch = recipePatch(element, recipe)
     return patch ? patchThemeElement(element, patch) : element
   })
-  const themed = applyCompactThemeToolbars(document, coverLoadingStage(patched, recipe), recipe)
+  const themed = applyCompactThemeToolbars(document, patched, recipe)
   return applyGalgameSystemCopy(preserveThemeSemantics(document, themed))
-}
-
-/** The designs clear plain boxes, but this one hides a stage that is still loading, and is the ground of the text. */
-function coverLoadingStage(document: VisualUIDocument, { palette }: ShellRecipe): VisualUIDocument {
-  return mapThemeDocument(document, (element) =>
-    element.id === 'loading-background' ? patchThemeElement(element, { style: { fill: palette.canvas } }) : element,
-  )
 }
 
 function recipePatch(

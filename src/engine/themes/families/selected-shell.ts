@@ -8,7 +8,6 @@ import type {
   VisualUIRect,
   VisualUIStyle,
 } from '@engine/types/visual-ui'
-import { visualUISubTemplateRole } from '@engine/ui/visual-ui/document/template-markers'
 import type { RectRow } from '@engine/ui/visual-ui/templates/trees/part'
 import { isThemeBackdrop, TITLE_MENU_IDS } from '../data/document-tools'
 import { GALGAME_DIALOGUE_FONT } from '../data/fonts'
@@ -56,18 +55,6 @@ const PAGES_OVER_THE_SCENE: readonly ThemePageKind[] = ['input', 'message', 'cho
 
 const LINE_IDS = ['title-accent', 'top-line', 'grid-overlay']
 
-/**
- * The speaker's name is centred too, so the list ends above it, with room for four options. The parts of an option move
- * along, as the options keep their distance from the list.
- */
-const AXIS_CHOICE_RECTS: Readonly<Record<string, RectRow>> = {
-  'choice-list': [375, 186, 690, 307.5],
-  'choice-item': [378, 234, 684, 57],
-  'choice-indicator': [378.75, 243, 2.25, 39],
-  'choice-number': [401.25, 234.75, 25.5, 55.5],
-  'choice-text': [440.25, 234.75, 600, 55.5],
-}
-
 type Canvas = VisualUIDocument['canvas']
 
 /** What the rules of one page need to know. */
@@ -110,20 +97,9 @@ export function applySelectedSystemTheme(document: VisualUIDocument, themeId: Se
   const { canvas } = document
   const page = selectedPage(detectVisualUIThemePage(document.elements), themeId, canvas)
   const { palette } = page
-  const elements = dressTrees(document.elements, {
-    palette,
-    page: (element) => pageElement(element, page),
-    template: (element, { kind }) => templatePart(element, kind, page),
-  })
+  const elements = dressTrees(document.elements, { palette, page: (element) => pageElement(element, page) })
   const lines = designLines(page, canvas).filter(({ id }) => !elements.some((root) => root.id === id))
   return { ...document, elements: [...elements, ...lines] }
-}
-
-/** The wash ends left of the music player, and the scene behind it may be as dark as the text. */
-function templatePart(element: VisualUIElement, kind: string, { palette, isAxis }: SelectedPage): VisualUIElement {
-  const liesOnScene = !isAxis && kind === 'music-player' && visualUISubTemplateRole(element) === 'surface'
-  if (!liesOnScene) return element
-  return dress(element, { style: { fill: `${palette.canvas}e6`, borderColor: palette.border, borderWidth: 1 } })
 }
 
 function designLines({ kind, palette, design, isAxis, isElectric }: SelectedPage, canvas: Canvas): VisualUIElement[] {
@@ -180,18 +156,11 @@ function pageElement(element: VisualUIElement, page: SelectedPage): VisualUIElem
       })
     }
     if (id === 'close-btn') {
-      // The label stays at the edge of the page, and the button's ground and focus ring reach out past it.
-      const [side, align] = isAxis ? ['left', 'flex-start'] : ['right', 'flex-end']
-      const alignCss = `justify-content: ${align} !important; padding-${side}: 16px;`
-      const reachCss = `width: calc(100% + 16px);${isAxis ? ' margin-left: -16px;' : ''}`
-      // The wash of these pages ends left of the button, where a dark scene would swallow its label.
-      const liesOnScene = !isAxis && (kind === 'save' || kind === 'gallery')
-      const washCss = ` background: linear-gradient(90deg, ${palette.canvas}00, ${palette.canvas}e6 60%) !important;`
-      const labelCss = `${reachCss} & > div { ${alignCss}${liesOnScene ? washCss : ''} }`
+      const labelCss = `& > div { justify-content: ${isAxis ? 'flex-start' : 'flex-end'} !important; }`
       return dress(restyled, {
         rect: place(element, [isAxis ? 65 : 1240, 54, 134, 40]),
         style: {
-          fontSize: size(18),
+          fontSize: size(14),
           textAlign: isAxis ? 'left' : 'right',
           customCss: `${restyled.style?.customCss} ${labelCss}`,
         },
@@ -266,12 +235,6 @@ function titlePageElement(element: VisualUIElement, page: SelectedPage): VisualU
       mark,
       `&:hover::${isAxis ? 'after' : 'before'} { content: ''; position: absolute; ${hoverMark} height: 1px; background: currentColor; }`,
       `&:focus-visible { outline: 2px solid ${palette.accent}; outline-offset: 4px; }`,
-      ...(isElectric
-        ? [
-            `&:hover { color: ${palette.accent}; }`,
-            '&:hover [data-visual-ui-button-body] { background: transparent !important; }',
-          ]
-        : []),
     ]
     return dress(element, {
       rect: place(element, isAxis ? [220 + 200 * index, 630, 200, 48] : [114, 350 + 57 * index, 280, 45]),
@@ -289,14 +252,7 @@ function titlePageElement(element: VisualUIElement, page: SelectedPage): VisualU
   if (element.id === 'copyright') {
     return dress(element, {
       rect: place(element, [1040, 763, 340, 24]),
-      style: {
-        ...plain,
-        fontSize: size(11),
-        color: palette.textMuted,
-        textAlign: 'right',
-        // The wash does not reach it, and the scene may be dark there.
-        ...(!isAxis && { textStroke: { width: 3, color: palette.canvas, mode: 'outer' } }),
-      },
+      style: { ...plain, fontSize: size(11), color: palette.textMuted, textAlign: 'right' },
     })
   }
   return element
@@ -469,13 +425,9 @@ function paragraph(element: VisualUIElement, { design, isAxis, size, place }: Se
 }
 
 function choicePageElement(element: VisualUIElement, page: SelectedPage): VisualUIElement {
-  const { palette, isAxis, isElectric, size, place, plain } = page
+  const { palette, isElectric, size, plain } = page
   const { canvas, surface, border, text, textMuted, accent, accentMuted } = palette
-  const target = isAxis ? ownValue(AXIS_CHOICE_RECTS, element.type) : undefined
-  const restyled = dress(element, {
-    rect: target && place(element, target),
-    style: { ...plain, fontSize: size(23) },
-  })
+  const restyled = dress(element, { style: { ...plain, fontSize: size(23) } })
   switch (element.type) {
     case 'choice-list':
       return dress(restyled, { props: { gap: size(20), bgImage: '' } })

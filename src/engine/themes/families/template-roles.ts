@@ -31,8 +31,6 @@ const ONE_LINE_CSS =
 /** Where the parts go, in the units of the template's own canvas. */
 const COMPACT_RECTS: { readonly [Kind in VisualUISubTemplateKind]?: Readonly<Record<string, RectRow>> } = {
   'save-slot': {
-    // Frames the place of the picture, which a save may lack.
-    surface: [0, 0, 360, 148],
     'slot-image': [0, 0, 360, 148],
     'slot-text': [0, 158, 290, 28],
     'slot-index': [302, 158, 58, 28],
@@ -240,7 +238,7 @@ function roleStyle(type: string, role: string, kind: string, palette: ShellPalet
 function groundStyle(role: string, kind: string, { canvas, border }: ShellPalette): VisualUIStyle | undefined {
   if (role !== 'surface' && !role.endsWith('-background')) return undefined
   if (DIALOG_KINDS.includes(kind) || kind === 'cg-detail') return { fill: canvas, radius: 6 }
-  if (kind === 'save-slot' || kind === 'save-empty-slot') return { borderColor: border, borderWidth: 1, radius: 4 }
+  if (kind === 'save-empty-slot') return { borderColor: border, borderWidth: 1, radius: 4 }
   if (kind === 'history-item' || kind === 'music-item') {
     return { customCss: `${RESET} border-bottom: 1px solid ${border};` }
   }

@@ -24,7 +24,7 @@ const doodles = [`✧${GAP}${GAP}✈`, `☆${GAP}✧`, `☁${GAP}✧${GAP}✈`, 
 const LIST_CSS = `
 position: relative; overflow: visible !important;
 font-family: "FangSong","STFangsong","Songti SC","Noto Serif CJK SC",serif;
-& [data-visual-ui-smart="choice-list"] { overflow: visible !important; }
+& [data-visual-ui-smart="choice-list"], & [role="menu"] { overflow: visible !important; }
 ${OPTION} {
   transform-origin: left center;
   transition: transform 180ms cubic-bezier(.22,1,.36,1), filter 180ms ease;
@@ -33,8 +33,11 @@ ${raised()} { z-index: 6; outline: none !important; transform: translateX(-4px) 
 ${ENABLED}:active, ${OPTION}[data-choice-confirmed="true"] {
   transform: translateX(-2px) translateY(2px) scaleX(1.018) !important;
 }
-/* Room for the ribbon. */
-& .vui-choice-text { padding-right: 38px; }
+/* Two lines of a long option fit into its strip, beside the ribbon. Dots show that there is more. */
+& .vui-choice-text { padding-right: 38px; line-height: 1.08 !important; }
+& [data-visual-ui-choice-text-paint="text"] {
+  display: -webkit-box !important; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2;
+}
 & .vui-choice-item-surface { filter: drop-shadow(0 10px 14px rgba(43,35,27,.2)); }
 ${raised(' .vui-choice-item-surface')} {
   border-color: #d7584d !important;

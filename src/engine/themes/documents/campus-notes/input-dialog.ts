@@ -31,7 +31,7 @@ const PLAIN_LAYOUT_CSS = [
   '& .vui-plain-dialog-box { border-width: 3px; border-radius: 6px; box-shadow: inset 0 0 0 4px rgba(255,255,255,.58); font-size: 34px; }',
   '& .vui-plain-dialog-label { border-color: rgba(57,76,94,.26); font-size: 25px; }',
   `& [role="radio"] { border: 2px solid rgba(111,92,64,.48); border-radius: 6px; background: ${FIELD.fill}; font-size: 30px; }`,
-  `& [role="radio"][aria-checked="true"] { border-color: ${INK.navy}; background: ${INK.navy}; box-shadow: none; }`,
+  `& [role="radio"][aria-checked="true"] { border-color: ${INK.navy}; background: #f3d796; box-shadow: none; }`,
   '& .vui-plain-dialog-note { font-size: 20px; }',
   '& .vui-plain-dialog-buttons { gap: 41px; }',
   partCss(
@@ -113,11 +113,11 @@ export const inputDialog: ThemePageDesign = {
     },
     'input-error': {
       rect: rectOf([325, 462, 420, 30]),
-      style: writing({ size: 21, color: '#bf4239', spacing: 1, align: 'left' }),
+      style: writing({ size: 21, color: '#c84c43', spacing: 1, align: 'left' }),
     },
     'input-counter': {
       rect: rectOf([979, 462, 338, 30]),
-      style: writing({ size: 21, color: '#5d6e7b', spacing: 3, align: 'right' }),
+      style: writing({ size: 21, color: '#748795', spacing: 3, align: 'right' }),
     },
     'input-cancel': { rect: rectOf([727, 563, 272, 99]), style: { ...PAPER_BUTTON, borderWidth: 2 } },
     'input-confirm': {

@@ -34,7 +34,6 @@ const MODE_TAB_CSS = buttonCss({
 &:hover::after, &:focus-visible::after, &[data-visual-ui-selected="true"]::after {
   opacity: 1; transform: rotate(-1.8deg) scaleX(1);
 }
-&[data-visual-ui-selected="true"] .vui-text-button * { color: ${INK.tabRed} !important; }
 `,
   easedMs: { color: 150, transform: 150 },
   raised: `color: ${INK.tabRed}; outline: none;`,
@@ -51,6 +50,7 @@ interface ModeTab {
 }
 
 function modeTab({ id, name, text, slot, x }: ModeTab): VisualUIElement {
+  const isSelected = slot === 'save'
   return {
     id,
     type: 'button',
@@ -58,12 +58,17 @@ function modeTab({ id, name, text, slot, x }: ModeTab): VisualUIElement {
     rect: rectOf([x, 181, 232, 54]),
     anchor: 'tl',
     style: {
-      ...writing({ size: 24, color: TITLE_INK, spacing: 2 }),
+      ...writing({ size: 24, color: isSelected ? INK.tabRed : TITLE_INK, spacing: 2 }),
       ...UNPAINTED,
       opacity: 100,
       customCss: MODE_TAB_CSS,
     },
-    props: { text, selectedInGridMode: slot },
+    props: {
+      text,
+      pressSelectionGroup: 'campus-notes-save-mode',
+      pressSelected: isSelected,
+      pressSelectionOnPointerEnter: false,
+    },
     events: { onClick: { type: 'system.openSlot', slot } },
   }
 }
@@ -240,7 +245,7 @@ const EMPTY_SLOT_PARTS = [
     name: '空槽编号',
     role: 'slot-index',
     at: NUMBER,
-    style: caption(49, '#8a8882'),
+    style: caption(49, 'rgba(143,141,135,.6)'),
     props: { text: '{{slot.index}}' },
   }),
   templatePart({
@@ -249,7 +254,7 @@ const EMPTY_SLOT_PARTS = [
     name: '空槽说明',
     role: 'slot-empty',
     at: [266, 86, 216, 38],
-    style: writing({ size: 20, color: '#6f6a60' }),
+    style: writing({ size: 20, color: '#9e988d' }),
     props: { text: '空存档位' },
   }),
   templatePart({
@@ -338,7 +343,7 @@ export const saveScreen: ThemePageDesign = {
           rect: rectOf([762, 971, 429, 30]),
           anchor: 'tl',
           style: { ...writing({ size: 20, color: '#44515a', spacing: 1, align: 'center' }), opacity: 100 },
-          props: { text: '★  点击存档位读取  ★', textByGridMode: { save: '★  点击存档位保存  ★' } },
+          props: { text: '★  点击存档位读取  ★' },
         },
         closeButton({ id: 'button-mu2k7xq5-493', at: [1715, 79] }),
       ],

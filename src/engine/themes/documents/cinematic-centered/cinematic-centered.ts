@@ -1,4 +1,5 @@
 import { GALGAME_SYSTEM_RECIPES } from '../../data/recipes'
+import { CLEAR_CSS } from '../../families/flat-look'
 import { collectionCss } from '../../families/galgame-system'
 import type { ThemeDesign } from '../theme-pages'
 
@@ -16,6 +17,9 @@ const plainList = {
   },
 }
 
+/** Behind the picture of a card, it shows where a locked card has none. */
+const plate = { fill: palette.surface, radius: 4 }
+
 /** In proportions that make the thumb round, in the middle of its row. */
 const switchAt = (y: number) => ({ rect: { y, w: 80, h: 40 }, props: { thumbOffFill: palette.textMuted } })
 
@@ -23,6 +27,15 @@ export const cinematicCentered: ThemeDesign = {
   themeId: 'cinematic-centered',
   isDressedByRules: true,
   pages: {
+    'choice-dialog': {
+      change: {
+        'choice-dialog-list': {
+          style: {
+            customCss: `${CLEAR_CSS} & .vui-choice-number, & .vui-choice-line { visibility: hidden !important; }`,
+          },
+        },
+      },
+    },
     'dialogue-box': {
       name: '对话框 · 电影居中',
       recipeBase: 'centred-dialogue',
@@ -30,8 +43,10 @@ export const cinematicCentered: ThemeDesign = {
     },
     'gallery-screen': {
       change: {
+        'cg-item/surface': { rect: { h: 164 }, style: plate },
         'cg-image': { style: { radius: 4 } },
         'cg-character-tabs/cg-character-tabs': { style: { fontSize: 20, radius: 4 } },
+        'fragment-item/surface': { rect: { h: 158 }, style: plate },
       },
     },
     'history-screen': { firstTemplateId: 'mtxhmk1q-3128', change: { 'history-list': plainList } },
@@ -49,6 +64,11 @@ export const cinematicCentered: ThemeDesign = {
     'save-screen': { firstTemplateId: 'mtxhmk1v-3455', change: { 'save-grid': plainList } },
     'settings-screen': { change: { 'stopvoice-switch': switchAt(644), 'display-switch': switchAt(254) } },
     // "QS" and "QL" would touch their labels.
-    toolbar: { change: { 'toolbar-icon': { style: { fontSize: 20 } } } },
+    toolbar: {
+      change: {
+        'toolbar-icon': { style: { fontSize: 20, textAlign: 'center' } },
+        'toolbar-label': { style: { textAlign: 'center' } },
+      },
+    },
   },
 }

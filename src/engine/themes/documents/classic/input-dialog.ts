@@ -1,10 +1,8 @@
 import type { ThemePageDesign } from '../theme-pages'
-import { INPUT_PRINT } from './print'
 
 export const inputDialog: ThemePageDesign = {
   firstTemplateId: 'mtxhmjxc-295',
   change: {
-    ...INPUT_PRINT,
     'input-dialog-standard': { rect: { x: 490, w: 941 } },
     'input-title': { rect: { x: 0, y: 49, w: 1424 }, style: { fontSize: 60 } },
     'input-close': { rect: { x: 1331, y: 49 } },

@@ -14,7 +14,7 @@ export const paragraph: ThemePageDesign = {
         textStroke: { mode: 'outer', width: 0.5, color: '#56657a' },
         textShadows,
       },
-      props: { gap: 19, inactiveColor: '#b8b4ac', textShadows },
+      props: { gap: 19, textShadows },
     },
   },
 }

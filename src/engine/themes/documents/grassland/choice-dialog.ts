@@ -9,8 +9,7 @@ const OPTION_RECT = { x: 1160, y: 330, w: OPTION.width, h: OPTION.height }
 export const choiceDialog: ThemePageDesign = {
   change: {
     'choice-dialog-list': {
-      // Four options fit.
-      rect: { x: 1150, y: 295, w: 660, h: 342 },
+      rect: { x: 1150, y: 326, w: 660, h: 280 },
       anchor: 'r',
       style: { ...PLAIN_STYLE, fontSize: 24, customCss: BARE_CSS },
       props: {
@@ -50,7 +49,7 @@ export const choiceDialog: ThemePageDesign = {
       props: { disabledOpacity: 0, glow: 0 },
     },
     'choice-dialog-number': {
-      rect: { x: 1188, y: 330, w: 42, h: 63 },
+      rect: { x: 1188, y: 330, w: 42, h: 70 },
       anchor: 'r',
       style: {
         ...PLAIN_STYLE,
@@ -71,8 +70,7 @@ export const choiceDialog: ThemePageDesign = {
       },
     },
     'choice-dialog-text': {
-      // Inside the plate's drawn edge, which has its shadow below it.
-      rect: { x: 1238, y: 338, w: 500, h: 47 },
+      rect: { x: 1238, y: 330, w: 500, h: 70 },
       anchor: 'r',
       style: {
         ...PLAIN_STYLE,

@@ -1,4 +1,3 @@
-import { HISTORY_PRINT } from '../classic/print'
 import type { ThemePageDesign } from '../theme-pages'
 import { MASCOT_FONT, PALETTE, withoutShadows } from './look'
 import { BUTTON, PAGE_FRAME, TITLE_ACCENT } from './system-page'
@@ -16,7 +15,6 @@ export const historyScreen: ThemePageDesign = {
     'history-item': {},
     surface: { style: { fill: 'rgba(24,18,30,0.54)', borderColor: PALETTE.border, radius: 18 } },
     'history-index': { style: { color: 'rgba(247,244,249,0.52)' } },
-    ...HISTORY_PRINT,
     'history-speaker': { style: { color: PALETTE.accentStrong } },
     'history-text': { style: { color: PALETTE.text } },
     'history-voice': BUTTON,

@@ -1,5 +1,4 @@
 import { rectOf } from '@engine/ui/visual-ui/templates/trees/part'
-import { INPUT_PRINT } from '../classic/print'
 import type { ThemePageDesign } from '../theme-pages'
 import { PALETTE, withoutShadows } from './look'
 import { BUTTON, CONFIRM_BUTTON, DIALOG_PANEL, VEIL } from './system-page'
@@ -10,7 +9,6 @@ const DIALOG_BUTTON = { ...BUTTON, style: { ...BUTTON.style, letterSpacing: 1 } 
 export const inputDialog: ThemePageDesign = {
   firstTemplateId: 'mtxhmjxc-295',
   change: withoutShadows({
-    ...INPUT_PRINT,
     'input-dialog-mask': VEIL,
     'input-dialog-standard': { ...DIALOG_PANEL, rect: { x: 490, w: 941 } },
     'input-content': {},

@@ -1,4 +1,3 @@
-import { MESSAGE_PRINT } from '../classic/print'
 import type { ThemePageDesign } from '../theme-pages'
 import { PALETTE, withoutShadows } from './look'
 import { BUTTON, CONFIRM_BUTTON, DIALOG_PANEL, VEIL } from './system-page'
@@ -9,7 +8,6 @@ const FAINT_WRITING = { style: { color: 'rgba(247,244,249,0.7)' } }
 export const messageBox: ThemePageDesign = {
   firstTemplateId: 'mtxhmjxd-310',
   change: withoutShadows({
-    ...MESSAGE_PRINT,
     'message-box-mask': VEIL,
     'message-box-standard': DIALOG_PANEL,
     'message-content': {},

@@ -13,8 +13,6 @@ const SLOT: ElementEdit = {
   },
 }
 const NOTE: ElementEdit = { style: { color: 'rgba(247,244,249,0.52)' } }
-/** An empty slot is dimmer than a used one, but can be chosen too. */
-const EMPTY_PRINT = 'rgba(247,244,249,0.55)'
 
 export const saveScreen: ThemePageDesign = {
   firstTemplateId: 'mtxhmjxg-320',
@@ -29,8 +27,8 @@ export const saveScreen: ThemePageDesign = {
     'slot-time': NOTE,
     'slot-text': NOTE,
     'save-empty-slot': {},
-    'save-empty-slot/slot-index': { style: { color: EMPTY_PRINT } },
-    'slot-empty': { style: { color: EMPTY_PRINT, letterSpacing: 1 } },
+    'save-empty-slot/slot-index': { style: { color: 'rgba(247,244,249,0.32)' } },
+    'slot-empty': { style: { color: 'rgba(247,244,249,0.25)', letterSpacing: 1 } },
     'save-pagination': {},
     ...PAGER,
     'save-scrollbar': {},

@@ -1,4 +1,5 @@
-import { GALLERY_CARD_TEXTS } from '../alike'
+import { SELECTED_SHELL_THEME_RECIPES } from '../../data/recipes'
+import { sceneGallery } from '../scene-vivid/gallery-screen'
 import { settingsScreen } from '../scene-vivid/settings-screen'
 import { toolbar } from '../scene-vivid/toolbar'
 import type { ThemeDesign } from '../theme-pages'
@@ -8,7 +9,7 @@ export const sceneElectric: ThemeDesign = {
   isDressedByRules: true,
   pages: {
     'dialogue-box': { recipeBase: 'scene-dialogue' },
-    'gallery-screen': { change: GALLERY_CARD_TEXTS },
+    'gallery-screen': sceneGallery(SELECTED_SHELL_THEME_RECIPES['scene-electric'].palette),
     'input-dialog': { firstTemplateId: 'mtxhmjz2-1526' },
     'message-alert': { firstTemplateId: 'mtxhmjz5-1593' },
     'message-confirm': { firstTemplateId: 'mtxhmjz5-1593' },

@@ -1,5 +1,6 @@
-import { GALLERY_CARD_TEXTS } from '../alike'
+import { SELECTED_SHELL_THEME_RECIPES } from '../../data/recipes'
 import type { ThemeDesign } from '../theme-pages'
+import { sceneGallery } from './gallery-screen'
 import { settingsScreen } from './settings-screen'
 import { toolbar } from './toolbar'
 
@@ -8,7 +9,7 @@ export const sceneVivid: ThemeDesign = {
   isDressedByRules: true,
   pages: {
     'dialogue-box': { recipeBase: 'scene-dialogue' },
-    'gallery-screen': { change: GALLERY_CARD_TEXTS },
+    'gallery-screen': sceneGallery(SELECTED_SHELL_THEME_RECIPES['scene-vivid'].palette),
     'input-dialog': { firstTemplateId: 'mtxhmjy1-701' },
     'message-alert': { firstTemplateId: 'mtxhmjy3-783' },
     'message-confirm': { firstTemplateId: 'mtxhmjy3-783' },

@@ -4,6 +4,6 @@ import type { ThemePageDesign } from '../theme-pages'
 export const toolbar: ThemePageDesign = {
   change: {
     'toolbar-icon': { rect: { x: 28, w: 40 }, style: { textAlign: 'center' } },
-    'toolbar-label': { rect: { x: 78 } },
+    'toolbar-label': { rect: { x: 78 }, style: { textAlign: 'center' } },
   },
 }

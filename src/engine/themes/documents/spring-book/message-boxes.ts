@@ -68,7 +68,7 @@ const CANCEL_CSS = tagCss({
 })
 const CONFIRM_CSS = tagCss({
   rim: 'rgba(239,127,112,.96)',
-  face: 'radial-gradient(circle at 88% 50%, rgba(255,229,216,.26), transparent 30%), linear-gradient(135deg, #d96c5b, #cd5b48)',
+  face: 'radial-gradient(circle at 88% 50%, rgba(255,229,216,.26), transparent 30%), linear-gradient(135deg, #f39a8d, #e87869)',
   flower: 'rgba(255,239,227,.52)',
   hover: 'filter: drop-shadow(0 0 10px rgba(238,119,102,.35));',
   focusGlow: '0 0 10px rgba(238,119,102,.4)',

@@ -6,10 +6,7 @@ import { NO_EFFECTS, STITCHES } from './stitches'
 
 const { accent, wash } = CURATED_SHELL_DESIGNS.weave
 
-/**
- * The paper of a card is drawn inside the box that custom CSS styles, and would cover its colour and its corners. The
- * outline is the seam, so the focus shows as a shadow.
- */
+/** The paper of a card is drawn inside the box that custom CSS styles, and would cover its colour and its corners. */
 const cardCss = `
   ${NO_EFFECTS} ${STITCHES}
   white-space: nowrap;
@@ -17,7 +14,7 @@ const cardCss = `
   & [data-visual-ui-button-body] { border-radius: inherit !important; }
   &:hover { background: ${wash}; }
   &:hover [data-visual-ui-button-body] { background: inherit !important; }
-  &:focus-visible { box-shadow: 0 0 0 3px ${accent}; }
+  &:focus-visible { outline: 2px solid ${accent}; outline-offset: 2px; }
 `
 
 export const titleScreen: ThemePageDesign = {

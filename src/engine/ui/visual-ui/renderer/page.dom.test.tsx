@@ -1,6 +1,6 @@
 import { muteConsole } from '@engine/testing/probes/console'
 import { element, mountTestPage } from '@engine/testing/rigs/test-page'
-import type { VisualUIStyle } from '@engine/types/visual-ui'
+import type { VisualUIProps, VisualUIStyle } from '@engine/types/visual-ui'
 import { use } from 'react'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { useEscapeHandler } from '../../use-escape-handler'
@@ -106,23 +106,46 @@ describe('what is shown', () => {
     expect(page.frame('text').textContent).toBe('<b>2</b> {{unset}}')
   })
 
-  test('of the tabs for saving and loading, the one of the grid mode is marked and has its own wording', () => {
-    const tab = (mode: string) =>
-      element(mode, 'button', { props: { text: mode, textByGridMode: { [mode]: 'here' }, selectedInGridMode: mode } })
-    const page = mountTestPage([tab('save'), tab('load')])
-    const isMarked = (id: string) => page.frame(id, '.vui-css').dataset.visualUiSelected === 'true'
-    expect([isMarked('save'), isMarked('load')]).toEqual([false, true])
-    expect([page.frame('save').textContent, page.frame('load').textContent]).toEqual(['save', 'here'])
-  })
+  describe('the tabs of a save page', () => {
+    const tab = (slot: string, props: VisualUIProps, color: string) =>
+      element(slot, 'button', {
+        props: { text: slot, ...props },
+        style: { color },
+        events: { onClick: { type: 'system.openSlot', slot } },
+      })
+    const savePage = (markedTab: 'save' | 'load' | undefined) => [
+      element('save-grid', 'save-grid'),
+      tab('save', { pressSelectionGroup: 'mode', pressSelected: markedTab === 'save' }, '#010101'),
+      tab('load', { pressSelectionGroup: 'mode', pressSelected: markedTab === 'load' }, '#020202'),
+      element('hint', 'text', { props: { text: '★ 点击存档位读取' } }),
+    ]
 
-  test('over the title, where there is no game to save, the tab for saving is left out', () => {
-    const tabs = ['save', 'load'].map((mode) => element(mode, 'button', { props: { selectedInGridMode: mode } }))
-    const page = mountTestPage(tabs, { services: { invocationProps: { source: 'title' } } })
-    expect(page.mountedIds()).toEqual(['load'])
+    test.each([
+      ['save', 'save', ['#010101', '#020202']],
+      ['save', 'load', ['#020202', '#010101']],
+      [undefined, 'load', ['#010101', '#020202']],
+      [undefined, 'save', ['#020202', '#010101']],
+    ] as const)('stored with the mark on %s and open to %s, the open one is marked', (marked, gridMode, colors) => {
+      const page = mountTestPage(savePage(marked), {
+        services: { gridMode },
+        document: { themePreset: 'campus-notes' },
+      })
+      const isMarked = (id: string) => page.frame(id, '.vui-css').dataset.visualUiSelected === 'true'
+      expect([isMarked('save'), isMarked('load')]).toEqual([gridMode === 'save', gridMode === 'load'])
+      const colorOf = (id: string) => page.frame(id, '.vui-css').style.getPropertyValue('--vui-box-color')
+      expect([colorOf('save'), colorOf('load')]).toEqual(colors)
+      expect(page.frame('hint').textContent).toBe(gridMode === 'save' ? '★ 点击存档位保存' : '★ 点击存档位读取')
+    })
+
+    test('over the title, where there is no game to save, leave out the one for saving', () => {
+      const page = mountTestPage(savePage('save'), { services: { invocationProps: { source: 'title' } } })
+      expect(page.mountedIds()).toEqual(['save-grid', 'load', 'hint'])
+    })
   })
 
   test.each([
     [{ themePreset: 'sharp', stylePreset: 'dark' }, 'light', true],
+    [{ themePreset: 'sharp', elements: [element('menu-start', 'button')] }, 'light', false],
     [{ themePreset: 'classic', stylePreset: 'light' }, undefined, false],
     [{ stylePreset: 'spring-book', stylePresetEffects: { suppressShadows: false } }, 'spring-book', false],
   ])('%j has the preset %s', (document, preset, suppressesShadows) => {

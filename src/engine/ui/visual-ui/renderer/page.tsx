@@ -1,5 +1,4 @@
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
-import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { fetchedComponent } from '@engine/ui/components/fetched-component'
 import {
   type CSSProperties,
@@ -7,6 +6,7 @@ import {
   type ReactNode,
   useId,
   useLayoutEffect,
+  useMemo,
   useReducer,
   useRef,
   useState,
@@ -25,7 +25,8 @@ import { PageContexts } from './page-contexts'
 import { PageElement } from './page-element'
 import type { ElementPreview } from './presence-frame'
 import type { VisualUIRendererProps } from './renderer-props'
-import { pageLookOf, shadowSuppressionCss } from './style-preset'
+import { saveTabsOf, withOpenSaveTab } from './save-tabs'
+import { loadingWash, pageLookOf, shadowSuppressionCss } from './style-preset'
 import { usePageTemplateMotion } from './template-element-motion'
 import { useCloseInput } from './use-close-input'
 import { useConditions } from './use-conditions'
@@ -61,7 +62,9 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
   const isRuntime = services.mode === 'runtime'
   const pageId = useId()
   const rootRef = useRef<HTMLDivElement>(null)
-  const document = usePatchedDocument(props.document, controller)
+  const patched = usePatchedDocument(props.document, controller)
+  const { gridMode } = services
+  const document = useMemo(() => withOpenSaveTab(patched, gridMode), [patched, gridMode])
   const { elements } = document
   const layout = usePageLayout(rootRef, document.canvas, props.fixedScale)
   // Keyed by the unpatched elements, so that a patch never sends a ready page back to loading.
@@ -79,8 +82,11 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
   const tabs = useTabsState(isClosing, editor?.tabsActive)
   const pressSelection = usePressSelection(elements, isClosing)
   const { conditions, revisions } = useConditions(document, services, controller)
-  const isVisible = (el: VisualUIElement) =>
-    !el.hidden && !isSaveTabOverTitle(el, services) && conditions.conditionVisible(el)
+  const saveTabs = useMemo(() => saveTabsOf(document), [document])
+  // Over the title there is no game to save, so the tab would do nothing.
+  const isDeadTab = ({ id }: VisualUIElement) =>
+    saveTabs.get(id) === 'save' && services.invocationProps.source === 'title'
+  const isVisible = (el: VisualUIElement) => !el.hidden && !isDeadTab(el) && conditions.conditionVisible(el)
   const emptyTabs = useEmptyTabs(elements, isVisible)
   const entries = usePageEntries(document, {
     isShown: (el) => !isInInactiveTab(el, elements, tabs) && isVisible(el),
@@ -133,6 +139,7 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
 
   const look = pageLookOf(document)
   const shadowCss = shadowSuppressionCss(document, pageId)
+  const wash = loadingWash(document)
   const mask = shown.find(({ type, visibleIf }) => type === 'background-mask' && !visibleIf)
   const isGalleryInOtherTab = (el: VisualUIElement) =>
     el.type === 'cg-gallery' && isInInactiveTab(el, elements, tabs) && isVisible(el)
@@ -142,6 +149,7 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
   const content = page && (
     <Fragment key={assets.retries}>
       <div className="vui-backdrop">
+        {wash && <div className="vui-loading-wash" style={{ background: wash }} />}
         {mask && <VisualUIBackgroundMask el={mask} services={services} />}
         {editor?.underlay(shown, mask !== undefined)}
       </div>
@@ -153,7 +161,7 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
             page={page}
             wanted={wanted}
             revision={revisions[index]}
-            selected={pressSelection.isSelected(el) || el.props?.selectedInGridMode === services.gridMode}
+            selected={saveTabs.has(el.id) ? saveTabs.get(el.id) === gridMode : pressSelection.isSelected(el)}
             pressed={pressSelection.pressedId === el.id}
             zIndex={props.elementZIndexById?.get(el.id)}
             templates={templates}
@@ -207,11 +215,6 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
       )}
     </div>
   )
-}
-
-/** Over the title there is no game to save, so the tab would do nothing. */
-function isSaveTabOverTitle({ props }: VisualUIElement, { invocationProps }: VisualUIRuntimeServices): boolean {
-  return props?.selectedInGridMode === 'save' && invocationProps.source === 'title'
 }
 
 /** Renders the page again whenever the controller changes. */

@@ -1,5 +1,7 @@
+import { detectVisualUIThemePage } from '@engine/themes/data/page-kind'
 import { PAGE_LOOKS, type PageLook } from '@engine/themes/data/page-looks'
 import { THEME_LOOKS } from '@engine/themes/data/theme-looks'
+import { PERSONALIZATION_SHELL_THEME_RECIPES } from '@engine/themes/data/theme-recipes'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
 
 /** A theme decides over the document's own preset. */
@@ -11,10 +13,28 @@ export function pageLookOf({ themePreset, stylePreset = 'dark' }: VisualUIDocume
 export function shadowSuppressionCss(document: VisualUIDocument, pageId: string): string | undefined {
   const { shadows } = pageLookOf(document)
   if (shadows === 'all' || document.stylePresetEffects?.suppressShadows === false) return undefined
+  // The white title menu of the light themes stands on the scene, and has no ground but its shadows.
+  const isTitle = document.themePreset && detectVisualUIThemePage(document.elements) === 'title'
+  if (shadows === 'none' && isTitle) return undefined
   const boxShadow = shadows === 'none' ? 'box-shadow: none !important;' : ''
   const page = `[data-visual-ui-page="${pageId}"]`
   return [
     `${page} *, ${page} ::before, ${page} ::after { text-shadow: none !important; ${boxShadow} }`,
     `${page} [data-visual-ui-drop-shadow] { filter: none !important; }`,
   ].join('\n')
+}
+
+/** How much of the stage a loading page hides, as the alpha of a colour. */
+const WASH_ALPHA = 'd9'
+
+/**
+ * Some themes write dark ink on a loading page without a ground, and the stage behind it may still be black. Returns
+ * undefined for every other page, and where an author chose another colour for the text.
+ */
+export function loadingWash({ themePreset, elements }: VisualUIDocument): string | undefined {
+  if (!themePreset || THEME_LOOKS[themePreset].templates === 'dark') return undefined
+  if (detectVisualUIThemePage(elements) !== 'loading') return undefined
+  const { canvas, text } = PERSONALIZATION_SHELL_THEME_RECIPES[themePreset].palette
+  const title = elements.find(({ id }) => id === 'loading-title')
+  return title?.style?.color === text ? `${canvas}${WASH_ALPHA}` : undefined
 }

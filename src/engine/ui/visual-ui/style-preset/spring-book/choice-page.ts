@@ -11,6 +11,7 @@ const SURFACE = '.vui-choice-item-surface'
 
 /** An entrance that kept its last frame would hold the options down under the pointer. */
 const LIST_CSS = [
+  '& .vui-choice-menu { overflow: visible !important; }',
   '& [data-visual-ui-choice-mode="runtime"] .vui-choice-option { animation: spring-book-choice-in 470ms cubic-bezier(0.2, 0.84, 0.28, 1) backwards; transition: transform 180ms ease, filter 180ms ease; }',
   ...[90, 160, 230, 300].map(
     (delayMs, index) =>
@@ -94,8 +95,7 @@ function patchesFor(assetFolder: string): ElementPatches {
       },
     },
     'choice-dialog-text': {
-      // Long texts shrink until they fit, here inside the printed frame and beside the flower.
-      rect: { x: 678, y: 291, w: 620, h: 90 },
+      rect: { x: 678, y: 278, w: 482, h: 116 },
       style: {
         fontSize: 30,
         fontWeight: 500,

@@ -25,8 +25,6 @@ const INPUT_PATCHES: ElementPatches = {
       radius: 0,
       fontSize: 28,
       fontFamily: PAPER_SERIF,
-      // Questions for a number or a yes or no have no template that would keep them inside the printed frame.
-      customCss: '& .vui-plain-dialog { padding: 54px 86px 64px; }',
     },
     props: {
       title: '你的名字',
@@ -88,27 +86,14 @@ const HINT_STYLE = { color: 'rgba(255,250,244,.91)', textAlign: 'center', opacit
 const KEY_STYLE = { ...HINT_STYLE, fontFamily: ICON_FONT, fontSize: 18, letterSpacing: 2 }
 const LABEL_STYLE = { ...HINT_STYLE, fontSize: 22, letterSpacing: 3 }
 
-/** Enter presses the button that has the focus, which starts on the refusing one where a question warns. */
-const ENTER_CONFIRMS = {
-  customCss:
-    '&:is([data-visual-ui-root]:has([aria-modal]):not(:has([data-visual-ui-template-role="message-confirm"]:focus)) *) { visibility: hidden; }',
-}
-
 /** Drawn at the foot of the sheet. The message box answers to the keys itself. */
 const KEY_HINTS: readonly VisualUIElement[] = [
-  rect('spring-book-message-enter-keycap', '确认键帽', [775, 924, 78, 38], { ...KEYCAP_STYLE, ...ENTER_CONFIRMS }),
-  text('spring-book-message-enter-label', '确认操作提示', 'ENTER', [775, 924, 78, 38], {
-    ...KEY_STYLE,
-    ...ENTER_CONFIRMS,
-  }),
-  text('spring-book-message-enter-label-text', '确认操作文字', '确认', [876, 924, 50, 38], {
-    ...LABEL_STYLE,
-    ...ENTER_CONFIRMS,
-  }),
+  rect('spring-book-message-enter-keycap', '确认键帽', [775, 924, 78, 38], KEYCAP_STYLE),
+  text('spring-book-message-enter-label', '确认操作提示', 'ENTER', [775, 924, 78, 38], KEY_STYLE),
+  text('spring-book-message-enter-label-text', '确认操作文字', '确认', [876, 924, 50, 38], LABEL_STYLE),
   rect('spring-book-message-key-divider', '快捷键分隔线', [962, 927, 1, 33], {
     fill: 'rgba(255,255,255,.28)',
     opacity: 100,
-    ...ENTER_CONFIRMS,
   }),
   rect('spring-book-message-escape-keycap', '取消键帽', [1001, 924, 78, 38], KEYCAP_STYLE),
   text('spring-book-message-escape-label', '取消键提示', 'ESC', [1001, 924, 78, 38], KEY_STYLE),

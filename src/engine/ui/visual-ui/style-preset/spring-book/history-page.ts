@@ -6,7 +6,7 @@ import { LATIN_SERIF, PAPER_SERIF } from './fonts'
 import { closeButtonPatch, paperMaskPatch } from './paper-look'
 
 const LIST_ID = 'history-list'
-const INK = '#58708a'
+const INK = '#778da2'
 
 const PATCHES: ElementPatches = {
   mask: { style: { ...paperMaskPatch().style, customCss: undefined } },

@@ -18,7 +18,7 @@ export function springBookHistoryTemplate(): VisualUIElement {
     templateRole(
       text('spring-history-index', '记录时间', '{{entry.index}}', [34, 0, 160, 130], {
         fontSize: 24,
-        color: '#58708a',
+        color: '#778da2',
         fontFamily: LATIN_SERIF,
         letterSpacing: 1,
         textAlign: 'left',
@@ -58,7 +58,7 @@ export function springBookHistoryTemplate(): VisualUIElement {
     templateRole(
       button('spring-history-voice', '语音重播', '语音重放', [1154, 38, 194, 54], {
         fontSize: 20,
-        color: '#58708a',
+        color: '#778da2',
         fill: 'rgba(249,246,239,.48)',
         borderColor: '#778da2',
         borderWidth: 1,

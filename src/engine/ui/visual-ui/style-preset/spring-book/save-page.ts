@@ -35,41 +35,34 @@ const PATCHES: ElementPatches = {
   },
 }
 
-const MARK = '#cd5b48'
-const MARKED_TAB_CSS = `&[data-visual-ui-selected] { border-bottom: 4px solid ${MARK}; } &[data-visual-ui-selected] .vui-text-button * { color: ${MARK} !important; }`
+const TAB_STYLE = { fontSize: 27, fill: 'transparent', borderWidth: 0, fontFamily: PAPER_SERIF, letterSpacing: 4 }
 
-const TAB_STYLE = {
-  fontSize: 27,
-  fill: 'transparent',
-  borderWidth: 0,
-  fontFamily: PAPER_SERIF,
-  letterSpacing: 4,
-  color: '#85837f',
-  customCss: MARKED_TAB_CSS,
-}
-
+/** The mark of the tabs and the hint do not follow the mode of the page. */
 const TABS: readonly VisualUIElement[] = [
-  button('spring-book-save-tab', '保存存档页签', '保存存档', [1170, 174, 240, 68], TAB_STYLE, {
-    events: { onClick: { type: 'system.openSlot', slot: 'save' } },
-    props: { textByGridMode: { save: '保存存档  ✿' }, selectedInGridMode: 'save' },
-  }),
-  button('spring-book-load-tab', '读取存档页签', '读取存档  ✿', [1410, 174, 240, 68], TAB_STYLE, {
-    events: { onClick: { type: 'system.openSlot', slot: 'load' } },
-    props: { textByGridMode: { save: '读取存档' }, selectedInGridMode: 'load' },
-  }),
+  button(
+    'spring-book-save-tab',
+    '保存存档页签',
+    '保存存档',
+    [1170, 174, 240, 68],
+    { ...TAB_STYLE, color: '#85837f' },
+    { events: { onClick: { type: 'system.openSlot', slot: 'save' } } },
+  ),
+  button(
+    'spring-book-load-tab',
+    '读取存档页签',
+    '读取存档  ✿',
+    [1410, 174, 240, 68],
+    { ...TAB_STYLE, color: '#e77968', borderColor: '#e77968', customCss: 'border-bottom: 4px solid #e77968;' },
+    { events: { onClick: { type: 'system.openSlot', slot: 'load' } } },
+  ),
 ]
-const LOAD_HINT = text('spring-book-save-helper', '存读档操作提示', '✿  点击存档位读取  ✿', [700, 1010, 520, 30], {
+const HINT = text('spring-book-save-helper', '存读档操作提示', '✿  点击存档位读取  ✿', [700, 1010, 520, 30], {
   fontSize: 18,
-  color: '#6b6963',
+  color: '#85837d',
   fontFamily: PAPER_SERIF,
   letterSpacing: 3,
   textAlign: 'center',
 })
-
-const HINT: VisualUIElement = {
-  ...LOAD_HINT,
-  props: { ...LOAD_HINT.props, textByGridMode: { save: '✿  点击存档位保存  ✿' } },
-}
 
 export function springBookSave(document: VisualUIDocument, assetFolder: string): VisualUIDocument {
   const added = [

@@ -82,13 +82,10 @@ const SELECT: Look = {
     menuShadowColor: 'rgba(82,68,58,.18)',
   },
 }
-/** The accent of lines and marks, dark enough to be read on paper, and for paper-white text to be read on it. */
-const TEXT_ACCENT = '#cd5b48'
-
 const TAB_BAR: Look = {
   style: {
     fontSize: 26,
-    color: TEXT_ACCENT,
+    color: '#e77d68',
     fill: 'transparent',
     borderColor: '#e77d68',
     borderWidth: 0,
@@ -127,7 +124,7 @@ const PANEL: VisualUIStyle = {
   borderWidth: 1,
   radius: 12,
 }
-const BOTTOM_BUTTON_CSS =
+export const BOTTOM_BUTTON_CSS =
   'box-shadow: inset 0 0 0 3px rgba(255,255,255,.26); transition: transform 180ms ease, box-shadow 180ms ease; &:hover { transform: translateY(-3px); box-shadow: inset 0 0 0 3px rgba(255,255,255,.32), 0 14px 30px rgba(80,78,71,.09); } &:active { transform: translateY(-1px) scale(.99); }'
 const BOTTOM_BUTTON = { fontSize: 24, radius: 10, letterSpacing: 5, borderWidth: 1, customCss: BOTTOM_BUTTON_CSS }
 /** The panels take the place of the cards, which stay as the ground of each tab. */
@@ -184,16 +181,16 @@ const PATCHES: ElementPatches = {
     props: { text: '↶  恢复默认' },
   }),
   'button-mrvvgpma-1': place([755, 924, 350, 78], {
-    style: { ...BOTTOM_BUTTON, color: TEXT_ACCENT, fill: 'rgba(250,246,238,.52)', borderColor: '#e77d68' },
+    style: { ...BOTTOM_BUTTON, color: '#e77d68', fill: 'rgba(250,246,238,.52)', borderColor: '#e77d68' },
     props: { text: '↪  退出游戏' },
   }),
   'button-mrvvhi2h-2': place([1153, 924, 410, 78], {
     style: {
       ...BOTTOM_BUTTON,
       color: '#fffaf1',
-      fill: TEXT_ACCENT,
+      fill: '#e67e69',
       borderWidth: 0,
-      customCss: `background: linear-gradient(90deg, ${TEXT_ACCENT}, #d46a57); ${BOTTOM_BUTTON_CSS}`,
+      customCss: `background: linear-gradient(90deg, #e67e69, #e99682); ${BOTTOM_BUTTON_CSS}`,
     },
     props: { text: '✿  返回标题画面' },
   }),
@@ -278,11 +275,7 @@ const PANELS_AND_MARKS: readonly VisualUIElement[] = [
   ...speedScale('spring-book-speed', '文字速度', 431),
   ...speedScale('spring-book-auto', '自动速度', 547),
   panel('spring-book-display-options-column', '显示设置分组底板', [224, 342, 1472, 480], DISPLAY),
-  {
-    ...text('spring-book-display-fullscreen-symbol', '全屏符号', '⌗', [262, 377, 58, 44], glyphStyle(31), DISPLAY),
-    // The settings hide it with its row.
-    refId: 'display-symbol',
-  },
+  text('spring-book-display-fullscreen-symbol', '全屏符号', '⌗', [262, 377, 58, 44], glyphStyle(31), DISPLAY),
 ]
 
 const ADDED = [TITLE_DIAMOND, ...PANELS_AND_MARKS]

@@ -32,7 +32,7 @@ export function cgCharacterTabsAppearance(appearance: VisualUIStylePreset, optio
     },
   }
   return {
-    style: { ...base.style, fontSize: 20, fontWeight: 500, letterSpacing: 0, radius: 999, textShadows: [] },
+    style: { ...base.style, fontSize: 16, fontWeight: 500, letterSpacing: 0, radius: 999, textShadows: [] },
     props: {
       variant: 'pill',
       tabs: ['全部', '角色', '其他'],

@@ -14,10 +14,10 @@ test.each([
 ])(
   'the keys bring each of many options of a %s list into view, and a page of the theme %s shows where there are more',
   async (direction, themePreset) => {
-    const { root, find } = mountTestPage([element('list', 'choice-list', { rect, props: { direction } })], {
-      services,
-      document: { themePreset },
-    })
+    // As the pages of two themes have it.
+    const style = { customCss: '& [role="menu"] { overflow: visible !important; }' }
+    const list = element('list', 'choice-list', { rect, style, props: { direction } })
+    const { root, find } = mountTestPage([list], { services, document: { themePreset } })
     await expect.poll(() => document.activeElement).toBe(find('[data-choice-index="0"]'))
     const menu = find('[role="menu"]').getBoundingClientRect()
     function visibleFocus() {
