@@ -3,6 +3,7 @@ import { defineConfig, loadEnv } from 'vite'
 import { BUILD_TARGET, checkBuildSettings } from './scripts/build-settings.mjs'
 import { enginePreload } from './scripts/engine-preload.mjs'
 import { extensionPackages } from './scripts/extensions/vite-plugin.mjs'
+import { lateCode } from './scripts/late-code.mjs'
 import { PIXI_7_ALIAS, SPINE_38_PACKAGES } from './scripts/pixi-7-alias.mjs'
 import { projectFolder, SAMPLE_PROJECT } from './scripts/project-folder.mjs'
 
@@ -12,7 +13,13 @@ export default defineConfig(({ mode }) => {
     // Every host serves the page from a place of its own.
     base: './',
     // The project is asked first, so that its files win over the built packages and their listing.
-    plugins: [react(), enginePreload(), projectFolder(process.env.QEV_PROJECT ?? SAMPLE_PROJECT), extensionPackages()],
+    plugins: [
+      react(),
+      enginePreload(),
+      lateCode(),
+      projectFolder(process.env.QEV_PROJECT ?? SAMPLE_PROJECT),
+      extensionPackages(),
+    ],
     appType: 'mpa',
     resolve: { tsconfigPaths: true, alias: [PIXI_7_ALIAS] },
     optimizeDeps: { exclude: SPINE_38_PACKAGES },

@@ -15,6 +15,8 @@ const TEXT_TYPES = new Map([
   ['.mjs', 'text/javascript'],
   ['.svg', 'image/svg+xml'],
 ])
+/** The player's own code: a file whose content changes gets another name. */
+const NAMED_BY_CONTENT = /^\/player\/[^/]+-[\w-]{8}\.(?:css|js)$/
 const compress = promisify(gzip)
 
 /**
@@ -35,7 +37,8 @@ export function serveCompressed(folder) {
     if (!file || !stats?.isFile()) return serveAsItIs(request, response, next)
 
     const version = `W/"${stats.size}-${stats.mtimeMs}-gzip"`
-    const headers = { 'Cache-Control': 'no-cache', ETag: version, Vary: 'Accept-Encoding' }
+    const caching = NAMED_BY_CONTENT.test(request.url ?? '') ? 'max-age=31536000, immutable' : 'no-cache'
+    const headers = { 'Cache-Control': caching, ETag: version, Vary: 'Accept-Encoding' }
     if (request.headers['if-none-match'] === version) {
       response.writeHead(304, headers).end()
       return

@@ -1,6 +1,6 @@
 import type { Page, Route } from 'playwright'
 import { expect, test } from 'vitest'
-import { changeFile, isOptionalDocumentMissing, readOnTo, setUpPlayer, systemsOf, waitForLine } from './player'
+import { changeFile, isOptionalDocumentMissing, readOnTo, SLOW, setUpPlayer, systemsOf, waitForLine } from './player'
 import { LINES, SMALL_GAME } from './small-game'
 
 const openPlayer = setUpPlayer(SMALL_GAME)
@@ -117,6 +117,20 @@ test.each([false, true])(
     )
   },
 )
+
+test('a save page whose code arrived damaged opens after the retry', async () => {
+  const { page, url, errors } = await openPlayer()
+  const script = '**/save-grid-*.js'
+  await page.route(script, cutShort)
+  await page.goto(url)
+  await waitForLine(page, LINES.home)
+  await page.getByRole('button', { name: '存档', exact: true }).click()
+  await page.getByText('文件不完整').waitFor()
+  await page.unroute(script)
+  await retry(page)
+  await page.locator('.vui-save-cell').first().waitFor(SLOW)
+  expect(errors).toEqual([])
+})
 
 test('a player who has lost the network can still open the save page', async () => {
   const { page, url } = await openPlayer()

@@ -1,3 +1,4 @@
+import { LateCodeError } from '@engine/base/late-code'
 import { createLogger } from '@engine/base/log'
 import { getOrCreate } from '@engine/base/maps'
 import { anySignal, onAbort } from '@engine/base/signals'
@@ -123,7 +124,8 @@ export class InternalSystemSlotHost implements SystemSlotHostApi {
     const { binding, request } = attempt
     const { slot } = request
     const failure = await this.tryOpen(attempt)
-    if (!failure) return undefined
+    // The shell's own screen needs the same code.
+    if (!failure || failure.error instanceof LateCodeError) return failure
     if (!isInternalSystemSlot(slot)) {
       log.error(`slot "${slot}" 调用 host.open("${binding}") 失败`, failure.error)
       return failure
@@ -147,7 +149,7 @@ export class InternalSystemSlotHost implements SystemSlotHostApi {
         (error: unknown) => ({ error }),
       )
       request.signal?.throwIfAborted()
-      if (!failure) break
+      if (!failure || failure.error instanceof LateCodeError) break
     }
     return failure
   }

@@ -1,0 +1,40 @@
+import { fileURLToPath } from 'node:url'
+
+/** The module that every `import()` of the built page goes through. */
+const PRELOAD_HELPER = '\0vite/preload-helper.js'
+const PRELOAD_FUNCTION = 'export const __vitePreload ='
+
+/** A script that lacks it was cut short on its way. */
+const LAST_LINE = '//end'
+
+const IMPORTER = fileURLToPath(new URL('../src/engine/base/late-code.ts', import.meta.url))
+
+/**
+ * Lets the built page check the files of late code before it imports them.
+ * @returns {import('vite').Plugin}
+ */
+export function lateCode() {
+  return {
+    name: 'qev-late-code',
+    apply: 'build',
+    config: () => ({
+      build: {
+        // Vite names the files of an import only when there are several.
+        modulePreload: { resolveDependencies: (file, files) => (files.length > 0 ? files : [file]) },
+        rolldownOptions: { output: { postFooter: LAST_LINE } },
+      },
+    }),
+    transform: {
+      filter: { id: /preload-helper/ },
+      handler(code, id) {
+        if (id !== PRELOAD_HELPER) return undefined
+        if (!code.includes(PRELOAD_FUNCTION)) throw new Error(`${PRELOAD_HELPER} no longer has "${PRELOAD_FUNCTION}".`)
+        return [
+          `import { checkLateCode } from ${JSON.stringify(IMPORTER)}`,
+          code.replace(PRELOAD_FUNCTION, 'const preload ='),
+          `export const __vitePreload = checkLateCode(preload, ${JSON.stringify(LAST_LINE)})`,
+        ].join('\n')
+      },
+    },
+  }
+}

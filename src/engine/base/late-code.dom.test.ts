@@ -1,0 +1,67 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { checkLateCode } from './late-code'
+
+const LAST_LINE = '//end'
+const WHOLE = `export {}\n${LAST_LINE}`
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+/** Sends the text in pieces, ten seconds apart, and then nothing more unless the text is whole. */
+function trickle(text: string, signal: AbortSignal): Response {
+  const body = new ReadableStream<Uint8Array>({
+    async start(stream) {
+      signal.addEventListener('abort', () => stream.error(signal.reason))
+      for (const piece of text.match(/.{1,6}/gs) ?? []) {
+        stream.enqueue(new TextEncoder().encode(piece))
+        await new Promise((resolve) => setTimeout(resolve, 10_000))
+      }
+      if (text === WHOLE) stream.close()
+    },
+  })
+  return new Response(body)
+}
+
+/** A page whose code has a file in common with others. */
+function createPage(answer: (signal: AbortSignal) => Response | Promise<Response>) {
+  const server = { answer }
+  const fetched = vi.fn((address: string, { signal }: { signal: AbortSignal }) =>
+    address.endsWith('/shared.js') ? server.answer(signal) : new Response(WHOLE),
+  )
+  vi.stubGlobal('fetch', async (address: string, init: { signal: AbortSignal }) => fetched(address, init))
+  const importCode = checkLateCode((importModule) => importModule(), LAST_LINE)
+  const importModule = vi.fn(async () => 'page')
+  const open = () => importCode(importModule, ['./page.js', './shared.js'], 'https://game.test/player/table.js')
+  return { server, fetched, importModule, open }
+}
+
+test.each<[string, (signal: AbortSignal) => Response | Promise<Response>, string]>([
+  ['is refused', () => new Response('', { status: 503 }), 'HTTP 503'],
+  ['arrives cut short', () => new Response('export {'), '文件不完整'],
+  [
+    'never arrives',
+    (signal) => new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason))),
+    '超时',
+  ],
+  ['stops halfway', (signal) => trickle('export {', signal), '超时'],
+])('a file that %s is not imported, and the next try fetches it anew', async (_, spoil, reason) => {
+  const { server, fetched, importModule, open } = createPage(spoil)
+  const failing = expect(open()).rejects.toThrow(`shared.js 加载失败：${reason}`)
+  await vi.advanceTimersByTimeAsync(30_000)
+  await failing
+  expect(importModule).not.toHaveBeenCalled()
+
+  server.answer = () => new Response(WHOLE)
+  expect(await open()).toBe('page')
+  expect(fetched.mock.calls.filter(([address]) => address.endsWith('/page.js'))).toHaveLength(1)
+})
+
+test('a file may take long on a slow network', async () => {
+  const { open } = createPage((signal) => trickle(WHOLE, signal))
+  const opening = open()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(await opening).toBe('page')
+})

@@ -1,0 +1,87 @@
+import { errorMessage } from './errors'
+import { getOrCreate } from './maps'
+
+/** A file of which nothing comes for this long counts as lost. A slow one may take longer in all. */
+const LONGEST_SILENCE_MS = 15_000
+
+/** Code that did not arrive. Asking for it again fetches anew what is missing. */
+export class LateCodeError extends Error {}
+
+type ImportCode = <Module>(
+  importModule: () => Promise<Module>,
+  /** Relative to the importer. The first is the imported module itself. */
+  files: readonly string[] | undefined,
+  importer: string,
+) => Promise<Module>
+
+/**
+ * Wraps the function through which the built page imports its late code. Once a browser has begun to import a script
+ * that stalls or is damaged, it never asks for it again. So all files are fetched first, and the import finds them in the
+ * browser's cache.
+ * @public
+ */
+export function checkLateCode(importCode: ImportCode, lastLine: string): ImportCode {
+  const arrivals = new Map<string, Promise<void>>()
+  return async (importModule, files = [], importer) => {
+    const [module = '', ...others] = files.map((file) => new URL(file, importer).href)
+    const known = addressesInPage()
+    // Imported before, or the engine's code. The page itself names that, and the boot screen can load the page anew.
+    if (!known.has(module)) {
+      const missing = [module, ...others].filter((address) => !known.has(address))
+      await Promise.all(
+        missing.map((address) =>
+          getOrCreate(arrivals, address, () => {
+            const arrival = checkFile(address, lastLine)
+            arrival.catch(() => arrivals.delete(address))
+            return arrival
+          }),
+        ),
+      )
+    }
+    return importCode(importModule, files, importer).catch((cause: unknown) => {
+      throw new LateCodeError(`${errorMessage(cause)}（请重新加载页面）`, { cause })
+    })
+  }
+}
+
+function addressesInPage(): Set<string> {
+  const elements = document.querySelectorAll<HTMLScriptElement | HTMLLinkElement>('script[src], link[href]')
+  return new Set([...elements].map((element) => ('src' in element ? element.src : element.href)))
+}
+
+async function checkFile(address: string, lastLine: string): Promise<void> {
+  const isWhole = async (cache?: RequestCache) => {
+    const text = await fetchText(address, cache)
+    return address.endsWith('.css') || text.endsWith(lastLine)
+  }
+  try {
+    // The browser may have kept a damaged file from an earlier visit.
+    if (!(await isWhole()) && !(await isWhole('reload'))) throw new Error('文件不完整')
+  } catch (cause) {
+    const name = address.slice(address.lastIndexOf('/') + 1)
+    throw new LateCodeError(`${name} 加载失败：${errorMessage(cause)}`, { cause })
+  }
+}
+
+async function fetchText(address: string, cache?: RequestCache): Promise<string> {
+  const silence = new AbortController()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const awaitMore = () => {
+    clearTimeout(timer)
+    timer = setTimeout(() => silence.abort(new Error('超时')), LONGEST_SILENCE_MS)
+  }
+  try {
+    awaitMore()
+    const response = await fetch(address, { cache, signal: silence.signal })
+    if (!response.ok) throw new Error(`HTTP ${response.status}`)
+    const reader = response.body?.pipeThrough(new TextDecoderStream()).getReader()
+    let text = ''
+    for (let part = await reader?.read(); part?.value !== undefined; part = await reader?.read()) {
+      awaitMore()
+      text += part.value
+    }
+    return text
+  } finally {
+    clearTimeout(timer)
+  }
+}
