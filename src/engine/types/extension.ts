@@ -200,6 +200,8 @@ export interface UIHostOpenOptions {
   /** Failures that are otherwise logged are raised. */
   requireOpened?: boolean
   restoreReplay?: boolean
+  /** Called once the files of a document are there. What extensions do before it shows may take any time. */
+  onLoaded?: () => void
   /** Called once the container exists, also when the screen was open already. */
   onOpened?: () => void
   requiredElementType?: string

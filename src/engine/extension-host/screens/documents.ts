@@ -23,7 +23,7 @@ import {
 import { log } from '@engine/ui/visual-ui/runtime/log'
 import type { OpenRequest, UIExtensionHostOptions } from './host-options'
 import type { MountedDocument } from './mounted-document'
-import { waitForScreenToClose, waitForUILifecycle } from './opening'
+import { giveUpInputToNextScreen, waitForScreenToClose, waitForUILifecycle } from './opening'
 import { hasGridToSaveIn, SavePicture } from './save-picture'
 import { visualUIDocumentHasUsableElement } from './usable-element'
 import { createVisualUIServices, resolveVisualUIAssetUrl } from './visual-ui-host'
@@ -158,6 +158,7 @@ export class VisualUIDocuments {
       warnAlreadyOpen(name)
       return {}
     }
+    request.onLoaded?.()
     for (const warning of warnings) log.warn(`${name}: ${warning}`)
     // The story would wait for ever behind a page with nothing on it.
     if (modal && warnings.length > 0 && document.elements.length === 0) {
@@ -169,7 +170,8 @@ export class VisualUIDocuments {
 
     const gridMode = gridModeOf(request)
     const props = Object.freeze({ ...request.props })
-    await this.runBeforeOpenListeners(name, props, request)
+    const stopWatching = giveUpInputToNextScreen(engine, request)
+    await this.runBeforeOpenListeners(name, props, request).finally(stopWatching)
     try {
       if (needsSavePicture(request, document, gridMode)) {
         await waitForUILifecycle(this.savePicture.keepFor(name), signal)

@@ -46,4 +46,6 @@ export interface OpenRequest extends UIHostOpenOptions {
   props: UnknownRecord
   containerOptions: UIHostContainerOptions
   modal: boolean
+  /** Gives up the input that is held for a modal screen while it opens. */
+  giveUpInput?(): void
 }

@@ -82,5 +82,13 @@ export async function openWithInputHeld(
     release()
     request.onOpened?.()
   }
-  await open({ ...request, onOpened }).finally(release)
+  await open({ ...request, onOpened, giveUpInput: release }).finally(release)
+}
+
+/** Before a screen shows, extensions may open others, for example to ask the player something. Returns the way to stop. */
+export function giveUpInputToNextScreen(engine: QEVEngine, { giveUpInput }: OpenRequest): () => void {
+  return engine.getSubSystem(QEVEngineSubSystem.UISystem).controller.store.watch(
+    ({ activated_ui }) => activated_ui.length,
+    (count, previous) => count > previous && giveUpInput?.(),
+  )
 }

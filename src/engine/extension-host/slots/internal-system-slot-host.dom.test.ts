@@ -1,10 +1,12 @@
 import { QEVVariableSystem } from '@engine/application/variable/variable-system'
+import { createDeferred } from '@engine/base/deferred'
 import { yieldToEventLoop } from '@engine/base/signals'
 import { extensionRecord } from '@engine/testing/fixtures/extensions'
 import { muteConsole } from '@engine/testing/probes/console'
 import { wireExtensions } from '@engine/testing/rigs/extension-hosts'
 import { mountTestGameView } from '@engine/testing/rigs/test-game-view'
 import { element } from '@engine/testing/rigs/test-page'
+import { QEVEngineSubSystem } from '@engine/types/engine'
 import { ScreenNotProvidedError } from '@engine/types/extension'
 import { INTERNAL_SYSTEM_SLOT } from '@engine/types/system-slots'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -221,3 +223,32 @@ test('a menu that a silent server holds back gives way to the built-in one, and 
   await slots.close(Settings)
   await closed
 })
+
+test.each([true, false])(
+  'what an extension asks before a menu opens can be answered at leisure: modal %s',
+  async (modal) => {
+    const { engine, screens, slots, ui, opened } = await setUp({ [Settings]: 'ui:own' }, { own: 'text' })
+    const input = engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem)
+    input.pushChannel('dialogue')
+    const answer = createDeferred()
+    screens.onVisualUIBeforeOpen('own', async () => {
+      void screens.open('town/card', {}, {}, modal)
+      await answer.promise
+    })
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    onTestFinished(() => void vi.useRealTimers())
+    const closed = slots.invoke(Settings, {}, MODAL)
+    await vi.waitFor(() => expect(opened.length).toBe(1))
+    await vi.advanceTimersByTimeAsync(100_000)
+    vi.useRealTimers()
+    expect([ui.getTopModalUI()?.id, input.getCurrentChannel()]).toEqual(
+      modal ? ['town/card', 'modal'] : [undefined, 'dialogue'],
+    )
+
+    opened[0]?.close()
+    answer.resolve()
+    await expect.poll(() => ui.getTopModalUI()?.id).toMatch('own')
+    await slots.close(Settings)
+    await closed
+  },
+)

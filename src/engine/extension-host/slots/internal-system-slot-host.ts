@@ -27,8 +27,8 @@ const log = createLogger('[InternalSystemSlotHost]')
 /** What waits for files comes and goes by itself, and a choice has a view that needs none. */
 const SLOTS_WITHOUT_RETRY: readonly string[] = [INTERNAL_SYSTEM_SLOT.Loading, INTERNAL_SYSTEM_SLOT.Choice]
 
-/** A modal screen holds the input while it opens. One that a silent server holds back counts as failed after this time. */
-const LONGEST_MODAL_OPENING_MS = 30_000
+/** A modal screen holds the input while its files load. After this time they count as held back by a silent server. */
+const LONGEST_MODAL_LOADING_MS = 30_000
 
 /** One try at showing a request. */
 interface Attempt {
@@ -160,23 +160,28 @@ export class InternalSystemSlotHost implements SystemSlotHostApi {
       throw new Error(`[InternalSystemSlotHost] systemBindings["${slot}"] 的值 "${binding}" 是槽位引用,不允许嵌套`)
     }
     const lateness = new AbortController()
-    const timer = modal && setTimeout(() => lateness.abort(new Error('界面加载超时')), LONGEST_MODAL_OPENING_MS)
+    const timer = modal
+      ? setTimeout(() => lateness.abort(new Error('界面加载超时')), LONGEST_MODAL_LOADING_MS)
+      : undefined
+    const stopTimer = () => clearTimeout(timer)
     let isCountedHere = false
     const track = () => {
-      if (timer) clearTimeout(timer)
+      stopTimer()
       isCountedHere = this.rememberOpenedBinding(slot, binding)
       // The abort came too late to stop the screen and too early to find it counted.
       if (modal && signal?.aborted) this.closeCancelled(slot)
     }
     // A modal's open lasts until it closes, and the loading screen may be closed before its open has finished.
     const onOpened = modal || slot === INTERNAL_SYSTEM_SLOT.Loading ? track : undefined
-    const following = modal ? { onOpened, signal: anySignal(signal, lateness.signal) } : { onOpened }
+    const following = modal
+      ? { onLoaded: stopTimer, onOpened, signal: anySignal(signal, lateness.signal) }
+      : { onOpened }
     try {
       await (isVisualUIBinding(binding)
         ? host.openVisualUI(binding, props, container, modal, { ...document, ...following, builtinOnly })
         : host.open(binding, props, container, modal, { ...screen, ...following }))
     } finally {
-      if (timer) clearTimeout(timer)
+      stopTimer()
       if (modal && isCountedHere) this.openedBindings.get(slot)?.delete(binding)
     }
     if (!modal) this.rememberOpenedBinding(slot, binding)
