@@ -1,3 +1,4 @@
+import type { UnknownRecord } from '@engine/base/records'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { ExtensionModuleExports, ExtensionRecord, UIExtensionHostApi } from '@engine/types/extension'
 import type { EngineSDKContext } from '../../../sdk/api/context'
@@ -48,7 +49,13 @@ export async function openExtensionScreen(
     return
   }
 
-  const adapter = createAdapter(host, options, { ...picked, record, containerId }, request)
+  const question = new Question(request.props)
+  const adapter = createAdapter(
+    host,
+    options,
+    { ...picked, record, containerId },
+    { ...request, props: question.props },
+  )
   adapter.setPointerEventsPassthrough(!modal && containerOptions.pointerEventsPassthrough === true)
   signal?.throwIfAborted()
   adapter.markRestoreReplay(restoreReplay, ['init', 'show'])
@@ -59,8 +66,36 @@ export async function openExtensionScreen(
   const closed = ui.openModal(adapter, containerOptions)
   // A screen whose `onInit` threw has no container, and its caller must be free to fall back to another.
   if (ui.isUIOpened(containerId)) onOpened?.()
-  await closed
-  if (request.requireOpened) adapter.throwIfUndrawable()
+  const variables = options.engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
+  await closed.finally(variables.onChange(({ key }) => question.noteWrite(key)))
+  if (request.requireOpened && !question.isAnswered) adapter.throwIfUndrawable()
+}
+
+/** Knows whether a screen has answered what it was opened to ask. If it fails after that, nobody must ask again. */
+class Question {
+  readonly props: UnknownRecord
+  isAnswered = false
+
+  constructor(private readonly asked: UnknownRecord) {
+    this.props = { ...asked, ...this.noting('onSelect'), ...this.noting('onResolve') }
+  }
+
+  /** An input is answered in the variable that it names. */
+  noteWrite(variable: string): void {
+    this.isAnswered ||= variable === this.asked.variable
+  }
+
+  private noting(name: string): UnknownRecord {
+    const answer = this.asked[name]
+    if (typeof answer !== 'function') return {}
+    return {
+      [name]: (...given: unknown[]): unknown => {
+        const result: unknown = answer(...given)
+        this.isAnswered = true
+        return result
+      },
+    }
+  }
 }
 
 async function loadUnlessDisabled(

@@ -8,7 +8,13 @@ import { mountTestGameView } from '@engine/testing/rigs/test-game-view'
 import { element } from '@engine/testing/rigs/test-page'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { ScreenNotProvidedError } from '@engine/types/extension'
-import { INTERNAL_SYSTEM_SLOT } from '@engine/types/system-slots'
+import {
+  type ChoiceInvocation,
+  INTERNAL_SYSTEM_SLOT,
+  type InputInvocation,
+  type MessageInvocation,
+} from '@engine/types/system-slots'
+import { useEffect, useState } from 'react'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { Extension } from '../../../sdk/sdk'
 import { InternalSystemSlotHost } from './internal-system-slot-host'
@@ -16,6 +22,16 @@ import { InternalSystemSlotHost } from './internal-system-slot-host'
 const { Choice, Input, Message, Settings, Title } = INTERNAL_SYSTEM_SLOT
 const SHELL = '@qev.internal.default-shell'
 const MODAL = { modal: true }
+
+function FailingToLeave({ answer }: { answer(): void }) {
+  const [isLeaving, setLeaving] = useState(false)
+  useEffect(() => {
+    answer()
+    setLeaving(true)
+  }, [answer])
+  if (isLeaving) throw new Error('broken')
+  return null
+}
 
 /**
  * `documents` gives the type of the one element of each, or "lost" while the network loses it. A built-in document's name
@@ -35,6 +51,17 @@ async function setUp(systemBindings: Record<string, string>, documents: Record<s
       throw new Error('broken')
     }
   }
+  class Leaving extends Extension<Partial<ChoiceInvocation & MessageInvocation & InputInvocation>> {
+    override render() {
+      const { onSelect, onResolve, variable } = this.data
+      const answer = () => {
+        onSelect?.(0)
+        onResolve?.(true)
+        if (variable) this.context.variables.set(variable, 'Ann')
+      }
+      return { component: FailingToLeave, props: { answer } }
+    }
+  }
   class Card extends Extension {
     override render() {
       return { component: () => null, props: {} }
@@ -51,7 +78,7 @@ async function setUp(systemBindings: Record<string, string>, documents: Record<s
       systemSlotHost: (owner) => new InternalSystemSlotHost(owner),
     },
   })
-  const { screens } = wireExtensions(engine, [extensionRecord('town', { Card, Broken })], {
+  const { screens } = wireExtensions(engine, [extensionRecord('town', { Card, Broken, Leaving })], {
     async visualUILoader(name, options) {
       const type = documents[options?.builtinOnly ? `!${name}` : name]
       if (type === 'lost') throw new Error('No network')
@@ -170,6 +197,19 @@ test.each([
   await expect.poll(() => ui.getTopModalUI()?.id).toMatch(name)
   await slots.close(slot)
   await answered
+})
+
+test.each([
+  [Choice, { onSelect() {} }, false],
+  [Message, { onResolve() {} }, false],
+  [Input, { variable: 'name' }, false],
+  [Message, {}, true],
+])('a screen on %s that fails after its answer to %o is replaced: %s', async (slot, payload, isReplaced) => {
+  muteConsole('error')
+  const warn = muteConsole('warn')
+  const { slots } = await setUp({ [slot]: 'town/leaving' })
+  await slots.invoke(slot, payload, MODAL)
+  expect(warn.mock.calls.join().includes('回退到')).toBe(isReplaced)
 })
 
 const button = (root: Element, label: string) =>
