@@ -6,7 +6,7 @@ import {
   type OverlayOptions,
   type OverlayParams,
 } from './options/options'
-import { getOverlayStore, type NewOverlay } from './store'
+import { getOverlayStore, type NewOverlay, type OverlayEntry } from './store'
 
 export const IMAGE_OVERLAY_UI_ID = 'image-overlay'
 
@@ -29,9 +29,18 @@ export function hideImageOverlay(context: EngineSDKContext): Promise<void> {
 }
 
 /** Called when an overlay's exit motion has ended. */
-export function finishOverlay(context: EngineSDKContext, overlayId: string): void {
-  getOverlayStore(context).removeOverlay(overlayId)
+export function finishOverlay(context: EngineSDKContext, { overlayId, modal }: OverlayEntry): void {
+  const store = getOverlayStore(context)
+  store.removeOverlay(overlayId)
   closeEmptyLayer(context)
+  if (!modal || store.isEmpty) return
+  // The others must not hold the story, so they go on in a layer of their own.
+  store
+    .inTurn(async () => {
+      await context.ui.hide(IMAGE_OVERLAY_UI_ID)
+      if (!store.isEmpty) await openLayer(context, false)
+    })
+    .catch((error) => console.warn('[image-overlay] 无法重新打开图片浮层', error))
 }
 
 /** Closing a modal layer lets the story go on. */
@@ -43,14 +52,12 @@ export function closeEmptyLayer(context: EngineSDKContext): void {
 async function present(context: EngineSDKContext, overlay: NewOverlay): Promise<void> {
   const store = getOverlayStore(context)
   const { modal } = overlay
-  const layer = { size: '(100%, 100%)', position: '(0, 0)', interactable: true, pointerEventsPassthrough: !modal }
   const opening = await store.inTurn(async () => {
     // An open layer without overlays is about to close, and a closed one may have left its entries behind.
-    if (!modal && !store.isEmpty && isLayerThere(context)) return void store.joinOverlays(overlay)
+    if (!modal && !store.isEmpty && isLayerThere(context)) return void store.appendOverlay(overlay)
     await clearLayer(context)
     const { overlayId } = store.appendOverlay(overlay)
-    const done = store.openLayer(() => context.ui.show(IMAGE_OVERLAY_UI_ID, {}, { ...layer, modal }))
-    return { overlayId, done }
+    return { overlayId, done: openLayer(context, modal) }
   })
   if (!opening) return
   try {
@@ -59,8 +66,18 @@ async function present(context: EngineSDKContext, overlay: NewOverlay): Promise<
     store.removeOverlay(opening.overlayId)
     throw error
   }
-  // A load closes the layer too, but leaves the modal overlay in the store.
-  if (modal && store.isEmpty) for (const next of store.takeWaiting()) await present(context, next)
+}
+
+/** Resolves when the layer is there, or for a modal one when it has closed. */
+function openLayer(context: EngineSDKContext, modal: boolean): Promise<void> {
+  const layer = {
+    size: '(100%, 100%)',
+    position: '(0, 0)',
+    interactable: true,
+    pointerEventsPassthrough: !modal,
+    modal,
+  }
+  return getOverlayStore(context).openLayer(() => context.ui.show(IMAGE_OVERLAY_UI_ID, {}, layer))
 }
 
 function isLayerThere(context: EngineSDKContext): boolean {

@@ -127,19 +127,24 @@ test('a modal image that is hidden as it opens does not hold the story', async (
 })
 
 test.each([0, 20])(
-  'an image that comes %i steps into a modal one neither keeps the story waiting nor is lost',
+  'an image that comes %i steps into a modal one is there at once, and does not keep the story waiting',
   async (steps) => {
     const { context, shown, click, layer } = launch()
     const ended = vi.fn()
     await act(async () => {
       void showImageOverlay(context, { image: 'a', modal: true, holdDuration: 0 }).then(ended)
       for (let step = 0; step < steps; step++) await nextCue()
-      await showImageOverlay(context, { image: 'b', holdDuration: 0, closeOnClick: false })
+      await showImageOverlay(context, { image: 'b', closeOnClick: false })
     })
-    expect([shown(), layer()?.modal]).toEqual(['a', true])
+    expect([shown(), layer()?.modal]).toEqual(['ab', true])
+    await pass(2000)
     await click('section')
     await pass(250)
     expect([shown(), layer()?.modal, ended.mock.calls.length]).toEqual(['b', false, 1])
+    await pass(1349)
+    expect(shown()).toBe('b')
+    await pass(1)
+    expect([shown(), layer()]).toEqual(['', undefined])
   },
 )
 

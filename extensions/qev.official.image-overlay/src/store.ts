@@ -1,19 +1,20 @@
 import type { EngineSDKContext } from '@qev-studio/sdk'
 import type { OverlayOptions } from './options/options'
+import type { Playback } from './view/playback'
 
 export interface OverlayEntry extends OverlayOptions {
   overlayId: string
   /** The overlay was put back by a load or a skip, so its first image is there without a motion. */
   restored?: boolean
+  /** A view could not keep it: when a modal overlay leaves others behind, they go on in a new layer. */
+  playback: Playback
 }
 
-export type NewOverlay = Omit<OverlayEntry, 'overlayId'>
+export type NewOverlay = Omit<OverlayEntry, 'overlayId' | 'playback'>
 
 /** The overlays of one game, oldest first. The methods write it, and the layer draws it. */
-class OverlayStore {
+export class OverlayStore {
   private entries: readonly OverlayEntry[] = []
-  /** Came while a modal overlay had the layer to itself. */
-  private waiting: readonly NewOverlay[] = []
   private overlaySequence = 0
   private layerRequest: symbol | undefined
   private turn: Promise<unknown> = Promise.resolve()
@@ -52,22 +53,17 @@ class OverlayStore {
     }
   }
 
-  /** Adds an overlay to an open layer. Beside a modal one it would keep the layer open, and the story waiting. */
-  joinOverlays(overlay: NewOverlay): void {
-    if (this.entries.some(({ modal }) => modal)) this.waiting = [...this.waiting, overlay]
-    else this.appendOverlay(overlay)
-  }
-
-  takeWaiting(): readonly NewOverlay[] {
-    const { waiting } = this
-    this.waiting = []
-    return waiting
-  }
-
   appendOverlay(overlay: NewOverlay): OverlayEntry {
-    const entry = { ...overlay, overlayId: `image-overlay-${++this.overlaySequence}` }
+    const overlayId = `image-overlay-${++this.overlaySequence}`
+    const entry = { ...overlay, overlayId, playback: { current: 0, leaving: false, sinceMs: performance.now() } }
     this.replace([...this.entries, entry])
     return entry
+  }
+
+  play(overlayId: string, next: (entry: OverlayEntry) => Playback): void {
+    this.replace(
+      this.entries.map((entry) => (entry.overlayId === overlayId ? { ...entry, playback: next(entry) } : entry)),
+    )
   }
 
   removeOverlay(overlayId: string): void {
@@ -75,7 +71,6 @@ class OverlayStore {
   }
 
   clearOverlays(): void {
-    this.waiting = []
     if (!this.isEmpty) this.replace([])
   }
 

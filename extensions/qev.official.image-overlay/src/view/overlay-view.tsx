@@ -1,11 +1,11 @@
 import { type EngineSDKContext, useExtensionContext } from '@qev-studio/sdk'
-import { useEffect, useMemo, useSyncExternalStore } from 'react'
+import { useEffect, useMemo, useState, useSyncExternalStore } from 'react'
 import { closeEmptyLayer, finishOverlay } from '../layer'
 import { getOverlayStore, type OverlayEntry } from '../store'
 import { ImageOverlayFrame } from './frame'
+import { usePlayback } from './playback'
 import { boxStyle, enterMotion, exitMotion, shadeStyle } from './styles'
 import { type PressHandlers, useInputCapture } from './use-input-capture'
-import { usePlayback } from './use-playback'
 
 export function ImageOverlayStackView() {
   const context = useExtensionContext()
@@ -16,11 +16,7 @@ export function ImageOverlayStackView() {
   return (
     <div className="qev-image-overlay-stack">
       {entries.map((entry) => (
-        <ImageOverlayView
-          key={entry.overlayId}
-          entry={entry}
-          onClosed={() => finishOverlay(context, entry.overlayId)}
-        />
+        <ImageOverlayView key={entry.overlayId} entry={entry} onClosed={() => finishOverlay(context, entry)} />
       ))}
     </div>
   )
@@ -30,7 +26,10 @@ function ImageOverlayView({ entry, onClosed }: { entry: OverlayEntry; onClosed()
   const { images, altText, modal, closeOnClick } = entry
   const context = useExtensionContext()
   const urls = useMemo(() => images.map((path) => resolveImageUrl(context, path)), [context, images])
-  const { current, outgoing, leaving, step } = usePlayback(entry, onClosed)
+  const step = usePlayback(getOverlayStore(context), entry, onClosed)
+  const { current, outgoing, leaving, sinceMs } = entry.playback
+  /** An overlay that moves to another layer is in the middle of its enter motion there, or past it. */
+  const [resumed] = useState(() => ({ index: current, afterMs: performance.now() - sinceMs }))
 
   const nextUrl = urls[current + 1]
   useEffect(() => {
@@ -48,8 +47,8 @@ function ImageOverlayView({ entry, onClosed }: { entry: OverlayEntry; onClosed()
 
   function motionOf(index: number): string | undefined {
     if (leaving || index !== current) return exitMotion(entry)
-    if (index > 0) return enterMotion(entry, 0)
-    return entry.restored ? undefined : enterMotion(entry, entry.delayMs)
+    if (index === 0 && entry.restored) return undefined
+    return enterMotion(entry, (index === 0 ? entry.delayMs : 0) - (index === resumed.index ? resumed.afterMs : 0))
   }
 
   return (
