@@ -1,6 +1,7 @@
 import { focusEngineElement } from '@engine/application/input/focus'
 import { CONTROL_SELECTOR, HYPERLINK_SELECTOR } from '@engine/application/input/page-input'
 import type { Point } from '@engine/base/coordinates'
+import { isTouch } from '@engine/base/gestures'
 import { clamp } from '@engine/base/numbers'
 import { FOCUSABLE_SELECTOR } from '../ui/modal-focus'
 
@@ -59,8 +60,6 @@ export function widenTouchAreas(root: HTMLElement): () => void {
   window.addEventListener('touchmove', onTouchMove, { ...options, passive: false })
   return () => listening.abort()
 }
-
-const isTouch = (event: Event) => event instanceof PointerEvent && event.pointerType === 'touch'
 
 /** Only the first finger presses. A key or a script that clicks a control does so without a count of clicks. */
 function isOfFirstFinger(event: PointerEvent | MouseEvent): boolean {

@@ -312,6 +312,15 @@ describe('the pointer and closing', () => {
     expect(host.closeSelf).toHaveBeenCalledTimes(closings)
   })
 
+  test('a finger that rests, which raises the context menu on a phone, does not close a screen', () => {
+    const { frame, host } = mountTestPage([element('art', 'rect')])
+    const longPress = { bubbles: true, cancelable: true, pointerType: 'touch' }
+    const menu = new PointerEvent('contextmenu', longPress)
+    frame('art').dispatchEvent(menu)
+    expect(menu.defaultPrevented).toBe(true)
+    expect(host.closeSelf).not.toHaveBeenCalled()
+  })
+
   test('an open list gets Escape before the page does', async () => {
     const closeList = vi.fn().mockReturnValueOnce(true).mockReturnValue(false)
     const { frame, host } = mountTestPage([element('list', 'text')], {

@@ -1,3 +1,4 @@
+import { isTouch } from '@engine/base/gestures'
 import { createLogger } from '@engine/base/log'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { type KeyboardEvent, type MouseEvent, use, useState } from 'react'
@@ -35,7 +36,8 @@ export function useCloseInput({ services, ownsInput, closes }: Options) {
   function onContextMenu(event: MouseEvent): void {
     if (!ownsInput) return
     event.preventDefault()
-    if (closes) services.dispatch({ type: 'ui.close' })
+    // Android raises it when a finger rests, which is not meant to leave.
+    if (closes && !isTouch(event.nativeEvent)) services.dispatch({ type: 'ui.close' })
   }
 
   return { escapeStack, handlers: { onKeyDownCapture, onContextMenu } }

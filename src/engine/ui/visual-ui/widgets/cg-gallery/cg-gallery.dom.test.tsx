@@ -166,9 +166,15 @@ describe('the opened picture', () => {
     expect(host.playSound.mock.calls).toEqual([['tick.ogg', 'visual-ui-cg-gallery-click:cg:tick.ogg']])
 
     click(card('车站'))
-    const menu = new MouseEvent('contextmenu', { bubbles: true, cancelable: true })
-    flushSync(() => opened()?.dispatchEvent(menu))
-    expect([opened(), menu.defaultPrevented]).toEqual([null, true])
+    const raiseMenu = (pointerType: string) => {
+      const menu = new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType })
+      flushSync(() => opened()?.dispatchEvent(menu))
+      return [opened() !== null, menu.defaultPrevented]
+    }
+    expect([raiseMenu('touch'), raiseMenu('mouse')]).toEqual([
+      [true, true],
+      [false, true],
+    ])
     expect(host.closeSelf).not.toHaveBeenCalled()
   })
 

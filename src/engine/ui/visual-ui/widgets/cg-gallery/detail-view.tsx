@@ -1,3 +1,4 @@
+import { isTouch } from '@engine/base/gestures'
 import { createLogger } from '@engine/base/log'
 import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import type { GalleryEntry } from '@engine/content/gallery/entry'
@@ -72,6 +73,7 @@ export function CGDetailView({ el, services, renderTemplateElement, gallery, ite
   function closeByPointer(event?: MouseEvent): void {
     event?.preventDefault()
     event?.stopPropagation()
+    if (event?.type === 'contextmenu' && isTouch(event.nativeEvent)) return
     void playCloseSound(services, el.id, detail.clickSound)
     close()
   }

@@ -81,19 +81,12 @@ test.each([
   expect(page.container.querySelector('[aria-busy], [data-visual-ui-save-moving-source]')).toBeNull()
 })
 
-test('a long press keeps the screen open, and only a held slot stops a finger from scrolling', () => {
+test('only a held slot stops a finger from scrolling', () => {
   const page = managedGrid()
   page.pointer('pointerdown', 1)
-  page.isPrevented('contextmenu')
   expect(page.isPrevented('touchmove')).toBe(false)
   page.wait()
-  page.isPrevented('contextmenu')
   expect(page.isPrevented('touchmove')).toBe(true)
-  expect(page.host.closeSelf).not.toHaveBeenCalled()
-
-  page.pointer('pointerup', 1)
-  page.isPrevented('contextmenu')
-  expect(page.host.closeSelf).toHaveBeenCalledOnce()
 })
 
 test('the keyboard returns to the slot after a save', async () => {
@@ -130,4 +123,10 @@ test('a hovered card tilts and scrolls its overflowing text, until the pointer l
   await userEvent.unhover(page.cell(1))
   await expect.poll(() => getComputedStyle(page.cell(1)).transform).toBe('none')
   expect(text.getAnimations()).toEqual([])
+})
+
+test('where no pointer hovers, the button that deletes a save is in view', () => {
+  const { opacity, visibility } = getComputedStyle(managedGrid().find('[aria-label="删除存档 #01"]'))
+  const isUnseen = matchMedia('(hover: hover)').matches
+  expect([opacity, visibility]).toEqual(isUnseen ? ['0', 'hidden'] : ['1', 'visible'])
 })

@@ -70,8 +70,6 @@ export class SlotDrag {
     window.addEventListener('pointermove', ofThisPointer(this.follow), options)
     window.addEventListener('pointerup', ofThisPointer(this.drop), options)
     window.addEventListener('pointercancel', ofThisPointer(this.release), options)
-    // Android raises it for a long press, and it would close the screen.
-    window.addEventListener('contextmenu', swallow, options)
   }
 
   aimAt(slot: number): void {
@@ -82,7 +80,9 @@ export class SlotDrag {
 
   /** The release of a held slot must not activate it. */
   readonly swallowClickAfterDrag = (event: ReactMouseEvent): void => {
-    if (this.swallowsClick) swallow(event)
+    if (!this.swallowsClick) return
+    event.preventDefault()
+    event.stopPropagation()
   }
 
   private pickUp(slot: number, { cell, pointerId }: Press): void {
@@ -128,9 +128,4 @@ export class SlotDrag {
     this.swallowsClick = true
     setTimeout(() => (this.swallowsClick = false))
   }
-}
-
-function swallow(event: Event | ReactMouseEvent): void {
-  event.preventDefault()
-  event.stopPropagation()
 }
