@@ -178,6 +178,16 @@ describe('the opened picture', () => {
     expect(host.closeSelf).not.toHaveBeenCalled()
   })
 
+  test('stays usable when its card leaves the page of the gallery', () => {
+    const { card, cards, click, opened, setVariable } = openGallery({ cols: 1, rows: 1 })
+    click(card('车站'))
+    for (const title of ['新', '更新']) setVariable(SHARED, [{ entryId: 'new', title }, ...ENTRIES])
+    expect(cards().map(({ textContent }) => textContent)).not.toContain('车站')
+    expect(opened()?.closest('[inert]')).toBeNull()
+    press('Escape')
+    expect([opened(), document.querySelector('[inert]')]).toEqual([null, null])
+  })
+
   test('leaves over its own time, in which nothing more happens', () => {
     vi.useFakeTimers()
     onTestFinished(() => void vi.useRealTimers())

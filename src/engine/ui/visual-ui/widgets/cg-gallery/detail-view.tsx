@@ -45,6 +45,8 @@ export function CGDetailView({ el, services, renderTemplateElement, gallery, ite
   const { detail } = gallery
   const overlayRef = useRef<HTMLDivElement>(null)
   useDetailFocus(overlayRef, opener)
+  // The card may leave the gallery while the view is open.
+  const [page] = useState(() => opener.closest('[data-visual-ui-root]'))
 
   const [step, setStep] = useState(0)
   const [isClosing, setClosing] = useState(false)
@@ -158,7 +160,6 @@ export function CGDetailView({ el, services, renderTemplateElement, gallery, ite
       </div>
     </div>
   )
-  const page = opener.closest('[data-visual-ui-root]')
   return page ? createPortal(overlay, page) : overlay
 }
 
