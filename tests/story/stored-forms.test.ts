@@ -7,7 +7,7 @@ import { QEVConfigSystem } from '@engine/application/settings/config-system'
 import { convertBlocksToOPNodes } from '@engine/scripting/compiler/compile'
 import { OPDialogue } from '@engine/scripting/operations/dialogue/dialogue'
 import { MemoryFileSystem } from '@engine/testing/fakes/memory-file-system'
-import { block } from '@engine/testing/fixtures/blocks'
+import { block, cameraTag } from '@engine/testing/fixtures/blocks'
 import { textBlock } from '@engine/testing/fixtures/project'
 import { createDevice, launchGame } from '@engine/testing/rigs/saving-game'
 import { createTestEngine } from '@engine/testing/test-engine'
@@ -99,6 +99,27 @@ test('texts stay read', async () => {
     'fragment_project_phone_1_c0_c9a766d149f8c008d133776dbc30027981800c9a97348cc6422709bfe7db4d05',
     'performance-segment-v2_fragment_project_phone_1_performance-segment:fragment:1_14b1f244926c12b9c38936ebdb05719aba0bcfc8c85a209ebc730ccaa7e53046',
     'unsafe_xbc0cs_0_805c04ed6bb57d8eb57b394af4c9f702e5b04f6937c4726702c3c011a28a9c05',
+  ])
+})
+
+test('lines of a performance stay read, whatever their tags do with the camera', async () => {
+  const near = cameraTag('near', { zoom: '1.2' })
+  const lines = [
+    textBlock('dialogue', `The storm ${near}is ${near}here.`, { characterId: 'ann' }),
+    say(`Look ${near}there!`),
+    textBlock('storyParagraph', 'It rained.'),
+    say('All night.'),
+  ]
+  const game = await launch(
+    filesOf(oneChapter([block('performanceStart'), ...lines, block('performanceEnd')]), 'stored'),
+  )
+  while (!game.isOver) await game.advance()
+  expect(await readIds(game)).toEqual([
+    'main_0_c0_49915e0d7d4b402e3017d010bc1c0e83cac6c797d6c16e66340fe3268693a6a1e38cb77ef4f688bc6c992bfd4cef66812168d539154e93c98f110a76847190be',
+    'main_0_c1_4be1ae9d219d7254db8eb93645e517f353d8f159dd392e8e7b43b6b3a6691674',
+    'main_0_c2_8b38b558e4df5eb3a70f60edea988d448559dfdded9b7ca08d9ba7f6c5ac71a8',
+    'main_0_c4_e9087f8de9e445317aebc684aa471253380673b344629e00f3887cfa7619c8ae',
+    'performance-segment-v2_main_0_main0_b23e36108dac401066a551e0f624b592274fe0b24925421e5b832b42b78ca2d0',
   ])
 })
 

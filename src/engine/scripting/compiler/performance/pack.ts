@@ -132,6 +132,7 @@ function createEndWait(container: OPPerformanceSegment, start: ChapterBlock): OP
 class SegmentPacking {
   private readonly nodes: OPNode[] = []
   private readonly cues: PerformanceSegmentCue[] = []
+  private readonly cameraTags: { cue: PerformanceSegmentCue; nodes: OPNode[] }[] = []
   private readonly id: string
   private readonly label: string
   private readonly isBackgroundLoop: boolean
@@ -169,6 +170,8 @@ class SegmentPacking {
       if (plan) this.addCue(entry, { ...createParagraphOps(plan), paragraph: plan.paragraph })
       else if (entry.kind !== 'paragraph') this.addMember(block, entry)
     }
+    // Behind all others, as the players' read records know each line by its place in the list.
+    for (const { cue, nodes } of this.cameraTags) cue.bodyRange = this.append(nodes, cue.sourceBlockId)
 
     const container = new OPPerformanceSegment(
       presentMembers({
@@ -231,14 +234,15 @@ class SegmentPacking {
     const line = nodes.find((node) => node instanceof OPDialogue)
     if (!line?.data.inlineCameraCues) return
     const { inlineCameraCues: _, ...data } = line.data
-    for (const { key, nodes: body, objectKeys, reachedAt, holdMs } of resolveLineCameraTags(line.data)) {
-      this.addCue(entry, {
-        body,
+    for (const { key, nodes, objectKeys, reachedAt, holdMs } of resolveLineCameraTags(line.data)) {
+      const cue = this.addCue(entry, {
+        body: [],
         start: Math.min(entry.end, entry.start + reachedAt),
         kind: 'other',
         objectKeys,
         cameraTag: { key, line: this.nodes.indexOf(line), holdMs },
       })
+      this.cameraTags.push({ cue, nodes })
     }
     line.data = data
   }
@@ -281,24 +285,24 @@ class SegmentPacking {
       start?: number
       end?: number
     } & Partial<Pick<PerformanceSegmentCue, 'kind' | 'objectKeys' | 'paragraph' | 'cameraTag'>>,
-  ): void {
+  ): PerformanceSegmentCue {
     const { wrapUp = [], paragraph, cameraTag } = cue
     const bodyRange = this.append(cue.body, entry.blockId)
     const wrapUpRange = this.append(wrapUp, entry.blockId)
-    this.cues.push(
-      presentMembers({
-        sourceBlockId: entry.blockId,
-        start: cue.start ?? entry.start,
-        end: cue.end ?? entry.end,
-        lane: entry.lane,
-        kind: cue.kind ?? entry.kind,
-        objectKeys: [...(cue.objectKeys ?? entry.objectKeys)],
-        bodyRange,
-        wrapUpRange: wrapUp.length > 0 ? wrapUpRange : undefined,
-        paragraph,
-        cameraTag,
-      }),
-    )
+    const added: PerformanceSegmentCue = presentMembers({
+      sourceBlockId: entry.blockId,
+      start: cue.start ?? entry.start,
+      end: cue.end ?? entry.end,
+      lane: entry.lane,
+      kind: cue.kind ?? entry.kind,
+      objectKeys: [...(cue.objectKeys ?? entry.objectKeys)],
+      bodyRange,
+      wrapUpRange: wrapUp.length > 0 ? wrapUpRange : undefined,
+      paragraph,
+      cameraTag,
+    })
+    this.cues.push(added)
+    return added
   }
 
   private append(nodes: readonly OPNode[], blockId: string): [from: number, to: number] {
