@@ -46,6 +46,8 @@ export interface PerformanceCuePlan {
   releases: PerformanceCueRelease[]
   /** Earlier plans whose body must have taken effect first. */
   predecessors: number[]
+  /** Those that a text lets go first only while that does not make it late. */
+  companions: number[]
   releaseDependencies: PerformanceReleaseDependency[]
   entranceCharacters: string[]
   touchedCharacters: string[]
@@ -80,6 +82,7 @@ export function planPerformanceSegmentCues(
   for (const plan of plans) planReleases(plans, plan, traitsOf)
   linkPredecessors(plans, traitsOf)
   keepDrawingOrder(plans, traitsOf)
+  letTextsBeginInTime(plans)
   for (const plan of plans) plan.releaseDependencies = findReleaseDependencies(plans, plan)
   return plans
 }
@@ -170,6 +173,7 @@ function draftPlan(
     wrapUpIndices,
     releases: [],
     predecessors: [],
+    companions: [],
     releaseDependencies: [],
     entranceCharacters,
     touchedCharacters: unique([...entranceCharacters, ...body.flatMap((traits) => traits.touchedCharacters ?? [])]),
@@ -238,6 +242,10 @@ function startOfNext(
 const comesFirst = (earlier: PerformanceCuePlan, later: PerformanceCuePlan) =>
   earlier.start === later.start || earlier.end <= later.start
 
+/** A line moves more characters than its speaker: those that listen, or on whom the camera focuses. */
+const changedObjects = ({ objectKeys, touchedCharacters }: PerformanceCuePlan) =>
+  unique([...objectKeys, ...touchedCharacters.map(characterObjectKey)])
+
 /**
  * The last holder of each object. A camera move also waits for what is done to any character: it takes along only who is
  * there, and a change may let go of the camera. For the same reason no such change may overtake a move that is listed
@@ -251,8 +259,7 @@ function linkPredecessors(
   const changes = new Map<string, number>()
   const moves: PerformanceCuePlan[] = []
   for (const plan of plans) {
-    // A line moves more characters than its speaker: those that listen, or on whom the camera focuses.
-    const keys = unique([...plan.objectKeys, ...plan.touchedCharacters.map(characterObjectKey)])
+    const keys = changedObjects(plan)
     const before = keys.flatMap((key) => holders.get(key) ?? [])
     const isMove = movesCamera(plan, traitsOf)
     const lastMove = moves.findLast((move) => comesFirst(move, plan))
@@ -279,6 +286,20 @@ function keepDrawingOrder(
     const earlier = ordering.slice(0, position).filter((other) => comesFirst(other, plan))
     const before = [...plan.predecessors, ...earlier.map(({ index }) => index)]
     plan.predecessors = unique(before).sort((first, second) => first - second)
+  }
+}
+
+/**
+ * A text that came late would be gone before it is read, so it has to wait only for cues that change what it claims
+ * itself. Whatever follows it waits for the others in its place.
+ */
+function letTextsBeginInTime(plans: readonly PerformanceCuePlan[]): void {
+  const changed = plans.map(changedObjects)
+  for (const plan of plans) {
+    const before = unique(plan.predecessors.flatMap((cue) => [cue, ...(plans[cue]?.companions ?? [])]))
+    const isNeeded = (cue: number) => !plan.text || intersects(changed[cue] ?? [], plan.objectKeys)
+    plan.predecessors = before.filter(isNeeded).sort((first, second) => first - second)
+    plan.companions = before.filter((cue) => !isNeeded(cue))
   }
 }
 

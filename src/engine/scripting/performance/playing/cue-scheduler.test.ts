@@ -85,6 +85,18 @@ test('nobody overtakes a character who enters at once but first has to wait for 
   expect(trace).toEqual(['line 0', 'a 500', 'b 500'])
 })
 
+test('a line waits for a late picture only if it needs it, unlike the camera move behind it', async () => {
+  const enter = (name: string): Child => ({ name, takes: 2500, entranceCharacters: [name] })
+  const { trace } = play([
+    { at: [0, 300], objectKeys: ['character:a'], body: [enter('a')] },
+    { at: [0, 2000], kind: 'dialogue', body: [{ ...line('b speaks'), entranceCharacters: ['b'] }] },
+    { at: [300, 900], body: [{ name: 'camera', touchesAllCharacters: true }] },
+    { at: [2000, 4000], kind: 'dialogue', objectKeys: ['character:a'], body: [line('a speaks')] },
+  ])
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(trace).toEqual(['a 0', 'b speaks 200', 'camera 2500', 'a speaks 2500'])
+})
+
 test('children of a cue follow each other, and one that fails holds up nothing', async () => {
   const warnings = muteConsole('warn')
   const { trace, scheduler } = play([

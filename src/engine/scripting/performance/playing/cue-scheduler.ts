@@ -8,6 +8,8 @@ import { withinClockTime } from './clock-wait'
 const BODY_SETTLE_TIMEOUT_MS = 3000
 /** A line may stop again at an inline wait, so finishing it is repeated. */
 const DIALOGUE_FINISH_POLL_MS = 50
+/** Enough for a loaded picture to come on stage, so that a line finds there who enters with it. Nobody misses the time. */
+const TEXT_PATIENCE_MS = 200
 
 interface PerformanceCueExecutor {
   /** The cue's time has come. Cues are announced in their order, whatever they have to wait for now. */
@@ -121,11 +123,14 @@ export class PerformanceSegmentScheduler {
   }
 
   private async launch(plan: PerformanceCuePlan, state: CueState): Promise<void> {
+    const committed = (cue: number) => this.states[cue]?.committed.promise
     const needs = [
-      ...plan.predecessors.map((cue) => this.states[cue]?.committed.promise),
+      ...plan.predecessors.map(committed),
       ...plan.releaseDependencies.map(({ cue, release }) => this.states[cue]?.released[release]?.promise),
     ]
     if (needs.length > 0) await Promise.all(needs)
+    const patience = plan.start + TEXT_PATIENCE_MS - this.time()
+    if (plan.companions.length > 0) await this.within(Promise.all(plan.companions.map(committed)), patience)
     try {
       await this.execute(plan, state)
     } catch (error) {
