@@ -1,5 +1,5 @@
 import { resolvePerformanceSegments } from '@engine/content/performance/segment'
-import { block } from '@engine/testing/fixtures/blocks'
+import { block, cameraTag } from '@engine/testing/fixtures/blocks'
 import { textBlock } from '@engine/testing/fixtures/project'
 import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
 import { expect, test } from 'vitest'
@@ -43,14 +43,18 @@ test.each<[string, ChapterBlock[], string[]]>([
     ['0-300', '300-300', '300-310'],
   ],
   ['a short line stays long enough to be read', [textBlock('narration', '雨。'), camera('0')], ['0-1500', '1500-1500']],
-  ['a long line stays by its length', [textBlock('dialogue', '一二三四五六七八九十')], ['0-1800']],
+  [
+    'a long line stays by its length, in which no tag counts',
+    [textBlock('dialogue', `一二三${cameraTag('near', { zoom: '2' })}四五六七[b]八九十[/b]`)],
+    ['0-1800'],
+  ],
   [
     'a hold counts, also the automatic one',
     [textBlock('narration', '雨。', { segmentHold: '700', segmentHoldAuto: true })],
     ['0-700'],
   ],
   ['a speaker without words enters and leaves', [silent({ keepCharacter: false })], ['0-600']],
-  ['a speaker without words who stays', [silent()], ['0-300']],
+  ['a speaker without words who stays', [silent({ showCharacter: 'true' })], ['0-300']],
   [
     'a sound lasts until it is stopped',
     [sound(), enters(2000), block('stopSound', { soundType: 'SE', soundId: 'rain' })],

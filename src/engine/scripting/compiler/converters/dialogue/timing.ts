@@ -8,6 +8,8 @@ import {
 import { resolvePortraitMotionFromBlock } from '@engine/content/portrait/motion'
 import type { ChapterBlock } from '@engine/types/chapter'
 import type { PortraitMotionPhase } from '@engine/types/portrait-motion'
+import { ParseMode } from '@engine/types/text-reveal'
+import { dialogueContentParser } from '@engine/ui/text/markup'
 import { HOLD_FIELD, readPerformanceSegmentHold } from '../../performance/authored-timing'
 import {
   durationFieldSpec,
@@ -20,11 +22,12 @@ import { readDefaultOnFlag, readFlag } from '../read-props'
 
 /** The line stays for its hold; later members wait, because only one text is on screen at a time. */
 export function textBlockTiming(block: ChapterBlock, options: PerformanceTimingOptions): PerformanceBlockTiming {
-  const { length } = [...getTextFromContent(block.content)]
-  if (length === 0) {
+  const text = getTextFromContent(block.content)
+  if (!text) {
     const { enter, exit } = resolvePerformanceEmptyDialogueMotion(block, options)
     return enter + exit > 0 ? { duration: enter + exit, advances: true } : POINT
   }
+  const { length } = [...dialogueContentParser.parse(text, ParseMode.Erase)]
   const reading = length * PERFORMANCE_HOLD_FALLBACK_PER_CHAR_MS + PERFORMANCE_HOLD_FALLBACK_READING_MARGIN_MS
   return {
     duration: readPerformanceSegmentHold(block) ?? Math.max(PERFORMANCE_HOLD_FALLBACK_MIN_MS, reading),
@@ -40,7 +43,7 @@ export function resolvePerformanceEmptyDialogueMotion(
 ): { shows: boolean; removes: boolean; enter: number; exit: number } {
   const { type, props = {} } = block
   const characterId = performanceBlockCharacterId(block, options)
-  if (type !== 'dialogue' || !characterId || props.showCharacter !== true) {
+  if (type !== 'dialogue' || !characterId || !readFlag(props.showCharacter)) {
     return { shows: false, removes: false, enter: 0, exit: 0 }
   }
   const portraitOnly = readFlag(props.dialoguePortraitOnly)
