@@ -1,6 +1,7 @@
 import { fake } from '@engine/testing/fakes/fake'
 import { createSegmentGame, segment } from '@engine/testing/rigs/segment-game'
 import { act, line } from '@engine/testing/rigs/story-game'
+import type { FloatingTextsApi } from '@engine/types/effects'
 import { OPType } from '@engine/types/operation'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { OPShowFloatingText } from '../operations/effect/show-floating-text'
@@ -161,6 +162,16 @@ test('a loop adds no floating texts while a menu suspends them', async () => {
   setMenuOpen(false)
   await pass(1000)
   expect(show).toHaveBeenCalledTimes(3)
+})
+
+test('a loop shows an endless text in one place, and tells of it once', async () => {
+  const ids: string[] = []
+  const floatingTexts = () => fake<FloatingTextsApi>({ show: async ({ id }) => void ids.push(id) })
+  const { play, historyTexts } = createSegmentGame({ floatingTexts })
+  const text = new OPShowFloatingText({ text: 'Live', recordHistory: true, animation: { infinite: true } })
+  play([segment([[0, text]], { backgroundLoop: true }), line('talk')])
+  await pass(2500)
+  expect([ids.length, new Set(ids).size, historyTexts()]).toEqual([3, 1, ['Live', 'talk']])
 })
 
 test.each(['setAutoMode', 'setSkipMode'] as const)(

@@ -2,7 +2,6 @@ import { QEVPoint, QEVSize } from '@engine/base/coordinates'
 import { unlessFailing } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import { sha256Hash } from '@engine/base/sha256'
-import { uuid } from '@engine/base/uuid'
 import { floatingTextReadId } from '@engine/content/read-ids'
 import {
   DEFAULT_FLOATING_TEXT_ANCHOR,
@@ -57,15 +56,16 @@ export class OPShowFloatingText extends OPNodeBase<OPShowFloatingText_NodeData> 
     super(OPType.OP_ShowFloatingText, data)
   }
 
-  async run(engine: QEVEngine): Promise<void> {
+  /** The history tells a text once, and not in every round of a loop. */
+  async run(engine: QEVEngine, { isRepeated = false } = {}): Promise<void> {
     const signal = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunOverSignal()
     if (signal.aborted) return
-    this.recordHistory(engine)
+    if (!isRepeated) this.recordHistory(engine)
     await engine.getFloatingTexts().show(this.createRequest(engine, signal))
   }
 
-  override runImmediately(engine: QEVEngine): void {
-    this.recordHistory(engine)
+  override runImmediately(engine: QEVEngine, { isRepeated = false } = {}): void {
+    if (!isRepeated) this.recordHistory(engine)
     if (resolveFloatingTextAnimation(this.data.animation).infinite) {
       const signal = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getRunOverSignal()
       showFloatingTextAfterSeek(engine, this.createRequest(engine, signal))
@@ -111,7 +111,8 @@ export class OPShowFloatingText extends OPNodeBase<OPShowFloatingText_NodeData> 
     const { id, position, anchor, size, style, animation } = this.data
     const contentId = this.getContentUUID()
     return {
-      id: id || uuid(),
+      // Shown again, an endless text takes its own place.
+      id: id || this.uuid,
       text: this.resolveText(engine),
       position: ifReadable(position, QEVPoint) ?? DEFAULT_FLOATING_TEXT_POSITION,
       anchor: anchor ?? DEFAULT_FLOATING_TEXT_ANCHOR,

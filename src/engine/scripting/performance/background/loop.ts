@@ -2,8 +2,9 @@ import { nonNegativeNumberOr } from '@engine/base/numbers'
 import type { PerformanceClock } from '@engine/base/performance-clock'
 import { onAbort, untilAborted } from '@engine/base/signals'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import { OPType } from '@engine/types/operation'
+import type { OPCompletion, OPNode } from '@engine/types/operation'
 import type { BackgroundPerformance } from '@engine/types/scripting'
+import { OPShowFloatingText } from '../../operations/effect/show-floating-text'
 import { log } from '../log'
 import { buildPerformanceTerminalSteps } from '../planning/terminal-steps'
 import { finishCameraMoves } from '../playing/camera-moves'
@@ -23,6 +24,7 @@ export class BackgroundPerformanceLoop implements BackgroundPerformance {
   private readonly lifetime = new AbortController()
   private readonly clock: PerformanceClock
   private readonly runSignal: AbortSignal
+  private readonly shown = new Set<OPShowFloatingText>()
   private scheduler: PerformanceSegmentScheduler | undefined
   private stopping: Promise<void> | undefined
 
@@ -87,12 +89,26 @@ export class BackgroundPerformanceLoop implements BackgroundPerformance {
     if (!this.lifetime.signal.aborted) finishSpriteAnimations(content, engine)
   }
 
-  /** A menu suspends the floating texts, and those of every round would pile up behind it. */
   private runChild(index: number): unknown {
     const { content, engine } = this
-    const isText = content.typeOf(index) === OPType.OP_ShowFloatingText
-    const isSuspended = isText && engine.getSubSystem(QEVEngineSubSystem.UISystem).hasInteractiveModal()
-    return isSuspended ? content.runnable(index)?.runImmediately(engine) : content.runChild(engine, index)
+    const node = content.runnable(index)
+    if (!(node instanceof OPShowFloatingText)) return content.runChild(engine, index)
+    // A menu suspends the floating texts, and those of every round would pile up behind it.
+    const isSuspended = engine.getSubSystem(QEVEngineSubSystem.UISystem).hasInteractiveModal()
+    return isSuspended ? this.applyAtOnce(node) : node.run(engine, this.nextShow(node))
+  }
+
+  private applyAtOnce(node: OPNode): OPCompletion {
+    const { engine } = this
+    return node instanceof OPShowFloatingText
+      ? node.runImmediately(engine, this.nextShow(node))
+      : node.runImmediately(engine)
+  }
+
+  private nextShow(text: OPShowFloatingText): { isRepeated: boolean } {
+    const isRepeated = this.shown.has(text)
+    this.shown.add(text)
+    return { isRepeated }
   }
 
   private async end(settles: boolean): Promise<void> {
@@ -113,11 +129,12 @@ export class BackgroundPerformanceLoop implements BackgroundPerformance {
   }
 
   private async applyRest(executed: ReadonlySet<number>): Promise<void> {
-    const { content, engine, runSignal } = this
+    const { content, runSignal } = this
     for (const { nodeIndex } of buildPerformanceTerminalSteps(content.plans, { executed })) {
       if (runSignal.aborted) return
+      const node = content.runnable(nodeIndex)
       try {
-        await content.runnable(nodeIndex)?.runImmediately(engine)
+        if (node) await this.applyAtOnce(node)
       } catch (error) {
         log.warn(`后台演出 ${this.id} 的子指令 #${nodeIndex}（${content.typeOf(nodeIndex)}）终态执行失败`, error)
       }
