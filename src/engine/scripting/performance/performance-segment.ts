@@ -158,7 +158,7 @@ export class OPPerformanceSegment extends OPNodeBase<PerformanceSegmentData> imp
       const steps = buildPerformanceTerminalSteps(plans)
       const showsPage = showsLastLine && this.endTextState() === 'paragraph'
       const shown = showsPage ? collapseShownParagraphGroups(steps, this.#content).steps : steps
-      await applyTerminalSteps(run, shown, { showsLastLine })
+      await applyTerminalSteps(run, shown, { showsLastLine, isSkipped: isLive })
     })
   }
 

@@ -15,11 +15,7 @@ const ANSWER_LIMIT_MS = 3000
 
 /** A player who skips has still got there; a replay only passes what was reported the first time. */
 abstract class SteamNode<Data extends OPNodeData> extends OPNodeBase<Data> {
-  override runImmediately(engine: QEVEngine): OPCompletion {
-    const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
-    // What a skipped performance had not come to yet.
-    if (scripting.getActiveSeekPurpose() === 'performance-terminal') return this.run(engine)
-  }
+  override runImmediately(): void {}
 
   override skip(engine: QEVEngine): OPCompletion {
     return this.run(engine)

@@ -23,6 +23,8 @@ interface ChildPart {
   textAfter?: 'dialogue' | 'paragraph' | 'closed'
   /** "await" unless given. */
   execution?: PerformanceChildPolicy['execution'] | ((data: Data) => PerformanceChildPolicy['execution'])
+  /** A player who skips the segment has still got there, which a replay or a preview has not. */
+  countsWhenSkipped?: true
   /** A preview finds its animations, and can move them to any of their moments. */
   canPreroll?: true
 }
@@ -44,6 +46,7 @@ const turnsPage: ChildPart = { ...text, traits: { text: true }, textAfter: 'para
 
 const character = notInLoops('后台循环不能改变角色')
 const sideEffect = notInLoops('后台循环会重复执行，不允许有副作用的指令')
+const steam: ChildPart = { ...sideEffect, countsWhenSkipped: true }
 
 const animation: ChildPart = { ...MOMENTARY, withoutWait: () => ({ waitForComplete: false }), canPreroll: true }
 const camera: ChildPart = { ...animation, traits: { touchesAllCharacters: true } }
@@ -159,8 +162,8 @@ const CHILD_PARTS: Readonly<Record<OPTypeId, ChildPart>> = {
 
   OP_SetValue: sideEffect,
   OP_AddGallery: sideEffect,
-  OP_UnlockSteamAchievement: sideEffect,
-  OP_SteamAction: sideEffect,
+  OP_UnlockSteamAchievement: steam,
+  OP_SteamAction: steam,
   OP_OpenExternalUrl: sideEffect,
   OP_Custom: { ...sideEffect, execution: 'background' },
   OP_ExecuteClosure: sideEffect,

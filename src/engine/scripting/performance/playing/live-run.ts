@@ -100,6 +100,7 @@ async function finishInterrupted(run: PerformanceSegmentRun, start?: Performance
   finishSpriteAnimations(content, engine)
   const steps = buildPerformanceTerminalSteps(content.plans, { executed: run.startedChildren })
   run.enter('terminal')
-  await applyTerminalSteps(run, steps, { showsLastLine: interruptReason === 'skip' })
+  const isSkipped = interruptReason === 'skip'
+  await applyTerminalSteps(run, steps, { showsLastLine: isSkipped, isSkipped })
   return false
 }

@@ -5,6 +5,7 @@ import type { PerformanceTextState } from '@engine/types/operation'
 import { OPShowParagraph } from '../../operations/dialogue/show-paragraph'
 import { isAbortError } from '../../runtime/errors'
 import { log } from '../log'
+import { childPartOf } from '../planning/child-parts'
 import type { PerformanceTerminalStep } from '../planning/terminal-steps'
 import type { SegmentContent } from '../segment-content'
 import type { PerformanceSegmentRun } from './segment-run'
@@ -22,11 +23,18 @@ function lastTextChild(steps: readonly PerformanceTerminalStep[], content: Segme
   return steps.findLast(({ nodeIndex }) => content.textStateAfter(nodeIndex))?.nodeIndex
 }
 
-/** Applies the children at once, as one seek that goes nowhere. With `showsLastLine` the last line stays on screen. */
+interface TerminalManner {
+  /** Leaves the last line on screen. */
+  showsLastLine: boolean
+  /** The player has passed the children over in the running story. */
+  isSkipped?: boolean
+}
+
+/** Applies the children at once, as one seek that goes nowhere. */
 export async function applyTerminalSteps(
   run: PerformanceSegmentRun,
   steps: readonly PerformanceTerminalStep[],
-  { showsLastLine }: { showsLastLine: boolean },
+  manner: TerminalManner,
 ): Promise<void> {
   if (steps.length === 0) return
   try {
@@ -36,7 +44,7 @@ export async function applyTerminalSteps(
       await untilAborted(animations.settleAnimations(), run.scripting.getRunOverSignal())
     }
     await run.scripting.runPerformanceTerminalState(
-      (signal) => applySteps(run, steps, { showsLastLine, signal }),
+      (signal) => applySteps(run, steps, { ...manner, signal }),
       run.runSignal,
     )
   } catch (error) {
@@ -47,7 +55,7 @@ export async function applyTerminalSteps(
 async function applySteps(
   { engine, content, scripting }: PerformanceSegmentRun,
   steps: readonly PerformanceTerminalStep[],
-  { showsLastLine, signal }: { showsLastLine: boolean; signal: AbortSignal },
+  { showsLastLine, isSkipped, signal }: TerminalManner & { signal: AbortSignal },
 ): Promise<void> {
   const textState = textStateAfterSteps(steps, content)
   const lastLine = showsLastLine && textState === 'dialogue' ? lastTextChild(steps, content) : undefined
@@ -62,6 +70,8 @@ async function applySteps(
     try {
       if (paragraphIndex !== undefined && node instanceof OPShowParagraph) {
         await node.runImmediatelyAtParagraph(engine, paragraphIndex)
+      } else if (isSkipped && childPartOf(node).countsWhenSkipped) {
+        await node.skip(engine)
       } else {
         await scripting.handleRunNode(content.nodes, node, nodeIndex, true, lastLine ?? -1, signal)
       }

@@ -4,6 +4,7 @@ import { line } from '@engine/testing/rigs/story-game'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { OPCamera } from '../../operations/camera/camera'
+import { OPUnlockSteamAchievement } from '../../operations/extension/steam'
 
 // The node fetches them on demand, which takes time that the fake timers do not know of.
 beforeAll(() => Promise.all([import('./frozen-preview'), import('./picture')]))
@@ -64,6 +65,28 @@ test('a playing preview goes on from its moment and plays what begins exactly th
   await pass(3000)
   expect([zoom(), waitsFor()]).toMatchObject([2, { text: 'after' }])
   expect(values()).toMatchObject({ early: 1, middle: 1, late: 1 })
+})
+
+test('an achievement counts for a player who skips past it, and in no frozen preview', async () => {
+  const { play, playAgain, press, scripting, waitsFor } = createSegmentGame()
+  const achievements = [100, 900].map((at) => [at, new OPUnlockSteamAchievement({ apiName: `${at}` })] as const)
+  const unlocked = achievements.map(([, node]) => vi.spyOn(node, 'run').mockReturnValue())
+  const counts = () => unlocked.map((run) => run.mock.calls.length)
+  play([segment(achievements, { previewMode: 'freeze', previewSeekTime: 500 }), line('after')])
+  await pass(1000)
+  press()
+  await pass(1000)
+  expect([counts(), waitsFor()]).toMatchObject([[0, 0], { text: 'after' }])
+
+  const story = [segment(achievements), line('after')]
+  playAgain(story)
+  await pass(1100)
+  playAgain(story)
+  await pass(500)
+  expect(counts()).toEqual([2, 1])
+  scripting.setSkipMode(true)
+  await pass(100)
+  expect(counts()).toEqual([2, 2])
 })
 
 test('in auto mode a frozen preview lets go after the interval', async () => {
