@@ -16,7 +16,6 @@ import { dialogueContentParser } from '@engine/ui/text/markup'
 import { OPDialogue } from '../operations/dialogue/dialogue'
 import { OPShowParagraph } from '../operations/dialogue/show-paragraph'
 import { OPShowFloatingText } from '../operations/effect/show-floating-text'
-import { OPAnimateSprite } from '../operations/stage/animate-sprite'
 import { resourceKey } from '../preload/resources'
 import { log } from './log'
 import { type PerformanceChildPolicy, preparePerformanceChildOp } from './planning/child-policy'
@@ -77,7 +76,6 @@ export class SegmentContent {
     if (!node) return this.warnSkipped(index)
     if (this.isUntoldTag(engine, index)) return undefined
     if (node instanceof OPDialogue) return node.runWithoutPause(engine, camera)
-    if (node instanceof OPAnimateSprite) return node.begin(engine)
     if (this.policies[index]?.execution !== 'background') return node.run(engine)
     void this.runUnawaited(engine, node, index)
     return undefined
