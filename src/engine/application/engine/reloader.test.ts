@@ -309,16 +309,16 @@ describe('reloading', () => {
       return { ...game, reload }
     }
 
-    test('gives every line its own values, but keeps counting what lasts across games', async () => {
+    test('gives every line its own values, but keeps counting what lasts for a launch or across games', async () => {
       const { reload, historyTexts, save, engine } = await start()
       expect([await reload('c'), await reload('a')]).toEqual([
-        [13, 3, 4],
-        [11, 1, 5],
+        [13, 4, 4],
+        [11, 5, 5],
       ])
       expect(historyTexts()).toEqual(['a'])
       await reload('c')
       await engine.reloadFromArchive(await save())
-      expect(await reload('b')).toEqual([12, 2, 10])
+      expect(await reload('b')).toEqual([12, 10, 10])
       expect(historyTexts()).toEqual(['a', 'b'])
     })
   })

@@ -87,9 +87,7 @@ export class Reloader implements EngineReloadApi {
       }
       if (hard) pass.clearing.tolerate('stopAndUnloadAll ', () => this.parts.get('SoundSystem').stopAndUnloadAll())
       if (hard && seekNodeIndex === 0) this.forgetDecisions()
-      // A snapshot's replay writes no variable of the launch.
-      const keepsLaunch = options.seekPurpose === 'snapshot-restore'
-      await restoreStoryState(this.engine, keepsLaunch ? { ...this.newGame, launchVariables: undefined } : this.newGame)
+      await restoreStoryState(this.engine, this.newGame)
       if (!pass.isCurrent()) return false
       return this.restart(pass, nodes, seekNodeIndex, { ...options, soundSeekReplayMode: 'full-replay' })
     })

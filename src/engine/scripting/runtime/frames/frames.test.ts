@@ -13,6 +13,7 @@ import {
 import type { OPNode } from '@engine/types/operation'
 import type { RuntimeExecutionContext } from '@engine/types/scripting'
 import { describe, expect, test, vi } from 'vitest'
+import { setHostVariable } from '../seek/story-state'
 import { MAX_RUNTIME_FRAGMENT_DEPTH } from './fragment-depth'
 
 test('a fragment that calls itself trips the safety breaker and stops the story', async () => {
@@ -164,6 +165,19 @@ describe('a seek inside a running fragment', () => {
       ['a', 2],
     ])
     expect(game.historyTexts()).toEqual(['before', 'a'])
+  })
+
+  test('begins with what a host has set since the call, and not with what it set before', async () => {
+    const game = createStoryGame()
+    game.scripting.keepFragmentBeginnings()
+    setHostVariable(game.engine, 'early', 5)
+    await game.play([count('early'), call('f', [line('a'), line('b')])])
+    setHostVariable(game.engine, 'late', 5)
+    for (const index of [1, 0]) {
+      game.engine.seekRuntimeFragment(index, fragment)
+      await game.waitsAt()
+    }
+    expect(['early', 'late'].map((name) => game.variables.getValue(name))).toEqual([6, 5])
   })
 
   test('replays the rest of the arms and calls it was asked in', async () => {

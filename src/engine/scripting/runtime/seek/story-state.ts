@@ -1,3 +1,4 @@
+import { perEngine } from '@engine/base/per-engine'
 import {
   getPortraitPerformanceRuntimeState,
   setPortraitPerformanceRuntimeState,
@@ -8,24 +9,34 @@ import type { VariableRecord, VariableSystemApi } from '@engine/types/variables'
 
 /**
  * What the story changes as it goes, as it stood at one place. A replay that starts over there begins with it, or it
- * would count everything twice. What players keep across games is no part of it.
+ * would count everything twice. What lasts for a launch, or across games, is no part of it.
  */
 export interface StoryState {
   slotVariables: VariableRecord
-  /** Those that last for one launch of the game. Absent to leave them as they are. */
-  launchVariables?: VariableRecord
+  /** How many of the host's changes were made before. */
+  hostChanges: number
   historyLength: number
   portraitPerformance?: PerformanceStateSnapshot
 }
 
+/** In the order in which they were made. */
+const hostChangesOf = perEngine((): [name: string, value: unknown][] => [])
+
 /** The variables fall back to the defaults of a new game. */
-export const BLANK_STORY: StoryState = { slotVariables: {}, historyLength: 0 }
+export const BLANK_STORY: StoryState = { slotVariables: {}, hostChanges: 0, historyLength: 0 }
+
+/** For an authoring tool, whose value also holds when the story goes back to a place before the change. */
+export function setHostVariable(engine: QEVEngine, name: string, value: unknown): void {
+  const variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
+  variables.setValue(name, value)
+  hostChangesOf(engine).push([variables.resolveName(name), value])
+}
 
 /** Reads everything during the call. */
 export async function captureStoryState(engine: QEVEngine): Promise<StoryState> {
   const variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
   const captured = {
-    launchVariables: variables.getSessionSnapshot(),
+    hostChanges: hostChangesOf(engine).length,
     historyLength: engine.getSubSystem(QEVEngineSubSystem.HistorySystem).getHistoryData().length,
     portraitPerformance: getPortraitPerformanceRuntimeState(engine),
   }
@@ -38,19 +49,15 @@ export async function restoreStoryState(engine: QEVEngine, story: StoryState): P
   if (story.portraitPerformance) setPortraitPerformanceRuntimeState(engine, story.portraitPerformance)
 
   const variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
+  const laterChanges = hostChangesOf(engine).slice(story.hostChanges)
+  // Scripts may change a value in place, so they get one of their own.
+  const slot = structuredClone({ ...story.slotVariables, ...Object.fromEntries(laterChanges) })
   variables.beginSeekNotificationBatch('navigation')
   try {
-    // They come first: loading a slot gives those that are in its scope the value they have in this launch.
-    if (story.launchVariables) restoreLaunchVariables(variables, story.launchVariables)
-    await variables.onLoadSlot(await withCurrentSharedVariables(variables, story.slotVariables))
+    await variables.onLoadSlot(await withCurrentSharedVariables(variables, slot))
   } finally {
     variables.endSeekNotificationBatch()
   }
-}
-
-function restoreLaunchVariables(variables: VariableSystemApi, values: VariableRecord): void {
-  variables.resetSessionValues()
-  for (const [name, value] of Object.entries(values)) variables.setSystemValue(name, value)
 }
 
 /** Without a shared profile, the slots carry the shared variables too. */

@@ -38,6 +38,18 @@ test('a reload takes the decisions it is given', async () => {
   expect(bridge.getHistoryChoices()).toEqual({ way: 1 })
 })
 
+test('a variable that it sets holds at the next jump and after a restart', async () => {
+  const { bridge, variables, waitsAt, engine, scripting } = await open()
+  engine.setPreviewOptions({ isPreview: true })
+  variables.setPersistence('visits', 'session')
+  for (const name of ['gold', 'visits']) bridge.setVariable(name, 5)
+  void bridge.reload(1)
+  await expect.poll(waitsAt).toBe('b')
+  void scripting.restart()
+  await expect.poll(waitsAt).toBe('a')
+  expect([variables.getValue('gold'), variables.getValue('visits')]).toEqual([5, 5])
+})
+
 test('the settling of a performance segment is no seek to its listeners', async () => {
   const { bridge, scripting } = await open()
   const heard: unknown[] = []

@@ -1,6 +1,7 @@
 import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import { NanoEvent } from '@engine/base/nano-event'
+import { setHostVariable } from '@engine/scripting/runtime/seek/story-state'
 import type { ArchiveRecord } from '@engine/types/archive'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
@@ -131,7 +132,7 @@ export class DebugBridge {
   }
 
   setVariable(name: string, value: unknown): void {
-    if (!this.refuses('setVariable')) this.variables.setValue(name, value)
+    if (!this.refuses('setVariable')) setHostVariable(this.engine, name, value)
   }
 
   isSystemVariable(name: string): boolean {
