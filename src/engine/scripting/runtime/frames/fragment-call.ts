@@ -59,7 +59,8 @@ export async function callFragment(
 }
 
 export function assertCallable(fragmentId: string, nodes: readonly OPNode[]): void {
-  if (!fragmentId.trim()) throw new Error('Fragment id 不能为空')
+  // Chapter files are unchecked, and extensions may hand over anything.
+  if (typeof fragmentId !== 'string' || !fragmentId.trim()) throw new Error('Fragment id 不能为空')
   if (!Array.isArray(nodes) || nodes.length === 0) throw new Error(`Fragment "${fragmentId}" 没有可执行节点`)
 }
 

@@ -219,3 +219,9 @@ test('a schedule saved between chapters gets its frame back with the seek alread
     [1, true, false],
   ])
 })
+
+test('a fragment without an id is refused as one, whatever a chapter file holds in its place', async () => {
+  const { scripting } = createStoryGame()
+  const { id } = JSON.parse('{}')
+  await expect(scripting.callFragment(id, [line('a')])).rejects.toThrow('Fragment id 不能为空')
+})
