@@ -17,6 +17,7 @@ export class MainList {
   private cursorIndex = 0
   /** Listeners redraw on every index they get, so during a seek only the latest is kept for them. */
   private heldCursor: number | undefined
+  private publishedCursor = 0
   private hasJumped = false
   private transferred: { fragment: FragmentRef; gameList: readonly OPNode[] } | undefined
   private transferRequests = 0
@@ -138,6 +139,11 @@ export class MainList {
     this.publish(this.cursorIndex)
   }
 
+  /** A restart or a load may end where the list begins, to which nothing has moved the cursor. */
+  publishCursorIfUnknown(): void {
+    if (!this.transferred && this.cursorIndex !== this.publishedCursor) this.publishCursor()
+  }
+
   publishHeldCursor(): void {
     if (this.heldCursor !== undefined) this.publish(this.heldCursor)
   }
@@ -180,6 +186,7 @@ export class MainList {
   private publish(index: number): void {
     const { seekTimes, events, boundary, preloader } = this.state
     this.heldCursor = undefined
+    this.publishedCursor = index
     seekTimes.measureSync('cursor-publish', () => events.emit('cursorChange', index))
     seekTimes.cursorPublished()
     if (!boundary.isOpen) preloader.preloadNodeResources()

@@ -103,6 +103,7 @@ function announceStart(state: RuntimeState, options: ScriptRunOptions, signal: A
     const showsMask = state.engine.getConfig().autoShowSeekLoadingMask !== false
     return showsMask ? sleep(LOADING_MASK_LEAD_MS, signal) : undefined
   }
+  state.mainList.publishCursorIfUnknown()
   if (options.soundSeekReplayMode === 'full-replay') {
     return state.boundary.reconcileSoundAtReplayOrigin(signal).then(sendStartNotice)
   }

@@ -38,6 +38,19 @@ test('a reload takes the decisions it is given', async () => {
   expect(bridge.getHistoryChoices()).toEqual({ way: 1 })
 })
 
+test('it knows of a return to the first operation, by a load and by a restart', async () => {
+  const { bridge, waitsAt, advance, engine, scripting, save } = await open()
+  engine.setPreviewOptions({ isPreview: true })
+  const opening = await save()
+  const returns = [() => void bridge.restoreArchive(opening), () => void scripting.restart()]
+  for (const goBack of returns) {
+    expect([await advance(), bridge.getCurrentOpIndex()]).toEqual(['b', 1])
+    goBack()
+    await expect.poll(waitsAt).toBe('a')
+    expect(bridge.getCurrentOpIndex()).toBe(0)
+  }
+})
+
 test('a variable that it sets holds at the next jump and after a restart', async () => {
   const { bridge, variables, waitsAt, engine, scripting } = await open()
   engine.setPreviewOptions({ isPreview: true })
