@@ -6,7 +6,7 @@ import type { RuntimeState } from '../state'
 /** Only sets the target and releases the waiting node; the main loop does the replay. A refusal changes nothing. */
 export function seekTo(state: RuntimeState, index: number): boolean {
   if (state.preloader.isHoldingScript()) return false
-  if (!state.run.isRunning) return refuse('⚠️ [脚本系统] seekTo 失败：脚本未在运行')
+  if (!state.run.isRunning || state.run.isStopRequested) return refuse('⚠️ [脚本系统] seekTo 失败：脚本未在运行')
   if (state.boundary.isReconcilingSound) return refuse('⚠️ [脚本系统] 原点声音状态仍在对账，请保留完整 reload 路径')
   if (state.mainList.nodes.length === 0 || Number.isNaN(index)) return false
 
@@ -59,7 +59,7 @@ function cancelSeekAtCurrentLine(state: RuntimeState): boolean {
 
 /** The fragment's own loop takes the request after its current node. Its events carry indices of the fragment. */
 export function seekRuntimeFragment(state: RuntimeState, index: number, fragment: FragmentRef): boolean {
-  if (state.isInSeek || isWaitingForChoice(state) || Number.isNaN(index)) return false
+  if (state.run.isStopRequested || state.isInSeek || isWaitingForChoice(state) || Number.isNaN(index)) return false
   if (state.running.node?.blocksIncrementalSeek(state.engine)) return false
   const frame = findFragmentFrame(state, fragment)
   const nodes = frame && state.frames.listOf(frame)

@@ -51,6 +51,15 @@ test('it knows of a return to the first operation, by a load and by a restart', 
   }
 })
 
+test('of a jump back and one forward right after it, the later wins', async () => {
+  const { bridge, waitsAt, advance } = await open()
+  await advance()
+  void bridge.reload(0)
+  expect(bridge.seek(1)).toBe(false)
+  void bridge.reload(1)
+  await expect.poll(waitsAt).toBe('b')
+})
+
 test('a variable that it sets holds at the next jump and after a restart', async () => {
   const { bridge, variables, waitsAt, engine, scripting } = await open()
   engine.setPreviewOptions({ isPreview: true })
