@@ -39,7 +39,10 @@ export interface HistorySystemApi extends SubSystem, SeekNotificationParticipant
 
   recordBranchChoice(branchId: string, index: number): void
   recordIfStatmentResult(conditionId: string, result: boolean): void
-  /** Records the result of a condition that is asked anew at every pass. Conditions never reuse it. */
+  /**
+   * Records the result of a condition that is asked anew at every pass. None reuses it, and it does not replace what
+   * another condition of the id has to keep.
+   */
   recordPassingIfResult(conditionId: string, result: boolean): void
   recordInputBoxData(inputId: string, text: string): void
   setHistoryChoiceDatas(choices?: Record<string, number> | null): void
@@ -49,8 +52,6 @@ export interface HistorySystemApi extends SubSystem, SeekNotificationParticipant
   getHistoryChoiceDatas(): Record<string, number>
   /** The live record. */
   getHistoryIfStatmentDatas(): Record<string, boolean>
-  /** A copy, with the results that are asked anew at every pass. */
-  getAllIfResults(): Record<string, boolean>
   /** A copy. */
   getHistoryInputBoxDatas(): Record<string, string>
   /** -1 for a choice that was never made. */

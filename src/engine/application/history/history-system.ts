@@ -13,8 +13,8 @@ export class QEVHistorySystem extends QEVEngineSystem implements HistorySystemAp
   private places: { index: number; count: number }[] = []
   private historyChoices = emptyRecord<number>()
   private historyIfStatmentData = emptyRecord<boolean>()
-  /** Not saved. */
-  private passingIfResults = emptyRecord<boolean>()
+  /** Whose answers they are. Those that a save has brought belong to the first condition that passes them. */
+  private readonly ifResultOwners = new Map<string, 'keeping' | 'passing'>()
   private historyInputBoxData = emptyRecord<string>()
   private batchDepth = 0
   private hasHeldChange = false
@@ -87,10 +87,13 @@ export class QEVHistorySystem extends QEVEngineSystem implements HistorySystemAp
 
   recordIfStatmentResult(conditionId: string, result: boolean): void {
     this.historyIfStatmentData[conditionId] = result
+    this.ifResultOwners.set(conditionId, 'keeping')
   }
 
   recordPassingIfResult(conditionId: string, result: boolean): void {
-    this.passingIfResults[conditionId] = result
+    if (this.ifResultOwners.get(conditionId) === 'keeping') return
+    this.historyIfStatmentData[conditionId] = result
+    this.ifResultOwners.set(conditionId, 'passing')
   }
 
   recordInputBoxData(inputId: string, text: string): void {
@@ -103,7 +106,7 @@ export class QEVHistorySystem extends QEVEngineSystem implements HistorySystemAp
 
   setHistoryIfStatmentDatas(results?: Record<string, boolean> | null): void {
     this.historyIfStatmentData = Object.assign(emptyRecord<boolean>(), results)
-    this.passingIfResults = emptyRecord()
+    this.ifResultOwners.clear()
   }
 
   setHistoryInputBoxDatas(inputs?: Record<string, string> | null): void {
@@ -118,10 +121,6 @@ export class QEVHistorySystem extends QEVEngineSystem implements HistorySystemAp
     return this.historyIfStatmentData
   }
 
-  getAllIfResults(): Record<string, boolean> {
-    return { ...this.passingIfResults, ...this.historyIfStatmentData }
-  }
-
   getHistoryInputBoxDatas(): Record<string, string> {
     return { ...this.historyInputBoxData }
   }
@@ -131,7 +130,8 @@ export class QEVHistorySystem extends QEVEngineSystem implements HistorySystemAp
   }
 
   getHistoryIfStatmentResult(conditionId: string): boolean | undefined {
-    return this.historyIfStatmentData[conditionId]
+    const isPassing = this.ifResultOwners.get(conditionId) === 'passing'
+    return isPassing ? undefined : this.historyIfStatmentData[conditionId]
   }
 
   getHistoryInputBoxData(inputId: string): string | undefined {

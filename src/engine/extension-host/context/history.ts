@@ -12,7 +12,7 @@ export function createHistoryAPI(engine: QEVEngine, events: ContextEvents): Hist
   const history = engine.getSubSystem(QEVEngineSubSystem.HistorySystem)
   const entries = () => history.getHistoryData().map(toSummary)
   const choices = () => ({ ...history.getHistoryChoiceDatas() })
-  const ifResults = () => history.getAllIfResults()
+  const ifResults = () => ({ ...history.getHistoryIfStatmentDatas() })
   const inputs = () => history.getHistoryInputBoxDatas()
   const snapshot = (): SDKHistorySnapshot => ({
     entries: entries(),

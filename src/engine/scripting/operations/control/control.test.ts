@@ -168,11 +168,28 @@ describe('a condition', () => {
     expect(history.getHistoryIfStatmentResult(node.data.id)).toBe(expected)
   })
 
-  test('that asks an extension tells its latest answer, which no other condition reuses', async () => {
-    const { engine, history } = createStoryGame()
-    const asking = { id: 'c', condition: () => true, conditionRequiresLiveEvaluation: true }
-    await new OPIf({ ...asking, trueStatment: [line('yes')] }).run(engine)
-    expect([history.getAllIfResults(), history.getHistoryIfStatmentResult('c')]).toEqual([{ c: true }, undefined])
+  describe('that asks an extension', () => {
+    const condition = { id: 'c', trueStatment: [line('yes')] }
+    const asking = new OPIf({ ...condition, condition: () => true, conditionRequiresLiveEvaluation: true })
+    const keeping = new OPIf({ ...condition, condition: () => false })
+
+    test('saves its latest answer, also over a loaded one, and no other condition reuses it', async () => {
+      const { engine, history } = createStoryGame()
+      history.setHistoryIfStatmentDatas({ c: false })
+      await asking.run(engine)
+      expect(history.getHistoryIfStatmentDatas()).toEqual({ c: true })
+      expect(await keeping.run(engine)).toBeUndefined()
+    })
+
+    test('leaves the answer alone that another condition keeps, also after a load', async () => {
+      const { engine, history } = createStoryGame()
+      await keeping.run(engine)
+      await asking.run(engine)
+      history.setHistoryIfStatmentDatas({ ...history.getHistoryIfStatmentDatas() })
+      await keeping.runImmediately(engine)
+      await asking.run(engine)
+      expect(history.getHistoryIfStatmentDatas()).toEqual({ c: false })
+    })
   })
 
   test('without an arm for its result lets the list go on', async () => {

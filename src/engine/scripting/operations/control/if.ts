@@ -41,24 +41,23 @@ export class OPIf extends OPNodeBase<OPIfData> implements IfNode {
 
   private async evaluate(engine: QEVEngine, mode: ConditionRunMode, known?: boolean): Promise<ControlOutcome> {
     const { id, trueStatment, falseStatment } = this.data
-    const result = known ?? (await this.evaluateAfresh(engine, mode))
+    const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
+    const signal = scripting.getRunSignal()
+    const result = known ?? (await this.data.condition(engine, mode))
+    // A slow extension method may answer after a load; the records are that save's by then.
+    if (!signal.aborted) {
+      this.remember(engine, result)
+      if (known === undefined && this.mayChange(engine)) scripting.recordDecision(id, result)
+    }
     const nodes = result ? trueStatment : falseStatment
     if (!nodes?.length && mode === 'run') log.warn(`No statement found for condition result: ${result}`)
     return nodes && { id, type: 'normal', ifConditionResult: result, nodes, cursorIndex: 0 }
   }
 
-  private async evaluateAfresh(engine: QEVEngine, mode: ConditionRunMode): Promise<boolean> {
-    const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
-    const signal = scripting.getRunSignal()
-    const result = await this.data.condition(engine, mode)
-    // A slow extension method may answer after a load; the records are that save's by then.
-    if (signal.aborted) return result
+  private remember(engine: QEVEngine, result: boolean): void {
     const history = engine.getSubSystem(QEVEngineSubSystem.HistorySystem)
-    // A method's answer must not replace what another condition of this id has to keep.
     if (this.data.conditionRequiresLiveEvaluation) history.recordPassingIfResult(this.data.id, result)
     else history.recordIfStatmentResult(this.data.id, result)
-    if (this.mayChange(engine)) scripting.recordDecision(this.data.id, result)
-    return result
   }
 
   private reusableResult(engine: QEVEngine): boolean | undefined {
