@@ -29,7 +29,6 @@ const firstDay = fragment('day', [
   lightSpeakers(1.4),
   block('choiceStart'),
   block('choiceOption', { text: 'Go' }),
-  ...showBoth(),
   say('bob', 'in the arm'),
   lightSpeakers(1.6),
   say('ann', 'changed in the arm'),
@@ -38,7 +37,7 @@ const firstDay = fragment('day', [
   block('callFragment', { fragmentId: 'aside' }),
   say('ann', 'after the call'),
 ])
-const aside = fragment('aside', [...showBoth(), say('bob', 'in the call'), lightSpeakers(1.8)])
+const aside = fragment('aside', [say('bob', 'in the call'), lightSpeakers(1.8)])
 const nextDay = fragment('next', [...showBoth(), say('bob', 'next chapter'), textBlock('narration', 'narrated')])
 
 const files = () =>

@@ -3,6 +3,7 @@ import type { EventSource } from '../base/event-emitter'
 import type { DialogueCameraCue } from './camera'
 import type {
   CharacterExpressionData,
+  CharacterStyleData,
   CharacterVisibilityData,
   ExpressionCrossfade,
   RuntimeSkinSelection,
@@ -125,6 +126,8 @@ export interface OPDialogue_NodeData {
   preserveSpeakerPortrait?: boolean
   speakerPortraitTransition?: { durationMs: number }
   stageCharacterVisibility?: CharacterVisibilityData
+  /** Lights and dims those on stage whom other lists than the line's own have brought there. */
+  standingStyles?: CharacterStyleData[]
   inlineExpressionChanges?: InlineExpressionChanges
   stageExpressionTransition?: ExpressionCrossfade
   inlineSpeakerPortraits?: InlineSpeakerPortraits

@@ -29,9 +29,8 @@ export class LineStyles {
   constructor(private readonly stage: SpeakingStage) {}
 
   /** One request for each group of characters that change alike, the speaker's first. For narration the id is empty. */
-  forLine(speakerId: string): CharacterStyleData[] {
-    const { visibleIds } = this.stage
-    const ordered = [...visibleIds.filter((id) => id === speakerId), ...visibleIds.filter((id) => id !== speakerId)]
+  forLine(speakerId: string, onStageIds = this.stage.visibleIds): CharacterStyleData[] {
+    const ordered = [...onStageIds.filter((id) => id === speakerId), ...onStageIds.filter((id) => id !== speakerId)]
     const groups = new Map<string, CharacterStyleData>()
     for (const id of ordered) {
       const config = this.speakingConfigFor(id)

@@ -304,6 +304,18 @@ describe('nested lists', () => {
     expect(typesAfter(nodes)).toEqual([...SET_AGAIN, 'Wait', 'Dialogue'])
   })
 
+  test.each([
+    ['one whom it shows', [enterAndSay('bo'), say('ann')], [['inactive ann'], ['speaking ann']]],
+    ['one who stood there before', [say('bo'), narrate()], [['speaking bo', 'inactive ann'], ['listening ann,bo']]],
+  ])('the lines of an arm light %s and dim the others, without operations of their own', (_, arm, expected) => {
+    const [first, second] = compile([LIT, ...BOTH, say('ann'), ...choice(...arm)])
+      .flatMap(armsOf)
+      .flat()
+      .filter((node) => node instanceof OPDialogue)
+      .map(({ data }) => data.standingStyles?.map((styles) => describeNode(new OPSetCharacterStyle(styles))))
+    expect([first, second]).toEqual(expected)
+  })
+
   test('an arm that changes the state is followed by the outer state, which switches it off again', () => {
     const nodes = compile([enterAndSay('ann'), ...choice(state({ stateBreath: 'set' })), narrate()])
     expect(typesAfter(nodes)).toEqual(['ExecuteClosure', 'SetStageBreath', 'RealCamera', 'focus:clear ann', 'Dialogue'])

@@ -61,7 +61,7 @@ export class PortraitSpeakingStateManager implements PortraitPass {
     this.placements = new StagedPlacements(this.rules)
     this.lines = new LineOperations(new KnownStage(this.project, this.rules, this.roster))
     // This list continues another, whose last speaker may still be in focus.
-    if (this.carry.touched) this.lines.invalidate()
+    if (this.carry.touched) this.resumeStage()
   }
 
   get portraitMotionOff(): boolean {
@@ -93,7 +93,7 @@ export class PortraitSpeakingStateManager implements PortraitPass {
 
   afterNestedStructure(): OPNode[] {
     const { carry, rules } = this
-    this.lines.invalidate()
+    this.resumeStage()
     const hasDiverged = carry.nestedDiverged
     carry.nestedDiverged = false
     // What an arm switched on must be switched off again, and only an installed rule does that.
@@ -102,6 +102,12 @@ export class PortraitSpeakingStateManager implements PortraitPass {
       rules.installCarried()
     }
     return hasDiverged ? [this.createRuntimeRegistryOp()] : []
+  }
+
+  /** Other lists may have changed anything, and brought anyone. */
+  private resumeStage(): void {
+    this.lines.invalidate()
+    this.roster.expect(this.project.characterIds)
   }
 
   private applyPlainRule({ props }: ChapterBlock): OPNode[] {
@@ -142,6 +148,8 @@ export class PortraitSpeakingStateManager implements PortraitPass {
 
     const line = nodes.find((node) => node instanceof OPDialogue)
     if (line) this.applyToLine(line.data, speakerId)
+    const standingStyles = line ? this.lines.standingStylesFor(speakerId, this.roster.expectedIds) : []
+    if (line && standingStyles.length > 0) line.data.standingStyles = standingStyles
     const avatar = line?.data.speakerPortraitTransition
     if (avatar) for (const [, data] of shown) data.speakerPortraitTransition = avatar
     // Before the departures: a character that the line removes at its end still counts for this line.

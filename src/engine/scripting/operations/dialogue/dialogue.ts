@@ -14,6 +14,7 @@ import type { HistoryPlace } from '@engine/types/play-records'
 import { ParseMode, type TypewriterCamera } from '@engine/types/text-reveal'
 import { scanDialogueCameraTags } from '@engine/ui/text/inline-tags'
 import { dialogueContentParser } from '@engine/ui/text/markup'
+import { OPSetCharacterStyle } from '../character/character-presentation'
 import { OPNodeBase } from '../node-base'
 import { skipsUnreadText, speakerDigest, TextDigest, wasReadBefore } from './content-id'
 import { HistoryRecorder } from './history-recorder'
@@ -87,6 +88,7 @@ export class OPDialogue extends OPNodeBase<OPDialogue_NodeData> implements Dialo
 
   override async runImmediately(engine: QEVEngine): Promise<void> {
     const signal = this.beginRun(engine)
+    if (this.data.standingStyles && !signal.aborted) await this.styleStanding(engine, { animated: false })
     if (signal.aborted) return
     const line = createResolvedDialogueData(engine, this.data)
     const replayed = await this.createLineRun(engine, line, signal).replay()
@@ -152,6 +154,7 @@ export class OPDialogue extends OPNodeBase<OPDialogue_NodeData> implements Dialo
   /** Every form that puts the line on screen goes through here. */
   protected async present(engine: QEVEngine, presentation: LinePresentation): Promise<void> {
     const signal = this.beginRun(engine)
+    if (this.data.standingStyles && !signal.aborted) await this.styleStanding(engine, presentation)
     if (signal.aborted) return
     const { snapshot } = presentation
     const line = snapshot ? { ...snapshot } : createResolvedDialogueData(engine, this.data)
@@ -180,6 +183,13 @@ export class OPDialogue extends OPNodeBase<OPDialogue_NodeData> implements Dialo
     if (!data.stageCharacterVisibility?.id || !hidesSpeaker(data)) return false
     if (this.synchronizeStageVisibilityOnSkip || isSpeakerOnStage(engine, data)) return true
     return !hasPicture(createResolvedRuntimeSkinData(engine, data).speakerPortrait)
+  }
+
+  private async styleStanding(engine: QEVEngine, { animated }: { animated: boolean }): Promise<void> {
+    for (const styles of this.data.standingStyles ?? []) {
+      const node = new OPSetCharacterStyle(styles)
+      await (animated ? node.run(engine) : node.runImmediately(engine))
+    }
   }
 
   private cameraCommands(): OPNode[] {

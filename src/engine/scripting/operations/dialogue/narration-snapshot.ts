@@ -33,6 +33,7 @@ function touchesMoreThanText(line: ResolvedLine): boolean {
       line.speakerPortrait ||
       line.preserveSpeakerPortrait ||
       line.stageCharacterVisibility ||
+      line.standingStyles ||
       hasEntries(line.inlineSpeakerPortraits) ||
       hasEntries(line.inlineExpressionChanges) ||
       hasEntries(line.inlineCameraCues),
