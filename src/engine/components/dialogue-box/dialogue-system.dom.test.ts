@@ -204,9 +204,9 @@ test('each shaking line restarts the shake, and a calm one ends it', async () =>
   expect(markers).toEqual(['a', 'b', 'a', undefined])
 })
 
-test('the speaker speaks while the text is typed or the voice plays, unless the box is hidden', async () => {
+test('the speaker speaks while the text is typed or its own voice plays, unless the box is hidden', async () => {
   const { dialogue, begin, pass } = setUp({ isSoundPlaying: (_, id) => id === 'voice' })
-  await begin({ text: 'aaaa', characterId: 'a' })
+  await begin({ text: 'aaaa', characterId: 'a', voice: 'voice.ogg' })
   await pass(50)
   expect([dialogue.isCharacterSpeaking('a'), dialogue.isCharacterSpeaking('b')]).toEqual([true, false])
   expect(dialogue.sampleCharacterLipSync('a', BEAT)).toMatchObject({ openness: 1 })
@@ -216,6 +216,12 @@ test('the speaker speaks while the text is typed or the voice plays, unless the 
   expect(dialogue.sampleCharacterLipSync('a', BEAT)).toBe('speaking')
   await dialogue.hideDialogueIfNeeded()
   expect(dialogue.isCharacterSpeaking('a')).toBe(false)
+
+  await begin({ text: 'bbbb', characterId: 'b' })
+  await pass(50)
+  expect(dialogue.sampleCharacterLipSync('b', BEAT)).toMatchObject({ openness: 1 })
+  await pass(500)
+  expect([dialogue.isCharacterSpeaking('b'), dialogue.sampleCharacterLipSync('b', BEAT)]).toEqual([false, null])
 })
 
 describe('under a style with its own motion', () => {

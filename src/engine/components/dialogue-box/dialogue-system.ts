@@ -179,12 +179,12 @@ export class QEVDialogueSystem extends QEVEngineSystem implements DialogueSystem
 
   /** Without an id: whether anybody is. */
   isCharacterSpeaking(characterId?: string): boolean {
-    return this.hasTheWord(characterId) && (this.isTyping || this.isDialogueVoicePlaying())
+    return this.hasTheWord(characterId) && (this.isTyping || this.isLineVoicePlaying)
   }
 
   sampleCharacterLipSync(characterId: string | undefined, beat: LipSyncBeat): LipSyncSample {
     if (!this.hasTheWord(characterId)) return null
-    if (this.isDialogueVoicePlaying()) return this.sampleVoiceLipSync()
+    if (this.isLineVoicePlaying) return this.sampleVoiceLipSync()
     return this.isTyping ? this.controller.lipSync.sample(beat) : null
   }
 
@@ -207,6 +207,11 @@ export class QEVDialogueSystem extends QEVEngineSystem implements DialogueSystem
 
   private get sound() {
     return this.application.getSubSystem(QEVEngineSubSystem.SoundSystem)
+  }
+
+  /** A line without a voice lets the one before it play on, which is not its speaker's. */
+  private get isLineVoicePlaying(): boolean {
+    return Boolean(this.shown?.data.voice) && this.isDialogueVoicePlaying()
   }
 
   private get isTyping(): boolean {
