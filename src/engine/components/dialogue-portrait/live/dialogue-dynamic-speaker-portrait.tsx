@@ -49,6 +49,9 @@ export function DialogueDynamicSpeakerPortrait({
     )
     setReady(true)
   })
+  const clearOthersFace = useEffectEvent((canvas: SpeakerCanvas) => {
+    if (canvas.clearUnlessOf(portrait.characterId, dialoguePortraitCrossfadeMs(portrait))) setReady(false)
+  })
 
   useEffect(() => {
     const canvas = hostRef.current && createCanvas(application, hostRef.current)
@@ -56,7 +59,10 @@ export function DialogueDynamicSpeakerPortrait({
     const displays = new PortraitDisplayCache({
       load: (wanted) => loadDisplay(application, wanted),
       present: (display, shown) => present(canvas, display, shown),
-      onError: (error) => log.warn('动态模型加载失败，保留已有头像', error),
+      onError(error) {
+        log.warn('动态模型加载失败，保留已有头像', error)
+        clearOthersFace(canvas)
+      },
     })
     setView({ canvas, displays })
     return () => {
@@ -73,12 +79,9 @@ export function DialogueDynamicSpeakerPortrait({
   useEffect(() => {
     if (!view) return undefined
     const { canvas, displays } = view
-    const clearOthersFace = () => {
-      if (canvas.clearUnlessOf(portrait.characterId, dialoguePortraitCrossfadeMs(portrait))) setReady(false)
-    }
     displays.request(portrait)
-    if (!canvas.isActive) clearOthersFace()
-    const timer = setTimeout(clearOthersFace, OTHERS_FACE_MS)
+    if (!canvas.isActive) clearOthersFace(canvas)
+    const timer = setTimeout(() => clearOthersFace(canvas), OTHERS_FACE_MS)
     return () => clearTimeout(timer)
   }, [view, portrait, objectFit])
   useEffect(() => view?.canvas.setActive(active), [view, active])

@@ -79,7 +79,7 @@ test('the still picture stands in until the portrait is ready, the next fades in
 
 test.each([
   ['at once after a still speaker', false],
-  ['after moments otherwise', true],
+  ['after a second otherwise', true],
 ])(
   "another character's face goes %s, and that of the same character stays until the next is ready",
   async (_, stays) => {
@@ -91,17 +91,31 @@ test.each([
 
     const arrive = assets.delay('blue')
     show({ ...ben, characterId: 'ann' })
-    await sleep(2 * OTHERS_FACE_MS)
+    await sleep(OTHERS_FACE_MS + 100)
     expect([host.textContent, pixel()]).toEqual(['', RED])
     if (!stays) show(ann, false)
     show(ben)
-    if (stays) await expect.poll(pixel).toEqual(NOTHING)
+    if (stays) {
+      expect(pixel()).toEqual(RED)
+      await expect.poll(pixel).toEqual(NOTHING)
+    }
     expect(pixel()).toEqual(NOTHING)
     await expect.poll(() => host.textContent).toBe('still')
     arrive()
     await expect.poll(() => [host.textContent, pixel()]).toEqual(['', BLUE])
   },
 )
+
+test("another character's face goes as soon as the next has failed", async () => {
+  muteConsole('warn')
+  const { show, pixel } = createFrame()
+  show({ ...layered('red'), characterId: 'ann' })
+  await expect.poll(pixel).toEqual(RED)
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  show({ uri: '', expression: '', characterId: 'ben' })
+  await expect.poll(pixel).toEqual(NOTHING)
+})
 
 test('a preloaded model is taken over and given its voice, and stands still while the box is hidden', async () => {
   const { assets, show } = createFrame()

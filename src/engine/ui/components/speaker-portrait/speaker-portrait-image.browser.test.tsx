@@ -50,10 +50,11 @@ test('a picture that fails, or is overtaken, never replaces the one on show', as
   await expect.poll(buffersOf(host)).toEqual(['current image 3'])
 })
 
-test("another character's face goes while the next picture loads, and does not come back when that one fails", async () => {
+test("another character's face stays while the next picture loads, and goes when that one fails", async () => {
   const { host, draw } = mount(view(picture(1), { characterId: 'ann' }))
   await expect.poll(buffersOf(host)).toEqual(['current image 1'])
   draw(view('data:image/png;base64,AAAA', { characterId: 'ben' }))
+  expect(buffersOf(host)()).toEqual(['current image 1', 'pending image 0'])
   await expect.poll(buffersOf(host)).toEqual([])
   draw(view(picture(2), { characterId: 'ben' }))
   await expect.poll(buffersOf(host)).toEqual(['current image 2'])

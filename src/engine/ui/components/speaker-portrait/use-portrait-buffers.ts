@@ -28,10 +28,7 @@ interface Buffers {
 
 const NOTHING_SHOWN = { newestKey: 0, dismissedKey: null, current: null, outgoing: null, fadeMs: 0 }
 
-/**
- * A new picture loads unseen and replaces the one on show only when it is ready, and still the newest. Until then the
- * face before it stays if it is the same character's.
- */
+/** A new picture loads unseen and replaces the one on show only when it is ready, and still the newest. */
 export function usePortraitBuffers(
   portrait: DialogueSpeakerPortrait,
   url: string,
@@ -53,17 +50,18 @@ export function usePortraitBuffers(
     return () => clearTimeout(timer)
   }, [outgoing, fadeMs])
 
+  const hasFailed = dismissedKey === newestKey
   const isOthersFace =
     current !== null && current.renderKey !== newestKey && current.portrait.characterId !== portrait.characterId
   useEffect(() => {
     if (!isOthersFace) return
     const drop = (now: Buffers) => (now.current === current ? { ...now, current: null, outgoing: null } : now)
-    const timer = setTimeout(() => setState(drop), OTHERS_FACE_MS)
+    const timer = setTimeout(() => setState(drop), hasFailed ? 0 : OTHERS_FACE_MS)
     return () => clearTimeout(timer)
-  }, [isOthersFace, current])
+  }, [isOthersFace, hasFailed, current])
 
   const newest: SpeakerPortraitLayer = { renderKey: newestKey, portrait, url, preparedSurface }
-  const isPending = current?.renderKey !== newestKey && dismissedKey !== newestKey
+  const isPending = current?.renderKey !== newestKey && !hasFailed
   const backToFront: [PortraitBuffer, SpeakerPortraitLayer | null][] = [
     ['outgoing', outgoing],
     ['current', current],
