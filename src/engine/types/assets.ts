@@ -23,6 +23,8 @@ export interface TextureAcquisition {
 export interface AssetsServerSystemApi extends SubSystem {
   getURL(uri: string): string
   getGalleryThumbnailURL(uri: string): string | undefined
+  /** Whether the text is the address of a file that is not on the game's own servers. */
+  isForeignAddress(text: string): boolean
   toPlainText(uri: string): Promise<string>
   toArrayBuffer(uri: string): Promise<ArrayBuffer>
   toJSON(uri: string): Promise<unknown>

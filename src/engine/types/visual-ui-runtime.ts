@@ -141,6 +141,8 @@ export interface VisualUIHost extends VisualUIScreenAccess, Partial<VisualUIOpti
   getVoiceLanguages(): readonly { code: string; name: string }[]
   useMuted?(): boolean
   toggleMute?(): void
+  /** Whether the text is the address of a file that is not on the game's own servers. */
+  isForeignAddress(text: string): boolean
   readDatabaseList(extensionId: string, alias: string): Promise<readonly Record<string, unknown>[]>
   subscribeDatabaseList(extensionId: string, alias: string, listener: () => void): Remover
   dialogue: {

@@ -1,3 +1,4 @@
+import { unlessFailing } from '@engine/base/errors'
 import { getOrCreate } from '@engine/base/maps'
 import { ownValue } from '@engine/base/records'
 import { readRecord, readTrimmed } from '@engine/content/read'
@@ -8,6 +9,9 @@ import { resolveBuiltinTransitionRuleUrl } from './builtin-transition-rules'
 
 /** Addresses that hold or stand for their content: nothing is gained by remembering them, and they can be huge. */
 const INLINE_ADDRESS_RE = /^(?:data|blob):/i
+
+/** The schemes by which the page can load something from elsewhere. */
+const LOADING_SCHEME_RE = /^(?:https?|ftp|file|local):$/
 
 /** Turns asset paths as authored into the addresses to load. */
 export class AssetAddresses {
@@ -65,6 +69,12 @@ export class AssetAddresses {
     return this.exists(patched) ? patched : undefined
   }
 
+  isForeign(text: string): boolean {
+    const { assets_server: main, patch_assets_server: patch = '' } = this.getConfig()
+    const server = serverOf(text)
+    return server !== undefined && ![main, patch, ''].map(serverOf).includes(server)
+  }
+
   clear(): void {
     this.known.clear()
     this.forgetResolved()
@@ -91,4 +101,10 @@ export class AssetAddresses {
     this.byGivenPath.clear()
     this.byCanonicalPath.clear()
   }
+}
+
+/** Relative texts lead to the page's own server. Returns undefined for what cannot be loaded. */
+function serverOf(text: string): string | undefined {
+  const address = unlessFailing(() => new URL(text, location.href))
+  return address && LOADING_SCHEME_RE.test(address.protocol) ? `${address.protocol}//${address.host}` : undefined
 }

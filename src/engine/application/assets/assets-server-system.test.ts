@@ -49,6 +49,24 @@ describe('addresses', () => {
   })
 
   test.each([
+    ['https://game.test/a.png', false],
+    ['//cdn.test/a.png', false],
+    ['https://patch.test/a.png', false],
+    ['images/a.png', false],
+    ['data:image/png;base64,', false],
+    ['Sea: a calm day', false],
+    [' https://foreign.test/a.png', true],
+    ['//foreign.test/a.png', true],
+    ['\\\\foreign.test/a.png', true],
+    ['http:foreign.test/a.png', true],
+    ['file://foreign.test/a.png', true],
+  ])('%j is foreign: %s', (text, expected) => {
+    vi.stubGlobal('location', new URL('https://game.test/play/'))
+    const { assets } = setUp({ assets_server: 'https://cdn.test/v1/', patch_assets_server: 'https://patch.test/' })
+    expect(assets.isForeignAddress(text)).toBe(expected)
+  })
+
+  test.each([
     ['Assets\\Images\\BG.png', HASHED],
     ['/images//bg.png', HASHED],
     ['characters/old/cafe\u0301.png', OTHER_HASHED],

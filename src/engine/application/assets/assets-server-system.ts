@@ -61,6 +61,10 @@ export class QEVAssetsServerSystem extends QEVEngineSystem implements AssetsServ
     return this.addresses.getGalleryThumbnailURL(uri)
   }
 
+  isForeignAddress(text: string): boolean {
+    return this.addresses.isForeign(text)
+  }
+
   toPlainText(uri: string): Promise<string> {
     return this.read(uri, '文本加载失败', (file) => file.text())
   }

@@ -119,6 +119,7 @@ function createVisualUIHost(screens: Screens, options: UIExtensionHostOptions, s
     replayFragment: (fragmentId, chapterId) =>
       replayGalleryFragment(engine, fragmentFlowHost, { fragmentId, chapterId, signal: screen.lifetime }),
     resolveAssetUrl: (reference) => resolveVisualUIAssetUrl(options, context, reference),
+    isForeignAddress: (text) => assets.isForeignAddress(text),
     resolveGalleryThumbnailUrl: (reference) =>
       reference.startsWith(EXTENSION_ASSET_PREFIX)
         ? undefined

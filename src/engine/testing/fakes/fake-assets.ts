@@ -15,6 +15,7 @@ export class FakeAssets {
 
   readonly api = fake<AssetsServerSystemApi>({
     getURL: (uri) => `/assets/${uri}`,
+    isForeignAddress: () => false,
     getTextureCacheKey: (uri) => uri,
     toTexture: (uri) => this.load(uri),
     acquireTexture: (uri) => this.acquire(uri),

@@ -77,6 +77,7 @@ export function createFakeVisualUIHost({ variables = {}, settings = {}, answer }
     subscribeDatabaseList: vi.fn<VisualUIHost['subscribeDatabaseList']>(() => () => {}),
 
     resolveAssetUrl: (reference) => reference,
+    isForeignAddress: (text) => text.startsWith('https:'),
     async loadCustomTemplateKinds(themeIds) {
       const { loadCustomTemplateKinds } = await import('@engine/themes/apply/custom-templates')
       return loadCustomTemplateKinds(themeIds)

@@ -54,6 +54,21 @@ test('a list in a variable, also as JSON text, renders only when its items chang
   expect(renders).toEqual([[{ id: 1 }], [{ id: 2 }, { id: 'read' }], [{ id: 3 }], []])
 })
 
+test("a list names no files on foreign servers, as a save may be anybody's", () => {
+  const scenes = (assetPath: string) => [{ sceneId: 'sea', layers: [{ assetPath }] }]
+  const entry = (address: string) => ({
+    entryId: 'sea',
+    title: 'Sea: calm',
+    images: ['sea.png', address],
+    layers: [{ assetPath: address, depth: 2 }],
+    scenes: JSON.stringify(scenes(address)),
+  })
+  const host = createFakeVisualUIHost({ variables: { unlocked: [entry('https://foreign.test/a.png')] } })
+  const { renders } = watch(host, useList, 'ext:unlocked')
+  flushSync(() => host.setVariable('unlocked', [entry('https://foreign.test/a.png')]))
+  expect(renders).toEqual([[entry('')]])
+})
+
 test('a list that its owner changes in place and stores again, under any name, is shown as it is now', () => {
   const list: Rows = [{ id: 1, pages: [{ isRead: false }] }, { id: 2 }]
   const host = createFakeVisualUIHost({ variables: { a: list, formerName: list } })

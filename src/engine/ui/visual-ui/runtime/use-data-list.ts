@@ -1,3 +1,4 @@
+import { getOrCreate } from '@engine/base/maps'
 import { deepEqual, dropAbsent, isRecord, type UnknownRecord } from '@engine/base/records'
 import { isFilledText } from '@engine/content/members'
 import { readJsonText } from '@engine/content/optional-fields'
@@ -15,6 +16,7 @@ interface ItemStore {
   subscribe(onChange: () => void): () => void
 }
 
+const JSON_CONTAINER = /^\s*[[{]/
 const NO_ITEMS: Items = []
 const NO_SOURCE: ItemStore = { read: () => NO_ITEMS, subscribe: () => () => {} }
 
@@ -49,14 +51,41 @@ function readDataListItems(value: unknown, shown: Items): Items {
   return items.length === shown.length && items.every((item, index) => item === shown[index]) ? shown : items
 }
 
+/**
+ * Variables come with a save, which may be anybody's. An address on another server would tell it of the player as soon as
+ * the page shows the item.
+ */
+function withoutForeignAddresses<Value>(value: Value, host: VisualUIHost): Value
+function withoutForeignAddresses(value: unknown, host: VisualUIHost): unknown {
+  if (typeof value === 'string') {
+    if (host.isForeignAddress(value)) return ''
+    // The scenes of an album may be JSON text.
+    const inner = JSON_CONTAINER.test(value) ? readJsonText(value) : undefined
+    const kept = withoutForeignAddresses(inner, host)
+    return deepEqual(kept, inner) ? value : JSON.stringify(kept)
+  }
+  if (Array.isArray(value)) return value.map((member) => withoutForeignAddresses(member, host))
+  if (!isRecord(value)) return value
+  return Object.fromEntries(
+    Object.entries(value).map(([name, member]) => [name, withoutForeignAddresses(member, host)]),
+  )
+}
+
 function variableItems(host: VisualUIHost, name: string): ItemStore {
   let lastValue: unknown
+  let stored = NO_ITEMS
   let items = NO_ITEMS
+  const shownItems = new WeakMap<UnknownRecord, UnknownRecord>()
   let mayHaveChanged = false
   return {
     read() {
       const value = host.getVariable(name)
-      if (mayHaveChanged || value !== lastValue) items = readDataListItems(value, items)
+      if (mayHaveChanged || value !== lastValue) {
+        const latest = readDataListItems(value, stored)
+        const show = (item: UnknownRecord) => getOrCreate(shownItems, item, () => withoutForeignAddresses(item, host))
+        if (latest !== stored) items = latest.map(show)
+        stored = latest
+      }
       mayHaveChanged = false
       lastValue = value
       return items
