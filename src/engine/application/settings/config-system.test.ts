@@ -14,8 +14,7 @@ import { NORMAL_SETTINGS, QEVConfigSystem } from './config-system'
 const VERSION = '__qevTextSpeedSettingVersion'
 const CURRENT = { [VERSION]: 2, textSpeed: 50, autoModeTextSpeed: 50 }
 
-async function setUp(row?: Record<string, unknown>) {
-  const store = new MemoryDataStore()
+async function setUp(row?: Record<string, unknown>, store = new MemoryDataStore()) {
   if (row) await store.put(GAME_SETTINGS_TABLE, row, NORMAL_SETTINGS)
   const gains: Record<string, number> = {}
   const { engine } = createTestEngine({
@@ -32,7 +31,7 @@ async function setUp(row?: Record<string, unknown>) {
   })
   const stored = async () => (await store.getAll(GAME_SETTINGS_TABLE))[0]
   const config = engine.getSubSystem(QEVEngineSubSystem.ConfigSystem)
-  return { engine, config, gains, stored, get: vi.spyOn(store, 'get'), put: vi.spyOn(store, 'put') }
+  return { engine, store, config, gains, stored, get: vi.spyOn(store, 'get'), put: vi.spyOn(store, 'put') }
 }
 
 afterEach(() => vi.restoreAllMocks())
@@ -109,6 +108,17 @@ test('settings that could not be read are never overwritten, and return under th
   await config.updateOption('skipMode', 'all')
   expect(await stored()).toMatchObject({ bgmVolume: 20, seVolume: 70, skipMode: 'all' })
   expect(gains).toMatchObject({ BGM: 0.2, SE: 0.7 })
+})
+
+test('two tabs keep the settings that each has changed, and the later of two values', async () => {
+  const { store, config, gains, stored } = await setUp(CURRENT)
+  const other = await setUp(undefined, store)
+  await Promise.all([config.initialize(), other.config.initialize()])
+  await config.updateOptions({ bgmVolume: 10, seVolume: 10 })
+  await other.config.updateOptions({ bgmVolume: 20, textSpeed: 80 })
+  await config.updateOption('voiceVolume', 30)
+  expect(await stored()).toMatchObject({ bgmVolume: 20, seVolume: 10, voiceVolume: 30, textSpeed: 80 })
+  expect(gains.BGM).toBe(0.2)
 })
 
 test('a full store does not keep the game from starting, and a damaged row gives way to the next change', async () => {

@@ -1,7 +1,7 @@
 import { QEVEventEmitter, type Subscription } from '@engine/base/event-emitter'
 import { createLogger } from '@engine/base/log'
 import { clamp01 } from '@engine/base/numbers'
-import { emptyRecord, isRecord } from '@engine/base/records'
+import { deepEqual, emptyRecord, isRecord } from '@engine/base/records'
 import { readNumeric } from '@engine/content/read'
 import { GAME_SETTINGS_TABLE } from '@engine/types/datastore'
 import { QEVEngineSubSystem } from '@engine/types/engine'
@@ -33,17 +33,15 @@ const percentToGain = (percent: unknown) => clamp01((readNumeric(percent) ?? 100
 export class QEVConfigSystem extends QEVEngineSystem implements ConfigSystemApi {
   private readonly events = new QEVEventEmitter<ConfigEvents>()
   private readonly settings: PlayerSettings = Object.assign(emptyRecord(), DEFAULT_PLAYER_SETTINGS)
-  /** Should the stored settings be read late, these win over them. */
-  private readonly changedInThisRun = emptyRecord<unknown>()
-  /** Until then a write would replace the player's settings by the defaults. */
-  private hasReadRow = false
+  /** Not in the store yet. All other settings are taken from there, where another tab may have changed them. */
+  private unstored = emptyRecord<unknown>()
   private writesSoFar: Promise<unknown> = Promise.resolve()
   private waitingWrite?: Promise<void>
 
   override async initialize(): Promise<void> {
     let isOutdated = false
     try {
-      isOutdated = await this.loadSettings()
+      isOutdated = (await this.loadSettings()).isOutdated
     } catch (error) {
       log.error('设置读取失败，暂用默认设置', error)
     }
@@ -68,7 +66,7 @@ export class QEVConfigSystem extends QEVEngineSystem implements ConfigSystemApi 
   async updateOptions(patch: Partial<PlayerSettings>): Promise<void> {
     const options = readOptions(patch)
     Object.assign(this.settings, options)
-    Object.assign(this.changedInThisRun, options)
+    Object.assign(this.unstored, options)
     this.applyChange()
     await this.persistSettings()
   }
@@ -112,14 +110,16 @@ export class QEVConfigSystem extends QEVEngineSystem implements ConfigSystemApi 
     this.events.emit('update', this.settings)
   }
 
-  /** Returns whether the row should be written again. */
-  private async loadSettings(): Promise<boolean> {
+  /** `isOutdated`: the row should be written again. `hasNews`: it holds what this page did not know. */
+  private async loadSettings(): Promise<{ isOutdated: boolean; hasNews: boolean }> {
     const row = await this.dataStore.get(GAME_SETTINGS_TABLE, NORMAL_SETTINGS)
     const { options, isOutdated } = readSettingsRow(isRecord(row) ? row : undefined)
-    Object.assign(this.settings, options, this.changedInThisRun)
-    this.hasReadRow = true
+    const known = { ...this.settings }
+    const latest = { ...known, ...options, ...this.unstored }
+    const hasNews = !deepEqual(known, latest)
+    if (hasNews) Object.assign(this.settings, latest)
     log.debug(row ? '📦 Game settings loaded.' : '💡 Game settings not found. Use default settings.')
-    return isOutdated
+    return { isOutdated, hasNews }
   }
 
   /** A dragged slider changes its setting many times a second: all changes made during a write share the next one. */
@@ -136,10 +136,15 @@ export class QEVConfigSystem extends QEVEngineSystem implements ConfigSystemApi 
   }
 
   private async writeRow(): Promise<void> {
-    if (!this.hasReadRow) {
-      await this.loadSettings()
-      this.applyChange()
+    const { hasNews } = await this.loadSettings()
+    if (hasNews) this.applyChange()
+    const changes = this.unstored
+    this.unstored = emptyRecord()
+    try {
+      await this.dataStore.put(GAME_SETTINGS_TABLE, toSettingsRow(this.settings), NORMAL_SETTINGS)
+    } catch (error) {
+      this.unstored = Object.assign(changes, this.unstored)
+      throw error
     }
-    await this.dataStore.put(GAME_SETTINGS_TABLE, toSettingsRow(this.settings), NORMAL_SETTINGS)
   }
 }
