@@ -12,7 +12,15 @@ test.each<[string, before: unknown, own: unknown, stored: unknown, merged: unkno
   ['lists that both grew', ['a'], ['a', 'b'], ['a', 'c'], ['a', 'c', 'b']],
   ['lists that both began', undefined, ['a'], ['a', 'b'], ['a', 'b']],
   ['a removal on each side', ['a', 'b', 'c'], ['b', 'c'], ['a', 'b'], ['b']],
-  ['a list with the same score twice', [9], [9, 9], [9, 5], [9, 5, 9]],
+  ['scores, whose places matter', [1, 2], [3, 4], [5, 6], [3, 4]],
+  [
+    'flags, whose places matter',
+    [false, false, false],
+    [true, false, false],
+    [false, false, true],
+    [true, false, false],
+  ],
+  ['a list with the same text twice', ['a'], ['a', 'a'], ['a', 'b'], ['a', 'a']],
   ['a list that grew after another page erased all', ['a'], ['a', 'b'], undefined, ['b']],
   ['an album that both grew', [album('a')], [album('a', 'b')], [album('a', 'c')], [album('a', 'c', 'b')]],
   [

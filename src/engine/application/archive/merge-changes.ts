@@ -1,4 +1,5 @@
 import { deepEqual, isPlainRecord, isRecord } from '@engine/base/records'
+import { isFilledText } from '@engine/content/members'
 import { readList } from '@engine/content/read'
 import { PLAY_DAYS_VARIABLE, PLAY_TIME_VARIABLE, type VariableRecord } from '@engine/types/variables'
 
@@ -46,17 +47,15 @@ function mergeMembers(
   return merged
 }
 
-function mergeLists({ before, own, stored }: Versions<unknown>): unknown[] {
-  const versions = { before: elementsOf(before), own: elementsOf(own), stored: elementsOf(stored) }
-  return [...mergeMembers(versions, mergeBelow).values()]
+/** Joins lists of ids, or of records with ids. In any other list the places may matter, so the later one stands whole. */
+function mergeLists(values: Versions<unknown>): unknown {
+  const [before, own, stored] = [values.before, values.own, values.stored].map(elementsById)
+  return before && own && stored ? [...mergeMembers({ before, own, stored }, mergeBelow).values()] : values.own
 }
 
-/** Inside a variable, a list of records without ids is one value, such as the layers of a picture. */
 function mergeBelow(values: Versions<unknown>): unknown {
   const { before, own, stored } = values
-  if (Array.isArray(own) && Array.isArray(stored)) {
-    return [...own, ...stored].every((element) => !isRecord(element) || idOf(element)) ? mergeLists(values) : own
-  }
+  if (Array.isArray(own) && Array.isArray(stored)) return mergeLists(values)
   if (!isPlainRecord(own) || !isPlainRecord(stored)) return own
   const versions = { before: membersOf(before), own: membersOf(own), stored: membersOf(stored) }
   return Object.fromEntries(mergeMembers(versions, mergeBelow))
@@ -66,21 +65,20 @@ function membersOf(record: unknown): Members {
   return new Map(isPlainRecord(record) ? Object.entries(record) : [])
 }
 
-/** Under keys that also tell equal elements apart. */
-function elementsOf(list: unknown): Members {
-  const counts = new Map<string, number>()
-  return new Map(
-    readList(list).map((element) => {
-      const name = idOf(element) ?? JSON.stringify(element)
-      const count = counts.get(name) ?? 0
-      counts.set(name, count + 1)
-      return [`${count} ${name}`, element]
-    }),
-  )
+/** Returns undefined when an element has no id of its own. */
+function elementsById(list: unknown): Members | undefined {
+  const elements = new Map<string, unknown>()
+  for (const element of readList(list)) {
+    const id = idOf(element)
+    if (id === undefined || elements.has(id)) return undefined
+    elements.set(id, element)
+  }
+  return elements
 }
 
 function idOf(element: unknown): string | undefined {
+  if (isFilledText(element)) return element
   if (!isRecord(element)) return undefined
-  const field = ID_FIELDS.find((name) => typeof element[name] === 'string' && element[name] !== '')
+  const field = ID_FIELDS.find((name) => isFilledText(element[name]))
   return field && `${field} ${element[field]}`
 }
