@@ -6,7 +6,6 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { INTERNAL_SYSTEM_SLOTS, type InternalSystemSlot } from '@engine/types/system-slots'
 import type { UIRenderResult } from '@engine/types/ui'
 import { Card, CardButton } from '@engine/ui/built-in/card'
-import { USER_CONTENT } from '@engine/ui/text/user-content'
 import { UIBase } from '@engine/ui/ui-base'
 import { useEffect } from 'react'
 import './failed-screens.css'
@@ -104,7 +103,7 @@ function FailedScreensCard({ store, answer }: FailedScreensProps) {
             // biome-ignore lint/suspicious/noArrayIndexKey: a slot may wait twice, and the entries hold no state
             <div key={position}>
               <dt>{INTERNAL_SYSTEM_SLOTS[slot].label}</dt>
-              <dd {...USER_CONTENT}>{errorMessage(error)}</dd>
+              <dd dir="auto">{errorMessage(error)}</dd>
             </div>
           ))}
         </dl>

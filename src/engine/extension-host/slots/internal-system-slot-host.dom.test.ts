@@ -1,6 +1,7 @@
 import { QEVVariableSystem } from '@engine/application/variable/variable-system'
 import { createDeferred } from '@engine/base/deferred'
 import { yieldToEventLoop } from '@engine/base/signals'
+import { installStudioI18nDomBridge } from '@engine/i18n/dom-bridge'
 import { extensionRecord } from '@engine/testing/fixtures/extensions'
 import { muteConsole } from '@engine/testing/probes/console'
 import { wireExtensions } from '@engine/testing/rigs/extension-hosts'
@@ -81,7 +82,7 @@ async function setUp(systemBindings: Record<string, string>, documents: Record<s
   const { screens } = wireExtensions(engine, [extensionRecord('town', { Card, Broken, Leaving })], {
     async visualUILoader(name, options) {
       const type = documents[options?.builtinOnly ? `!${name}` : name]
-      if (type === 'lost') throw new Error('No network')
+      if (type === 'lost') throw new Error('没有网络')
       if (type === 'silent') await new Promise(() => {})
       if (!type) throw new ScreenNotProvidedError(`no ${name}`)
       return { version: 2, canvas: { width: 400, height: 200 }, elements: [element('only', type)] }
@@ -221,12 +222,15 @@ test.each<[string, (root: Element) => void]>([
 ])('screens whose files were lost are named, and open once %s', async (_, tryAgain) => {
   muteConsole('warn')
   muteConsole('error')
+  const translate = (text: string) => (text === '没有网络' ? 'No network' : text)
+  const bridge = installStudioI18nDomBridge({ root: document, translate })
+  onTestFinished(() => bridge.dispose())
   const documents = { [`!${SHELL}/title-screen`]: 'lost', [`!${SHELL}/input-dialog`]: 'lost' }
   const { slots, root } = await setUp({}, documents)
   const opened = slots.invoke(Title)
   const answered = slots.invoke(Input, {}, { ...MODAL, signal: new AbortController().signal })
   await expect.poll(() => root.querySelectorAll('dt').length).toBe(2)
-  expect(root.querySelector('dl')?.textContent).toBe('标题界面No network输入框No network')
+  await expect.poll(() => root.querySelector('dl')?.textContent).toBe('标题界面No network输入框No network')
   expect(button(root, '关闭')).toBeUndefined()
 
   Object.assign(documents, { [`!${SHELL}/title-screen`]: 'text', [`!${SHELL}/input-dialog`]: 'input-dialog' })

@@ -97,6 +97,12 @@ test.each(['en-US', 'ja-JP', 'zh-TW'])('what the elements of screens say themsel
 
 test.each([
   ['ja-JP', '[database] hp 不是数字，不能使用 $inc', {}, '[database] hp は数値ではないため、$inc は使えません'],
+  [
+    'en-US',
+    '[visual-ui] 加载项目界面 "a"失败: HTTP 502',
+    {},
+    '[visual-ui] Screen "a" of the project could not be loaded: HTTP 502',
+  ],
   ['en-US', '统计', { context: 'creator-statistics' }, 'Statistics'],
   ['en-US', '统计', {}, 'Statistics'],
   ['en-US', '共 {count} 个工程', { values: { count: 1 } }, '1 project'],

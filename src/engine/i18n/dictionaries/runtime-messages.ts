@@ -387,6 +387,19 @@ export const RUNTIME_MESSAGES = fromRows([
     '[visual-ui] 擴充套件 "{extensionId}" 未啟用,無法載入其介面',
   ],
   [
+    '[visual-ui] 加载项目界面 "{name}"失败: {reason}',
+    '[visual-ui] Screen "{name}" of the project could not be loaded: {reason}',
+    '[visual-ui] プロジェクトの画面 "{name}" を読み込めませんでした: {reason}',
+    '[visual-ui] 載入專案介面 "{name}"失敗: {reason}',
+  ],
+  [
+    '[visual-ui] 加载扩展 "{extensionId}" 的界面 "{name}"失败: {reason}',
+    '[visual-ui] Screen "{name}" of extension "{extensionId}" could not be loaded: {reason}',
+    '[visual-ui] 拡張機能 "{extensionId}" の画面 "{name}" を読み込めませんでした: {reason}',
+    '[visual-ui] 載入擴充套件 "{extensionId}" 的介面 "{name}"失敗: {reason}',
+  ],
+  ['界面加载超时', 'The screen took too long to load', '画面の読み込みに時間がかかりすぎました', '介面載入逾時'],
+  [
     '[visual-ui] elements 不是数组',
     '[visual-ui] "elements" is not a list',
     '[visual-ui] elements が配列ではありません',
