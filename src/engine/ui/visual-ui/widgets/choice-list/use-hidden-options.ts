@@ -1,4 +1,5 @@
-import { type RefObject, useLayoutEffect, useState } from 'react'
+import { type RefObject, use, useLayoutEffect, useState } from 'react'
+import { VisualUIAssetsReadyContext } from '../../contexts'
 import { FLOW_PADDING_PX } from './flow'
 
 /** Tells at which ends of a menu there are options that only scrolling brings into view. */
@@ -19,8 +20,9 @@ export function useHiddenOptions(menuRef: RefObject<HTMLElement | null>) {
     setAfter(lastEnd > end + FLOW_PADDING_PX)
   }
 
-  // The options never change while the menu is mounted, and neither does their size.
+  // The options never change while the menu is mounted, but their size does when the page's fonts come.
+  const assetsReady = use(VisualUIAssetsReadyContext)
   // biome-ignore lint/correctness/useExhaustiveDependencies: scrolling measures again
-  useLayoutEffect(measure, [])
+  useLayoutEffect(measure, [assetsReady])
   return { before, after, measure }
 }

@@ -1,11 +1,18 @@
 import { element, mountTestPage } from '@engine/testing/rigs/test-page'
-import { expect, test } from 'vitest'
+import type { VisualUIElement } from '@engine/types/visual-ui'
+import { expect, onTestFinished, test } from 'vitest'
+import lateFont from '../../../../../../samples/showcase/assets/fonts/LongCang-Regular.woff2?url'
 import { createVisualUIDataListTemplateContainer } from '../../templates/lists/data-list'
 
 const LONG = '很长的标题'.repeat(16)
 const SOURCES = { source: 'ext:records', sharedSource: 'ext:records', slotSource: 'ext:none' }
 const canvas = { width: 1200, height: 600 }
 const rect = { x: 0, y: 0, w: canvas.width, h: canvas.height }
+
+function isTitleCut({ find }: Pick<ReturnType<typeof mountTestPage>, 'find'>): boolean {
+  const title = find('[data-visual-ui-template-role="title"] .vui-fill > *')
+  return getComputedStyle(title).webkitLineClamp !== 'none'
+}
 
 test.each([
   ['data-list', { layout: 'card' }, ['title', 'subtitle']],
@@ -38,15 +45,33 @@ test('where the player reads an entry, its long title is small but whole', () =>
   expect(title.scrollHeight).toBeLessThanOrEqual(title.clientHeight + 1)
 })
 
+test('a title whose font is slow to come is measured in that font', async () => {
+  const font = document.head.appendChild(document.createElement('style'))
+  onTestFinished(() => font.remove())
+  font.textContent = `@font-face { font-family: Late; src: url("${lateFont}"); size-adjust: 10%; }`
+  const template = { ...createVisualUIDataListTemplateContainer('row'), id: 'list-row' }
+  const inFont = (part: VisualUIElement): VisualUIElement => ({
+    ...part,
+    style: { ...part.style, fontFamily: 'Late' },
+    children: part.children?.map(inFont),
+  })
+  const page = mountTestPage(
+    [element('list', 'data-list', { rect, props: { ...SOURCES, layout: 'row' }, children: [inFont(template)] })],
+    { document: { canvas }, variables: { records: [{ id: 'a', title: 'A long title. '.repeat(80) }] } },
+  )
+  expect(isTitleCut(page)).toBe(true)
+  await expect.poll(() => page.root.dataset.visualUiAssets).toBe('ready')
+  expect(isTitleCut(page)).toBe(false)
+})
+
 test.each([
   ['made by the author wraps', 'mine', false],
   ['added by a theme is cut', 'list-row', true],
 ])('a long title in a template %s', (_, id, isCut) => {
   const template = { ...createVisualUIDataListTemplateContainer('row'), id }
-  const { find } = mountTestPage(
+  const page = mountTestPage(
     [element('list', 'data-list', { rect, props: { ...SOURCES, layout: 'row' }, children: [template] })],
     { document: { canvas }, variables: { records: [{ id: 'a', title: LONG.repeat(3) }] } },
   )
-  const title = find('[data-visual-ui-template-role="title"] .vui-fill').firstElementChild
-  expect(title && getComputedStyle(title).webkitLineClamp !== 'none').toBe(isCut)
+  expect(isTitleCut(page)).toBe(isCut)
 })

@@ -7,6 +7,7 @@ import {
   useLayoutEffect,
   useState,
 } from 'react'
+import { VisualUIAssetsReadyContext } from '../../contexts'
 import type { VisualUISubTemplate } from '../../style-preset/containers'
 
 const SIZE_STEP = 0.05
@@ -39,15 +40,17 @@ export function keepTextsInBox(
 /** The style that keeps a text in its box, where it has to stay there. `box` holds nothing but the text's element. */
 export function useTextInBox(box: RefObject<HTMLElement | null>, text: string): CSSProperties | undefined {
   const overlong = use(OverlongTextContext)
-  const [fitted, setFitted] = useState<{ text: string; style: CSSProperties | undefined }>()
+  // Until then the text is drawn in a stand-in for its font.
+  const hasFont = use(VisualUIAssetsReadyContext)
+  const [fitted, setFitted] = useState<{ text: string; hasFont: boolean; style: CSSProperties | undefined }>()
   useLayoutEffect(() => {
     const element = box.current?.firstElementChild
     if (overlong && box.current && element instanceof HTMLElement) {
-      setFitted({ text, style: styleThatFits(element, box.current.clientHeight, overlong) })
+      setFitted({ text, hasFont, style: styleThatFits(element, box.current.clientHeight, overlong) })
     }
-  }, [box, overlong, text])
+  }, [box, overlong, text, hasFont])
   // Another text is drawn as it is first, to be measured.
-  return fitted?.text === text ? fitted.style : undefined
+  return fitted?.text === text && fitted.hasFont === hasFont ? fitted.style : undefined
 }
 
 function styleThatFits(text: HTMLElement, room: number, overlong: Overlong): CSSProperties | undefined {
