@@ -79,7 +79,6 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
   const [registry] = useState(() => new Map<string, VisualUITemplateMotionEntry>())
   const templateMotion = usePageTemplateMotion(rootRef, { enabled: isRuntime, exiting, registry })
 
-  const tabs = useTabsState(isClosing, editor?.tabsActive)
   const pressSelection = usePressSelection(elements, isClosing)
   const { conditions, revisions } = useConditions(document, services, controller)
   const saveTabs = useMemo(() => saveTabsOf(document), [document])
@@ -87,7 +86,9 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
   const isDeadTab = ({ id }: VisualUIElement) =>
     saveTabs.get(id) === 'save' && services.invocationProps.source === 'title'
   const isVisible = (el: VisualUIElement) => !el.hidden && !isDeadTab(el) && conditions.conditionVisible(el)
-  const emptyTabs = useEmptyTabs(elements, isVisible)
+  // The editor offers them all, to be filled.
+  const emptyTabs = useEmptyTabs(isRuntime ? elements : [], isVisible)
+  const tabs = useTabsState({ isClosing, emptyTabs, fixed: editor?.tabsActive })
   const entries = usePageEntries(document, {
     isShown: (el) => !isInInactiveTab(el, elements, tabs) && isVisible(el),
     frozen: exiting || externalMotion?.freezeVisibility === true,

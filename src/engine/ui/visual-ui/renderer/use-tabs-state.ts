@@ -3,17 +3,31 @@ import type { VisualUIElement } from '@engine/types/visual-ui'
 import { useMemo, useState } from 'react'
 import { emptyTabKey, resolveTabsActiveIndex, type VisualUITabsState } from '../contexts'
 
-/** `fixed` is the editor's choice of tabs, which replaces the player's. */
-export function useTabsState(isClosing: () => boolean, fixed?: Readonly<Record<string, number>>): VisualUITabsState {
+interface Options {
+  isClosing(): boolean
+  /** As `useEmptyTabs` names them. The first of the other tabs stands in for them. */
+  emptyTabs: ReadonlySet<string>
+  /** The editor's choice of tabs, which replaces the player's. */
+  fixed?: Readonly<Record<string, number>>
+}
+
+export function useTabsState({ isClosing, emptyTabs, fixed }: Options): VisualUITabsState {
   const [chosen, setChosen] = useState<Readonly<Record<string, number>>>({})
   return useMemo(
     () => ({
-      get: (tabsId, fallbackIndex) => ownValue(fixed ?? chosen, tabsId) ?? fallbackIndex,
+      get(tabsId, fallbackIndex) {
+        const isEmpty = (index: number) => emptyTabs.has(emptyTabKey(tabsId, index))
+        const wanted = ownValue(fixed ?? chosen, tabsId) ?? fallbackIndex
+        if (!isEmpty(wanted)) return wanted
+        let first = 0
+        while (isEmpty(first)) first++
+        return first
+      },
       set(tabsId, index) {
         if (!isClosing()) setChosen((now) => (ownValue(now, tabsId) === index ? now : { ...now, [tabsId]: index }))
       },
     }),
-    [chosen, fixed, isClosing],
+    [chosen, fixed, isClosing, emptyTabs],
   )
 }
 

@@ -21,7 +21,7 @@ test('a tab whose elements the game has hidden is left out, unless one of them c
     element(`${index}`, type, { tab: { of: 'tabs', index }, ...props })
   const visibleIf = { conditions: [{ source: 'game', target: 'unset', operator: 'truthy' }] }
   const page = mountTestPage([
-    element('tabs', 'tabs', { props: { tabs } }),
+    element('tabs', 'tabs', { props: { tabs, activeIndex: 1 } }),
     inTab(0, { hidden: true }),
     inTab(0, {}),
     inTab(1, { hidden: true }),
@@ -30,6 +30,7 @@ test('a tab whose elements the game has hidden is left out, unless one of them c
     inTab(2, { visibleIf }),
   ])
   expect(page.find('[role="tablist"]').textContent).toBe('甲丙丁')
+  expect(page.mountedIds()).toEqual(['tabs', '0-dup'])
   page.find('[aria-selected="true"]').dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowRight', bubbles: true }))
   expect(document.activeElement?.textContent).toBe('丙')
 })

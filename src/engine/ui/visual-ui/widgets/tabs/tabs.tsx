@@ -34,7 +34,7 @@ export function VisualUITabs({ el, services, ariaLabel }: ControlProps & { ariaL
   }
 
   const isRuntime = services.mode === 'runtime'
-  const offered = [...labels.keys()].filter((index) => !isRuntime || !emptyTabs.has(emptyTabKey(el.id, index)))
+  const offered = [...labels.keys()].filter((index) => !emptyTabs.has(emptyTabKey(el.id, index)))
   const activeIndex = resolveTabsActiveIndex(el, tabsState)
   const choose = (index: number) => tabsState?.set(el.id, index)
 
