@@ -17,7 +17,7 @@ function readingALine(channel: InputChannelType = 'dialogue') {
   return { runtime, mode: () => (runtime.isInSkipMode() ? 'skip' : runtime.isInAutoMode() ? 'auto' : 'off') }
 }
 
-const down = (key: string, repeat = false) => new KeyboardEvent('keydown', { key, repeat })
+const down = (key: string, repeat = false) => new KeyboardEvent('keydown', { key, repeat, bubbles: true })
 const up = (key: string) => new KeyboardEvent('keyup', { key })
 const press = () => new MouseEvent('mousedown', { bubbles: true })
 
@@ -69,6 +69,15 @@ test.each([
     end?.dispatchEvent(press())
     expect(mode()).toBe('off')
   }
+})
+
+test('a press on a screen beside the story ends a mode that a key has switched on', () => {
+  const { mode } = readingALine()
+  const screen = document.body.appendChild(document.createElement('div'))
+  onTestFinished(() => screen.remove())
+  screen.setAttribute(UI_CONTAINER_ID_ATTRIBUTE, 'hud')
+  for (const event of [press(), down('a'), press()]) screen.dispatchEvent(event)
+  expect(mode()).toBe('off')
 })
 
 test('losing the window ends auto mode, unless the script has locked it on', () => {

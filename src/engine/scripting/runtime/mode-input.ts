@@ -7,6 +7,7 @@ import { log } from './log'
 import type { RuntimeState } from './state'
 
 const MODAL_SELECTOR = `[${UI_MODAL_ID_ATTRIBUTE}]`
+const MODE_ACTIONS = [BuiltinInputAction.Skip, BuiltinInputAction.AutoToggle]
 const SCREEN_SELECTOR = `${MODAL_SELECTOR}, [${UI_CONTAINER_ID_ATTRIBUTE}]`
 
 /**
@@ -21,6 +22,11 @@ class ModeOrigin {
 
   notePress(event: Event): void {
     this.pressed = screenOf(event)
+  }
+
+  /** A mode that a key switches on comes from no screen. */
+  forgetPress(): void {
+    this.pressed = undefined
   }
 
   noteStart(isUnderModal: boolean): void {
@@ -138,6 +144,7 @@ export class ModeInput {
     const { key } = event
     const channel = this.device.getCurrentChannel()
     const isReading = channel === 'dialogue' || channel === 'paragraph'
+    if (isReading && MODE_ACTIONS.some((action) => this.isKeyOf(action, key))) origin.forgetPress()
 
     if (modes.isSkipModeOn) modes.directlySetSkipMode(false)
     else if (isReading && this.isKeyOf(BuiltinInputAction.Skip, key) && !modes.shouldBlockUserAutoToggle()) {
