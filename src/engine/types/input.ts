@@ -19,8 +19,8 @@ export const BuiltinInputAction = {
 export type BuiltinInputAction = (typeof BuiltinInputAction)[keyof typeof BuiltinInputAction]
 
 /**
- * Marks a control on the stage that keeps presses, keys and wheel steps to itself. Stopping the event does not
- * work: React's handlers run after the game view's native ones, and a native stop silences React's.
+ * Marks a control on the stage that keeps presses and keys to itself. Stopping the event does not work: React's
+ * handlers run after the game view's native ones, and a native stop silences React's.
  */
 export const KEEPS_INPUT_ATTRIBUTE = 'data-qev-keeps-input'
 

@@ -81,7 +81,7 @@ test.each([
   ['another key on a hyperlink', '#link', () => key('r'), ['r']],
   ['a press on a marked control', '#tool', () => mouse(), []],
   ['a key on a marked control', '#tool', () => key(' '), []],
-  ['a wheel step on a marked control', '#tool', () => wheel(3), []],
+  ['a wheel step on a marked control', '#tool', () => wheel(3), ['wheel', 'wheeldown', 'advance']],
   ['a press beside the game view', '#holder', () => mouse(), []],
 ])('%s', (_, selector, event, expected) => {
   const { heard } = setUp()
@@ -102,6 +102,7 @@ test.each([
 test.each([
   ['a list that the wheel scrolls', { scrollHeight: 300 }, []],
   ['a row that the wheel scrolls', { scrollWidth: 300 }, []],
+  ['a list that scrolls by itself', { onwheel: (event: Event) => event.preventDefault() }, []],
   ['a list that is shown whole', {}, ['wheel', 'wheeldown', 'advance']],
 ])('a wheel step over %s', (_, size, expected) => {
   const { heard } = setUp()

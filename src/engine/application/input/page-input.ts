@@ -54,7 +54,8 @@ export function listenForInput(container: HTMLElement, router: InputRouter): () 
   }
 
   function onWheel(event: WheelEvent): void {
-    if (isKeptByControl(event) || !shouldDispatchWheelAdvance(lastWheelDispatchAt, event.timeStamp)) return
+    // A control on the stage, such as the toolbar, keeps only the steps that it uses itself.
+    if (event.defaultPrevented || !shouldDispatchWheelAdvance(lastWheelDispatchAt, event.timeStamp)) return
     // Beside the story a page may be open on which the player reads a long list.
     if (router.currentChannel() !== 'modal' && isOverScroller(event, container)) return
     lastWheelDispatchAt = event.timeStamp
