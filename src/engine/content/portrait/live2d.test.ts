@@ -25,6 +25,10 @@ test('an empty record gives the defaults, provided it names its files', () => {
   expect(normalizeLive2DPortrait({ ...files, coreAssetPath: ' ' })).toBeUndefined()
 })
 
+test('an expression may be named by a number', () => {
+  expect(normalizeLive2DPortrait({ ...files, expressionName: 2 })?.expressionName).toBe('2')
+})
+
 test('normalising twice changes nothing', () => {
   const once = normalizeLive2DPortrait(authored)
   expect(once).toBeDefined()

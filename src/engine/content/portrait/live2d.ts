@@ -2,7 +2,7 @@ import { isFiniteNumber } from '@engine/base/numbers'
 import { isRecord, ownValue } from '@engine/base/records'
 import type { Live2DControls, Live2DPortraitConfig } from '@engine/types/portrait'
 import { isFilledText, presentMembers, readEntries } from '../members'
-import { readList, readRecord, readText, readTrimmed } from '../read'
+import { readId, readList, readRecord, readText, readTrimmed } from '../read'
 import { normalizeLive2DLipSync } from './live2d-lip-sync'
 
 export function normalizeLive2DPortrait(value: unknown): Live2DPortraitConfig | undefined {
@@ -15,7 +15,7 @@ export function normalizeLive2DPortrait(value: unknown): Live2DPortraitConfig | 
     modelAssetPath,
     fileAssetPaths: readEntries(raw.fileAssetPaths, (path, file) => (file && isFilledText(path) ? path : undefined)),
     motionName: typeof raw.motionName === 'string' ? raw.motionName : undefined,
-    expressionName: readText(raw.expressionName) || undefined,
+    expressionName: readId(raw.expressionName) || undefined,
     controls: normalizeLive2DControls(raw.controls),
     loop: raw.loop !== false,
     lipSync: normalizeLive2DLipSync(raw.lipSync),
