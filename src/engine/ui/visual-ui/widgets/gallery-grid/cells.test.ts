@@ -14,7 +14,10 @@ test.each([
     { cols: 20, rows: 'x', gap: '', rowGap: 6 },
     { cols: 8, rows: 2, gap: 0, rowGap: 6 },
   ],
-  [{ cols: 2.5 }, { cols: 2 }],
+  [
+    { cols: 2.5, gap: null },
+    { cols: 2, gap: 20 },
+  ],
 ])('the shape of %j', (props, expected) => {
   expect(readGalleryGridShape(props, DEFAULTS)).toMatchObject(expected)
 })

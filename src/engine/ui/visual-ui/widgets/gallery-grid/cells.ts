@@ -30,7 +30,7 @@ interface ShapeDefaults {
 
 export function readGalleryGridShape(props: VisualUIProps, defaults: ShapeDefaults): GalleryGridShape {
   const { look, defaultCols, maxCols, defaultGap, maxGap = Infinity } = defaults
-  const gap = readLooseNumber(props.gap, defaultGap, 0, maxGap)
+  const gap = readLooseNumber(props.gap ?? defaultGap, defaultGap, 0, maxGap)
   return {
     cols: readCount(props.cols, defaultCols, maxCols),
     rows: readCount(props.rows, DEFAULT_ROWS, MAX_ROWS),
