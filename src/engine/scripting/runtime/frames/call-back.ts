@@ -11,7 +11,8 @@ function fragmentOf(list: readonly OPNode[] = []): string | undefined {
  */
 export function isCallBack(frames: CallFrames, control: ControlNode, arm: readonly OPNode[]): boolean {
   const called = fragmentOf(arm)
-  if (called === undefined || called === control.blockSource?.fragmentId) return false
+  const caller = control.blockSource?.fragmentId
+  if (called === undefined || caller === undefined || called === caller) return false
   const ownFrames = frames.all.slice(frames.all.findLastIndex(({ kind }) => kind !== 'stack') + 1)
   return ownFrames.some((frame) => fragmentOf(frames.listOf(frame)) === called)
 }
