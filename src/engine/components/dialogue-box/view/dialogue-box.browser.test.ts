@@ -58,17 +58,25 @@ test('a style document places the text, and shows the portrait only with a speak
 test('a long name stays on its card, in smaller letters, and a short one after it has its full size', async () => {
   const name = { ...layer('dialogue-name', 340, 200, { fontSize: 30 }), rect: { x: 340, y: 760, w: 200, h: 40 } }
   const game = await playDialogue(
-    [quickLine('one', { name: '灯塔的守灯人老爷爷' }), quickLine('two', { name: 'Mio' })],
+    [
+      quickLine('one', { name: '灯塔的守灯人老爷爷' }),
+      quickLine('two', { name: 'Mio' }),
+      quickLine('three', { name: 'Leuchtturmwärterswitwenverein' }),
+    ],
     styleDocument(layer('dialogue-text', 340, 1400), name),
   )
   await game.reaches('one complete')
   const card = game.find('.name-card')
   const fontSize = () => Number.parseFloat(getComputedStyle(card).fontSize)
-  expect(game.find('.dialogue-name-content').offsetWidth).toBeLessThanOrEqual(card.clientWidth)
+  const isOnCard = () => game.find('.dialogue-name-content').offsetWidth <= card.clientWidth
+  expect(isOnCard()).toBe(true)
   expect(fontSize()).toBeLessThan(30)
   await enter()
   await game.reaches('two complete')
   expect(fontSize()).toBe(30)
+  await enter()
+  await game.reaches('three complete')
+  expect(isOnCard()).toBe(true)
 })
 
 test('a line whose paint needs other elements than the last one is typed into those', async () => {

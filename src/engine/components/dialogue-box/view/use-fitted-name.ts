@@ -26,5 +26,6 @@ export function useFittedName(card: RefObject<HTMLElement | null>, name: string,
       size -= SIZE_STEP
       layOut('nowrap', `${glyphs * size}px`, `${gaps * size}px`)
     } while (isTooWide() && glyphs * size > SMALLEST_PX)
+    if (isTooWide()) element.style.whiteSpace = ''
   }, [card, name, style])
 }
