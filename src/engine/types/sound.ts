@@ -173,6 +173,8 @@ export interface SoundSystemApi extends SubSystem, SeekSoundApi, EventSource<Sou
   preloadAudio(uri: string, signal: AbortSignal, usage?: SoundUsage): Promise<void>
   replayRecentVoice(): void
   clearRecentVoice(): void
+  /** Returns the function that brings back what can be replayed now. */
+  keepRecentVoice(): () => void
 
   isSoundPlaying(type: QEVSoundType, id: string): boolean
   /** Whether `resume` would let the sound go on. */

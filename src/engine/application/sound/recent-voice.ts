@@ -24,6 +24,14 @@ export class RecentVoice {
     log.debug('🗑️ [音频系统] 清除最近播放的语音记录')
   }
 
+  /** Returns the function that brings back what can be heard again now. */
+  keep(): () => void {
+    const { id } = this
+    return () => {
+      this.id = id
+    }
+  }
+
   replay(dialogue: PlayingVoice): void {
     const { id } = this
     if (!id) {

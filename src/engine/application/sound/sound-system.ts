@@ -131,6 +131,10 @@ export class QEVSoundSystem extends QEVEngineSystem implements SoundSystemApi {
     this.sounds.recentVoice.replay(this.application.getSubSystem(QEVEngineSubSystem.DialogueSystem))
   }
 
+  keepRecentVoice(): () => void {
+    return this.sounds.recentVoice.keep()
+  }
+
   clearRecentVoice(): void {
     this.sounds.recentVoice.clear()
   }

@@ -83,8 +83,10 @@ export class QEVDialogueSystem extends QEVEngineSystem implements DialogueSystem
     const { requestGeneration, shown } = this
     const speakerPortrait = this.controller.getSpeakerPortrait() ?? undefined
     const isHidden = this.isDialogueHidden()
+    const bringBackVoice = this.sound.keepRecentVoice()
     return async () => {
       if (requestGeneration === this.requestGeneration) return
+      bringBackVoice()
       if (!shown) return this.destroyDialogue()
       const { lineId, data, resolveContent, signal } = shown
       const line = { ...data, speakerPortrait, preserveSpeakerPortrait: false }

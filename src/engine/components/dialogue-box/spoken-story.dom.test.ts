@@ -104,3 +104,17 @@ test('the line under a choice stands complete after a load, inline waits and all
   await saveAndLoad()
   expect(dialogue.getDialogueStatus()).toBe(ContentUIStatus.WaitingForInput)
 })
+
+test('the line that comes back under a choice is heard again, and not what was told over it', async () => {
+  const { engine, tell, dialogue, sound, heard } = setUp()
+  tell({ text: 'Where to?', voice: 'question' })
+  await pass(1000)
+  const bringBack = dialogue.keepLine()
+  void new OPDialogue({ text: 'The phone rings.', voice: 'phone' }).runWithoutPause(engine)
+  await pass(1000)
+  void bringBack()
+  await pass(FAKE_LOAD_MS + FAKE_DURATION_MS)
+  sound.replayRecentVoice()
+  await pass(FAKE_LOAD_MS)
+  expect(heard()).toEqual(['question'])
+})
