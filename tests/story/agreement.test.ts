@@ -34,8 +34,6 @@ const staged = (cast: Record<string, string>, props: BlockProps = {}) =>
 
 const ASK = block('systemMessage')
 const PAN = block('camera', { offsetX: '120', zoom: '1', targets: 'scene,characters' })
-/** Leaves the characters in the order in which they are drawn. */
-const SCENE_ONLY = block('camera', { offsetX: '10', targets: 'scene', duration: '0' })
 const REAL = cameraState('real')
 const FOCUS = block('portraitStyleRule', { focusMotionEnabled: true })
 const FOLLOW = block('portraitStyleRule', {
@@ -111,18 +109,21 @@ describe('playing, skipping and loading agree', () => {
     const enter = (motionPreset: string, props: BlockProps = {}) =>
       show('ann', { cameraBound, motionPreset, motionWait: 'false', motionDuration: 1000, ...props })
     const glide = update('ann', { position: 'right', ...GLIDE, placementTransitionDuration: 1000 })
-    const poseGlide = { ...GLIDE, placementTransitionDuration: 1000 }
 
     test.each<Case>([
       ['glides and an animation takes its place', [still, glide, animate('ann', { x: '960' })]],
       ['glides and an animation takes its height', [still, glide, animate('ann', { y: '400' })]],
       [
-        'glides and a clip shifts it',
-        [still, glide, clip({ ...track(character('ann'), 'x', { 200: 100 }), valueMode: 'cameraRelative' })],
+        'is animated while another animation moves it',
+        [still, unawaited(animate('ann', { x: '900', alpha: 0.5, duration: '1000' })), animate('ann', { x: '100' })],
       ],
       [
-        'glides, is animated and speaks',
-        [still, glide, animate('ann', { x: '960' }), say('ann', { position: 'right' })],
+        'is animated while a clip moves it',
+        [
+          still,
+          unawaited(clip(track(ANN, 'x', { 1000: 900 }), track(ANN, 'alpha', { 1000: 0.5 }))),
+          animate('ann', { x: '100' }),
+        ],
       ],
       ['slides in and is animated', [enter('slide'), animate('ann', { y: '400', alpha: 0.5 })]],
       [
@@ -140,14 +141,6 @@ describe('playing, skipping and loading agree', () => {
       ['pops up and a clip widens it', [enter('pop'), clip(track(character('ann'), 'width', { 200: 300 }))]],
       ['is wiped in, made transparent and styled', [enter('wipe'), animate('ann', { alpha: 0.5 }), FOCUS, say('bob')]],
       [
-        'takes a pose and is animated',
-        [
-          still,
-          pose('ann', { poseX: 70, poseY: 60, poseScale: 80, poseAlpha: 50, poseRotation: 10, ...poseGlide }),
-          animate('ann', { x: '960', scaleX: 1.5, rotation: 0.5, alpha: 0.7 }),
-        ],
-      ],
-      [
         'changes its style and is animated',
         [
           still,
@@ -162,14 +155,6 @@ describe('playing, skipping and loading agree', () => {
   test.each<Case>([
     ['slides out', [...ANN_IS_FRAMED, remove('ann', { motionPreset: 'slide' })]],
     ['leaves the camera', [...ANN_IS_FRAMED, show('ann', { position: 'center', cameraBound: false })]],
-    [
-      'leaves in the middle of a glide',
-      [...ANN_IS_FRAMED, pose('ann', { poseX: 70, poseScale: 80, ...GLIDE }), remove('ann')],
-    ],
-    [
-      'leaves after an animation',
-      [...ANN_IS_FRAMED, animate('ann', { y: '400' }), pose('ann', { poseX: 70 }), remove('ann')],
-    ],
     ['leaves before an animation of another', [...ANN_IS_FRAMED, remove('ann'), animate('bob', { y: '400' })]],
     ['leaves and the scene changes', [...ANN_IS_FRAMED, remove('ann'), showScene('street')]],
     ['leaves and comes back', [...ANN_IS_FRAMED, remove('ann'), bound('ann', { position: 'center' })]],
@@ -177,8 +162,6 @@ describe('playing, skipping and loading agree', () => {
       'is followed by a speaker who is not bound',
       [...ANN_IS_FRAMED, show('cat', { cameraBound: false }), say('cat', { showCharacter: false })],
     ],
-    ['leaves while an animation moves it', [...ANN_IS_FRAMED, unawaited(animate('ann', { y: '400' })), remove('ann')]],
-    ['leaves while a clip moves it', [...ANN_IS_FRAMED, unawaited(clip(track(ANN, 'x', { 300: 900 }))), remove('ann')]],
   ])("when the real camera's subject %s", agree)
 
   test.each<Case>([
@@ -239,27 +222,6 @@ describe('playing, skipping and loading agree', () => {
       ],
     ],
     [
-      'a speaker passes another in depth on the way out of the focus, and nobody sorts them afterwards',
-      [
-        SCENE_ONLY,
-        bound('cat', { cameraDistance: 0.9 }),
-        cameraState('spatial'),
-        say('bob'),
-        cameraState('off'),
-        narrate('Later.'),
-      ],
-    ],
-    [
-      'a reset camera sees the characters in depth for less than a frame',
-      [
-        SCENE_ONLY,
-        bound('bob'),
-        bound('cat', { cameraDistance: 2 }),
-        unawaited(block('resetCamera', { resetMode: 'animated', duration: '200' })),
-        SCENE_ONLY,
-      ],
-    ],
-    [
       'a character leaves the camera in the middle of a glide in depth and is bound again',
       [
         bound('bob', { motionWait: 'true' }),
@@ -267,19 +229,6 @@ describe('playing, skipping and loading agree', () => {
         pose('bob', { poseDepth: 0.9, ...GLIDE, placementTransitionDuration: 1000 }),
         show('bob', UNBOUND),
         PAN,
-      ],
-    ],
-    [
-      'a character comes before the camera of a clip lets go of those that it has sorted',
-      [
-        bound('bob', { motionWait: 'true' }),
-        unawaited(
-          clip(
-            { type: 'cameraPatch', time: 100, patch: { targets: ['characters'] } },
-            { type: 'cameraPatch', time: 500, patch: { targets: ['scene'] } },
-          ),
-        ),
-        bound('cat', { cameraDistance: 3, motionWait: 'false' }),
       ],
     ],
     [
@@ -291,10 +240,6 @@ describe('playing, skipping and loading agree', () => {
         bound('bob', AT_ONCE),
         block('performanceEnd'),
       ],
-    ],
-    [
-      'a character leaves the camera while it is losing the focus',
-      [FOLLOW, say('bob'), say('ann'), ASK, say('bob'), show('ann', { cameraBound: false })],
     ],
     [
       'a character loses the focus and leaves the camera while the real one glides back to rest',
@@ -345,10 +290,6 @@ describe('playing, skipping and loading agree', () => {
       [show('ann'), block('portraitStyleRule', { transitionDuration: 2000 }), narrate(`${ZOOM_ANN}Look.`)],
     ],
     ['a character is unbound in the middle of a glide in depth', [...BOB_GLIDES_BACK, show('bob', UNBOUND)]],
-    [
-      'the camera lets go in the middle of a glide in depth',
-      [...BOB_GLIDES_BACK, block('camera', { zoom: '1', targets: 'scene' })],
-    ],
     [
       'a character whom the replay has put on stage takes a position and then half a pose',
       [
@@ -608,26 +549,6 @@ describe('playing, skipping and loading agree', () => {
       ],
     ],
     [
-      'the story goes on beside a clip that brings figures on stage, and moves one of them',
-      [
-        narrate('Before.'),
-        unawaited(
-          clip(
-            track(
-              ['bob', 'ann'].map((id) => character(id)),
-              'alpha',
-              { 300: 0.5 },
-            ),
-          ),
-        ),
-        animate('ann', { x: '30%' }),
-      ],
-    ],
-    [
-      'the story goes on beside a clip that brings a figure on stage, and binds another to the camera',
-      [show('bob', UNBOUND), unawaited(clip(track(character('ann'), 'alpha', { 300: 0.5 }))), PAN],
-    ],
-    [
       'a camera under a pan binds a posed figure in the middle of a clip and an animation',
       [
         block('camera', { offsetX: '60', targets: 'scene', duration: '0' }),
@@ -645,17 +566,6 @@ describe('playing, skipping and loading agree', () => {
         show('cat', UNBOUND),
         unawaited(block('resetCamera', { resetMode: 'animated', duration: '200' })),
         unawaited(clip(track(character('cat'), 'y', { 100: 300 }))),
-      ],
-    ],
-    [
-      'a clip moves a layer that comes out of a fade when the clip is over',
-      [
-        clip(track(layer('street', 'sky'), 'x', { 950: 300 }), {
-          type: 'sceneCue',
-          time: 900,
-          sceneId: 'street',
-          transitionMode: 'fade-to-black',
-        }),
       ],
     ],
     [
@@ -754,54 +664,20 @@ describe('playing, skipping and loading agree', () => {
     ],
   ])('when %s', agree)
 
-  describe.each([true, false])('when a character (camera-bound: %s) is still moved by', (cameraBound) => {
-    const ann = show('ann', { cameraBound, motionWait: 'true' })
-    const place = { x: '900', y: '300', alpha: 0.5, scaleX: 1.5, rotation: 0.2 }
-    const tracks = [
-      track(ANN, 'x', { 1000: 900 }),
-      track(ANN, 'alpha', { 1000: 0.5 }),
-      track(ANN, 'scaleX', { 1000: 2 }),
-    ]
-
-    describe.each([
-      ['an animation', unawaited(animate('ann', { ...place, duration: '1000' }))],
-      ['a clip', unawaited(clip(...tracks, track(ANN, 'rotation', { 1000: 20 })))],
-    ])('%s', (_, motion) => {
-      test.each<Case>([
-        ['and is shown somewhere else', [ann, motion, show('ann', { position: 'left' })]],
-        ['and glides away with another face', [ann, motion, update('ann', { position: 'left', ...GLIDE })]],
-        ['and takes a pose', [ann, motion, pose('ann', { poseX: 20, poseScale: 80, poseAlpha: 50, ...GLIDE })]],
-        ['and speaks in focus', [FOCUS, ann, motion, say('ann')]],
-        ['and goes and comes back', [ann, motion, remove('ann'), show('ann')]],
-        ['and is animated', [ann, motion, animate('ann', { x: '100' })]],
-        [
-          'and a clip shifts it',
-          [ann, motion, clip({ ...track(ANN, 'x', { 200: 100 }), valueMode: 'cameraRelative' })],
-        ],
-      ])('%s', agree)
-    })
-  })
-
   test.each<Case>([
     ['another moves the camera', [ZOOM_AND_PAN, clip(track(CAMERA, 'zoom', { 300: 2 }))]],
     ['another frames the scene alone', [ZOOM_AND_PAN, clip(track(scene('room'), 'x', { 300: 2 }))]],
-    [
-      'another pans a scene and then leaves it',
-      [ZOOM_AND_PAN, clip(track(scene('room'), 'x', { 0: 2 }), { ...STREET_AND_RESET, resetCamera: false })],
-    ],
     [
       'another changes the scene too',
       [unawaited(clip(STREET_AND_RESET)), clip({ ...STREET_AND_RESET, sceneId: 'night' })],
     ],
     ['the camera moves on after its reset', [PAN, unawaited(clip(STREET_AND_RESET)), block('camera', { zoom: '2' })]],
-    ['somebody speaks in focus', [FOCUS, PAN, unawaited(clip(STREET_AND_RESET)), say('ann')]],
     ['the scene that it moves comes anew', [unawaited(clip(track(DESK, 'x', { 1000: 200 }))), showScene('room')]],
     ['the scene changes before it does that itself', [PAN, unawaited(clip(STREET_AND_RESET)), showScene('night')]],
     [
       'the scene that it still has to bring is taken away',
       [unawaited(clip(STREET_AND_RESET)), block('destroyScene', { sceneId: 'street' })],
     ],
-    ['a layer is animated that it still has to bring', [unawaited(clip(STREET_AND_RESET)), SKY_MOVES]],
     [
       'another moves the scene that it still has to bring',
       [unawaited(clip(STREET_AND_RESET)), clip(track(scene('street'), 'x', { 300: 50 }))],
@@ -812,38 +688,19 @@ describe('playing, skipping and loading agree', () => {
     ],
   ])('when a clip is playing and %s', (name, story) => agree(name, [showScene('room'), show('bob'), ...story]))
 
-  const SKY = layer('street', 'sky')
-  const street = (time: number) => ({ type: 'sceneCue', time, sceneId: 'street', transitionDuration: 100 })
-
-  test.each<Case>([
-    ['at its beginning', [unawaited(clip(street(0)))]],
-    ['later', [unawaited(clip(street(300)))]],
-    ['over another', [showScene('room'), PAN, unawaited(clip(STREET_AND_RESET))]],
-    [
-      'and moves it',
-      [
-        showScene('room'),
-        unawaited(clip(street(300), track(SKY, 'x', { 1000: 200 }), track(scene('street'), 'y', { 1000: 20 }))),
-      ],
-    ],
-    ['before the story does', [unawaited(clip(street(300))), showScene('room')]],
-    ['and then another', [unawaited(clip(street(300), { ...street(600), sceneId: 'night' }))]],
-    ['at its end', [showScene('room'), unawaited(clip(street(1000), track(SKY, 'x', { 1000: 200 })))]],
-    ['when another clip does', [unawaited(clip(street(300))), unawaited(clip({ ...street(100), sceneId: 'void' }))]],
-  ])('when a clip shows a scene %s, and the next one has no picture', (name, story) =>
-    agree(name, [...story, showScene('void', { waitForComplete: 'false', transitionMode: 'fade-to-white' })]),
-  )
-
   const vignette = JSON.stringify({ duration: 200, tracks: [track(ANN, 'vignetteIntensity', { 150: 0.5 })] })
   const LENS = block('stageAnimation', { clipJson: vignette })
 
   test.each<Case>([
-    ['a layer moves of a scene that a clip shows', [unawaited(clip(street(700))), showScene('void'), SKY_MOVES]],
     [
-      'the scene is removed that a clip shows',
-      [unawaited(clip(street(700))), showScene('void'), block('destroyScene', { sceneId: 'street' })],
+      'a clip comes too late for its scene, and the one after that has no picture',
+      [unawaited(clip(STREET_AND_RESET)), showScene('room'), showScene('void', { waitForComplete: 'false' })],
     ],
-  ])('when %s in place of one without a picture', agree)
+    [
+      'the scene is removed that a clip shows in place of one without a picture',
+      [unawaited(clip(STREET_AND_RESET)), showScene('void'), block('destroyScene', { sceneId: 'street' })],
+    ],
+  ])('when %s', agree)
 
   test.each<Case>([
     ['adds a lens', [LENS]],

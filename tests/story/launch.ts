@@ -41,6 +41,8 @@ export type ProjectFiles = Record<string, unknown>
 
 interface LaunchOptions {
   missingPictures?: string[]
+  /** How long after the launch each arrives, in milliseconds. */
+  slowPictures?: Record<string, number>
   /** They bring their modules with them: Node cannot import a program the way the page does. */
   extensions?: ExtensionRecord[]
 }
@@ -52,7 +54,7 @@ interface LaunchOptions {
 export async function launch(
   project: string | ProjectFiles,
   resumed?: ArchiveRecord,
-  { missingPictures = [], extensions = [] }: LaunchOptions = {},
+  { missingPictures = [], slowPictures = {}, extensions = [] }: LaunchOptions = {},
 ): Promise<Game> {
   if (!vi.isFakeTimers()) {
     vi.useFakeTimers()
@@ -63,6 +65,7 @@ export async function launch(
   installFakeVideos({ filmMs: FILM_MS })
   const assets = new FakeAssets()
   for (const uri of missingPictures) assets.remove(uri)
+  for (const [uri, ms] of Object.entries(slowPictures)) setTimeout(assets.delay(uri), ms)
   const store = new MemoryDataStore()
   if (resumed) await store.put('QUORSA_ENGINE_ARCHIVE_DATA_TABLE', { ...resumed, id: SLOT })
   const address = resumed ? `${PAGE}?archiveID=${SLOT}` : PAGE

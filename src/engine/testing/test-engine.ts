@@ -57,15 +57,12 @@ export function createTestEngine({ parts, config, onFinished = onTestFinished, .
       CurtainSystem: () => fake(),
       EffectSystem: () => fake(),
       WidgetSystem: () => fake(),
-      CharacterSystem: () => fake({ getArrivingCharacter: (character) => character }),
+      CharacterSystem: () => fake(),
       DialogueSystem: () => fake(),
       SoundSystem: () => fake(),
       VariableSystem: () => fake(),
       AnimationSystem: () =>
         fake({
-          changeAnimatedSprite: (_target, change) => change(),
-          getArrivingCamera: (camera) => camera,
-          getArrivingCameraTargets: (targets) => targets,
           settleAnimations: async () => {},
         }),
       UISystem: () => fake(),

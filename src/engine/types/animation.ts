@@ -1,16 +1,9 @@
 import type { Point } from '../base/coordinates'
-import type { CameraState, CameraTarget } from './camera'
 import type { OPAnimateEasingType } from './easing'
 import type { SubSystem } from './engine'
 import type { QEVObjectType, QEVSpriteFilterType } from './kinds'
-import type { SceneData } from './scene'
 import type { SpriteFilterOptions, StageSprite } from './sprite'
-import type {
-  SpriteTarget,
-  StageAnimationClip,
-  StageAnimationPlayData,
-  StageAnimationSpriteProperty,
-} from './stage-clip'
+import type { StageAnimationClip, StageAnimationPlayData } from './stage-clip'
 
 /** Lengths are pixels or one value of a coordinate string; the anchor is set at once, not animated. */
 export interface AnimatedProperties {
@@ -56,8 +49,6 @@ export interface StageAnimationPlayOptions {
   preparedPreviewRevision?: number
   reusePreviewInitials?: boolean
   startStatePrepared?: boolean
-  /** Called when the figures that the clip brings on stage stand there; never, if it is cancelled before. */
-  onBegin?: () => void
 }
 
 export interface StageAnimationSampleOptions {
@@ -87,25 +78,8 @@ export interface StageAnimationClipsApi {
   resetStageAnimationPreview(clipId?: string): void
   /** Returns a promise for the samples still under way, or null when there are none. */
   invalidateStageAnimationPreviewSamples(): Promise<void> | null
+  /** For whoever is about to write the camera: later samples start from what it will be then. */
   invalidateStageAnimationPreviewForExternalCameraAuthor(): void
-
-  /**
-   * For whoever changes the scene: what playing clips do to the one that is shown ends with it. Returns the scenes that
-   * they would still have shown.
-   */
-  releaseScene(successorId?: string): SceneData[]
-  /** Resolves when playing clips have brought the scene. Returns undefined when none is about to. */
-  waitForScene(sceneId: string): Promise<unknown> | undefined
-  /** What this camera will have become when the playing clips are over. */
-  getArrivingCamera(camera: CameraState): CameraState
-  /** Of that camera. Every projection asks for them. */
-  getArrivingCameraTargets(targets: readonly CameraTarget[]): readonly CameraTarget[]
-
-  /** Whoever is about to write the camera says so first; playing clips leave those fields alone from then on. */
-  suppressStageAnimationCameraForExternalPatch(fields: ReadonlySet<string>): void
-  suppressStageAnimationCameraForReset(): void
-  suppressStageAnimationCameraForPortraitFocus(): void
-  suppressStageAnimationCameraForShake(): void
 }
 
 export interface AnimationSystemApi extends SubSystem, StageAnimationClipsApi {
@@ -117,17 +91,6 @@ export interface AnimationSystemApi extends SubSystem, StageAnimationClipsApi {
     sceneId?: string,
     recordIdSuffix?: string,
   ): Promise<void>
-  /**
-   * For whoever moves the sprite from now on: its running animations and clips leave these properties where they stand
-   * or, with `atEnd`, where they would have come to.
-   */
-  releaseSprite(
-    target: SpriteTarget,
-    properties: readonly StageAnimationSpriteProperty[],
-    options?: { atEnd?: boolean },
-  ): void
-  /** Makes a change as it is made after a load: its running animations stand at their end, give up what it sets, and go on. */
-  changeAnimatedSprite<Result>(target: SpriteTarget, change: () => Result): Result
   /**
    * Everything that plays jumps to its end, together with the scenes that are on their way and those that clips still have
    * to show. Only what is endless goes on. For whoever is about to replay operations on the stage as it is.

@@ -1,3 +1,4 @@
+import type { Mover } from '../base/mover'
 import type { CameraEasing } from './easing'
 import type { SubSystem } from './engine'
 import type { StageAnimationPlayData } from './stage-clip'
@@ -158,6 +159,11 @@ export type CameraTweenField = Exclude<CameraNumberField, CameraShakeField>
 
 /** Fields without a value are left as they are. */
 export type CameraPatch = Partial<CameraState>
+
+/** Whoever writes the camera. By default a new author, to whom all that moves the same values leaves them. */
+export interface CameraAuthor {
+  mover?: Mover
+}
 
 export interface CameraResetOptions {
   duration?: number

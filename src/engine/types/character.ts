@@ -11,8 +11,6 @@ import type {
 } from './portrait'
 import type { CharacterPlacementTransition, PortraitMotion } from './portrait-motion'
 import type { CharacterSeekParticipant } from './seek'
-import type { StageCharacter } from './stage'
-import type { StageAnimationSpriteProperty } from './stage-clip'
 
 /** The character that a request without an id addresses. */
 export const QEV_DEFAULT_CHARACTER_ID = 'qev_main_character'
@@ -222,8 +220,6 @@ export interface CharacterSystemApi extends SubSystem, CharacterSeekParticipant 
   getCharacterVisibility(id?: string): boolean | undefined
   /** Unlike the stage snapshot, it counts the records of a seek and leaves out a character that is on its way out. */
   isCharacterCameraBound(id: string): boolean
-  /** A camera-bound character as it will be when its changes of focus and depth are over, which is how a load has it. */
-  getArrivingCharacter(character: StageCharacter): StageCharacter
   setCharacterStyle(data: CharacterStyleData, options?: CharacterDeferOptions): Promise<void>
   setCharacterFocus(data: CharacterFocusData, options?: CharacterDeferOptions): Promise<void>
 
@@ -239,11 +235,8 @@ export interface CharacterSystemApi extends SubSystem, CharacterSeekParticipant 
   bindCharactersToCamera(depths?: Readonly<Record<string, number>>): void
 
   cancelAllPortraitMotionAnimations(): void
-  /**
-   * For an animation that is about to write these properties. Whatever else is moving them puts them at its end, which
-   * is where a load finds them, and goes on with the rest.
-   */
-  yieldCharacterToAnimation(id: string, properties: readonly StageAnimationSpriteProperty[]): void
+  /** Entries, glides, poses and styles jump to their ends. */
+  settlePortraitAnimations(): void
   completePortraitFocusAnimations(options?: { keepFollow?: boolean }): void
   invalidatePendingPortraitFocusCameraRequests(): void
   releasePortraitFocusCameraOwnership(): void

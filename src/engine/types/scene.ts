@@ -156,8 +156,6 @@ export interface SceneMutationOptions {
   deferMaterialization?: boolean
   /** The scene only stands in for a later one without a picture, and the story goes on as if it did not. */
   isSubstitute?: boolean
-  /** Were to come before this one. If it has no picture, the last of these that has one is shown. */
-  orElse?: readonly SceneData[]
 }
 
 export interface SceneSystemApi extends SubSystem, SceneSeekParticipant {

@@ -154,8 +154,6 @@ export interface CustomSlotSystemApi extends SubSystem {
   useInputBoxSlotV2(): Promise<InputBoxV2Config>
 
   cancelSpriteAnimationForReplacement(sprite: StageSprite): void
-  /** An entry that is being played puts these channels at its end and goes on with the others. */
-  yieldSpriteAnimationChannels(sprite: StageSprite, channels: ReadonlySet<string>): void
   cancelHTMLElementAnimationForReplacement(element: HTMLElement): void
   waitForHTMLElementAnimation(element: HTMLElement): Promise<void>
   cancelAllAnimations(): void

@@ -90,6 +90,8 @@ export interface SpriteTransform {
   /** Percentages are of the picture's own size. */
   setSize(coordinates: string): void
   setHorizontalFlip(flipped: boolean): void
+  /** Draws the sprite this far from its place, which stays as it is. */
+  shake(x: number, y: number): void
   isHorizontallyFlipped(): boolean
 }
 
@@ -144,7 +146,8 @@ export interface SpriteCharacterPresentation {
   ensureCharacterStyleBase(seed?: Partial<SpriteStyleBase>): SpriteStyleBase
   /** Runs `layout` on the unstyled sprite and takes the outcome as the new base. */
   updateCharacterBaseLayout(layout: () => void): void
-  applyCharacterStyle(style: SpriteStyle, options?: SpriteScaleOptions): void
+  /** With `since`, of `Mover.now`, it also leaves alone what has been animated since then. */
+  applyCharacterStyle(style: SpriteStyle, options?: SpriteScaleOptions & { since?: number }): void
   getCharacterStyleSnapshot(): SpriteStyleValues
   /** Style scale times pose scale. */
   getCharacterStyleScale(): number
@@ -167,8 +170,6 @@ export interface SpriteCharacterPresentation {
 
   beginPortraitMotion(reference: SpriteMotionReference, options: SpriteMotionOptions): void
   applyPortraitMotionFrame(frame: SpriteMotionFrame): void
-  /** Leaves these channels to an animation, which writes the sprite itself. */
-  yieldPortraitMotion(channels: ReadonlySet<string>): void
   endPortraitMotion(commit?: boolean): void
   isPortraitMotionActive(): boolean
 }

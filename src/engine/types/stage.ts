@@ -1,6 +1,8 @@
 import type { Container } from 'pixi.js'
+import type { Mover } from '../base/mover'
 import type { PerformanceAnimationClock } from '../base/performance-clock'
 import type {
+  CameraAuthor,
   CameraField,
   CameraMotionOptions,
   CameraPatch,
@@ -148,8 +150,6 @@ export interface StageCameraWriter {
   getCamera(): CameraState
   /** The camera as the running motions will leave it, which is also where a load has it. */
   getArrivingCamera(): CameraState
-  /** Of that camera. Every projection asks for them. */
-  getArrivingTargets(): readonly CameraTarget[]
   /** The running motions that were started with this `owner` jump to their end. */
   finishMotionsOf(owner: object): void
   /** Motions and shake stop where they are. */
@@ -217,12 +217,12 @@ export interface StageDirectorApi extends SubSystem, StageProjection {
   resetPortraitCamera(): void
 
   /** Resolves when the motion ends, is cancelled or is settled; so do `resetCamera` and `shakeCamera`. */
-  applyCamera(patch: CameraPatch, options?: CameraMotionOptions): Promise<void>
-  resetCamera(options?: CameraResetOptions): Promise<void>
-  shakeCamera(options: CameraShakeOptions): Promise<void>
+  applyCamera(patch: CameraPatch, options?: CameraMotionOptions & CameraAuthor): Promise<void>
+  resetCamera(options?: CameraResetOptions & CameraAuthor): Promise<void>
+  shakeCamera(options: CameraShakeOptions & CameraAuthor): Promise<void>
   finishCameraShake(): void
   /** Applies the patch at once and leaves the listed fields without a value. */
-  restoreCameraPatch(patch: CameraPatch, clearFields?: readonly CameraField[]): void
+  restoreCameraPatch(patch: CameraPatch, clearFields?: readonly CameraField[], mover?: Mover): void
 
   setRealCamera(state: RealCameraState): void
   resetRealCamera(): void

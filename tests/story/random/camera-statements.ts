@@ -146,12 +146,17 @@ function clipOf(dice: Dice): object {
 
 type WriteMotion = (writer: Writer) => ChapterBlock
 
-/** Some motions go on while the story does. */
+/**
+ * Some motions go on while the story does. What moves figures or layers is over before the next statement: it takes
+ * whatever comes on stage meanwhile along, and a load does not. Skipping stops at the question too.
+ */
 function overlapping(write: WriteMotion): Statement['write'] {
   return (writer) => {
     const motion = write(writer)
     if (!writer.dice.oneIn(3)) return [motion]
-    return [{ ...motion, props: { ...motion.props, waitForComplete: 'false' } }]
+    const unawaited = { ...motion, props: { ...motion.props, waitForComplete: 'false' } }
+    const movesObjects = motion.type !== 'camera' || motion.props?.objectTargetsJson !== undefined
+    return movesObjects ? [unawaited, writer.block('systemMessage', { guards: motion.id })] : [unawaited]
   }
 }
 

@@ -9,6 +9,7 @@ import { launch } from '../launch'
 import { placeOf } from '../playthrough'
 import { measureLenses } from './camera-statements'
 import { measureCovers } from './cover-statements'
+import { expectNoLineToWaitForMotions } from './delays'
 import { Dice } from './dice'
 import { measureEffects } from './effect-statements'
 import { EXTENSIONS, listScreens } from './extension-statements'
@@ -45,6 +46,7 @@ interface Stop {
 
 /** Plays the project, then skips through it and loads each of its saves. Throws at the first difference. */
 export async function expectPlayingSkippingAndLoadingToAgree(project: RandomProject): Promise<void> {
+  await expectNoLineToWaitForMotions(project, (variant, use) => withGame(variant, undefined, use))
   const stops = await withGame(project, undefined, (game) => play(game, new Dice(-project.seed)))
   await withGame(project, undefined, (game) => expectSkippingToAgree(game, stops))
   await withGame(project, undefined, (game) => expectMixtureToAgree(game, stops, new Dice(project.seed ^ MIXTURE)))

@@ -95,16 +95,18 @@ function motion(dice: Dice): BlockProps {
 export const STAGE_STATEMENTS: Statement[] = [
   {
     weight: 5,
-    write: ({ dice, block }) => [
-      block('scene', {
+    write({ dice, block }) {
+      const scene = block('scene', {
         sceneId: dice.pick(Object.keys(SCENES)),
         transitionMode: dice.pick(TRANSITIONS),
         transitionDuration: '200',
         waitForComplete: dice.pick(['true', 'false']),
         resetCamera: dice.oneIn(4),
         displayType: dice.pick([undefined, undefined, 'contain', 'stretch']),
-      }),
-    ],
+      })
+      // Only a load has the layers at once for whatever moves them next.
+      return scene.props?.waitForComplete === 'true' ? [scene] : [scene, block('systemMessage', { guards: scene.id })]
+    },
   },
   {
     weight: 1,

@@ -8,11 +8,9 @@ import type {
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { QEVObjectType, QEVSpriteFilterType, SpecialIDPrefixes } from '@engine/types/kinds'
 import type { StageSprite } from '@engine/types/sprite'
-import type { SpriteTarget, StageAnimationSpriteProperty } from '@engine/types/stage-clip'
 import { AnimationTarget, findAnimationTarget } from './animation-target'
 import { type Motion, normalizeLoop, RecordedAnimations } from './recorded-animations'
-import { createTimelineMotion, createTransitionMotion, givenFields } from './sprite-motion'
-import { changeUnderMovers, releaseFields, type SpriteMover } from './sprite-mover'
+import { createTimelineMotion, createTransitionMotion } from './sprite-motion'
 import { StageClipHost } from './stage-clip-host'
 import { StageClips } from './stage-clips/stage-clips'
 
@@ -31,7 +29,7 @@ export class QEVAnimationSystem extends StageClipHost implements AnimationSystem
     this.cancelAllRecorded()
   }
 
-  /** Takes over what it changes from the sprite's running animations of the same suffix, where they stand. */
+  /** Takes over what it changes, from where that stands. */
   async animate(
     id: string,
     data: SpriteAnimationData,
@@ -46,36 +44,16 @@ export class QEVAnimationSystem extends StageClipHost implements AnimationSystem
     const recordId = SpecialIDPrefixes.NormalAnimation + spriteId + recordIdSuffix
     const isSceneLayer = objectType === QEVObjectType.SceneLayer
     const context = { target, options, screen: this.application.getConfig(), preserveFlip: !isSceneLayer }
-    const steps = data.to ? [data.to] : (data.frames ?? [])
-    const fields = steps.flatMap(({ properties }) => givenFields(properties))
-    if (objectType === QEVObjectType.Character) {
-      this.application.getSubSystem(QEVEngineSubSystem.CharacterSystem).yieldCharacterToAnimation(id, fields)
-    }
-    const object = spriteTargetOf(id, objectType, sceneId)
-    releaseFields(this.stageClips.moversOf(object), fields, { atEnd: false })
     if (data.to) return this.replace(recordId, createTransitionMotion(data.to, context), options)
     if (!data.frames?.length) throw new Error(`Invalid animate data: ${JSON.stringify(data)}`)
     const timeline = createTimelineMotion(data.frames, isSceneLayer ? 'whole-sequence' : 'each-frame', context)
     return this.replace(recordId, timeline, options)
   }
 
-  releaseSprite(
-    object: SpriteTarget,
-    properties: readonly StageAnimationSpriteProperty[],
-    { atEnd = false }: { atEnd?: boolean } = {},
-  ): void {
-    releaseFields(this.moversOf(object), properties, { atEnd })
-  }
-
-  changeAnimatedSprite<Result>(object: SpriteTarget, change: () => Result): Result {
-    const movers = this.moversOf(object)
-    const { target } = this.findTarget(object)
-    return target && movers.length > 0 ? changeUnderMovers(movers, target, change) : change()
-  }
-
   async settleAnimations(): Promise<void> {
     await this.stageClips.playOut()
     this.recorded.finishAll()
+    this.application.getSubSystem(QEVEngineSubSystem.CharacterSystem).settlePortraitAnimations()
   }
 
   finishAnimation(id: string, objectType: QEVObjectType, sceneId?: string): void {
@@ -135,25 +113,8 @@ export class QEVAnimationSystem extends StageClipHost implements AnimationSystem
     this.resetStageAnimationPreview()
   }
 
-  private moversOf(object: SpriteTarget): SpriteMover[] {
-    const { target } = this.findTarget(object)
-    return [...(target ? this.recorded.moversOf(target.sprite) : []), ...this.stageClips.moversOf(object)]
-  }
-
-  private findTarget(object: SpriteTarget) {
-    return object.kind === 'character'
-      ? findAnimationTarget(this.application, object.characterId, QEVObjectType.Character, undefined)
-      : findAnimationTarget(this.application, object.layerId, QEVObjectType.SceneLayer, object.sceneId)
-  }
-
   private async replace(recordId: string, motion: Motion, options: SpriteAnimationOptions): Promise<void> {
     const ended = this.recorded.replace(recordId, motion)
     if (options.waitForComplete && Number.isFinite(normalizeLoop(options.loop))) await ended
   }
-}
-
-function spriteTargetOf(id: string, objectType: QEVObjectType, sceneId: string | undefined): SpriteTarget {
-  return objectType === QEVObjectType.Character
-    ? { kind: 'character', characterId: id }
-    : { kind: 'sceneLayer', sceneId, layerId: id }
 }

@@ -26,10 +26,6 @@ export class AnimationTarget {
     private readonly base?: BaseAccess,
   ) {}
 
-  get hasBase(): boolean {
-    return this.base?.get() !== undefined
-  }
-
   read(): Record<AnimatedField, number> {
     const { x, y, width, height, alpha, scaleX, scaleY, rotation } = this.sprite
     const values = { x, y, width, height, alpha, scaleX, scaleY, rotation }

@@ -5,19 +5,6 @@ export const ANIMATED_FIELDS = ['x', 'y', 'width', 'height', 'alpha', 'scaleX', 
 export type AnimatedField = (typeof ANIMATED_FIELDS)[number]
 export type FieldValues = Partial<Record<AnimatedField, number>>
 
-/** A size is a scale by another name. */
-const TWINS: Partial<Record<AnimatedField, AnimatedField>> = {
-  width: 'scaleX',
-  height: 'scaleY',
-  scaleX: 'width',
-  scaleY: 'height',
-}
-
-/** With those that the same value of the sprite stands behind. */
-export function withTwins(fields: Iterable<AnimatedField>): AnimatedField[] {
-  return [...fields].flatMap((field) => [field, TWINS[field] ?? field])
-}
-
 export interface Keyframe {
   duration: number
   /** Extra rounds of this step alone, before the next one begins. */

@@ -4,22 +4,10 @@ import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import { getOrCreate } from '@engine/base/maps'
 import type { QEVEngine } from '@engine/types/engine'
-import type { StageSprite } from '@engine/types/sprite'
 import { getPerformanceAnimeRegistry } from './anime-registry'
-import type { AnimatedField } from './keyframes'
-import type { SpriteMover } from './sprite-mover'
 
 const log = createLogger('[AnimationSystem]')
 const removalLog = createLogger('[RemoveRecordedAnimation]')
-
-/** The part of a sprite that a motion writes. */
-interface MovedSprite {
-  readonly sprite: StageSprite
-  /** What it still writes. */
-  readonly fields: ReadonlySet<AnimatedField>
-  /** Leaves these to others for good. */
-  giveUp(fields: Iterable<AnimatedField>): void
-}
 
 /** An animation as a function of time. */
 export interface Motion {
@@ -31,19 +19,12 @@ export interface Motion {
   render(timeMs: number): void
   /** False once there is nothing left to move. An endless motion would otherwise keep the page drawing. */
   hasTarget(): boolean
-  /** Absent for a motion of something else, such as a filter. */
-  readonly moves?: MovedSprite
-}
-
-interface RecordedAnimation {
-  motion: Motion
-  /** Where it stands within its round. */
-  timeMs: number
-  resolve(): void
+  /** Called once, however it ends. */
+  end?(): void
 }
 
 /** The animations under one id. */
-type RecordedAnimationGroup = Map<LibraryAnimation, RecordedAnimation>
+type RecordedAnimationGroup = Map<LibraryAnimation, { motion: Motion; resolve(): void }>
 
 /** Plays motions on the animation library and keeps them by id, so that they can be replaced and cancelled. */
 export class RecordedAnimations {
@@ -58,6 +39,7 @@ export class RecordedAnimations {
     // Not a frame later: in a replay the next operation follows at once, and would cancel it unplayed.
     if (motion.duration <= 0) {
       this.render(id, motion, 0)
+      motion.end?.()
       return Promise.resolve()
     }
     const animation = createTimer({
@@ -67,8 +49,7 @@ export class RecordedAnimations {
       onUpdate: (timer) => {
         if (!this.isRecorded(id, timer) || timer.currentTime >= timer.duration) return
         this.keepTickerAwake()
-        recorded.timeMs = timer.iterationCurrentTime
-        if (!this.render(id, motion, recorded.timeMs)) this.end(id, timer)
+        if (!this.render(id, motion, timer.iterationCurrentTime)) this.end(id, timer)
       },
       onComplete: (timer) => {
         if (this.isRecorded(id, timer)) this.render(id, motion, motion.duration)
@@ -76,37 +57,19 @@ export class RecordedAnimations {
       },
     })
     const ended = createDeferred()
-    const recorded: RecordedAnimation = { motion, timeMs: 0, resolve: ended.resolve }
-    getOrCreate(this.groups, id, () => new Map()).set(animation, recorded)
+    getOrCreate(this.groups, id, () => new Map()).set(animation, { motion, resolve: ended.resolve })
     animation.play()
     const registry = getPerformanceAnimeRegistry(this.engine.getPerformanceAnimationClock())
     registry.track(animation, () => this.isRecorded(id, animation))
     return ended.promise
   }
 
-  /**
-   * Takes the place of what runs under the id, from where that stands. What the motion leaves alone still reaches its
-   * end, where a load puts it. An endless animation stops whole: nothing else would ever end it.
-   */
+  /** What runs under the id ends, unless it has values left to take to their end. An endless one stops whole. */
   replace(id: string, motion: Motion): Promise<void> {
     for (const [animation, { motion: earlier }] of [...(this.groups.get(id) ?? [])]) {
-      if (isEndless(earlier)) this.end(id, animation)
-      else this.giveUp(id, animation, motion.moves?.fields)
+      if (isEndless(earlier) || !earlier.hasTarget()) this.end(id, animation)
     }
     return this.play(id, motion)
-  }
-
-  /** Those that move the sprite, under whichever id. */
-  moversOf(sprite: StageSprite): SpriteMover[] {
-    return [...this.groups].flatMap(([id, group]) =>
-      [...group]
-        .filter(([, { motion }]) => motion.moves?.sprite === sprite)
-        .map(([animation, recorded]) => ({
-          showEnd: () => void this.render(id, recorded.motion, recorded.motion.duration),
-          showNow: () => void this.render(id, recorded.motion, recorded.timeMs),
-          giveUp: (fields) => this.giveUp(id, animation, fields),
-        })),
-    )
   }
 
   /** Every value jumps to its end. An endless animation goes on. */
@@ -135,13 +98,6 @@ export class RecordedAnimations {
 
   removeAll(): void {
     for (const id of [...this.groups.keys()]) this.remove(id)
-  }
-
-  /** One with nothing left to write is over. */
-  private giveUp(id: string, animation: LibraryAnimation, fields: Iterable<AnimatedField> | undefined): void {
-    const moves = this.groups.get(id)?.get(animation)?.motion.moves
-    if (fields) moves?.giveUp(fields)
-    if (!fields || !moves?.fields.size) this.end(id, animation)
   }
 
   private isRecorded(id: string, animation: LibraryAnimation): boolean {
@@ -185,6 +141,7 @@ export class RecordedAnimations {
       () => animation.cancel(),
       (error) => log.warn(`cancel 动画失败 id=${id}`, error),
     )
+    recorded.motion.end?.()
     recorded.resolve()
   }
 }

@@ -1,4 +1,5 @@
 import { QEVPoint, QEVSize, type Size } from '@engine/base/coordinates'
+import { Mover } from '@engine/base/mover'
 import { resolveEasing } from '@engine/content/easing'
 import { readLooseNumber, readNumeric } from '@engine/content/read'
 import type { AnimatedProperties, AnimationFrame, SpriteAnimationOptions } from '@engine/types/animation'
@@ -10,7 +11,6 @@ import {
   type Keyframe,
   keyframeLength,
   sampleKeyframes,
-  withTwins,
 } from './keyframes'
 import { type Motion, normalizeLoop } from './recorded-animations'
 
@@ -48,7 +48,7 @@ export function createTimelineMotion(
 }
 
 /** An empty value counts as not given. */
-export function givenFields(properties: AnimatedProperties = {}): AnimatedField[] {
+function givenFields(properties: AnimatedProperties = {}): AnimatedField[] {
   return ANIMATED_FIELDS.filter((field) => (properties[field] ?? '') !== '')
 }
 
@@ -83,28 +83,25 @@ function linearKeyframe(frame: AnimationFrame, { target, screen, preserveFlip }:
 }
 
 function keyframeMotion(target: AnimationTarget, keyframes: readonly Keyframe[], loop: number): Motion {
+  const { sprite } = target
+  const fields = ANIMATED_FIELDS.filter((field) => keyframes.some(({ to }) => to[field] !== undefined))
+  const mover = new Mover()
+  mover.take(sprite, fields)
+  mover.isAnimating = true
   const initial: FieldValues = target.read()
-  let shown = initial
-  const moved = new Set(keyframes.flatMap(({ to }) => ANIMATED_FIELDS.filter((field) => to[field] !== undefined)))
   return {
-    moves: {
-      sprite: target.sprite,
-      fields: moved,
-      giveUp(fields) {
-        for (const field of withTwins(fields)) moved.delete(field)
-      },
-    },
     duration: keyframes.reduce((total, keyframe) => total + keyframeLength(keyframe), 0),
     loop,
-    hasTarget: target.isOnStage,
-    // Only what moves is written: other fields may belong to another animation, such as a pan.
+    hasTarget: () => target.isOnStage() && fields.some((field) => mover.moves(sprite, field)),
+    end() {
+      mover.isAnimating = false
+    },
     render(timeMs) {
       const values = sampleKeyframes(initial, keyframes, timeMs)
       const changes: FieldValues = {}
-      for (const field of moved) {
-        if (values[field] !== shown[field]) changes[field] = values[field]
+      for (const field of fields) {
+        if (mover.moves(sprite, field)) changes[field] = values[field]
       }
-      shown = values
       target.write(changes)
     },
   }

@@ -42,38 +42,4 @@ export abstract class StageClipHost extends QEVEngineSystem implements Clips {
   invalidateStageAnimationPreviewForExternalCameraAuthor() {
     return this.clips.invalidateStageAnimationPreviewForExternalCameraAuthor()
   }
-
-  releaseScene(...args: Parameters<Clips['releaseScene']>) {
-    return this.clips.releaseScene(...args)
-  }
-
-  waitForScene(...args: Parameters<Clips['waitForScene']>) {
-    return this.clips.waitForScene(...args)
-  }
-
-  getArrivingCamera(...args: Parameters<Clips['getArrivingCamera']>) {
-    return this.clips.getArrivingCamera(...args)
-  }
-
-  getArrivingCameraTargets(...args: Parameters<Clips['getArrivingCameraTargets']>) {
-    return this.clips.getArrivingCameraTargets(...args)
-  }
-
-  suppressStageAnimationCameraForExternalPatch(
-    ...args: Parameters<Clips['suppressStageAnimationCameraForExternalPatch']>
-  ) {
-    return this.clips.suppressStageAnimationCameraForExternalPatch(...args)
-  }
-
-  suppressStageAnimationCameraForReset() {
-    return this.clips.suppressStageAnimationCameraForReset()
-  }
-
-  suppressStageAnimationCameraForPortraitFocus() {
-    return this.clips.suppressStageAnimationCameraForPortraitFocus()
-  }
-
-  suppressStageAnimationCameraForShake() {
-    return this.clips.suppressStageAnimationCameraForShake()
-  }
 }

@@ -35,6 +35,7 @@ export abstract class PlacedSprite {
   private logicalAnchor: Point = { x: 0, y: 0 }
   private isFlipped = false
   private simulatedZ = 0
+  private shaken: Point = { x: 0, y: 0 }
   private renderInvalidationCallback?: () => void
 
   constructor(imageSampling: SpriteImageSampling) {
@@ -66,8 +67,9 @@ export abstract class PlacedSprite {
   }
 
   setPosition(coordinates: string, width: number, height: number): void {
-    this.activeDisplayObject.position.copyFrom(new QEVPoint(coordinates).transform(width, height))
-    this.invalidateRender()
+    const { x, y } = new QEVPoint(coordinates).transform(width, height)
+    this.x = x
+    this.y = y
   }
 
   setSize(coordinates: string): void {
@@ -137,21 +139,28 @@ export abstract class PlacedSprite {
     this.scale = { x: scale, y: scale }
   }
 
+  shake(x: number, y: number): void {
+    const place = { x: this.x, y: this.y }
+    this.shaken = { x, y }
+    this.x = place.x
+    this.y = place.y
+  }
+
   get x(): number {
-    return this.activeDisplayObject.x
+    return this.activeDisplayObject.x - this.shaken.x
   }
 
   set x(x: number) {
-    this.activeDisplayObject.x = x
+    this.activeDisplayObject.x = x + this.shaken.x
     this.invalidateRender()
   }
 
   get y(): number {
-    return this.activeDisplayObject.y
+    return this.activeDisplayObject.y - this.shaken.y
   }
 
   set y(y: number) {
-    this.activeDisplayObject.y = y
+    this.activeDisplayObject.y = y + this.shaken.y
     this.invalidateRender()
   }
 

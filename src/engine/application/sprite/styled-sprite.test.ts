@@ -1,3 +1,4 @@
+import { Mover } from '@engine/base/mover'
 import { countedTexture } from '@engine/testing/fakes/fake-display'
 import { QEVObjectType, QEVSpriteFilterType } from '@engine/types/kinds'
 import { expect, test, vi } from 'vitest'
@@ -25,17 +26,20 @@ test('style, pose and motion multiply, and a finished motion leaves the other tw
   expect([sprite.alpha, sprite.scaleX, sprite.scaleY]).toEqual([0.8, 1, 1])
 })
 
-test('an animation that has taken the opacity over from a motion keeps it, under the next style and to the end', () => {
+test('style, pose and motion wait while an animation has the opacity', () => {
   const sprite = halfSizedCharacter()
+  const animation = new Mover()
+  animation.isAnimating = true
+  animation.take(sprite, ['alpha', 'height'])
   sprite.beginPortraitMotion({ alpha: 1, scaleX: 0.5, scaleY: 0.5 }, { alpha: true, scaleX: true, scaleY: true })
-  sprite.yieldPortraitMotion(new Set(['alpha', 'scaleY']))
   sprite.alpha = 0.4
   sprite.scaleY = 3
-  sprite.applyPortraitMotionFrame({ scaleX: 0.25 })
-  expect([sprite.alpha, sprite.scaleX, sprite.scaleY]).toEqual([0.4, 0.25, 3])
-  sprite.applyCharacterStyle({ brightness: 0.5, scale: 2 })
+  sprite.applyPortraitMotionFrame({ alpha: 0.1, scaleX: 0.25, scaleY: 0.25 })
+  sprite.applyCharacterStyle({ alpha: 0.8, scale: 2 })
+  expect([sprite.alpha, sprite.scaleX, sprite.scaleY]).toEqual([0.4, 0.5, 3])
+  animation.isAnimating = false
   sprite.endPortraitMotion()
-  expect([sprite.alpha, sprite.scaleX, sprite.scaleY]).toEqual([0.4, 1, 6])
+  expect([sprite.alpha, sprite.scaleX, sprite.scaleY]).toEqual([0.8, 1, 1])
 })
 
 test('a scale that the camera writes is only stored', () => {

@@ -1,3 +1,4 @@
+import { Mover } from '@engine/base/mover'
 import { positiveOr } from '@engine/base/numbers'
 import { readStrictNumber } from '@engine/content/read'
 import { QEVSpriteFilterType } from '@engine/types/kinds'
@@ -28,8 +29,6 @@ interface MotionComposition {
   reference: SpriteMotionReference
   /** Only of the channels that the motion drives. */
   factors: Partial<SpriteMotionReference>
-  /** What an animation has taken over and writes to the sprite itself. */
-  yielded: Set<string>
 }
 
 function isDivisor(value: number): boolean {
@@ -78,27 +77,18 @@ export abstract class StyledSprite extends FilteredSprite implements SpriteChara
     this.composeStyle(style)
   }
 
-  applyCharacterStyle(style: SpriteStyle, options?: SpriteScaleOptions): void {
-    this.beginStyling()
+  applyCharacterStyle(style: SpriteStyle, options?: SpriteScaleOptions & { since?: number }): void {
+    this.isStyled = true
     this.composeStyle(style, options)
   }
 
-  /** A motion may have made the base. Style and pose start from what animations have made of the sprite since. */
-  private beginStyling(): void {
-    const { base, motion, isStyled } = this
-    this.isStyled = true
-    if (isStyled || !base || !motion) return
-    for (const channel of MOTION_CHANNELS) if (motion.yielded.has(channel)) base[channel] = this[channel]
-    this.style.alpha = base.alpha
-  }
-
-  private composeStyle(style: SpriteStyle, options?: SpriteScaleOptions): void {
+  private composeStyle(style: SpriteStyle, { applyScale, since }: SpriteScaleOptions & { since?: number } = {}): void {
     const base = this.ensureCharacterStyleBase()
     this.style.scale = readStrictNumber(style.scale, 1)
     this.style.alpha = readStrictNumber(style.alpha, base.alpha)
     this.style.blur = readStrictNumber(style.blur, 0, 0)
-    this.composeAlpha()
-    if (options?.applyScale !== false) this.composeScale()
+    this.composeAlpha(since)
+    if (applyScale !== false) this.composeScale(undefined, since)
     this.tint = style.tint === '' ? base.tint : (style.tint ?? base.tint)
 
     const colors = {
@@ -132,7 +122,7 @@ export abstract class StyledSprite extends FilteredSprite implements SpriteChara
   }
 
   setCharacterPoseScale(scale: number, options?: SpriteScaleOptions): void {
-    this.beginStyling()
+    this.isStyled = true
     this.ensureCharacterStyleBase()
     this.pose.scale = positiveOr(scale, 1)
     if (options?.applyScale !== false) this.composeScale()
@@ -144,7 +134,7 @@ export abstract class StyledSprite extends FilteredSprite implements SpriteChara
   }
 
   setCharacterPoseAlpha(alpha: number): void {
-    this.beginStyling()
+    this.isStyled = true
     this.pose.alpha = readStrictNumber(alpha, 1, 0, 1)
     this.composeAlpha()
   }
@@ -206,7 +196,7 @@ export abstract class StyledSprite extends FilteredSprite implements SpriteChara
   beginPortraitMotion({ alpha, scaleX, scaleY }: SpriteMotionReference, options: SpriteMotionOptions): void {
     const styleScale = isDivisor(this.getCharacterStyleScale()) ? this.getCharacterStyleScale() : 1
     this.ensureCharacterStyleBase({ alpha, scaleX: scaleX / styleScale, scaleY: scaleY / styleScale })
-    this.motion = { reference: { alpha, scaleX, scaleY }, factors: {}, yielded: new Set() }
+    this.motion = { reference: { alpha, scaleX, scaleY }, factors: {} }
     for (const channel of MOTION_CHANNELS) {
       if (options[channel] === true) this.motion.factors[channel] = 1
     }
@@ -237,25 +227,17 @@ export abstract class StyledSprite extends FilteredSprite implements SpriteChara
     this.composeScale(factors)
   }
 
-  yieldPortraitMotion(channels: ReadonlySet<string>): void {
-    if (!this.motion) return
-    for (const channel of channels) this.motion.yielded.add(channel)
-    for (const channel of MOTION_CHANNELS) if (channels.has(channel)) delete this.motion.factors[channel]
-  }
-
   /** Without `commit` the sprite stays as the last frame left it; one that was being wiped away stays hidden. */
   endPortraitMotion(commit = true): void {
-    const { factors, yielded } = this.motion ?? {}
+    const factors = this.motion?.factors
     const revealProgress = this.revealFilter?.getProgress()
     this.motion = undefined
     if (!commit && revealProgress !== undefined && revealProgress < 1 - EPSILON) this.alpha = 0
     this.clearRevealFilter()
     if (!commit || !factors) return
 
-    const base = this.ensureCharacterStyleBase()
-    if (!yielded?.has('alpha') && (factors.alpha ?? revealProgress) !== undefined) this.composeAlpha()
-    if (factors.scaleX !== undefined) this.scaleX = base.scaleX * this.getCharacterStyleScale()
-    if (factors.scaleY !== undefined) this.scaleY = base.scaleY * this.getCharacterStyleScale()
+    if ((factors.alpha ?? revealProgress) !== undefined) this.composeAlpha()
+    this.composeScale(factors)
     if (!this.isStyled) this.base = undefined
   }
 
@@ -286,17 +268,20 @@ export abstract class StyledSprite extends FilteredSprite implements SpriteChara
     this.scale = { x: scaleX, y: scaleY }
   }
 
-  private composeAlpha(): void {
+  private composeAlpha(since?: number): void {
     this.ensureCharacterStyleBase()
+    if (Mover.isAnimated(this, 'alpha', since)) return
     this.alpha = this.style.alpha * this.pose.alpha * (this.motion?.factors.alpha ?? 1)
   }
 
   /** With `only`, of the directions that it names. */
-  private composeScale(only: Partial<SpriteMotionReference> = { scaleX: 1, scaleY: 1 }): void {
+  private composeScale(only: Partial<SpriteMotionReference> = { scaleX: 1, scaleY: 1 }, since?: number): void {
     const base = this.ensureCharacterStyleBase()
     const scale = this.getCharacterStyleScale()
-    if (only.scaleX !== undefined) this.scaleX = base.scaleX * scale * (this.motion?.factors.scaleX ?? 1)
-    if (only.scaleY !== undefined) this.scaleY = base.scaleY * scale * (this.motion?.factors.scaleY ?? 1)
+    for (const field of ['scaleX', 'scaleY'] as const) {
+      if (only[field] === undefined || Mover.isAnimated(this, field, since)) continue
+      this[field] = base[field] * scale * (this.motion?.factors[field] ?? 1)
+    }
   }
 
   /** One filter serves both blurs. Clamping is compiled into its program, so a change of that needs a new one. */

@@ -1,8 +1,5 @@
 import type { CharacterDestroyTarget, CharacterPresentationHooks, CharacterShowData } from '@engine/types/character'
 import type { QEVEngine } from '@engine/types/engine'
-import type { StageCharacter } from '@engine/types/stage'
-import type { StageAnimationSpriteProperty } from '@engine/types/stage-clip'
-import { channelOf } from '../slots/sprite-frames'
 import { loadAppearance } from './appearance'
 import { CharacterExpressions } from './character-expressions'
 import { resolveCharacterId } from './character-ids'
@@ -24,8 +21,6 @@ import { releaseCharacter, removeCharacter } from './remove-character'
 import { addCharacter } from './show/add-character'
 import type { AddCharacterOptions } from './show/show-request'
 
-const STYLED_CHANNELS = ['alpha', 'scaleX', 'scaleY']
-
 /** Turns character records into sprites on the character layer. It draws at once; seeks are its owner's concern. */
 export class QEVCharacterController implements CharacterParts {
   readonly stage: CharacterStage
@@ -40,7 +35,7 @@ export class QEVCharacterController implements CharacterParts {
     this.stage = new CharacterStage(engine, () => this.focus.getArrivingCamera())
     this.motion = new CharacterMotion(this.stage)
     this.placements = new CharacterPlacements(this.stage)
-    this.poses = new CharacterPoses(this.stage, this.placements)
+    this.poses = new CharacterPoses(this.stage)
     this.styles = new CharacterStyles(this.stage)
     this.expressions = new CharacterExpressions(this.stage, this.motion)
     this.focus = new CharacterFocusControl(this.stage, this)
@@ -84,34 +79,12 @@ export class QEVCharacterController implements CharacterParts {
     return sprite !== undefined
   }
 
-  getArrivingCharacter(character: StageCharacter): StageCharacter {
-    const focus = this.focus.getTarget(character.id) ?? character.focus
-    const cameraDistance = this.poses.getTargetDepth(character.id) ?? character.cameraDistance
-    if (focus === character.focus && cameraDistance === character.cameraDistance) return character
-    return { ...character, focus, cameraDistance }
-  }
-
   listCharacterPoseBoxes(): CharacterPoseBox[] {
     return listCharacterPoseBoxes(this.stage)
   }
 
   measureCharacterPoseProjection(id: string): CharacterPoseProjection {
     return measureCharacterPoseProjection(this.stage, id)
-  }
-
-  /** Entry, glide, pose and style each give up what the animation is going to write. */
-  yieldToAnimation(id: string, properties: readonly StageAnimationSpriteProperty[]): void {
-    const { stage, motion, placements, poses, styles } = this
-    const sprite = stage.getStandingSprite(id)
-    if (!sprite || properties.length === 0) return
-    const channels = new Set(properties.map(channelOf))
-    stage.director.batch(() => {
-      // A style writes opacity and scale on every frame, whichever of its values are changing.
-      if (STYLED_CHANNELS.some((channel) => channels.has(channel))) styles.settle(id)
-      poses.yieldChannels(id, channels)
-      placements.yieldChannels(sprite, channels)
-      motion.yieldChannels(sprite, channels)
-    })
   }
 
   /** Everything stops where it is, and every request in flight drops its result. */
@@ -128,6 +101,11 @@ export class QEVCharacterController implements CharacterParts {
   /** A seek starts from the end states of what was running. */
   settlePortraitAnimationsForSeek(): void {
     this.focus.settleForSeek()
+    this.settlePortraitAnimations()
+  }
+
+  /** Entries, glides, poses and styles jump to their ends. */
+  settlePortraitAnimations(): void {
     this.placements.settleAll()
     this.poses.settleAll()
     this.motion.settleAll()

@@ -110,9 +110,7 @@ export class CharacterExpressions {
       // The text comes to a change in the middle of a line sooner or later, which must not decide who stands in front.
       syncStageCharacter(stage, sprite, { uri, expression, ...sizeSpec, flipX }, { keepsPlace: true })
     }
-    withExpressionCrossfade(stage, sprite, appearance && data.expressionTransition, () =>
-      stage.beyondAnimations(id, change),
-    )
+    withExpressionCrossfade(stage, sprite, appearance && data.expressionTransition, change)
     return true
   }
 }

@@ -5,21 +5,17 @@ import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import { resolveEasing } from '@engine/content/easing'
 import { withoutShake } from '@engine/content/stage/character-camera'
 import { resolveStageMetrics, type StageMetrics } from '@engine/content/stage/design-scale'
-import type { AnimationSystemApi } from '@engine/types/animation'
 import type { AssetsServerSystemApi } from '@engine/types/assets'
-import type { CameraState, PortraitCameraState } from '@engine/types/camera'
+import type { PortraitCameraState } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
 import type { RenderLayerApi } from '@engine/types/render'
 import type { StageSprite } from '@engine/types/sprite'
 import type { CharacterBase, StageCharacter, StageDirectorApi, StageSnapshot } from '@engine/types/stage'
-import { STAGE_ANIMATION_SPRITE_PROPERTIES, type StageAnimationSpriteProperty } from '@engine/types/stage-clip'
 import type { CharacterPoseState } from './pose/pose-request'
 
 interface CharacterAnimationSteps {
   durationMs: number
   easing?: string
-  /** The sprite that it changes, for `atEndOfAnimations`. */
-  sprite?: StageSprite
   /** `progress` is eased, so it may leave 0..1 on the way. The last call has `isLast` and exactly 1. */
   write(progress: number, isLast: boolean): void
 }
@@ -42,8 +38,8 @@ export class CharacterStage {
   readonly poseStates = new Map<string, CharacterPoseState>()
   /** Never forgotten, so that the late results of a removed character stay recognisable. */
   private readonly syncVersions = new Map<string, number>()
-  private readonly animations = new Map<FrameAnimation, CharacterAnimationSteps & { progress: number }>()
-  private readonly previewSource = { listPreviewAnimations: () => [...this.animations.keys()] }
+  private readonly animations = new Set<FrameAnimation>()
+  private readonly previewSource = { listPreviewAnimations: () => [...this.animations] }
   private isPoseLayered = false
   private replayedStep?: { cameras: BindingCameras; signal: AbortSignal }
 
@@ -68,10 +64,6 @@ export class CharacterStage {
     return resolveStageMetrics(this.engine.getConfig())
   }
 
-  private get animationSystem(): AnimationSystemApi {
-    return this.engine.getSubSystem(QEVEngineSubSystem.AnimationSystem)
-  }
-
   private get standingSprites(): StageSprite[] {
     return this.layer.getSpriteList().filter((sprite) => !sprite.isLeaving)
   }
@@ -93,36 +85,11 @@ export class CharacterStage {
     return sprite && !sprite.isLeaving ? sprite : undefined
   }
 
-  /** For whoever moves the character from now on: running animations leave these properties to it. */
-  takeFromAnimations(
-    id: string,
-    properties: readonly StageAnimationSpriteProperty[] = STAGE_ANIMATION_SPRITE_PROPERTIES,
-    options?: { atEnd?: boolean },
-  ): void {
-    this.animationSystem.releaseSprite({ kind: 'character', characterId: id }, properties, options)
-  }
-
-  /** Opacity and scale of a style or a pose are factors on what animations make of the sprite. */
-  takeStylingFromAnimations(sprite: StageSprite, properties: readonly StageAnimationSpriteProperty[]): void {
-    this.beyondAnimations(sprite.id, () => sprite.ensureCharacterStyleBase())
-    this.takeFromAnimations(sprite.id, properties, { atEnd: true })
-  }
-
-  /** Measures or changes the character as it will stand when its animations are over. They go on with what is left alone. */
-  beyondAnimations<Result>(id: string, work: () => Result): Result {
-    return this.animationSystem.changeAnimatedSprite({ kind: 'character', characterId: id }, work)
-  }
-
-  /** The stage camera as it will be when all that moves it is over. */
-  getArrivingCamera(): CameraState {
-    return this.animationSystem.getArrivingCamera(this.director.camera.getArrivingCamera())
-  }
-
   /** The cameras by which a character that stands on stage gets its base. */
   getBindingCameras(): BindingCameras {
     return (
       this.getReplayedCameras() ?? {
-        camera: withoutShake(this.getArrivingCamera()),
+        camera: withoutShake(this.director.camera.getArrivingCamera()),
         portraitCamera: this.getArrivingPortraitCamera(),
       }
     )
@@ -198,41 +165,27 @@ export class CharacterStage {
   }
 
   /** Writes from the next frame on, stands still with the animation clock, and can be positioned by a preview. */
-  animate(steps: CharacterAnimationSteps, frames?: FrameClock): FrameAnimation {
-    const { durationMs, easing, write } = steps
-    const running = { ...steps, progress: 0 }
+  animate({ durationMs, easing, write }: CharacterAnimationSteps, frames?: FrameClock): FrameAnimation {
     const clock = this.engine.getPerformanceAnimationClock()
     const ease = resolveEasing(easing)
     const animation = new FrameAnimation(frames ?? clock, {
       step(elapsedMs) {
         const isLast = elapsedMs >= durationMs
-        running.progress = isLast ? 1 : ease(elapsedMs / durationMs)
-        write(running.progress, isLast)
+        write(isLast ? 1 : ease(elapsedMs / durationMs), isLast)
         return isLast
       },
       settle: () => write(1, true),
     })
     registerPerformancePreviewAnimationSource(clock, this.previewSource)
-    this.animations.set(animation, running)
+    this.animations.add(animation)
     void animation.finished.then(() => this.animations.delete(animation))
     return animation
-  }
-
-  /** Calls `measure` while the sprite's running animations show their ends, then puts them back. */
-  atEndOfAnimations(sprite: StageSprite, measure: () => void): void {
-    const own = [...this.animations].filter(([animation, steps]) => steps.sprite === sprite && animation.isAlive())
-    this.director.batch(() => {
-      for (const [, { write }] of own) write(1, false)
-      measure()
-      for (const [, { write, progress }] of own) write(progress, false)
-    })
   }
 
   /** A movement of one sprite: it stops when that leaves the stage, and jumps to its end under reduced motion. */
   animateSprite(sprite: StageSprite, { write, ...timing }: CharacterAnimationSteps): FrameAnimation {
     const animation = this.animate({
       ...timing,
-      sprite,
       write: (progress, isLast) => {
         if (!this.holds(sprite)) animation.cancel()
         else if (!isLast && prefersReducedMotion()) animation.settle()

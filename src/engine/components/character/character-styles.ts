@@ -1,4 +1,5 @@
 import type { FrameAnimation } from '@engine/application/render/frame-animation'
+import { Mover } from '@engine/base/mover'
 import { finiteOr, lerp } from '@engine/base/numbers'
 import { keysOf } from '@engine/base/records'
 import { readLooseNumber } from '@engine/content/read'
@@ -45,11 +46,6 @@ export class CharacterStyles {
     sprite.applyCharacterStyle(style)
   }
 
-  settle(id: string): void {
-    const sprite = this.stage.getSprite(id)
-    if (sprite) this.transitions.get(sprite)?.settle()
-  }
-
   /** Every transition stops where it is. */
   cancelAll(): void {
     for (const animation of this.transitions.values()) animation.cancel()
@@ -64,20 +60,17 @@ export class CharacterStyles {
     const sprite = this.stage.getSprite(id)
     if (!sprite) return
     this.transitions.get(sprite)?.cancel()
-    if (runtime.durationMs === 0) return this.stage.beyondAnimations(id, () => this.apply(sprite, style))
+    if (runtime.durationMs === 0) return this.apply(sprite, style)
 
-    // It writes them on every frame, except for the scale of a camera-bound character.
-    const written = this.stage.isCameraBound(id) ? (['alpha'] as const) : (['alpha', 'scaleX', 'scaleY'] as const)
-    this.stage.takeStylingFromAnimations(sprite, written)
+    const since = Mover.now
     const from = sprite.getCharacterStyleSnapshot()
     // Set once: a new picture takes the tint away, and a later frame must not bring it back.
     this.apply(sprite, blendStyle(from, style, 0))
     const animation = this.stage.animate({
       ...runtime,
-      sprite,
       write: (progress, isLast) => {
         if (this.stage.holds(sprite))
-          this.apply(sprite, { ...(isLast ? style : blendStyle(from, style, progress)), tint: sprite.tint })
+          this.apply(sprite, { ...(isLast ? style : blendStyle(from, style, progress)), tint: sprite.tint }, since)
         else animation.cancel()
       },
     })
@@ -87,9 +80,9 @@ export class CharacterStyles {
   }
 
   /** The scale of a camera-bound character is the projection's to write. */
-  private apply(sprite: StageSprite, style: SpriteStyle): void {
+  private apply(sprite: StageSprite, style: SpriteStyle, since?: number): void {
     const cameraBound = this.stage.isCameraBound(sprite.id)
-    sprite.applyCharacterStyle(style, { applyScale: !cameraBound })
+    sprite.applyCharacterStyle(style, { applyScale: !cameraBound, since })
     if (cameraBound) this.stage.director.renderNow()
   }
 }

@@ -15,8 +15,6 @@ import type {
   PreparedCharacterExpression,
 } from '@engine/types/character'
 import type { CharacterAssemblyState, DifferentialPortraitConfig, PortraitSources } from '@engine/types/portrait'
-import type { StageCharacter } from '@engine/types/stage'
-import type { StageAnimationSpriteProperty } from '@engine/types/stage-clip'
 import { AssemblyMemory } from './assembly-memory'
 import { QEVCharacterController } from './character-controller'
 import { ALL_CHARACTERS, type RemovalTarget, resolveCharacterId, resolveRemovalTargets } from './character-ids'
@@ -125,10 +123,6 @@ export class QEVCharacterSystem extends QEVEngineSystem implements CharacterSyst
     return stage.isCameraBound(id) && stage.getStandingSprite(id) !== undefined
   }
 
-  getArrivingCharacter(character: StageCharacter): StageCharacter {
-    return this.controller.getArrivingCharacter(character)
-  }
-
   async setCharacterStyle(data: CharacterStyleData, options?: CharacterDeferOptions): Promise<void> {
     const records = this.recordsFor(options)
     return records ? records.setStyle(data) : this.controller.styles.set(data)
@@ -209,8 +203,8 @@ export class QEVCharacterSystem extends QEVEngineSystem implements CharacterSyst
     resetPortraitPerformanceRuntimeState(this.application)
   }
 
-  yieldCharacterToAnimation(id: string, properties: readonly StageAnimationSpriteProperty[]): void {
-    this.controller.yieldToAnimation(id, properties)
+  settlePortraitAnimations(): void {
+    this.controller.settlePortraitAnimations()
   }
 
   completePortraitFocusAnimations(options?: { keepFollow?: boolean }): void {

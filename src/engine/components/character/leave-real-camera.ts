@@ -13,6 +13,5 @@ export function leaveRealCamera({ stage, motion, focus }: CharacterParts, id: st
     return
   if (!camera?.holdFraming(id)) return
   motion.settleEntryForReplacement(id)
-  const measure = () => stage.atEndOfAnimations(sprite, () => camera.measureHeldSubject())
-  focus.atTargets(() => stage.beyondAnimations(id, measure))
+  focus.atTargets(() => camera.measureHeldSubject())
 }

@@ -27,7 +27,6 @@ export function releaseCharacter(
   id: string,
 ): () => boolean {
   const isLatest = stage.beginRequest(id)
-  stage.takeFromAnimations(id)
   focus.invalidateTarget(id)
   motion.settleEntryForReplacement(id)
   placements.stop(id)

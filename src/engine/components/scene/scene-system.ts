@@ -60,7 +60,6 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
   changeScene(record: SceneData, options?: SceneMutationOptions): Promise<void> {
     const scene = toStandingScene(record)
     const signal = this.runSignal
-    const substitutes = (options?.orElse ?? []).map(toStandingScene).reverse()
     const directed = this.directedScene
     const seek = this.seekFor(options)
     // Whatever sprites the replay needed so far go with their scene, so it can defer again.
@@ -70,13 +69,7 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
       note: (pending) => pending.replaceAll(scene),
       perform: async (seek, onLayersStand) => {
         if (seek?.isImmediate && !(await this.makeRoomInSeek(seek, scene))) return
-        const addOptions = { removeExistingScenes: true, signal, onLayersStand }
-        let isShown = await this.showScene(scene, addOptions, directed)
-        for (const substitute of substitutes) {
-          if (isShown || signal.aborted) return
-          this.announceSubstitute(substitute)
-          isShown = await this.showScene(substitute, addOptions)
-        }
+        await this.showScene(scene, { removeExistingScenes: true, signal, onLayersStand }, directed)
       },
     })
   }
@@ -254,13 +247,6 @@ export class QEVSceneSystem extends QEVEngineSystem implements SceneSystemApi {
     for (const sceneId of leftIds) this.scenes.delete(sceneId)
     this.scenes.set(scene.sceneId, scene)
     return true
-  }
-
-  /** Unless the director has heard of a later scene. */
-  private announceSubstitute(scene: StandingScene): void {
-    if (this.directedScene.layers !== this.substituteLayers) return
-    this.syncDirectorTo(new Map([[scene.sceneId, scene]]))
-    this.substituteLayers = this.directedScene.layers
   }
 
   /**

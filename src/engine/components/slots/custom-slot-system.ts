@@ -138,10 +138,6 @@ export class QEVCustomSlotSystem extends QEVEngineSystem implements CustomSlotSy
     this.animator.cancelForReplacement(sprite)
   }
 
-  yieldSpriteAnimationChannels(sprite: StageSprite, channels: ReadonlySet<string>): void {
-    this.animator.yieldChannels(sprite, channels)
-  }
-
   cancelHTMLElementAnimationForReplacement(element: HTMLElement): void {
     this.animator.cancel(element)
   }

@@ -15,8 +15,6 @@ export interface SlotAnimation {
   isCutShort?(): boolean
   /** Undoes what an unfinished run leaves behind. */
   discard?(): void
-  /** Puts these channels on the last frame and leaves them to an animation. The rest goes on. */
-  yieldChannels?(channels: ReadonlySet<string>): void
   /** Puts the target on its resting frame, for the animation that takes over. */
   settleForReplacement?(): void
 }
@@ -66,11 +64,6 @@ export class SlotAnimator {
     const handle = this.tweens.get(target)
     if (handle?.animation.settleForReplacement) this.end(handle, () => handle.animation.settleForReplacement?.())
     else this.cancel(target)
-  }
-
-  yieldChannels(target: object, channels: ReadonlySet<string>): void {
-    const animation = this.tweens.get(target)?.animation
-    attempt(() => animation?.yieldChannels?.(channels), reportFailure)
   }
 
   cancelAll(): void {

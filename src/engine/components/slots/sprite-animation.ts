@@ -1,3 +1,4 @@
+import { Mover } from '@engine/base/mover'
 import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import type { TweenGroup } from '@engine/base/tweens'
 import type { PortraitMotionPhase, PortraitRestPose } from '@engine/types/portrait-motion'
@@ -5,7 +6,8 @@ import type { SlotSpriteFrame, SpriteAnimationSlotData } from '@engine/types/slo
 import type { StageSprite } from '@engine/types/sprite'
 import type { SlotAnimation } from './slot-animator'
 import {
-  filterFrame,
+  changedFields,
+  frameOf,
   sampleSpriteAnimationFrame,
   startFrameOn,
   writeSlotFrame,
@@ -30,28 +32,25 @@ export interface SpriteSlotMotion {
 export function beginSpriteAnimation(motion: SpriteSlotMotion, group: TweenGroup): SlotAnimation | undefined {
   const { sprite, data, phase, reference, onFrame } = motion
   const write = reference ? composeFrame : writeSlotFrame
-  const yielded = new Set<string>()
-  const keep = (frame: SlotSpriteFrame) =>
-    yielded.size > 0 ? filterFrame(frame, (channel) => !yielded.has(channel)) : frame
+  let isOver = false
   const apply = (frame: SlotSpriteFrame) => {
-    const kept = keep(frame)
+    const kept = frameOf(mover, sprite, frame)
     write(sprite, kept)
     onFrame?.(kept)
   }
   const endOn = (frame: SlotSpriteFrame, commit: boolean) => {
-    const kept = keep(frame)
+    if (isOver) return
+    isOver = true
+    const kept = frameOf(mover, sprite, frame)
     write(sprite, kept)
     if (reference) sprite.endPortraitMotion(commit)
     onFrame?.(kept)
   }
-  const yieldChannels = (channels: ReadonlySet<string>) => {
-    apply(filterFrame(data.end, (channel) => channels.has(channel)))
-    for (const channel of channels) yielded.add(channel)
-    if (reference) sprite.yieldPortraitMotion(channels)
-  }
   const complete = () => endOn(data.end, phase === 'enter')
-  const isCutShort = () => phase !== undefined && prefersReducedMotion()
+  const isCutShort = () => isOver || (phase !== undefined && prefersReducedMotion())
 
+  const mover = new Mover(phase === 'enter' ? complete : undefined)
+  mover.take(sprite, changedFields(data.start, data.end))
   if (reference) beginComposition(sprite, reference, data)
   if (data.duration <= 0 || isCutShort()) {
     complete()
@@ -66,7 +65,6 @@ export function beginSpriteAnimation(motion: SpriteSlotMotion, group: TweenGroup
     complete,
     isCutShort,
     discard: reference && (() => sprite.endPortraitMotion(false)),
-    yieldChannels: phase === 'enter' ? yieldChannels : undefined,
     settleForReplacement: phase && (() => endOn(phase === 'enter' ? data.end : data.start, true)),
   }
 }

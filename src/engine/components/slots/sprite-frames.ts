@@ -1,3 +1,4 @@
+import type { Mover } from '@engine/base/mover'
 import { finiteOr, isFiniteNumber, lerp } from '@engine/base/numbers'
 import { evaluatePortraitMotionEasing } from '@engine/content/portrait/motion-tween'
 import { readRecord } from '@engine/content/read'
@@ -52,14 +53,14 @@ export function writeSlotFrameField(sprite: StageSprite, field: string, value: n
   Reflect.set(sprite, field, field === 'rotation' ? value + sprite.getCharacterPoseRotation() : value)
 }
 
-/** The channel that a field moves. A size is a scale by another name. */
-export function channelOf(field: string): string {
-  if (field === 'width') return 'scaleX'
-  return field === 'height' ? 'scaleY' : field
+/** What a motion between the two frames has to take. */
+export function changedFields(start: SlotSpriteFrame, end: SlotSpriteFrame): string[] {
+  return Object.keys({ ...start, ...end }).filter((field) => start[field] !== end[field])
 }
 
-export function filterFrame(frame: SlotSpriteFrame, includes: (channel: string) => boolean): SlotSpriteFrame {
-  return Object.fromEntries(Object.entries(frame).filter(([field]) => includes(channelOf(field))))
+/** Without the fields that others have taken from the mover, or that it never took. */
+export function frameOf(mover: Mover, sprite: StageSprite, frame: SlotSpriteFrame): SlotSpriteFrame {
+  return Object.fromEntries(Object.entries(frame).filter(([field]) => mover.moves(sprite, field)))
 }
 
 export function writeSlotFrame(sprite: StageSprite, frame: SlotSpriteFrame): void {

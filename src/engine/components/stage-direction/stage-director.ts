@@ -1,9 +1,11 @@
 import type { Rect } from '@engine/base/coordinates'
+import { Mover } from '@engine/base/mover'
 import type { PerformanceAnimationClock } from '@engine/base/performance-clock'
 import { keysOf } from '@engine/base/records'
-import { DEFAULT_PORTRAIT_CAMERA, DEFAULT_REAL_CAMERA } from '@engine/content/stage/camera'
+import { DEFAULT_PORTRAIT_CAMERA, DEFAULT_REAL_CAMERA, OBJECT_LENSES } from '@engine/content/stage/camera'
 import { createEmptySnapshot } from '@engine/content/stage/snapshot'
 import type {
+  CameraAuthor,
   CameraField,
   CameraMotionOptions,
   CameraPatch,
@@ -123,22 +125,23 @@ export class StageDirector implements StageDirectorApi {
     return this.bus.get().realCamera
   }
 
-  applyCamera(patch: CameraPatch, options: CameraMotionOptions = {}): Promise<void> {
+  applyCamera(patch: CameraPatch, options: CameraMotionOptions & CameraAuthor = {}): Promise<void> {
     if ((options.duration ?? 0) > 0) return this.camera.applyAnimated(patch, options)
-    this.camera.applyImmediate(patch)
+    this.camera.applyImmediate(patch, [], options.mover)
     return Promise.resolve()
   }
 
-  restoreCameraPatch(patch: CameraPatch, clearFields?: readonly CameraField[]): void {
-    this.camera.applyImmediate(patch, clearFields)
+  restoreCameraPatch(patch: CameraPatch, clearFields?: readonly CameraField[], mover?: Mover): void {
+    this.camera.applyImmediate(patch, clearFields, mover)
   }
 
-  resetCamera(options: CameraResetOptions = {}): Promise<void> {
-    this.clearScopedCameraEffects()
-    return this.camera.resetToDefaultAnimated(options)
+  resetCamera({ mover = new Mover(), ...options }: CameraResetOptions & CameraAuthor = {}): Promise<void> {
+    mover.takeAll(this.camera)
+    if (mover.moves(this.camera, OBJECT_LENSES)) this.clearScopedCameraEffects()
+    return this.camera.resetToDefaultAnimated({ ...options, mover })
   }
 
-  shakeCamera(options: CameraShakeOptions): Promise<void> {
+  shakeCamera(options: CameraShakeOptions & CameraAuthor): Promise<void> {
     return this.camera.shake(options)
   }
 

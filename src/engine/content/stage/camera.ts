@@ -164,6 +164,9 @@ export const DEFAULT_REAL_CAMERA: Readonly<RealCameraState> = deepFreeze({
   backgroundDepth: 3,
 })
 
+/** What a `Mover` has of the camera when it was the last to touch the lens effects of any single object. */
+export const OBJECT_LENSES = 'object lenses'
+
 export const CAMERA_FIELDS: readonly CameraField[] = keysOf<CameraField>(DEFAULT_CAMERA)
 
 /** Every number of the camera but the shake offsets, which only a shake writes. */

@@ -48,10 +48,9 @@ const deferred = { deferMaterialization: true }
 const untilRunIsOver = { signal: expect.any(AbortSignal) }
 const still = { enabled: false, duration: 0 }
 const scene = { sceneId: 'hall', layers: [{ id: 'back', uri: 'hall.png' }] }
-const letSceneGo: RecordedCall = ['animation.releaseScene', 'hall']
 const toDirector: RecordedCall = ['director.applyScene', 'hall', [{ id: 'back', assetPath: 'hall.png', distance: 1 }]]
 const cameraLetGo: RecordedCall[] = [
-  ['animation.suppressStageAnimationCameraForReset'],
+  ['animation.invalidateStageAnimationPreviewForExternalCameraAuthor'],
   ['character.completePortraitFocusAnimations'],
   ['character.releasePortraitFocusCameraOwnership'],
 ]
@@ -74,17 +73,16 @@ const CASES: Record<string, Forms> = {
       on_display_method: { extensionBlockType: ' shell/unlock ', params: { cg: 1 } },
     }),
     live: [
-      letSceneGo,
       toDirector,
-      ['scene.changeScene', having(scene), {}],
+      ['scene.changeScene', having(scene)],
       ['methods.runIfAvailable', 'shell/unlock', { scene: 'hall', cg: 1 }, 'run'],
     ],
-    replay: [letSceneGo, toDirector, ['scene.changeScene', having({ animated: false }), deferred]],
+    replay: [toDirector, ['scene.changeScene', having({ animated: false }), deferred]],
   },
   'a scene change that resets the camera, with a seek transaction open': {
     node: new OPChangeScene({ ...scene, reset_camera: true }),
     answers: { 'scene.isSeekSceneTransactionActive': true },
-    live: [letSceneGo, toDirector, ...cameraLetGo, ['director.resetCamera'], ['scene.changeScene', having(scene), {}]],
+    live: [toDirector, ...cameraLetGo, ['director.resetCamera'], ['scene.changeScene', having(scene)]],
     replay: [...cameraLetGo, ['director.resetCamera'], ['scene.changeScene', having({ animated: false }), deferred]],
   },
   'an added scene': {
@@ -99,8 +97,8 @@ const CASES: Record<string, Forms> = {
   },
   'all scenes destroyed': {
     node: new OPDestroyScene({ sceneId: 'all' }),
-    live: [['animation.releaseScene'], ['scene.destroyAllScenes']],
-    replay: [['animation.releaseScene'], ['scene.destroyAllScenes', deferred]],
+    live: [['scene.destroyAllScenes']],
+    replay: [['scene.destroyAllScenes', deferred]],
   },
   'an animated camera reset': {
     node: new OPResetCamera({ resetMode: 'animated', duration: 600 }),

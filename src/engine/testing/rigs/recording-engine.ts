@@ -1,3 +1,4 @@
+import { DEFAULT_CAMERA } from '@engine/content/stage/camera'
 import { fake } from '../fakes/fake'
 import { createTestEngine } from '../test-engine'
 
@@ -6,7 +7,7 @@ export type RecordedCall = [member: string, ...args: unknown[]]
 /** What members such as "scene.changeScene" return: a value, or a function of their arguments. */
 export type Answers = Record<string, unknown>
 
-const QUERY = /^(get|is|has|should|waitForScene$|destroy$|dispose$)/
+const QUERY = /^(get|is|has|should|destroy$|dispose$)/
 
 /** A test engine whose sub-systems, hosts and adapters only note what they are told. Questions are not noted. */
 export function createRecordingEngine(answers: Answers = {}) {
@@ -15,7 +16,7 @@ export function createRecordingEngine(answers: Answers = {}) {
   const stop = new AbortController()
   run.signal.addEventListener('abort', () => stop.abort())
   const known: Answers = {
-    'animation.getArrivingCameraTargets': (targets: unknown) => targets,
+    'director.getArrivingCamera': DEFAULT_CAMERA,
     'script.getRunSignal': run.signal,
     'script.getRunOverSignal': stop.signal,
     ...answers,

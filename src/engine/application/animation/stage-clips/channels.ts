@@ -13,8 +13,8 @@ import type {
 } from '@engine/types/stage-clip'
 import { expandToSpriteTargets } from './targets'
 
-export const SCENE_CHANNEL = 'stage:scene-cue'
-export const CAMERA_CHANNEL_PREFIX = 'camera:'
+const SCENE_CHANNEL = 'stage:scene-cue'
+const CAMERA_CHANNEL_PREFIX = 'camera:'
 /** Held by a clip whose scene cue resets the camera. */
 const WHOLE_CAMERA_CHANNEL = 'camera:*'
 
@@ -25,8 +25,6 @@ export interface ClipClaim {
   channels: ReadonlySet<string>
   /** Names the camera targets that the clip frames; null when it sets none. */
   cameraScope: string | null
-  /** Those that it shows. */
-  sceneIds: ReadonlySet<string | undefined>
 }
 
 export function claimOf(id: string, clip: StageAnimationClip, scene: StageSceneState): ClipClaim {
@@ -45,7 +43,6 @@ export function claimOf(id: string, clip: StageAnimationClip, scene: StageSceneS
       ...clip.events.flatMap((event) => eventChannels(event, scene)),
     ]),
     cameraScope: stageAnimationCameraScope(tracks, clip.events),
-    sceneIds: new Set(brought),
   }
 }
 
@@ -67,13 +64,7 @@ function stageAnimationChannelsAffectCamera(channels: ReadonlySet<string>): bool
   )
 }
 
-export function changesObjectLenses({ channels }: ClipClaim): boolean {
-  return [...channels].some(
-    (channel) => !channel.startsWith(CAMERA_CHANNEL_PREFIX) && isOneOf(channel.split(':').at(-1), CAMERA_FIELDS),
-  )
-}
-
-export function movesCameraThroughScene({ target, property }: StageAnimationTrack): boolean {
+function movesCameraThroughScene({ target, property }: StageAnimationTrack): boolean {
   return target.kind === 'scene' && !isObjectCameraProperty(property)
 }
 
@@ -107,7 +98,7 @@ function eventChannels(event: StageAnimationEvent, scene: StageSceneState): stri
   }
 }
 
-export function soundChannel({ soundType, soundId, id }: StageAnimationAudioCue): string {
+function soundChannel({ soundType, soundId, id }: StageAnimationAudioCue): string {
   return `audio:${soundType}:${soundId ?? id}`
 }
 

@@ -1,4 +1,5 @@
 import { getOrCreate } from '@engine/base/maps'
+import type { Mover } from '@engine/base/mover'
 import { clamp, finiteOr } from '@engine/base/numbers'
 import { deepEqual } from '@engine/base/records'
 import { isExecutableStageAnimationSceneCue } from '@engine/content/stage/clip-event'
@@ -62,9 +63,7 @@ export class ClipPreviews {
   /** The stored initial values of the id, if they hold for this clip. */
   findInitials(clipId: string, clip: StageAnimationClip): ClipFrames | undefined {
     const frames = this.initials.get(clipId)
-    if (!frames?.adopt(clip)) return undefined
-    frames.findSprites()
-    return frames
+    return frames?.adopt(clip) ? frames : undefined
   }
 
   /** Takes the stage back to what it held before the first sample, and returns those initial values. */
@@ -100,7 +99,7 @@ export class ClipPreviews {
 
     const frames = this.initialsForSample(clipId, clip)
     const timeMs = clamp(finiteOr(request.timeMs, 0), 0, clip.duration)
-    const sceneChange = this.sampleStageAnimationSceneCue(clipId, clip, timeMs)
+    const sceneChange = this.sampleStageAnimationSceneCue(clipId, clip, timeMs, frames.mover)
     if (!isCurrent()) return false
     if (timeMs === clip.duration) frames.passCameraScopes()
     const passedScenes = passedSceneCues(clip, timeMs)
@@ -146,7 +145,12 @@ export class ClipPreviews {
   }
 
   /** Returns the scene change, or null when no cue is due or the due one is shown already. */
-  private sampleStageAnimationSceneCue(clipId: string, clip: StageAnimationClip, timeMs: number): Promise<void> | null {
+  private sampleStageAnimationSceneCue(
+    clipId: string,
+    clip: StageAnimationClip,
+    timeMs: number,
+    mover: Mover,
+  ): Promise<void> | null {
     const passed = passedSceneCues(clip, timeMs)
     const last = passed.at(-1)
     if (!last) {
@@ -159,17 +163,17 @@ export class ClipPreviews {
     if (shown?.id === due.id && deepEqual(sceneRecordOf(shown), sceneRecordOf(due))) return null
     this.shownSceneCues.set(clipId, due)
     const earlier = passed.slice(0, -1).map((cue) => ({ ...cue, resetCamera: undefined }))
-    return this.changeScenes([...earlier, due]).catch((error: unknown) => {
+    return this.changeScenes([...earlier, due], mover).catch((error: unknown) => {
       this.shownSceneCues.delete(clipId)
       log.warn('预览场景段失败:', error)
     })
   }
 
   /** Shows the last scene, or as in playing the last one of which a picture can be loaded. */
-  private async changeScenes(cues: readonly StageAnimationSceneCue[]): Promise<void> {
+  private async changeScenes(cues: readonly StageAnimationSceneCue[], mover: Mover): Promise<void> {
     const last = cues.at(-1)
     const change = (cue: StageAnimationSceneCue) =>
-      applyStageAnimationSceneCue(this.engine, cue, { animated: false, isSubstitute: cue !== last })
+      applyStageAnimationSceneCue(this.engine, cue, { animated: false, isSubstitute: cue !== last, mover })
     const scenes = this.engine.getSubSystem(QEVEngineSubSystem.SceneSystem)
     if (scenes.isSeekSceneTransactionActive()) {
       // The scenes are only recorded, and the end of the seek chooses among them.

@@ -1,19 +1,10 @@
-import { isOneOf } from '@engine/content/read'
 import { isObjectCameraProperty } from '@engine/content/stage/camera'
-import { willStartStageAnimationShake } from '@engine/content/stage/clip-event'
 import { stageAnimationTrackTargets } from '@engine/content/stage/clip-track'
 import type { CharacterShowData } from '@engine/types/character'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import {
-  STAGE_ANIMATION_SPRITE_PROPERTIES,
-  type StageAnimationCharacterTarget,
-  type StageAnimationClip,
-  type StageAnimationSelection,
-  type StageAnimationSpriteProperty,
-  type StageAnimationTarget,
-} from '@engine/types/stage-clip'
+import type { StageAnimationCharacterTarget, StageAnimationClip } from '@engine/types/stage-clip'
 import { log } from './log'
-import { expandToSpriteTargets, getStageAnimationSprite } from './targets'
+import { getStageAnimationSprite } from './targets'
 
 /** Thrown by the commit hook to abandon a show that nobody waits for any more. */
 const STALE_STAGE_ANIMATION_CHARACTER_PREPARATION = new Error('The clip no longer needs this portrait.')
@@ -31,7 +22,6 @@ export function prepareStageAnimationCharacters(
   isCurrent: () => boolean,
 ): Promise<void> | null {
   if (!isCurrent()) return null
-  takeSpritesOver(engine, clip)
   // The portraits load together but appear in the clip's order: whoever is shown last stands in front.
   const shows: Promise<void>[] = []
   for (const target of portraitTargetsOf(clip)) {
@@ -44,37 +34,6 @@ export function prepareStageAnimationCharacters(
   if (shows.length > 0) return Promise.all(shows).then(bind)
   bind()
   return null
-}
-
-/**
- * Whatever else moves the clip's sprites leaves to it what it moves. Must come before it takes its start values: what it
- * measures from them has to end where it does after a load.
- */
-function takeSpritesOver(engine: QEVEngine, { tracks, events }: StageAnimationClip): void {
-  const characters = engine.getSubSystem(QEVEngineSubSystem.CharacterSystem)
-  const animations = engine.getSubSystem(QEVEngineSubSystem.AnimationSystem)
-  const { scene } = engine.getSubSystem(QEVEngineSubSystem.StageDirector).getSnapshot()
-  const takeOver = (
-    item: StageAnimationSelection<StageAnimationTarget>,
-    properties: StageAnimationSpriteProperty[],
-    atEnd: boolean,
-  ) => {
-    for (const target of stageAnimationTrackTargets(item)) {
-      if (target.kind === 'character') characters.yieldCharacterToAnimation(target.characterId, properties)
-      if (target.kind === 'camera') continue
-      for (const object of expandToSpriteTargets(target, scene)) animations.releaseSprite(object, properties, { atEnd })
-    }
-  }
-  for (const track of tracks) {
-    const { keyframes, property, valueMode, target, targets = [] } = track
-    if (keyframes.length === 0 || target.kind === 'scene' || !isOneOf(property, STAGE_ANIMATION_SPRITE_PROPERTIES))
-      continue
-    takeOver(track, [property], valueMode === 'cameraRelative' || targets.length > 1)
-  }
-  for (const event of events) {
-    // It puts the sprite back where it found it.
-    if (event.type === 'objectShake' && willStartStageAnimationShake(event)) takeOver(event, ['x', 'y'], true)
-  }
 }
 
 function portraitTargetsOf({ tracks }: StageAnimationClip): StageAnimationCharacterTarget[] {

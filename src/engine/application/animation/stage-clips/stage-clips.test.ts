@@ -1,9 +1,11 @@
 import { listPerformancePreviewAnimations } from '@engine/application/render/preview-animations'
+import { normalizeStageAnimationClip } from '@engine/content/stage/clip'
 import { OPCamera } from '@engine/scripting/operations/camera/camera'
+import { OPShakeCamera } from '@engine/scripting/operations/camera/shake-camera'
+import { OPResetCamera } from '@engine/scripting/operations/stage/reset-camera'
 import { CAMERA, character, clipOf, layer, track } from '@engine/testing/fixtures/clips'
 import { muteConsole } from '@engine/testing/probes/console'
 import { createClipStage } from '@engine/testing/rigs/clip-stage'
-import type { StageAnimationClipsApi } from '@engine/types/animation'
 import { describe, expect, test, vi } from 'vitest'
 
 const ANN = character('ann')
@@ -162,27 +164,25 @@ describe('a newer clip', () => {
     expect(annX()).toBe(0)
   })
 
-  test('measures a shift from where the older one would have ended', async () => {
+  test('measures a shift from where the older one has come to', async () => {
     const { play, frameAfter, annX } = await stageWithAnn()
     play(clipOf(ANN_X), { id: 'older' })
     await frameAfter(500)
     play(clipOf(track(ANN, 'x', { 0: 100 }, { valueMode: 'cameraRelative' })), { id: 'newer' })
     await frameAfter(1000)
-    expect(annX()).toBe(900)
+    expect(annX()).toBe(400)
   })
 
   test.each([
-    ['ends an endless one that moves the same after its round', track(ANN, 'x', { 1000: 0 }), true],
+    ['ends an endless one that moves the same', track(ANN, 'x', { 1000: 0 }), true],
     ['leaves any other endless one alone', track(ANN, 'alpha', { 1000: 0 }), false],
   ])('%s', async (_, newer, isOver) => {
-    const { play, frameAfter, sprite } = await stageWithAnn()
+    const { play, frameAfter } = await stageWithAnn()
     const endless = play(clipOf(ANN_X, track(ANN, 'y', { 1000: 300 })), { id: 'endless', loop: Infinity })
     await frameAfter(1500)
     play(clipOf(newer), { id: 'newer' })
     await frameAfter(400)
-    expect(endless.hasEnded).toBe(false)
-    await frameAfter(300)
-    expect([endless.hasEnded, sprite('ann').y === 300]).toEqual([isOver, isOver])
+    expect(endless.hasEnded).toBe(isOver)
   })
 })
 
@@ -199,26 +199,38 @@ describe('other camera authors', () => {
     expect(camera()).toMatchObject({ offsetX: 100, zoom: 4 })
   })
 
-  test.each<[string, (clips: StageAnimationClipsApi) => void, string[]]>([
-    ['nobody', () => {}, ['offsetX', 'zoom', 'reset', 'shake']],
-    ['a patch', (clips) => clips.suppressStageAnimationCameraForExternalPatch(new Set(['zoom'])), ['offsetX', 'shake']],
-    ['a shake', (clips) => clips.suppressStageAnimationCameraForShake(), ['offsetX', 'zoom', 'reset']],
-    ['a focus', (clips) => clips.suppressStageAnimationCameraForPortraitFocus(), []],
-    ['a reset', (clips) => clips.suppressStageAnimationCameraForReset(), []],
-  ])('after %s the clip keeps the rest', async (_, takeOver, kept) => {
-    const { clips, director, play, frameAfter, camera } = await createClipStage()
-    const [reset, shake] = [vi.spyOn(director, 'resetCamera'), vi.spyOn(director, 'shakeCamera')]
-    play(clipOf(PAN, ZOOM, RESET, SHAKE))
-    takeOver(clips)
-    await frameAfter(1000)
-    const done = {
-      offsetX: camera().offsetX === 100,
-      zoom: camera().zoom === 3,
-      reset: reset.mock.calls.length > 0,
-      shake: shake.mock.calls.length > 0,
-    }
-    expect(Object.entries(done).flatMap(([name, isDone]) => (isDone ? name : []))).toEqual(kept)
+  test.each([
+    ['a camera reset', new OPResetCamera(), { offsetX: 0, zoom: 1 }],
+    ['a camera block', new OPCamera({ zoom: 4 }), { offsetX: 100, zoom: 4 }],
+  ])('%s keeps what it has set, although the clip ends later', async (_, operation, expected) => {
+    const { engine, play, frameAfter, camera } = await createClipStage()
+    play(clipOf(PAN, ZOOM))
+    await frameAfter(500)
+    await operation.run(engine)
+    await frameAfter(500)
+    expect(camera()).toMatchObject(expected)
+  })
+
+  test('a scene of the clip resets only what nobody has set since the clip began, and no later shake gives way to it', async () => {
+    const { engine, director, play, frameAfter, camera } = await createClipStage()
+    void director.applyCamera({ offsetY: 50 })
+    play(clipOf(RESET, SHAKE))
+    await new OPCamera({ zoom: 4 }).run(engine)
+    const shake = { amplitude: 8, frequency: 1, duration: 2000, waitForComplete: false }
+    await new OPShakeCamera(shake).run(engine)
+    await frameAfter(600)
+    expect(camera()).toMatchObject({ offsetY: 0, zoom: 4 })
+    await frameAfter(350)
+    expect(camera().shakeOffsetX).not.toBe(0)
     expect(director.getSnapshot().scene.id).toBe('street')
+  })
+
+  test('a layer of the scene that an endless clip shows in each round goes on moving', async () => {
+    const { play, frameAfter, layerSprite } = await createClipStage()
+    const street = { ...STREET, time: 0, layers: [{ id: 'sky', uri: 'sky.png' }] }
+    play(clipOf(street, track(layer('street', 'sky'), 'x', { 0: 0, 1000: 100 })), { loop: Infinity })
+    for (const ms of [10, 490, 510, 490]) await frameAfter(ms)
+    expect(layerSprite('street', 'sky')?.x).toBe(50)
   })
 })
 
@@ -234,6 +246,15 @@ describe('sampling', () => {
     expect([annX(), camera().lutPreset, playback.hasEnded]).toEqual([500, 'warm', true])
     await sample(clipOf(track(ANN, 'x', { 1000: 2000 }), ...rest), 200)
     expect([annX(), camera().lutPreset, takeCues()]).toEqual([400, undefined, []])
+  })
+
+  test('shows a clip again after another has moved the same', async () => {
+    const { sample, clips, annX } = await stageWithAnn()
+    await sample(clipOf(ANN_X), 500)
+    await clips.sampleStageAnimation('other', normalizeStageAnimationClip(clipOf(track(ANN, 'x', { 0: 70 }))), 0)
+    expect(annX()).toBe(70)
+    await sample(clipOf(ANN_X), 300)
+    expect(annX()).toBe(300)
   })
 
   test('puts the stage back before it samples a clip of another structure', async () => {

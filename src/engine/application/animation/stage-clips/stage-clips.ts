@@ -5,13 +5,9 @@ import type {
   StageAnimationSampleOptions,
   StageAnimationSampleResult,
 } from '@engine/types/animation'
-import type { CameraState, CameraTarget } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import type { SceneData } from '@engine/types/scene'
-import type { SpriteTarget, StageAnimationClip, StageAnimationPlayData } from '@engine/types/stage-clip'
+import type { StageAnimationClip, StageAnimationPlayData } from '@engine/types/stage-clip'
 import { registerPerformancePreviewAnimationSource } from '../../render/preview-animations'
-import type { SpriteMover } from '../sprite-mover'
-import type { CameraSuppression } from './camera-suppression'
 import { type ClipClaim, claimOf } from './channels'
 import { StageAnimationPlayer } from './clip-player'
 import { ClipPreviews } from './clip-previews'
@@ -36,8 +32,7 @@ export class StageClips implements StageAnimationClipsApi {
     const pendingSamples = previews.invalidate()
     const onEnd = (ended: StageAnimationPlayer) => void players.delete(ended)
     const onStart = (starting: StageAnimationPlayer) => this.makeRoom(starting.claim, starting)
-    const waitForScene = (waiting: StageAnimationPlayer) => this.waitForScene(undefined, waiting)
-    const request = { ...options, data, startMs, onEnd, onStart, waitForScene }
+    const request = { ...options, data, startMs, onEnd, onStart }
     const player = new StageAnimationPlayer(engine, previews, request)
     players.add(player)
     registerPerformancePreviewAnimationSource(engine.getPerformanceAnimationClock(), this.previewSource)
@@ -96,61 +91,13 @@ export class StageClips implements StageAnimationClipsApi {
     for (const player of players) await player.playOut()
   }
 
-  releaseScene(successorId?: string): SceneData[] {
-    return [...this.players].flatMap((player) => player.leaveScene(new Set([successorId])))
-  }
-
-  waitForScene(sceneId?: string, newer?: StageAnimationPlayer): Promise<unknown> | undefined {
-    const older = [...this.players].filter((player) => player !== newer)
-    const arrivals = older.flatMap((player) => player.waitForScene(sceneId) ?? [])
-    return arrivals.length > 0 ? Promise.all(arrivals) : undefined
-  }
-
-  moversOf(target: SpriteTarget): SpriteMover[] {
-    return [...this.players].flatMap((player) => player.moverOf(target) ?? [])
-  }
-
-  getArrivingCamera(camera: CameraState): CameraState {
-    let led = camera
-    for (const player of this.players) led = player.getArrivingCamera(led)
-    return led
-  }
-
-  getArrivingCameraTargets(targets: readonly CameraTarget[]): readonly CameraTarget[] {
-    let led = targets
-    for (const player of this.players) led = player.getArrivingCameraTargets(led)
-    return led
-  }
-
-  suppressStageAnimationCameraForExternalPatch(fields: ReadonlySet<string>): void {
-    this.yieldCamera((suppression) => suppression.yieldToPatch(fields))
-  }
-
-  suppressStageAnimationCameraForReset(): void {
-    this.yieldCamera((suppression) => suppression.yieldToReset())
-  }
-
-  suppressStageAnimationCameraForPortraitFocus(): void {
-    this.yieldCamera((suppression) => suppression.yieldToPortraitFocus())
-  }
-
-  suppressStageAnimationCameraForShake(): void {
-    this.yieldCamera((suppression) => suppression.yieldToShake())
-  }
-
-  private yieldCamera(suppress: (suppression: CameraSuppression) => void): void {
-    this.invalidateStageAnimationPreviewForExternalCameraAuthor()
-    for (const player of this.players) suppress(player.suppression)
-  }
-
   /** One clip plays only once at a time. Others go on with what the newer one leaves alone. */
   private makeRoom(claim: ClipClaim, newer?: StageAnimationPlayer): void {
     for (const player of this.playersOf()) {
-      if (player === newer) continue
-      if (player.claim.id !== claim.id) {
-        const passedOver = player.yieldTo(claim)
-        newer?.passOver(passedOver)
-      } else if (newer) player.cancel()
+      // Those after it were called later, even if their portraits have come sooner.
+      if (player === newer) return
+      if (player.claim.id !== claim.id) player.makeRoomFor(claim)
+      else if (newer) player.cancel()
       else player.complete()
     }
   }

@@ -229,7 +229,7 @@ export class CharacterFocusControl {
       motion.getDestinationX(id) ??
       stage.pendingLayoutBases.get(id)?.baseX
     return {
-      x: destinationX ?? stage.beyondAnimations(id, () => readCurrentCharacterBase(stage, sprite).baseX),
+      x: destinationX ?? readCurrentCharacterBase(stage, sprite).baseX,
       cameraDistance: stage.findEntry(id)?.cameraDistance,
     }
   }

@@ -161,7 +161,7 @@ export class FocusCamera {
 
   private planFocus(request: FocusCameraRequest, focus: StageCharacterFocus, subject: FocusSubject): FocusCameraPlan {
     // A pan that is on its way would take the subject out of the frame again.
-    const camera = this.stage.getArrivingCamera()
+    const camera = this.stage.director.camera.getArrivingCamera()
     const { designScale } = this.stage.metrics
     const { offsetX, targets } = this.getArrivingCamera()
     const base = this.base ?? { offsetX, targets }
@@ -186,7 +186,7 @@ export class FocusCamera {
   /** An unbound subject is read against the end of the running movements, where a skip or a load has the cameras. */
   private baseXOf({ x, cameraDistance }: FocusSubject): number {
     if (cameraDistance !== undefined) return x
-    const camera = withoutShake(this.stage.getArrivingCamera())
+    const camera = withoutShake(this.stage.director.camera.getArrivingCamera())
     const { designScale } = this.stage.metrics
     return x - resolveCharacterCameraTransform(camera, 1, undefined, designScale, this.getArrivingCamera()).offset.x
   }

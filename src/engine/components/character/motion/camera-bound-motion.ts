@@ -1,4 +1,5 @@
 import type { FrameAnimation } from '@engine/application/render/frame-animation'
+import { Mover } from '@engine/base/mover'
 import { lerp } from '@engine/base/numbers'
 import { deepEqual } from '@engine/base/records'
 import { prefersReducedMotion } from '@engine/base/reduced-motion'
@@ -7,19 +8,19 @@ import { getCharacterStyleScale } from '@engine/content/stage/character-camera'
 import type { SlotSpriteFrame } from '@engine/types/slots'
 import type { StageSprite } from '@engine/types/sprite'
 import type { CharacterBase } from '@engine/types/stage'
-import { filterFrame, sampleSpriteAnimationFrame, startFrameOn, writeSlotFrameField } from '../../slots/sprite-frames'
+import {
+  changedFields,
+  frameOf,
+  sampleSpriteAnimationFrame,
+  startFrameOn,
+  writeSlotFrameField,
+} from '../../slots/sprite-frames'
 import type { CharacterStage } from '../character-stage'
 import type { FrameAnchor, MotionTween } from './motion-tweens'
 
 /** With `alpha` and `revealProgress`, the fields of a frame that go to the sprite and not into its base. */
 const PLAIN_SPRITE_FIELDS = ['rotation', 'width', 'height']
 const SPRITE_FIELDS = [...PLAIN_SPRITE_FIELDS, 'alpha', 'revealProgress']
-
-interface WriteOptions {
-  anchor?: FrameAnchor
-  /** By default whatever no animation has taken over. */
-  includes?(channel: string): boolean
-}
 
 /**
  * One entry or exit of a camera-bound character. The projection would overwrite whatever moves the sprite itself,
@@ -30,8 +31,9 @@ export class CameraBoundMotion {
   private readonly endBase: CharacterBase
   private animation?: FrameAnimation
   private isComposing = false
-  /** What animations have taken over. */
-  private readonly yielded = new Set<string>()
+  private readonly mover = new Mover(() => {
+    if (this.isEntry) this.settle()
+  })
 
   /** Measures the sprite, which must stand as it stood when the tween was resolved. Writes nothing yet. */
   constructor(
@@ -51,6 +53,10 @@ export class CameraBoundMotion {
 
   play(): void {
     const { stage, sprite, tween } = this
+    this.mover.take(
+      sprite,
+      changedFields({ ...tween.start, ...placeFrame(this.startBase) }, { ...tween.end, ...placeFrame(this.endBase) }),
+    )
     const sampled = { ...tween, start: { ...tween.start, ...startFrameOn(sprite, tween) } }
     // A stage sync during the entry must take the place the character is going to, not one on the way.
     if (this.isEntry) stage.pendingLayoutBases.set(sprite.id, this.restBase)
@@ -86,16 +92,6 @@ export class CameraBoundMotion {
     }
   }
 
-  /** An entry puts these channels at its end and goes on with the rest. */
-  yieldChannels(channels: ReadonlySet<string>): void {
-    if (!this.isEntry || !this.animation?.isAlive()) return
-    const { stage, sprite, yielded } = this
-    this.write(this.endBase, this.tween.end, { includes: (channel) => channels.has(channel) && !yielded.has(channel) })
-    for (const channel of channels) yielded.add(channel)
-    if (this.isComposing) sprite.yieldPortraitMotion(channels)
-    if (channels.has('x') || channels.has('y')) stage.pendingLayoutBases.delete(sprite.id)
-  }
-
   /** Stops where it is. Does nothing after the end. */
   cancel(): void {
     this.end(false)
@@ -126,11 +122,11 @@ export class CameraBoundMotion {
   }
 
   private writeStart(): void {
-    this.write(this.startBase, this.tween.start, { anchor: this.tween.startAnchor })
+    this.write(this.startBase, this.tween.start, this.tween.startAnchor)
   }
 
   private complete(): void {
-    this.write(this.endBase, this.tween.end, { anchor: this.tween.endAnchor })
+    this.write(this.endBase, this.tween.end, this.tween.endAnchor)
     this.end(this.isEntry)
   }
 
@@ -142,13 +138,9 @@ export class CameraBoundMotion {
     if (stage.pendingLayoutBases.get(sprite.id) === this.restBase) stage.pendingLayoutBases.delete(sprite.id)
   }
 
-  private write(
-    { baseX, baseY, baseScaleX, baseScaleY }: CharacterBase,
-    frame: SlotSpriteFrame,
-    { anchor, includes = (channel) => !this.yielded.has(channel) }: WriteOptions = {},
-  ): void {
-    const { sprite } = this
-    const { alpha, revealProgress, ...plain } = filterFrame(frame, includes)
+  private write(base: CharacterBase, frame: SlotSpriteFrame, anchor?: FrameAnchor): void {
+    const { sprite, mover } = this
+    const { alpha, revealProgress, ...plain } = frameOf(mover, sprite, frame)
     if (sprite.isPortraitMotionActive()) sprite.applyPortraitMotionFrame({ alpha, revealProgress })
     else if (alpha !== undefined) sprite.alpha = alpha
     for (const field of PLAIN_SPRITE_FIELDS) {
@@ -156,13 +148,13 @@ export class CameraBoundMotion {
       if (value !== undefined) writeSlotFrameField(sprite, field, value)
     }
     if (anchor) sprite.anchor = anchor
-    this.stage.director.setCharacterBase(sprite.id, {
-      baseX: includes('x') ? baseX : undefined,
-      baseY: includes('y') ? baseY : undefined,
-      baseScaleX: includes('scaleX') ? baseScaleX : undefined,
-      baseScaleY: includes('scaleY') ? baseScaleY : undefined,
-    })
+    const { x, y, scaleX, scaleY } = frameOf(mover, sprite, placeFrame(base))
+    this.stage.director.setCharacterBase(sprite.id, { baseX: x, baseY: y, baseScaleX: scaleX, baseScaleY: scaleY })
   }
+}
+
+function placeFrame({ baseX, baseY, baseScaleX, baseScaleY }: CharacterBase): SlotSpriteFrame {
+  return { x: baseX, y: baseY, scaleX: baseScaleX, scaleY: baseScaleY }
 }
 
 /** A frame's offset from the sprite is added as it is, its scale as a ratio: a mirrored character stays mirrored. */

@@ -1,3 +1,4 @@
+import { Mover } from '@engine/base/mover'
 import { normalizePortraitMotion } from '@engine/content/portrait/motion'
 import { muteConsole } from '@engine/testing/probes/console'
 import { createMovingCharacterStage } from '@engine/testing/rigs/character-stage'
@@ -177,15 +178,16 @@ test.each([true, false])('a pose that cuts into an entry holds (camera-bound: %s
 })
 
 test.each([true, false])(
-  'an entry leaves an animation what that writes, and goes on with the rest (camera-bound: %s)',
+  'an entry ends when something else moves what it moves, and only then (camera-bound: %s)',
   async (cameraBound) => {
     const { characters, sprite, picture, pass } = await createMovingCharacterStage()
     await characters.showCharacter({ ...ANN, cameraBound, entryMotion: motion() })
-    characters.yieldCharacterToAnimation('ann', ['alpha', 'height'])
-    expect(picture().ann).toMatchObject({ alpha: 1, scaleY: AT_REST.scaleY })
-    sprite('ann').alpha = 0.3
+    new Mover().take(sprite('ann'), ['y', 'rotation'])
     await pass(160)
-    expect(picture().ann).toMatchObject({ x: 358, alpha: 0.3 })
+    expect(picture().ann).toMatchObject({ x: 358, alpha: 0.5 })
+    new Mover().take(sprite('ann'), ['alpha'])
+    expect(picture().ann).toMatchObject(AT_REST)
+    sprite('ann').alpha = 0.3
     await pass(160)
     expect(picture().ann).toMatchObject({ ...AT_REST, alpha: 0.3 })
   },

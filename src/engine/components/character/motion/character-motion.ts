@@ -72,13 +72,6 @@ export class CharacterMotion {
     this.running.get(id)?.settleForReplacement()
   }
 
-  /** An entry puts these channels at its end and goes on with the rest. */
-  yieldChannels(sprite: StageSprite, channels: ReadonlySet<string>): void {
-    this.running.get(sprite.id)?.yieldChannels(channels)
-    this.stage.engine.getSubSystem(QEVEngineSubSystem.CustomSlotSystem).yieldSpriteAnimationChannels(sprite, channels)
-    if (channels.has('x')) this.slotEntries.delete(sprite.id)
-  }
-
   isRunning(id: string): boolean {
     return this.running.has(id)
   }

@@ -1,6 +1,6 @@
 import type { FrameAnimation } from '@engine/application/render/frame-animation'
+import { Mover } from '@engine/base/mover'
 import { lerp } from '@engine/base/numbers'
-import type { CharacterPosePatch } from '@engine/types/character'
 import type { StageSprite } from '@engine/types/sprite'
 import type { CharacterBase } from '@engine/types/stage'
 import { writeCharacterPlace } from '../camera-bases'
@@ -21,10 +21,8 @@ interface Glide {
   position: string
   from: CharacterBase
   to: CharacterBase
-  /** Those that no pose or animation has taken over. */
-  axes: Set<'baseX' | 'baseY'>
-  /** Whether an animation has taken one. */
-  isAnimated: boolean
+  /** Whether no pose or animation has taken that axis over. */
+  moves(axis: 'x' | 'y'): boolean
   finish(): void
 }
 
@@ -38,19 +36,18 @@ export class CharacterPlacements {
   async play(sprite: StageSprite, { from, to, durationMs, easing, position }: CharacterPlacement): Promise<void> {
     const { id } = sprite
     this.stop(id)
-    this.stage.takeFromAnimations(id, ['x', 'y'])
+    const mover = new Mover()
+    mover.take(sprite, ['x', 'y'])
+    const moves = (axis: 'x' | 'y') => mover.moves(sprite, axis)
     const write = (progress: number, isLast: boolean) => {
-      const { from, to, axes } = glide
-      const place: Partial<CharacterBase> = {}
-      for (const axis of axes) place[axis] = isLast ? to[axis] : lerp(from[axis], to[axis], progress)
+      if (!moves('x') && !moves('y')) return animation.cancel()
+      const { from, to } = glide
+      const at = (axis: 'baseX' | 'baseY') => (isLast ? to[axis] : lerp(from[axis], to[axis], progress))
+      const place = { baseX: moves('x') ? at('baseX') : undefined, baseY: moves('y') ? at('baseY') : undefined }
       writeCharacterPlace(this.stage, sprite, place)
     }
     const animation = this.stage.animateSprite(sprite, { durationMs, easing, write })
-    const glide: Glide = {
-      ...{ animation, position, from, to, finish: () => write(1, true) },
-      axes: new Set(['baseX', 'baseY']),
-      isAnimated: false,
-    }
+    const glide: Glide = { animation, position, from, to, moves, finish: () => write(1, true) }
     this.glides.set(id, glide)
     await animation.finished
     if (this.glides.get(id)?.animation === animation) this.glides.delete(id)
@@ -65,7 +62,7 @@ export class CharacterPlacements {
   /** Where the running glide ends across the stage, unless a pose has taken that axis over. */
   getDestinationX(id: string): number | undefined {
     const glide = this.glides.get(id)
-    return glide?.animation.isAlive() && glide.axes.has('baseX') ? glide.to.baseX : undefined
+    return glide?.animation.isAlive() && glide.moves('x') ? glide.to.baseX : undefined
   }
 
   /** The answer puts the character at the target of its present glide, even after that was stopped. */
@@ -82,35 +79,9 @@ export class CharacterPlacements {
     glide.to = shifted(glide.to)
   }
 
-  /** An animated character is no longer on its way to the glide's position: it has been there, and has left. */
-  settleIfAnimated(id: string): void {
-    const glide = this.glides.get(id)
-    if (glide?.isAnimated) glide.animation.settle()
-  }
-
   /** Stops it where it is. */
   stop(id: string): void {
     this.glides.get(id)?.animation.cancel()
-  }
-
-  /** The axes that an animation takes over jump to the target, and the other goes on. */
-  yieldChannels(sprite: StageSprite, channels: ReadonlySet<string>): void {
-    const glide = this.glides.get(sprite.id)
-    if (!glide?.animation.isAlive()) return
-    const x = channels.has('x') && glide.axes.has('baseX') ? glide.to.baseX : undefined
-    const y = channels.has('y') && glide.axes.has('baseY') ? glide.to.baseY : undefined
-    if (x === undefined && y === undefined) return
-    writeCharacterPlace(this.stage, sprite, { baseX: x, baseY: y })
-    glide.isAnimated = true
-    this.yieldAxes(sprite.id, { x, y })
-  }
-
-  /** Gives up the axes that the pose sets, and goes on along the other. */
-  yieldAxes(id: string, { x, y }: CharacterPosePatch): void {
-    const axes = this.glides.get(id)?.axes
-    if (x !== undefined) axes?.delete('baseX')
-    if (y !== undefined) axes?.delete('baseY')
-    if (axes?.size === 0) this.stop(id)
   }
 
   /** Every glide stops where it is. */

@@ -86,21 +86,6 @@ describe.each([true, false])('camera-bound: %s', (cameraBound) => {
   })
 })
 
-test('a character passing another in depth is drawn where it is, and where it will be once no camera sorts them', async () => {
-  const { show, director, sprite, pass } = await setUp(true)
-  await show({ id: 'bob', pose: { depth: 3 } })
-  const ids = ['ann', 'bob']
-  const drawn = new Container()
-  drawn.addChild(...ids.map((id) => sprite(id).rawSprite))
-  const order = () =>
-    ids.toSorted((a, b) => drawn.getChildIndex(sprite(a).rawSprite) - drawn.getChildIndex(sprite(b).rawSprite))
-  await show({ id: 'bob', pose: { depth: 0.5 }, placementTransition: GLIDE })
-  await pass(160)
-  expect(order()).toEqual(['bob', 'ann'])
-  await director.applyCamera({ targets: ['scene'] })
-  expect(order()).toEqual(['ann', 'bob'])
-})
-
 test('boxes are listed from back to front, without the hidden', async () => {
   const { show, characters, controller, sprite } = await setUp(false)
   for (const id of ['bob', 'cy']) await show({ id })

@@ -3,9 +3,7 @@ import { normalizeCharacterPlacementTransition } from '@engine/content/stage/pla
 import type { CharacterPosePatch, CharacterShowData } from '@engine/types/character'
 import type { StageSprite } from '@engine/types/sprite'
 import type { CharacterStage } from '../character-stage'
-import type { CharacterPlacements } from '../motion/character-placements'
 import {
-  CHARACTER_POSE_TWEEN_CHANNELS,
   type CharacterPoseChannel,
   resolveCharacterPoseTargets,
   toChannelUnits,
@@ -26,10 +24,7 @@ const AT_ONCE: PoseTiming = { durationMs: 0 }
 export class CharacterPoses {
   private readonly motion: CharacterPoseMotion
 
-  constructor(
-    private readonly stage: CharacterStage,
-    private readonly placements: CharacterPlacements,
-  ) {
+  constructor(private readonly stage: CharacterStage) {
     this.motion = new CharacterPoseMotion(stage)
   }
 
@@ -52,7 +47,6 @@ export class CharacterPoses {
     const request = resolveCharacterPoseRequest(previous, data, sprite !== undefined)
     this.stage.poseStates.set(id, request.state)
     if (request.data.position) this.motion.cancel(id, PLACE_CHANNELS)
-    if (request.patch) this.placements.yieldAxes(id, request.patch)
     return request
   }
 
@@ -65,7 +59,6 @@ export class CharacterPoses {
   async startForExistingSprite(id: string, { patch, data }: CharacterPoseRequest): Promise<void> {
     const sprite = this.stage.getSprite(id)
     if (!sprite || !patch) return
-    this.takeFromAnimations(sprite, patch)
     const reached = this.move(sprite, patch, this.resolveTiming(data))
     if (patch.layer !== undefined) {
       sprite.setCharacterPoseLayer(patch.layer)
@@ -87,11 +80,9 @@ export class CharacterPoses {
     const sprite = this.stage.getSprite(id)
     if (!sprite) return
     const { director } = this.stage
-    this.placements.yieldAxes(id, { x, y })
     director.batch(() => {
       for (const [channel, target] of resolveCharacterPoseTargets(this.stage, { x, y, scale, rotation })) {
-        this.motion.cancel(id, [channel])
-        writeCharacterPoseChannel(this.stage, sprite, channel, target)
+        void this.motion.start(sprite, channel, target, AT_ONCE)
       }
       director.renderNow()
     })
@@ -102,23 +93,9 @@ export class CharacterPoses {
     this.motion.settle(id, PLACE_CHANNELS)
   }
 
-  /** What an animation takes over jumps to its target. */
-  yieldChannels(id: string, channels: ReadonlySet<string>): void {
-    const isScaled = channels.has('scaleX') || channels.has('scaleY')
-    const taken = CHARACTER_POSE_TWEEN_CHANNELS.filter((channel) =>
-      channel === 'scale' ? isScaled : channels.has(channel),
-    )
-    this.motion.settle(id, taken)
-  }
-
   /** A character on its way to a posed depth jumps there. */
   settleDepth(id: string): void {
     this.motion.settle(id, ['depth'])
-  }
-
-  /** The depth that the character is gliding to; absent while it is not. */
-  getTargetDepth(id: string): number | undefined {
-    return this.motion.isMoving(id, 'depth') ? this.stage.poseStates.get(id)?.depth : undefined
   }
 
   forget(id: string): void {
@@ -147,16 +124,6 @@ export class CharacterPoses {
     // What follows at once may take the character out of the camera's order, where it then stays.
     if (this.motion.isMoving(sprite.id, 'depth')) this.stage.director.renderNow()
     return reached
-  }
-
-  private takeFromAnimations(sprite: StageSprite, { x, y, rotation, scale, alpha }: CharacterPosePatch): void {
-    const { stage } = this
-    const { id } = sprite
-    if (x !== undefined) stage.takeFromAnimations(id, ['x'])
-    if (y !== undefined) stage.takeFromAnimations(id, ['y'])
-    if (rotation !== undefined) stage.takeFromAnimations(id, ['rotation'])
-    if (scale !== undefined) stage.takeStylingFromAnimations(sprite, ['scaleX', 'scaleY'])
-    if (alpha !== undefined) stage.takeStylingFromAnimations(sprite, ['alpha'])
   }
 
   private resolveTiming({ placementTransition }: CharacterShowData): PoseTiming {

@@ -1,4 +1,5 @@
 import type { FrameAnimation } from '@engine/application/render/frame-animation'
+import { Mover } from '@engine/base/mover'
 import { lerp } from '@engine/base/numbers'
 import type { StageSprite } from '@engine/types/sprite'
 import type { CharacterStage } from '../character-stage'
@@ -28,7 +29,13 @@ export class CharacterPoseMotion {
     const key = keyOf(sprite.id, channel)
     this.tweens.get(key)?.cancel()
     const from = readCharacterPoseChannel(stage, sprite, channel)
-    const write = (value: number) => writeCharacterPoseChannel(stage, sprite, channel, value)
+    const mover = new Mover()
+    mover.take(sprite, channel === 'scale' ? ['scaleX', 'scaleY'] : [channel])
+    // The others are factors: the sprite keeps them for when an animation that has taken the value is over.
+    const isPlace = channel === 'x' || channel === 'y' || channel === 'rotation'
+    const write = (value: number) => {
+      if (!isPlace || mover.moves(sprite, channel)) writeCharacterPoseChannel(stage, sprite, channel, value)
+    }
     if (timing.durationMs === 0 || from === to) return write(to)
 
     const tween = stage.animateSprite(sprite, {

@@ -6,6 +6,7 @@ import type { CharacterParts } from '../character-parts'
 import { leaveRealCamera } from '../leave-real-camera'
 import { cautionLog } from '../log'
 import { canUpdateInPlace, resolvePortraitAddress, updateInPlace } from '../portrait-displays'
+import { type CharacterPoseRequest, hasCharacterCustomPosition } from '../pose/pose-request'
 import { finishExit } from '../remove-character'
 import { runInBackground } from '../run-in-background'
 import { changeShownCharacter } from './change-shown-character'
@@ -84,6 +85,7 @@ function beginShow(
     pose: posed.state,
     poseReached,
     runningPlacement,
+    setsPlace: setsNewPlace(posed),
     giveUp() {
       if (runningPlacement === 'interrupted') finishGlide?.()
       poses.keepReached(id, posed)
@@ -92,13 +94,17 @@ function beginShow(
   }
 }
 
+/** A line names the position of its speaker again and again. */
+function setsNewPlace({ previous, data: { position } }: CharacterPoseRequest): boolean {
+  return position !== undefined && (position !== previous?.presetPosition || hasCharacterCustomPosition(previous))
+}
+
 function takeOverPlacement(
   { stage, placements }: CharacterParts,
   id: string,
   data: CharacterShowData,
 ): RunningPlacement {
   if (!data.position && !data.replayEntryMotion) return 'untouched'
-  placements.settleIfAnimated(id)
   const target = placements.getTarget(id)
   if (!data.replayEntryMotion && !data.placementTransition && target === data.position) return 'kept'
   placements.stop(id)

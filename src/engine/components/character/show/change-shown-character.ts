@@ -1,3 +1,4 @@
+import { Mover } from '@engine/base/mover'
 import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import { normalizeCharacterPlacementTransition } from '@engine/content/stage/placement'
 import type { CharacterShowData } from '@engine/types/character'
@@ -39,6 +40,7 @@ export async function changeShownCharacter(
   const crossfade = appearance && !data.replayEntryMotion ? data.expressionTransition : undefined
   const shownBase = readCurrentCharacterBase(stage, sprite)
   const change = () => {
+    if (request.setsPlace) new Mover().take(sprite, ['x', 'y'])
     const context = resolveCameraContext(stage, id, data)
     const { x, y } = sprite
     if (context.entry && !context.cameraBound) {
@@ -57,7 +59,7 @@ export async function changeShownCharacter(
     if (bound) parts.placements.shift(id, bound.baseX - x, bound.baseY - y)
     return placement
   }
-  const placement = withExpressionCrossfade(stage, sprite, crossfade, () => stage.beyondAnimations(id, change))
+  const placement = withExpressionCrossfade(stage, sprite, crossfade, change)
   if (!options.preserveExistingVisibility && !sprite.visible) sprite.visible = true
   await playMotions(parts, request, sprite, placement)
 }
@@ -170,7 +172,7 @@ function stageAtLayout(stage: CharacterStage, request: ShowRequest, sprite: Stag
 }
 
 async function playMotions(
-  { stage, motion, placements, poses }: CharacterParts,
+  { motion, placements, poses }: CharacterParts,
   { data, poseReached, isStale }: ShowRequest,
   sprite: StageSprite,
   placement: CharacterPlacement | undefined,
@@ -183,6 +185,5 @@ async function playMotions(
   if (data.animated === false || !data.replayEntryMotion) return
   // An entry ends where the character stood when it began, which must not be a point on the way somewhere.
   poses.settlePlace(sprite.id)
-  stage.takeFromAnimations(sprite.id, undefined, { atEnd: true })
   await motion.replayEntry(sprite, data)
 }

@@ -15,8 +15,6 @@ import type { ShowRequest } from './show-request'
 
 export async function showNewCharacter(parts: CharacterParts, request: ShowRequest, appearance: Appearance) {
   const { stage } = parts
-  // A clip may still name a character that has left.
-  stage.takeFromAnimations(request.id)
   const sprite = createSprite(stage, request.id, appearance)
   try {
     dress(parts, request, sprite, appearance)

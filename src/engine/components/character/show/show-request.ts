@@ -21,6 +21,8 @@ export interface ShowRequest {
   /** Resolves when a character that was on stage has reached the pose. */
   poseReached: Promise<void>
   runningPlacement: RunningPlacement
+  /** Whether the character gets another position than it had. */
+  setsPlace: boolean
   /** For a show that fails: a load finds the character with its former place and size, and not halfway along a glide. */
   giveUp(): void
   /** A newer request for the character has come, or this one was aborted. */

@@ -1,5 +1,6 @@
 import { FrameAnimation } from '@engine/application/render/frame-animation'
 import { registerPerformancePreviewAnimationSource } from '@engine/application/render/preview-animations'
+import { Mover } from '@engine/base/mover'
 import { positiveOr } from '@engine/base/numbers'
 import { PerformanceClock } from '@engine/base/performance-clock'
 import { resolveCameraEasing } from '@engine/content/easing'
@@ -13,13 +14,13 @@ import {
 } from '@engine/content/stage/camera'
 import { sampleShakeOffset, shakeEnvelope } from '@engine/content/stage/shake'
 import type {
+  CameraAuthor,
   CameraField,
   CameraMotionOptions,
   CameraPatch,
   CameraResetOptions,
   CameraShakeOptions,
   CameraState,
-  CameraTarget,
 } from '@engine/types/camera'
 import type { StageCameraWriter } from '@engine/types/stage'
 import type { SnapshotBus } from '../snapshot-bus'
@@ -27,6 +28,7 @@ import { applyCameraPatch, interpolateCamera } from './camera-state'
 
 /** All that a reset brings back over time. */
 const UNSHAKEN_FIELDS = CAMERA_FIELDS.filter((field) => field !== 'shakeOffsetX' && field !== 'shakeOffsetY')
+const SHAKE_FIELDS: readonly CameraField[] = ['shakeOffsetX', 'shakeOffsetY']
 
 function blendedFields(fields: readonly string[] = CAMERA_TWEEN_FIELDS): ReadonlySet<string> {
   return new Set(fields.filter(isCameraParameterAnimatable))
@@ -36,9 +38,9 @@ function copyFields(fields: Iterable<CameraField>, from: Readonly<CameraState>, 
   for (const field of fields) copyCameraField(from, to, field)
 }
 
-/** A motion writes only the fields that nobody has set since it began. */
 interface CameraMotion {
-  readonly fields: Set<CameraField>
+  /** Without those that others have taken. */
+  listFields(): CameraField[]
   readonly target: Readonly<CameraState>
   readonly owner?: object
   readonly animation: FrameAnimation
@@ -61,6 +63,7 @@ export class CameraSubsystem implements StageCameraWriter {
   private unregisterPreviewSource?: () => void
   private motions: CameraMotion[] = []
   private shaking?: FrameAnimation
+  private shakeMover?: Mover
 
   constructor(private readonly bus: SnapshotBus) {}
 
@@ -79,21 +82,16 @@ export class CameraSubsystem implements StageCameraWriter {
 
   getArrivingCamera(): CameraState {
     const camera = { ...this.getCamera() }
-    for (const { fields, target } of this.runningMotions()) copyFields(fields, target, camera)
+    for (const { listFields, target } of this.runningMotions()) copyFields(listFields(), target, camera)
     return camera
   }
 
-  getArrivingTargets(): readonly CameraTarget[] {
-    let { targets } = this.getCamera()
-    for (const { fields, target, animation } of this.motions) {
-      if (fields.has('targets') && animation.isAlive()) targets = target.targets
-    }
-    return targets
-  }
-
-  applyImmediate(patch: CameraPatch, clearFields: readonly CameraField[] = []): void {
-    this.takeOver([...definedCameraFields(patch), ...clearFields])
-    this.bus.publish({ camera: applyCameraPatch(this.getCamera(), patch, clearFields) })
+  /** Leaves out what others have taken from the mover. */
+  applyImmediate(patch: CameraPatch, clearFields: readonly CameraField[] = [], mover = new Mover()): void {
+    const named = [...definedCameraFields(patch), ...clearFields]
+    const fields = this.take(mover, named)
+    if (fields.length === 0 && named.length > 0) return
+    this.publishFields(fields, applyCameraPatch(this.getCamera(), patch, clearFields))
   }
 
   applyAnimated(patch: CameraPatch, { duration = 0, easing, tweenFields, owner }: CameraMotionOptions): Promise<void> {
@@ -112,15 +110,10 @@ export class CameraSubsystem implements StageCameraWriter {
     return finished
   }
 
-  resetToDefault(): void {
-    this.cancelAnimations()
-    this.bus.publish({ camera: { ...DEFAULT_CAMERA } })
-  }
-
-  resetToDefaultAnimated(options: CameraResetOptions): Promise<void> {
+  resetToDefaultAnimated({ mover, ...options }: CameraResetOptions & CameraAuthor): Promise<void> {
     const duration = positiveOr(options.duration, 0)
     if (duration === 0) {
-      this.resetToDefault()
+      this.applyImmediate({}, CAMERA_FIELDS, mover)
       return Promise.resolve()
     }
     const start = this.getCamera()
@@ -134,9 +127,10 @@ export class CameraSubsystem implements StageCameraWriter {
   }
 
   /** A shake without amplitude, frequency or duration is none, and leaves a running one alone. */
-  shake(options: CameraShakeOptions): Promise<void> {
+  shake({ mover = new Mover(), ...options }: CameraShakeOptions & CameraAuthor): Promise<void> {
     const { amplitude, frequency, duration, falloff, targets } = options
     if ([amplitude, frequency, duration].some((value) => positiveOr(value, 0) === 0)) return Promise.resolve()
+    if (this.take(mover, SHAKE_FIELDS).length === 0) return Promise.resolve()
 
     this.shaking?.cancel()
     const shaking = new FrameAnimation(this.clock, {
@@ -157,6 +151,7 @@ export class CameraSubsystem implements StageCameraWriter {
       settle: () => this.publishShakeOffset(0, 0),
     })
     this.shaking = shaking
+    this.shakeMover = mover
     if (targets) this.applyImmediate({ targets: [...targets] })
     return shaking.finished
   }
@@ -177,26 +172,27 @@ export class CameraSubsystem implements StageCameraWriter {
 
   /** Ends on `target` itself, as a replay does: a blend would keep for good the tone or LUT that was only fading. */
   private startMotion(named: readonly CameraField[], { durationMs, cameraAt, target, owner }: CameraCourse) {
-    this.takeOver(named)
-    const fields = new Set(named)
+    const mover = new Mover()
+    this.take(mover, named)
+    const listFields = () => named.filter((field) => mover.moves(this, field))
     const animation = new FrameAnimation(this.clock, {
       step: (elapsedMs) => {
         const hasEnded = elapsedMs >= durationMs
-        this.publishFields(fields, hasEnded ? target : cameraAt(elapsedMs / durationMs))
+        this.publishFields(listFields(), hasEnded ? target : cameraAt(elapsedMs / durationMs))
         return hasEnded
       },
-      settle: () => this.publishFields(fields, target),
+      settle: () => this.publishFields(listFields(), target),
     })
-    this.motions = [...this.runningMotions(), { fields, target, owner, animation }]
+    this.motions = [...this.runningMotions(), { listFields, target, owner, animation }]
     return animation.finished
   }
 
-  /** The running motions leave these fields alone from now on. One that has nothing else to write is over. */
-  private takeOver(fields: readonly CameraField[]): void {
-    for (const motion of this.runningMotions()) {
-      for (const field of fields) motion.fields.delete(field)
-      if (motion.fields.size === 0) motion.animation.cancel()
-    }
+  /** Returns the fields that the mover gets. Motions and a shake that have nothing else to write are over. */
+  private take(mover: Mover, fields: readonly CameraField[]): CameraField[] {
+    mover.take(this, fields)
+    for (const { listFields, animation } of this.runningMotions()) if (listFields().length === 0) animation.cancel()
+    if (!this.shakeMover?.moves(this, 'shakeOffsetX')) this.shaking?.cancel()
+    return fields.filter((field) => mover.moves(this, field))
   }
 
   private runningMotions(): CameraMotion[] {

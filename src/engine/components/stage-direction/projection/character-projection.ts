@@ -7,12 +7,12 @@ import {
   type RealCameraProjection,
   resolveRealCameraView,
 } from '@engine/content/stage/real-camera'
-import { type QEVEngine, QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
+import { type QEVEngine, QEVRenderLayers } from '@engine/types/engine'
 import type { StageSprite } from '@engine/types/sprite'
 import type { CharacterBase, CharacterDepthSlot, StageCharacter, StageCharacterFocus } from '@engine/types/stage'
 import { isPortraitSpatialFocusActive } from '../stage-character-focus'
 import { applyDepthOfField, resolveDepthOfField, resolveRealCameraDepthOfField } from './depth-of-field'
-import { type CharacterDepth, CharacterDepthOrder } from './depth-order'
+import { CharacterDepthOrder } from './depth-order'
 import { baseOf, patchBase, place } from './placement'
 
 type RealCameraInput = FollowCameraInput['realCamera']
@@ -69,8 +69,9 @@ export class CharacterProjection {
 
   /** Also forgets the bases of characters that are no longer bound. */
   project(input: FollowCameraInput): void {
+    this.depthOrder.begin()
     if (input.characters.length > 0) this.placeCharacters(input)
-    this.sortByDepth(input)
+    this.depthOrder.apply()
     forgetUnlisted(this.bases, input.characters)
   }
 
@@ -87,6 +88,7 @@ export class CharacterProjection {
     const depthOfField = view
       ? resolveRealCameraDepthOfField(camera, realCamera, isTargeted)
       : resolveDepthOfField(camera, portraitCamera, isTargeted, true)
+    const ordersByDepth = isOrderedByDepth(input)
     // Resolved once at distance 1 for everybody; only the zoom depends on the focus.
     const flat = resolveCharacterCameraTransform(camera, 1, undefined, designScale, portraitCamera)
     const zoomWithoutPortraitCamera = resolveCharacterCameraTransform(camera, 1).zoom
@@ -111,53 +113,12 @@ export class CharacterProjection {
       place(sprite, point.x, point.y, base.baseScaleX * scale, base.baseScaleY * scale)
       applyDepthOfField(sprite, depthOfField, distance)
       requestRenderInvalidation(sprite.rawSprite)
+      if (ordersByDepth && !sprite.isLeaving) {
+        const depth = sortingFocusDistance(realCamera, focus) ?? character.cameraDistance
+        this.depthOrder.add(character, sprite.rawSprite, depth, sprite.getCharacterPoseLayer())
+      }
     }
   }
-
-  private sortByDepth(input: FollowCameraInput): void {
-    const { depthOrder } = this
-    const staysSorted = this.listByDepth(input)
-    if (staysSorted) {
-      depthOrder.apply()
-      return
-    }
-    if (!isOrderedByDepth(input)) depthOrder.begin()
-    depthOrder.applyToSlots()
-  }
-
-  /** Returns whether some camera will still sort them when all that moves now has arrived. */
-  private listByDepth({ portraitCamera, realCamera, characters }: FollowCameraInput): boolean {
-    const system = this.engine.getSubSystem(QEVEngineSubSystem.CharacterSystem)
-    const showsFocus = portraitCamera.targets.includes('characters')
-    let isAnybodyStanding = false
-    let willShowFocus = false
-    this.depthOrder.begin()
-    for (const character of characters) {
-      const sprite = this.getSprite(character.id)
-      if (!sprite || sprite.isLeaving) continue
-      isAnybodyStanding = true
-      const arriving = system.getArrivingCharacter(character)
-      willShowFocus ||= showsFocus && isPortraitSpatialFocusActive(arriving.focus)
-      const entry = this.depthOrder.add(sprite.rawSprite, sprite.getCharacterPoseLayer())
-      if (!entry) continue
-      measureDepth(entry.shown, character, realCamera)
-      measureDepth(entry.arriving, arriving, realCamera)
-    }
-    return isAnybodyStanding && (isSortedByRealCamera(realCamera) || willShowFocus || this.willCameraSeeCharacters())
-  }
-
-  /** Whoever comes in the middle of a clip or a reset is sorted as after it: the player's pace must not decide that. */
-  private willCameraSeeCharacters(): boolean {
-    const { camera } = this.engine.getSubSystem(QEVEngineSubSystem.StageDirector)
-    const animations = this.engine.getSubSystem(QEVEngineSubSystem.AnimationSystem)
-    return animations.getArrivingCameraTargets(camera.getArrivingTargets()).includes('characters')
-  }
-}
-
-function measureDepth(depth: CharacterDepth, character: StageCharacter, realCamera: RealCameraInput): void {
-  const { focus, cameraDistance } = character
-  depth.distance = sortingFocusDistance(realCamera, focus) ?? cameraDistance
-  depth.focusStrength = focus?.centerStrength ?? 0
 }
 
 /** What a character's base scale is multiplied by with the camera at rest. */

@@ -1,5 +1,5 @@
 import { arrangeInOwnPlaces } from '@engine/application/render/stage-order'
-import type { CharacterDepthSlot } from '@engine/types/stage'
+import type { CharacterDepthSlot, StageCharacter } from '@engine/types/stage'
 import type { Container } from 'pixi.js'
 
 const TOLERANCE = 0.0001
@@ -11,100 +11,53 @@ export interface CharacterDepth {
   snapshotOrder: number
 }
 
-interface DepthEntry {
-  displayObject: Container
-  parent: Container
-  readonly shown: CharacterDepth
-  readonly arriving: CharacterDepth
-}
+interface DepthEntry extends CharacterDepth, CharacterDepthSlot {}
 
 /** The earlier entry is drawn further back. */
 export function compareCharacterDepth(a: CharacterDepth, b: CharacterDepth): number {
-  return compareShownDepth(a, b) || a.snapshotOrder - b.snapshotOrder
-}
-
-function compareShownDepth(a: CharacterDepth, b: CharacterDepth): number {
   if (a.poseLayer !== b.poseLayer) return a.poseLayer - b.poseLayer
   if (Math.abs(a.distance - b.distance) > TOLERANCE) return b.distance - a.distance
   if (Math.abs(a.focusStrength - b.focusStrength) > TOLERANCE) return a.focusStrength - b.focusStrength
-  return 0
+  return a.snapshotOrder - b.snapshotOrder
 }
 
-const byShownDepth = (a: DepthEntry, b: DepthEntry) => compareShownDepth(a.shown, b.shown)
-const byArrivingDepth = (a: DepthEntry, b: DepthEntry) => compareCharacterDepth(a.arriving, b.arriving)
-
-/**
- * Sorts the characters of one projection by depth. An order lasts when the cameras let go of the characters, so it is
- * made of where they are going: how far they have come by then is chance. On the way they are drawn as they stand.
- * Every frame of a moving camera comes here, so the entries of the last projection are written over.
- */
+/** Sorts the characters of one projection by depth. The entries of the last projection are written over. */
 export class CharacterDepthOrder {
   private readonly entries: DepthEntry[] = []
   private count = 0
-  /** The order that lasts, while the characters are drawn in another. */
-  private readonly lasting: Container[] = []
 
   begin(): void {
     this.count = 0
   }
 
-  /** To be called in the order of the snapshot. Returns the entry, for the caller to fill in its depths. */
-  add(displayObject: Container, poseLayer: number): Pick<DepthEntry, 'shown' | 'arriving'> | undefined {
+  /** To be called in the order of the snapshot. */
+  add(character: StageCharacter, displayObject: Container, distance: number, poseLayer: number): void {
     const { parent } = displayObject
-    if (!parent) return undefined
+    if (!parent) return
+    const focusStrength = character.focus?.centerStrength ?? 0
     const snapshotOrder = this.count++
-    const entry = this.entries[snapshotOrder] ?? createEntry(displayObject, parent)
-    this.entries[snapshotOrder] = entry
+    const entry = this.entries[snapshotOrder]
+    if (!entry) {
+      this.entries.push({ displayObject, parent, distance, poseLayer, focusStrength, snapshotOrder })
+      return
+    }
     entry.displayObject = displayObject
     entry.parent = parent
-    entry.shown.poseLayer = entry.arriving.poseLayer = poseLayer
-    entry.shown.snapshotOrder = entry.arriving.snapshotOrder = snapshotOrder
-    return entry
+    entry.distance = distance
+    entry.poseLayer = poseLayer
+    entry.focusStrength = focusStrength
+    entry.snapshotOrder = snapshotOrder
   }
 
   apply(): void {
-    const { entries, lasting } = this
-    entries.length = this.count
-    entries.sort(byArrivingDepth)
-    // Who comes or goes must find the others in the order that lasts. The same ones only exchange their places.
-    if (!this.isLastingOrderOfEntries()) this.returnToLastingOrder()
-    lasting.length = 0
-    if (!this.isInShownOrder()) {
-      for (const { displayObject } of entries) lasting.push(displayObject)
-      entries.sort(byShownDepth)
-    }
-    if (!this.isInOrder()) arrangeInOwnPlaces(entries.map((entry) => entry.displayObject))
-  }
-
-  /** Leaves the characters in the order that lasts, and lets only the slots follow their depth. */
-  applyToSlots(): void {
-    this.returnToLastingOrder()
     this.entries.length = this.count
-    this.entries.sort(byShownDepth)
+    this.entries.sort(compareCharacterDepth)
+    if (!this.isInOrder()) arrangeInOwnPlaces(this.entries.map((entry) => entry.displayObject))
   }
 
   /** Back to front. */
   slots(): CharacterDepthSlot[] {
-    return this.entries.map(({ displayObject, parent, shown }) => ({ displayObject, parent, distance: shown.distance }))
-  }
-
-  private returnToLastingOrder(): void {
-    if (this.lasting.length > 0) arrangeInOwnPlaces(this.lasting)
-    this.lasting.length = 0
-  }
-
-  private isLastingOrderOfEntries(): boolean {
-    const { entries, lasting } = this
-    return lasting.length === entries.length && entries.every(({ displayObject }) => lasting.includes(displayObject))
-  }
-
-  private isInShownOrder(): boolean {
-    let previous: DepthEntry | undefined
-    for (const entry of this.entries) {
-      if (previous && byShownDepth(previous, entry) > 0) return false
-      previous = entry
-    }
-    return true
+    return this.entries.map(({ displayObject, parent, distance }) => ({ displayObject, parent, distance }))
   }
 
   /** The usual case, told without building any list. */
@@ -117,9 +70,4 @@ export class CharacterDepthOrder {
     }
     return true
   }
-}
-
-function createEntry(displayObject: Container, parent: Container): DepthEntry {
-  const depth = { distance: 1, poseLayer: 0, focusStrength: 0, snapshotOrder: 0 }
-  return { displayObject, parent, shown: { ...depth }, arriving: { ...depth } }
 }

@@ -1,7 +1,5 @@
-import { DEFAULT_CAMERA } from '@engine/content/stage/camera'
 import { normalizeStageAnimationClip } from '@engine/content/stage/clip'
 import { createRecordingEngine, type RecordedCall } from '@engine/testing/rigs/recording-engine'
-import type { StageAnimationPlayOptions } from '@engine/types/animation'
 import type { QEVEngine } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
 import { expect, test } from 'vitest'
@@ -23,12 +21,8 @@ const clip = clipOf([track({ kind: 'camera' }, 'zoom')])
 const shake = { amplitude: 8, frequency: 10, duration: 300 }
 const ann = { kind: 'character', characterId: 'ann' }
 const scene = { kind: 'scene', sceneId: 'hall' }
-const sky = { kind: 'sceneLayer', sceneId: 'hall', layerId: 'sky' }
 const bind: RecordedCall[] = [['character.bindCharactersToCamera']]
-const takeOver = (fields: string[]): RecordedCall => [
-  'animation.suppressStageAnimationCameraForExternalPatch',
-  new Set(fields),
-]
+const prepare: RecordedCall = ['animation.invalidateStageAnimationPreviewForExternalCameraAuthor']
 const endless = new Promise(() => {})
 const move = new OPCamera({ zoom: 2, duration: 500, easing: 'easeIn' })
 
@@ -36,35 +30,26 @@ test.each<[string, OPNode, live: RecordedCall[], replayed: RecordedCall[]]>([
   [
     'a move binds the characters',
     move,
-    [
-      takeOver(['zoom']),
-      ...bind,
-      ['director.applyCamera', { zoom: 2 }, { duration: 500, easing: 'easeIn', owner: move }],
-    ],
-    [takeOver(['zoom']), ...bind, ['director.applyCamera', { zoom: 2 }]],
+    [prepare, ...bind, ['director.applyCamera', { zoom: 2 }, { duration: 500, easing: 'easeIn', owner: move }]],
+    [prepare, ...bind, ['director.applyCamera', { zoom: 2 }]],
   ],
   [
     'a move of the scene in which nothing glides takes only its own fields',
     new OPCamera({ zoom: 2, targets: ['scene'], duration: 500, tweenFields: ['offsetX'] }),
-    [takeOver(['zoom', 'targets']), ['director.applyCamera', { zoom: 2, targets: ['scene'] }, expect.anything()]],
-    [takeOver(['zoom', 'targets']), ['director.applyCamera', { zoom: 2, targets: ['scene'] }]],
+    [prepare, ['director.applyCamera', { zoom: 2, targets: ['scene'] }, expect.anything()]],
+    [prepare, ['director.applyCamera', { zoom: 2, targets: ['scene'] }]],
   ],
   [
     'a lens effect binds nobody',
     new OPCamera({ blurAmount: 1 }),
-    [takeOver(['blurAmount']), ['director.applyCamera', { blurAmount: 1 }]],
-    [takeOver(['blurAmount']), ['director.applyCamera', { blurAmount: 1 }]],
+    [prepare, ['director.applyCamera', { blurAmount: 1 }]],
+    [prepare, ['director.applyCamera', { blurAmount: 1 }]],
   ],
   [
     'the targets and the binding of a shake outlast it',
     new OPShakeCamera({ ...shake, targets: ['characters'] }),
-    [
-      ['animation.suppressStageAnimationCameraForShake'],
-      takeOver(['targets']),
-      ...bind,
-      ['director.shakeCamera', { ...shake, targets: ['characters'] }],
-    ],
-    [takeOver(['targets']), ...bind, ['director.applyCamera', { targets: ['characters'] }]],
+    [prepare, ...bind, ['director.shakeCamera', { ...shake, targets: ['characters'] }]],
+    [...bind, ['director.applyCamera', { targets: ['characters'] }]],
   ],
   ['a shake without amplitude does nothing', new OPShakeCamera({ ...shake, amplitude: 0, targets: ['scene'] }), [], []],
   [
@@ -77,7 +62,7 @@ test.each<[string, OPNode, live: RecordedCall[], replayed: RecordedCall[]]>([
     ],
   ],
 ])('%s', async (_, node, live, replayed) => {
-  const { engine, calls } = createRecordingEngine({ 'director.getArrivingTargets': DEFAULT_CAMERA.targets })
+  const { engine, calls } = createRecordingEngine()
   await node.run(engine)
   expect(calls.splice(0)).toEqual(live)
   await node.runImmediately(engine)
@@ -100,26 +85,10 @@ test.each<[OPNode, boolean]>([
   [new OPStageAnimation({ id: 'c', clip, loop: Infinity, waitForComplete: true }), false],
 ])('node %# holds the story: $1', async (node, holds) => {
   const { engine } = createRecordingEngine({
-    'director.getArrivingTargets': DEFAULT_CAMERA.targets,
     'director.applyCamera': endless,
     'director.shakeCamera': endless,
-    'animation.playStageAnimation': (_clip: object, _startMs?: number, options?: StageAnimationPlayOptions) => {
-      options?.onBegin?.()
-      return endless
-    },
-  })
-  expect(await holdsStory(node, engine)).toBe(holds)
-})
-
-test.each([
-  ['goes on beside a clip that waits for the layers of a scene', [track(sky, 'x')], false],
-  ['waits for the figures that such a clip brings on stage', [track(sky, 'x'), track(ann, 'x')], true],
-])('the story %s', async (_, tracks, holds) => {
-  const { engine } = createRecordingEngine({
-    'scene.waitForSceneLayers': endless,
     'animation.playStageAnimation': endless,
   })
-  const node = new OPStageAnimation({ id: 'c', clip: clipOf(tracks), waitForComplete: false })
   expect(await holdsStory(node, engine)).toBe(holds)
 })
 

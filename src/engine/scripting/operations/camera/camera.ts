@@ -1,8 +1,8 @@
-import type { CameraField, CameraPatch, CameraTarget, OPCameraData } from '@engine/types/camera'
+import type { CameraField, CameraPatch, OPCameraData } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
 import { StageNode } from '../stage-node'
-import { arrivingCameraTargets, bindCharactersToCamera, prepareForCameraPatch } from './handover'
+import { bindCharactersToCamera, prepareForCameraPatch } from './handover'
 
 const FIELDS_THAT_REACH_CHARACTERS: readonly CameraField[] = [
   'offsetX',
@@ -40,18 +40,13 @@ export class OPCamera extends StageNode<OPCameraData> {
 function applyCamera(engine: QEVEngine, data: OPCameraData, owner?: OPCamera): Promise<void> {
   const { duration = 0, easing, tweenFields, waitForComplete: _, ...patch } = data
   const director = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
-  prepareForCameraPatch(engine, patch)
+  prepareForCameraPatch(engine)
   bindMovedCharacters(engine, patch)
   return director.applyCamera(patch, duration > 0 ? { duration, easing, tweenFields, owner } : undefined)
 }
 
 function bindMovedCharacters(engine: QEVEngine, patch: CameraPatch): void {
-  if (shouldAffectVisibleCharacters(patch, arrivingCameraTargets(engine))) bindCharactersToCamera(engine)
-}
-
-function shouldAffectVisibleCharacters(patch: CameraPatch, currentTargets: readonly CameraTarget[]): boolean {
-  return (
-    (patch.targets ?? currentTargets).includes('characters') &&
-    FIELDS_THAT_REACH_CHARACTERS.some((field) => patch[field] !== undefined)
-  )
+  if (FIELDS_THAT_REACH_CHARACTERS.some((field) => patch[field] !== undefined)) {
+    bindCharactersToCamera(engine, patch.targets)
+  }
 }

@@ -1,38 +1,35 @@
 /** The camera has several authors. Before one of them writes, it tells the others what it takes over. */
-import { definedCameraFields, isObjectCameraProperty } from '@engine/content/stage/camera'
+import { isObjectCameraProperty } from '@engine/content/stage/camera'
 import { isExecutableStageAnimationSceneCue } from '@engine/content/stage/clip-event'
 import { normalizeStageAnimationClipForPlayback } from '@engine/content/stage/clip-playback'
 import { sceneTrackCameraField, stageAnimationTrackTargets } from '@engine/content/stage/clip-track'
-import type { CameraPatch, CameraTarget } from '@engine/types/camera'
+import type { CameraTarget } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { StageAnimationClip, StageAnimationTrack } from '@engine/types/stage-clip'
 
 /** Stands for every field of the camera. */
 const WHOLE_CAMERA = '*'
 
-/** Running clips stop writing the fields of the patch. */
-export function prepareForCameraPatch(engine: QEVEngine, patch: CameraPatch): void {
-  const fields = new Set(definedCameraFields(patch))
-  if (fields.size === 0) return
-  engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).suppressStageAnimationCameraForExternalPatch(fields)
+/** Clips that are being previewed start afresh from the camera as it will be. */
+export function prepareForCameraPatch(engine: QEVEngine): void {
+  engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).invalidateStageAnimationPreviewForExternalCameraAuthor()
 }
 
-/** Whatever else drives the camera lets go of it, or its next frame would undo the reset. */
+/** The focus lets go of the camera, or its next frame would undo the reset. */
 export function prepareForCameraReset(engine: QEVEngine): void {
-  engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).suppressStageAnimationCameraForReset()
+  prepareForCameraPatch(engine)
   const characters = engine.getSubSystem(QEVEngineSubSystem.CharacterSystem)
   characters.completePortraitFocusAnimations()
   characters.releasePortraitFocusCameraOwnership()
 }
 
-/** What the camera will see when all that moves it is over, as a load has it. */
-export function arrivingCameraTargets(engine: QEVEngine): readonly CameraTarget[] {
+/**
+ * Binds the characters on stage and those that a seek has only recorded so far, if the camera is to see them. Without
+ * targets of its own a change keeps those that the camera has, or is getting back from a reset.
+ */
+export function bindCharactersToCamera(engine: QEVEngine, targets: readonly CameraTarget[] | undefined): void {
   const { camera } = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
-  return engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).getArrivingCameraTargets(camera.getArrivingTargets())
-}
-
-/** Binds the characters on stage and those that a seek has only recorded so far. */
-export function bindCharactersToCamera(engine: QEVEngine): void {
+  if (!(targets ?? camera.getArrivingCamera().targets).includes('characters')) return
   engine.getSubSystem(QEVEngineSubSystem.CharacterSystem).bindCharactersToCamera()
 }
 

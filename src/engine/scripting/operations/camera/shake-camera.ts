@@ -3,7 +3,7 @@ import type { OPShakeCameraData } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
 import { StageNode } from '../stage-node'
-import { arrivingCameraTargets, bindCharactersToCamera, prepareForCameraPatch } from './handover'
+import { bindCharactersToCamera, prepareForCameraPatch } from './handover'
 
 export class OPShakeCamera extends StageNode<OPShakeCameraData> {
   constructor(data: OPShakeCameraData) {
@@ -13,8 +13,8 @@ export class OPShakeCamera extends StageNode<OPShakeCameraData> {
   protected async play(engine: QEVEngine): Promise<void> {
     const { waitForComplete, ...shake } = this.data
     if (!willStartCameraShake(shake)) return
-    engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).suppressStageAnimationCameraForShake()
-    this.takeTargets(engine)
+    prepareForCameraPatch(engine)
+    bindCharactersToCamera(engine, shake.targets)
     const shaking = this.tolerate(() => engine.getSubSystem(QEVEngineSubSystem.StageDirector).shakeCamera(shake))
     if (waitForComplete !== false) await shaking
   }
@@ -22,14 +22,8 @@ export class OPShakeCamera extends StageNode<OPShakeCameraData> {
   /** Nothing shakes, but the camera's targets and the binding of the characters outlast a shake. */
   protected async replay(engine: QEVEngine): Promise<void> {
     if (!willStartCameraShake(this.data)) return
-    this.takeTargets(engine)
     const { targets } = this.data
+    bindCharactersToCamera(engine, targets)
     if (targets) return engine.getSubSystem(QEVEngineSubSystem.StageDirector).applyCamera({ targets })
-  }
-
-  private takeTargets(engine: QEVEngine): void {
-    const { targets } = this.data
-    if (targets) prepareForCameraPatch(engine, { targets })
-    if ((targets ?? arrivingCameraTargets(engine)).includes('characters')) bindCharactersToCamera(engine)
   }
 }

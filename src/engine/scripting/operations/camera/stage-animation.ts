@@ -1,4 +1,3 @@
-import { createDeferred } from '@engine/base/deferred'
 import { isFilledText } from '@engine/content/members'
 import { portraitTexturePaths } from '@engine/content/portrait/texture-paths'
 import { DEFAULT_CAMERA, isObjectCameraProperty } from '@engine/content/stage/camera'
@@ -29,22 +28,11 @@ export class OPStageAnimation extends StageNode<StageAnimationPlayData> {
     return normalizeStageAnimationClipForPlayback(this.data.clip)
   }
 
-  private get movesOnlyLayers(): boolean {
-    const { tracks, events } = this.playbackClip
-    return [...tracks, ...events].every((item) => 'target' in item && item.target.kind === 'sceneLayer')
-  }
-
   protected async play(engine: QEVEngine): Promise<void> {
     const { loop, waitForComplete } = this.data
     const animations = engine.getSubSystem(QEVEngineSubSystem.AnimationSystem)
-    if (waitForComplete !== false && loop !== Infinity) return animations.playStageAnimation(this.data)
-    const scenes = engine.getSubSystem(QEVEngineSubSystem.SceneSystem)
-    const waitsForLayers = this.movesOnlyLayers && scenes.waitForSceneLayers() !== undefined
-    const begun = createDeferred()
-    const playing = this.tolerate(() => animations.playStageAnimation(this.data, 0, { onBegin: begun.resolve }))
-    // What follows may move the figures that the clip brings on stage, and has to find them there. What moves layers
-    // waits for them itself.
-    if (!waitsForLayers) await Promise.race([begun.promise, playing])
+    const playing = this.tolerate(() => animations.playStageAnimation(this.data))
+    if (waitForComplete !== false && loop !== Infinity) await playing
   }
 
   protected async replay(engine: QEVEngine): Promise<void> {

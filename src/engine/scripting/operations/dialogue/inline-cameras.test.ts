@@ -1,6 +1,5 @@
 import { createDeferred } from '@engine/base/deferred'
 import { yieldToEventLoop } from '@engine/base/signals'
-import { DEFAULT_CAMERA } from '@engine/content/stage/camera'
 import { createEmptyStageAnimationClip } from '@engine/content/stage/clip'
 import { muteConsole } from '@engine/testing/probes/console'
 import { createRecordingEngine } from '@engine/testing/rigs/recording-engine'
@@ -18,7 +17,6 @@ function setUp() {
   const endless = new Promise(() => {})
   const clipEnd = createDeferred()
   const { engine, calls } = createRecordingEngine({
-    'director.getArrivingTargets': DEFAULT_CAMERA.targets,
     'director.applyCamera': (_: unknown, motion: unknown) => motion && endless,
     'director.shakeCamera': endless,
     'animation.playStageAnimation': clipEnd.promise,
@@ -37,7 +35,7 @@ function setUp() {
       .splice(0)
       .map(([member, , motion]) => (member === 'director.applyCamera' ? (motion ? 'glide' : 'jump') : member))
       .map((member) => member.replace(/^\w+\./, ''))
-      .filter((member) => !/^(suppress|bind)/.test(member))
+      .filter((member) => !/^(invalidate|bind)/.test(member))
   return { cameras: new DialogueInlineCameraRuntime(engine, cues, run.signal), run, done }
 }
 

@@ -1,3 +1,4 @@
+import { Mover } from '@engine/base/mover'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
 import { QEV_DEFAULT_SCENE_ID, type SceneData } from '@engine/types/scene'
@@ -21,11 +22,11 @@ export class OPChangeScene extends StageNode<SceneData> {
 
   protected async play(engine: QEVEngine): Promise<void> {
     const scene = this.data
-    const orElse = syncToDirector(engine, scene)
+    syncToDirector(engine, scene)
     resetCameraIfNeeded(engine, scene)
     const isCut = scene.animated === false || scene.transition_mode === 'cut'
-    if (scene.wait_for_complete || isCut) await showScene(engine, scene, orElse)
-    else void logFailure('[OPChangeScene] 非阻塞场景切换出错:', () => showScene(engine, scene, orElse))
+    if (scene.wait_for_complete || isCut) await showScene(engine, scene)
+    else void logFailure('[OPChangeScene] 非阻塞场景切换出错:', () => showScene(engine, scene))
   }
 
   protected replay(engine: QEVEngine): Promise<void> {
@@ -43,18 +44,17 @@ export class OPChangeScene extends StageNode<SceneData> {
   }
 }
 
-async function showScene(engine: QEVEngine, scene: SceneData, orElse: SceneData[]): Promise<void> {
-  await engine.getSubSystem(QEVEngineSubSystem.SceneSystem).changeScene(scene, { orElse })
+async function showScene(engine: QEVEngine, scene: SceneData): Promise<void> {
+  await engine.getSubSystem(QEVEngineSubSystem.SceneSystem).changeScene(scene)
   const sceneId = scene.sceneId?.trim()
   if (sceneId) startFollowUpMethod(engine, scene.on_display_method, DISPLAY_METHOD, { scene: sceneId })
 }
 
-/** Returns the scenes that would have come before this one. */
-function syncToDirector(engine: QEVEngine, scene: SceneData): SceneData[] {
-  const passedOver = engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).releaseScene(scene.sceneId)
-  const layers = stageLayersOf(scene)
-  engine.getSubSystem(QEVEngineSubSystem.StageDirector).applyScene(scene.sceneId, layers, scene.mouse_parallax)
-  return passedOver
+function syncToDirector(engine: QEVEngine, scene: SceneData): void {
+  const director = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
+  // Scenes that running clips were still to show stay away.
+  new Mover().take(director, ['scene'])
+  director.applyScene(scene.sceneId, stageLayersOf(scene), scene.mouse_parallax)
 }
 
 function resetCameraIfNeeded(engine: QEVEngine, scene: SceneData): void {

@@ -1,4 +1,5 @@
 import { attempt } from '@engine/base/errors'
+import type { Mover } from '@engine/base/mover'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { QEVSoundType } from '@engine/types/kinds'
 import type { SoundPlayOptions, SoundSystemApi } from '@engine/types/sound'
@@ -12,6 +13,7 @@ export class AudioCues {
   constructor(
     private readonly engine: QEVEngine,
     private readonly clipId: string,
+    private readonly mover: Mover,
   ) {}
 
   start(cue: StageAnimationAudioCue): Promise<void> {
@@ -28,14 +30,11 @@ export class AudioCues {
 
   stop(cue: StageAnimationAudioCue, fadeOutMs = cue.fadeOutDuration): void {
     this.sounding.delete(cue)
+    if (!this.mayControl(cue)) return
     attempt(
       () => this.sounds.stop(QEVSoundType[cue.soundType], this.soundIdOf(cue), fadeOutMs),
       (error) => log.warn(`声音块 ${cue.id} 停止失败:`, error),
     )
-  }
-
-  silence(cue: StageAnimationAudioCue): void {
-    if (this.sounding.has(cue)) this.stop(cue, 0)
   }
 
   /** Stops at once whatever was started and not yet stopped. */
@@ -47,6 +46,13 @@ export class AudioCues {
     return this.engine.getSubSystem(QEVEngineSubSystem.SoundSystem)
   }
 
+  /** A later clip may have a sound of the same id. */
+  private mayControl(cue: StageAnimationAudioCue): boolean {
+    const id = this.soundIdOf(cue)
+    this.mover.take(this.sounds, [id])
+    return this.mover.moves(this.sounds, id)
+  }
+
   private soundIdOf(cue: StageAnimationAudioCue): string {
     return cue.soundId ?? `${this.clipId}:${cue.id}`
   }
@@ -56,6 +62,7 @@ export class AudioCues {
     if (!uri) return log.warn(`声音块 ${cue.id} 缺少音频资源，已跳过。`)
     const type = QEVSoundType[cue.soundType]
     const id = this.soundIdOf(cue)
+    if (!this.mayControl(cue)) return
     try {
       this.sounds.loadTrack({ type, id, uri, volume, loop, fadeDuration: cue.fadeInDuration })
       this.sounding.add(cue)

@@ -1,6 +1,6 @@
+import type { Mover } from '@engine/base/mover'
 import { isExecutableStageAnimationSceneCue, willStartStageAnimationShake } from '@engine/content/stage/clip-event'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import type { SceneData } from '@engine/types/scene'
 import type {
   StageAnimationAudioCue,
   StageAnimationCameraShakeEvent,
@@ -9,12 +9,10 @@ import type {
   StageAnimationParticleCue,
   StageAnimationSceneCue,
 } from '@engine/types/stage-clip'
-import type { SuppressedCamera } from '../camera-suppression'
-import { SCENE_CHANNEL, soundChannel } from '../channels'
 import { log } from '../log'
 import { AudioCues } from './audio-cues'
 import { ParticleCues } from './particle-cues'
-import { applyStageAnimationSceneCue, resetCameraForScene, sceneRecordOf } from './scene-cue'
+import { applyStageAnimationSceneCue } from './scene-cue'
 
 /** Playback counts from this much before its start, so that an event exactly at the start fires. */
 const START_LEAD_MS = 0.001
@@ -33,9 +31,7 @@ interface TimedEventsOptions {
   startMs: number
   /** A preview has put the scene and the particles of `startMs` on stage already. */
   isStartPrepared: boolean
-  suppressed: SuppressedCamera
-  /** Called at a scene change that comes after the story has changed the scene itself. */
-  onSceneUnseen(sceneId: string): void
+  mover: Mover
 }
 
 /** Fires the events of one playing clip as its time passes them. Times run on through the cycles of a loop. */
@@ -46,16 +42,12 @@ export class TimedEvents {
   private isHushed = false
   /** The cues whose stop waits for their start to finish, each with that start. */
   private readonly awaitedStarts = new Map<LastingCue, Promise<void>>()
-  /** The events whose place others have taken. */
-  private readonly givenUp = new Set<StageAnimationEvent>()
-  /** The scenes of earlier clips whose place the next scene of this one takes. */
-  private readonly passedOver: SceneData[] = []
 
   constructor(
     private readonly engine: QEVEngine,
     private readonly options: TimedEventsOptions,
   ) {
-    this.sounds = new AudioCues(engine, options.clipId)
+    this.sounds = new AudioCues(engine, options.clipId, options.mover)
     this.particles = new ParticleCues(engine, options.clipId)
     this.reachedMs = options.startMs - START_LEAD_MS
   }
@@ -89,61 +81,13 @@ export class TimedEvents {
     this.awaitedStarts.clear()
   }
 
-  /** Leaves to others for good what these channels name. */
-  giveUp(channels: ReadonlySet<string>): void {
-    for (const event of this.options.clip.events) {
-      if (event.type === 'sceneCue' && channels.has(SCENE_CHANNEL)) this.givenUp.add(event)
-      if (event.type !== 'audioCue' || !channels.has(soundChannel(event))) continue
-      this.givenUp.add(event)
-      this.awaitedStarts.delete(event)
-      this.sounds.silence(event)
-    }
-  }
-
-  /** Without one that comes with the last frame, when the clip can move it no more. */
-  get comingSceneIds(): string[] {
-    const { duration } = this.options.clip
-    return this.scenesToShow.flatMap(({ time, sceneId }) => (time < duration ? sceneId : []))
-  }
-
-  /** Leaves the scene to others. Returns those that would still have come. */
-  giveUpScenes(): SceneData[] {
-    const passedOver = [...this.passedOver.splice(0), ...this.scenesToShow.map(sceneRecordOf)]
-    this.giveUp(new Set([SCENE_CHANNEL]))
-    return passedOver
-  }
-
-  passOver(scenes: readonly SceneData[]): void {
-    this.passedOver.push(...scenes)
-  }
-
-  willResetCamera(): boolean {
-    return this.comingScenes.some(({ resetCamera }) => resetCamera)
-  }
-
-  /** Without an id, any. */
-  willShowScene(sceneId: string | undefined): boolean {
-    return this.scenesToShow.some((cue) => (sceneId ?? cue.sceneId) === cue.sceneId)
-  }
-
-  private get scenesToShow(): StageAnimationSceneCue[] {
-    return this.comingScenes.filter((cue) => !this.givenUp.has(cue))
-  }
-
-  /** Also those that will pass unseen. */
-  private get comingScenes(): StageAnimationSceneCue[] {
-    return this.options.clip.events
-      .filter((event) => event.type === 'sceneCue')
-      .filter((cue) => cue.time > this.reachedMs && isExecutableStageAnimationSceneCue(cue))
+  private get director() {
+    return this.engine.getSubSystem(QEVEngineSubSystem.StageDirector)
   }
 
   private visit(event: StageAnimationEvent, cycleStartMs: number, fromMs: number): void {
     const atMs = cycleStartMs + event.time
     const begins = fromMs < atMs && atMs <= this.reachedMs
-    if (this.givenUp.has(event)) {
-      if (begins && event.type === 'sceneCue') this.passSceneUnseen(event)
-      return
-    }
     switch (event.type) {
       case 'cameraShake':
         if (begins) this.shakeCamera(event)
@@ -188,23 +132,27 @@ export class TimedEvents {
   }
 
   private shakeCamera(shake: StageAnimationCameraShakeEvent): void {
-    if (this.isHushed || !willStartStageAnimationShake(shake) || this.options.suppressed.has('shake')) return
-    void this.engine.getSubSystem(QEVEngineSubSystem.StageDirector).shakeCamera(shake)
+    if (this.isHushed || !willStartStageAnimationShake(shake)) return
+    void this.director.shakeCamera({ ...shake, mover: this.options.mover })
   }
 
+  /** The scene that was asked for last stays. What this one would have done to the camera still comes. */
   private changeScene(cue: StageAnimationSceneCue): void {
     if (!isExecutableStageAnimationSceneCue(cue)) return
-    const { suppressed } = this.options
-    const orElse = this.passedOver.splice(0)
-    applyStageAnimationSceneCue(this.engine, cue, { animated: !this.isHushed, suppressed, orElse }).catch(
-      (error: unknown) => log.warn('场景段切换失败:', error),
-    )
-  }
-
-  /** Of the scene nothing can be seen any more, but what it does to the camera lasts. */
-  private passSceneUnseen(cue: StageAnimationSceneCue): void {
-    if (!isExecutableStageAnimationSceneCue(cue)) return
-    if (cue.resetCamera) resetCameraForScene(this.engine, this.options.suppressed)
-    this.options.onSceneUnseen(cue.sceneId)
+    const { engine, director } = this
+    const { mover } = this.options
+    const scenes = engine.getSubSystem(QEVEngineSubSystem.SceneSystem)
+    mover.take(director, ['scene'])
+    mover.take(scenes, [cue.sceneId])
+    const mayShow = mover.moves(director, 'scene')
+    if (mayShow && mover.moves(scenes, cue.sceneId)) {
+      applyStageAnimationSceneCue(engine, cue, { animated: !this.isHushed, mover }).catch((error: unknown) =>
+        log.warn('场景段切换失败:', error),
+      )
+      return
+    }
+    // The story has taken it away before it came.
+    if (mayShow) void scenes.destroyAllScenes()
+    if (cue.resetCamera) void director.resetCamera({ mover })
   }
 }

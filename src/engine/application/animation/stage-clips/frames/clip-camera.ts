@@ -1,11 +1,11 @@
+import type { Mover } from '@engine/base/mover'
 import { finiteOr } from '@engine/base/numbers'
 import { keysOf } from '@engine/base/records'
 import { CAMERA_FIELDS, copyCameraField } from '@engine/content/stage/camera'
 import { isExecutableStageAnimationSceneCue } from '@engine/content/stage/clip-event'
-import type { CameraField, CameraPatch, CameraState, CameraTarget, CameraTweenField } from '@engine/types/camera'
+import type { CameraField, CameraPatch, CameraTarget, CameraTweenField } from '@engine/types/camera'
 import type { StageDirectorApi } from '@engine/types/stage'
 import type { StageAnimationEvent } from '@engine/types/stage-clip'
-import type { SuppressedCamera } from '../camera-suppression'
 
 const WHOLE_STAGE: readonly CameraTarget[] = ['scene', 'characters']
 const SCENE_ALONE: readonly CameraTarget[] = ['scene']
@@ -27,7 +27,7 @@ export class ClipCamera {
   constructor(
     private readonly director: StageDirectorApi,
     events: readonly StageAnimationEvent[],
-    private arriving?: CameraState,
+    private readonly mover: Mover,
   ) {
     for (const event of events) {
       if (event.type === 'cameraPatch') for (const field of keysOf(event.patch)) this.patchedFields.add(field)
@@ -45,12 +45,6 @@ export class ClipCamera {
     return finiteOr(this.initial[field], 0)
   }
 
-  /** Where motions that began before the clip will have left the field, until the clip writes the camera itself. */
-  getRestingValue(field: CameraTweenField): number {
-    const { camera } = this.director.getSnapshot()
-    return finiteOr((this.arriving ?? camera)[field], 0)
-  }
-
   set(field: CameraTweenField, value: number, source: CameraSource): void {
     let driven = this.driven.get(field)
     if (!driven) {
@@ -64,20 +58,18 @@ export class ClipCamera {
   }
 
   /** Publishes what the tracks have set, under the patch events that are due at `timeMs`. */
-  write(events: readonly StageAnimationEvent[], timeMs: number, suppressed: SuppressedCamera): void {
-    this.arriving = undefined
+  write(events: readonly StageAnimationEvent[], timeMs: number): void {
     if (this.driven.size === 0 && this.patchedFields.size === 0) return
-    const patch = this.take(events, timeMs, suppressed)
-    if (keysOf(patch).length > 0) void this.director.applyCamera(patch)
+    const patch = this.take(events, timeMs)
+    if (keysOf(patch).length > 0) void this.director.applyCamera(patch, { mover: this.mover })
   }
 
-  /** The values that `write` would publish. */
-  take(events: readonly StageAnimationEvent[], timeMs: number, suppressed: SuppressedCamera): CameraPatch {
+  private take(events: readonly StageAnimationEvent[], timeMs: number): CameraPatch {
     const patch: CameraPatch = {}
     let trackTargets: readonly CameraTarget[] | undefined
     for (const [field, driven] of this.driven) {
       if (driven.rank >= 0) {
-        if (!suppressed.has(field)) patch[field] = driven.value
+        patch[field] = driven.value
         // Whoever has taken the field over counts on the targets that come with it.
         trackTargets = driven.byCameraTrack ? WHOLE_STAGE : (trackTargets ?? SCENE_ALONE)
       }
@@ -85,26 +77,28 @@ export class ClipCamera {
       driven.byCameraTrack = false
     }
 
-    this.overlay(patch, this.unpatched, suppressed)
+    this.overlay(patch, this.unpatched)
     let hasEventTargets = false
     for (const event of events) {
       if (event.type !== 'cameraPatch' || event.time > timeMs) continue
-      this.overlay(patch, event.patch, suppressed)
+      this.overlay(patch, event.patch)
       hasEventTargets ||= event.patch.targets !== undefined
     }
     const tracksSetTargets = trackTargets === SCENE_ALONE || (trackTargets && !hasEventTargets)
-    if (tracksSetTargets && !suppressed.has('targets')) patch.targets = trackTargets
+    if (tracksSetTargets) patch.targets = trackTargets
     return patch
   }
 
   restore(): void {
-    if (keysOf(this.initial).length > 0) this.director.restoreCameraPatch(this.initial, this.absentFields())
+    if (keysOf(this.initial).length > 0) {
+      this.director.restoreCameraPatch(this.initial, this.absentFields(), this.mover)
+    }
   }
 
   /** A frame cannot unset a field, so one that a later patch event brought in would survive a jump back in time. */
   clearAbsentFields(): void {
     const fields = this.absentFields()
-    if (fields.length > 0) this.director.restoreCameraPatch({}, fields)
+    if (fields.length > 0) this.director.restoreCameraPatch({}, fields, this.mover)
   }
 
   private absentFields(): CameraField[] {
@@ -116,9 +110,9 @@ export class ClipCamera {
     for (const field of fields) copyCameraField(camera, store, field)
   }
 
-  private overlay(patch: CameraPatch, values: CameraPatch, suppressed: SuppressedCamera): void {
+  private overlay(patch: CameraPatch, values: CameraPatch): void {
     for (const field of this.patchedFields) {
-      if (values[field] !== undefined && !suppressed.has(field)) copyCameraField(values, patch, field)
+      if (values[field] !== undefined) copyCameraField(values, patch, field)
     }
   }
 }

@@ -95,7 +95,7 @@ describe('object shakes', () => {
     await show('ann', 0)
     play(clipOf(shake(ANN), shake(ANN), track(ANN, 'x', { 1000: 100 })))
     await frameAfter(250)
-    expect([sprite('ann').x, sprite('ann').y]).toEqual([25 + 2 * SWING, 0])
+    expect(sprite('ann')).toMatchObject({ x: 25, rawSprite: { x: 25 + 2 * SWING, y: 0 } })
     await frameAfter(250)
     expect(sprite('ann').x).toBe(50)
   })
@@ -105,7 +105,7 @@ describe('object shakes', () => {
     ['street', 0],
   ])('of the scene %s move the shown layers by %i, until the clip is cancelled', async (sceneId, offset) => {
     const { play, frameAfter, layerSprite, clips } = await createClipStage()
-    const places = () => ['wall', 'desk'].map((id) => layerSprite('room', id)?.x)
+    const places = () => ['wall', 'desk'].map((id) => layerSprite('room', id)?.rawSprite.x)
     const [clean = 0] = places()
     play(clipOf(shake(scene(sceneId))))
     await frameAfter(250)
@@ -116,7 +116,7 @@ describe('object shakes', () => {
 })
 
 test('lens tracks and patches reach only their object, and stop at a camera reset', async () => {
-  const { show, play, frameAfter, lenses, camera, clips, sprite } = await createClipStage()
+  const { show, play, frameAfter, lenses, camera, director, sprite } = await createClipStage()
   await show('ann', 0)
   const tone = { type: 'objectCameraPatch', time: 200, target: ANN, patch: { colorToneMode: 'sepia' } }
   play(clipOf(track(ANN, 'vignetteIntensity', { 1000: 1 }), tone, track(ANN, 'x', { 1000: 100 })), { loop: 2 })
@@ -127,7 +127,7 @@ test('lens tracks and patches reach only their object, and stop at a camera rese
   await frameAfter(600)
   expect(lens()).toMatchObject({ vignetteIntensity: 0.1, colorToneMode: 'none' })
 
-  clips.suppressStageAnimationCameraForReset()
+  await director.resetCamera()
   lenses.clear()
   await frameAfter(400)
   expect([lens(), sprite('ann').x]).toEqual([undefined, 50])

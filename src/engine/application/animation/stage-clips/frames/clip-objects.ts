@@ -1,4 +1,5 @@
 import { getOrCreate } from '@engine/base/maps'
+import type { Mover } from '@engine/base/mover'
 import { stageAnimationTargetKey } from '@engine/content/stage/target-key'
 import type { QEVEngine } from '@engine/types/engine'
 import type { SpriteTarget, StageAnimationObjectTarget } from '@engine/types/stage-clip'
@@ -10,7 +11,10 @@ export class ClipObjects {
   private readonly spritesByKey = new Map<string, ClipSprite>()
   private readonly lensesByKey = new Map<string, ObjectLens>()
 
-  constructor(private readonly engine: QEVEngine) {}
+  constructor(
+    private readonly engine: QEVEngine,
+    private readonly mover: Mover,
+  ) {}
 
   get sprites(): Iterable<ClipSprite> {
     return this.spritesByKey.values()
@@ -20,15 +24,19 @@ export class ClipObjects {
     return this.lensesByKey.values()
   }
 
-  findSprite(target: SpriteTarget): ClipSprite | undefined {
-    return this.spritesByKey.get(stageAnimationTargetKey(target))
-  }
-
   spriteOf(target: SpriteTarget): ClipSprite {
-    return getOrCreate(this.spritesByKey, stageAnimationTargetKey(target), () => new ClipSprite(this.engine, target))
+    return getOrCreate(
+      this.spritesByKey,
+      stageAnimationTargetKey(target),
+      () => new ClipSprite(this.engine, target, this.mover),
+    )
   }
 
   lensOf(target: StageAnimationObjectTarget): ObjectLens {
-    return getOrCreate(this.lensesByKey, stageAnimationTargetKey(target), () => new ObjectLens(this.engine, target))
+    return getOrCreate(
+      this.lensesByKey,
+      stageAnimationTargetKey(target),
+      () => new ObjectLens(this.engine, target, this.mover),
+    )
   }
 }

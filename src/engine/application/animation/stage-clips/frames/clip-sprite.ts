@@ -1,18 +1,19 @@
+import type { Mover } from '@engine/base/mover'
 import { finiteOr } from '@engine/base/numbers'
 import {
   stageAnimationTrackValueFromSprite,
   stageAnimationTrackValueToSprite,
 } from '@engine/content/stage/clip-sampling'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import { QEV_DEFAULT_SCENE_ID } from '@engine/types/scene'
 import type { StageSprite } from '@engine/types/sprite'
 import type { LayerBase, StageCharacter, StageDirectorApi } from '@engine/types/stage'
 import type { SpriteTarget, StageAnimationSpriteProperty } from '@engine/types/stage-clip'
 import { BaseShift } from '../../base-shift'
-import { withTwins } from '../../keyframes'
 import { getStageAnimationSprite } from '../targets'
 
 type SpriteValues = Record<StageAnimationSpriteProperty, number | undefined>
+
+const SHAKE = ['shake']
 
 const NO_VALUES: Readonly<SpriteValues> = {
   x: undefined,
@@ -32,12 +33,10 @@ const NO_VALUES: Readonly<SpriteValues> = {
 export class ClipSprite {
   private readonly director: StageDirectorApi
   private sprite?: StageSprite
-  private hasLeftScene = false
   private readonly initial = { ...NO_VALUES }
+  private readonly captured = new Set<StageAnimationSpriteProperty>()
   private readonly values = { ...NO_VALUES }
   private hasValues = false
-  /** What others have taken over. */
-  private readonly givenUp = new Set<StageAnimationSpriteProperty>()
   private readonly shift = new BaseShift()
   /** The list for which `isListed` was worked out. */
   private listedAmong?: readonly StageCharacter[]
@@ -46,6 +45,7 @@ export class ClipSprite {
   constructor(
     private readonly engine: QEVEngine,
     private readonly target: SpriteTarget,
+    private readonly mover: Mover,
   ) {
     this.director = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
     this.findSprite()
@@ -55,15 +55,16 @@ export class ClipSprite {
     return this.sprite !== undefined
   }
 
+  /** A layer that the clip itself brings anew goes on. One that the story brings stands at its own place. */
   findSprite(): void {
     const found = getStageAnimationSprite(this.engine, this.target)
-    this.sprite = this.hasLeftScene && found !== this.sprite ? undefined : found
+    const isReplaced = found !== this.sprite
+    this.sprite = found
+    if (isReplaced && this.target.kind === 'sceneLayer' && this.mover.moves(this.director, 'scene')) this.takeAgain()
   }
 
-  /** A layer that comes under the same id belongs to another scene, unless it is in one of the `others`. */
-  leaveScene(others: ReadonlySet<string | undefined>): void {
-    const { target } = this
-    if (target.kind === 'sceneLayer') this.hasLeftScene = !others.has(target.sceneId ?? QEV_DEFAULT_SCENE_ID)
+  takeAgain(): void {
+    if (this.sprite) this.mover.take(this.sprite, this.captured)
   }
 
   /** The value on stage in the clip's units, without the camera and without the sign of a flip. */
@@ -91,8 +92,10 @@ export class ClipSprite {
     }
   }
 
-  /** Reads the value and keeps it for `restore`. */
+  /** Takes the value over, and keeps it for `restore`. */
   capture(property: StageAnimationSpriteProperty): number {
+    this.captured.add(property)
+    this.takeAgain()
     const value = this.read(property)
     if (this.sprite && !this.hasBase()) this.shift.note(this.sprite)
     this.initial[property] = value
@@ -100,19 +103,17 @@ export class ClipSprite {
   }
 
   set(property: StageAnimationSpriteProperty, value: number): void {
-    if (this.givenUp.has(property)) return
+    if (!this.sprite || !this.mover.moves(this.sprite, property)) return
     this.values[property] = value
     this.hasValues = true
   }
 
-  /** Leaves these to others for good. */
-  giveUp(properties: Iterable<StageAnimationSpriteProperty>): void {
-    for (const property of withTwins(properties)) this.givenUp.add(property)
-  }
-
-  /** The value that was set since the last `write`. */
-  pending(property: StageAnimationSpriteProperty): number | undefined {
-    return this.values[property]
+  /** Only the latest clip shakes a sprite. */
+  shake(x: number, y: number): void {
+    const { sprite, mover } = this
+    if (!sprite) return
+    mover.take(sprite, SHAKE)
+    if (mover.moves(sprite, 'shake')) sprite.shake(x, y)
   }
 
   write(): void {

@@ -1,6 +1,7 @@
+import type { Mover } from '@engine/base/mover'
 import { finiteOr } from '@engine/base/numbers'
 import { keysOf } from '@engine/base/records'
-import { CAMERA_FIELDS, copyCameraField, DEFAULT_CAMERA } from '@engine/content/stage/camera'
+import { copyCameraField, DEFAULT_CAMERA, OBJECT_LENSES } from '@engine/content/stage/camera'
 import { stageAnimationTargetKey } from '@engine/content/stage/target-key'
 import type { CameraField, CameraPatch, CameraState } from '@engine/types/camera'
 import { type QEVEngine, QEVEngineSubSystem, QEVRenderLayers } from '@engine/types/engine'
@@ -25,12 +26,13 @@ export class ObjectLens {
   private unpatched?: CameraPatch
   private readonly values: CameraPatch = {}
   private hasValues = false
-  /** What others have taken over. */
-  private readonly givenUp = new Set<CameraField>()
+  /** What the mover knows the fields by. A reset of the camera takes the lenses too, so they are listed with it. */
+  private readonly keys = new Map<CameraField, string>()
 
   constructor(
     engine: QEVEngine,
     private readonly target: StageAnimationObjectTarget,
+    private readonly mover: Mover,
   ) {
     this.director = engine.getSubSystem(QEVEngineSubSystem.StageDirector)
     this.scopeId = `stage-animation:${stageAnimationTargetKey(target)}`
@@ -44,11 +46,13 @@ export class ObjectLens {
 
   /** Reads the value and keeps it for `restore`. */
   capture(property: StageAnimationObjectCameraProperty): number {
+    this.take([property])
     copyCameraField(this.state, this.initial, property)
     return this.read(property)
   }
 
   capturePatched(patch: StageAnimationObjectCameraPatch): void {
+    this.take(keysOf(patch))
     this.unpatched ??= {}
     for (const field of keysOf(patch)) {
       copyCameraField(this.state, this.initial, field)
@@ -70,20 +74,25 @@ export class ObjectLens {
     this.hasValues = true
   }
 
-  /** Leaves to others for good what these channels name of it. */
-  giveUp(channels: ReadonlySet<string>): void {
-    const key = stageAnimationTargetKey(this.target)
-    for (const field of CAMERA_FIELDS) if (channels.has(`${key}:${field}`)) this.givenUp.add(field)
-  }
-
   write(): void {
-    for (const field of this.givenUp) delete this.values[field]
-    if (this.hasValues) this.apply(this.values)
+    if (!this.hasValues) return
     this.hasValues = false
+    const { director, mover, values } = this
+    for (const [field, key] of this.keys) if (!mover.moves(director.camera, key)) delete values[field]
+    if (keysOf(values).length > 0) this.apply(values)
   }
 
   restore(): void {
     if (keysOf(this.initial).length > 0) this.apply(this.initial)
+  }
+
+  takeAgain(): void {
+    this.mover.take(this.director.camera, [OBJECT_LENSES, ...this.keys.values()])
+  }
+
+  private take(fields: readonly CameraField[]): void {
+    for (const field of fields) this.keys.set(field, `${this.scopeId}:${field}`)
+    this.takeAgain()
   }
 
   private get state(): CameraState {

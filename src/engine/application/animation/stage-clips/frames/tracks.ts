@@ -6,9 +6,9 @@ import { resolveStageMetrics } from '@engine/content/stage/design-scale'
 import type { CameraTweenField } from '@engine/types/camera'
 import type { QEVEngine } from '@engine/types/engine'
 import { STAGE_ANIMATION_SPRITE_PROPERTIES, type StageAnimationTrack } from '@engine/types/stage-clip'
+import { isStageAnimationSceneActive } from '../targets'
 import type { ClipCamera } from './clip-camera'
 import type { ClipObjects } from './clip-objects'
-import type { ClipScenes } from './clip-scenes'
 
 /** Below this a start value gives no proportion to scale by. */
 const SMALLEST_DIVISOR = 0.000001
@@ -45,28 +45,18 @@ export class TrackRun {
     const value = sampleStageAnimationTrack(track, timeMs, from, this.startMs, this.nextKeyframe)
     this.output.write(value, this.startValue, isRelative)
   }
-
-  /** For a look at a later time: a track whose scene has only just come still starts at its own. */
-  writeAhead(track: StageAnimationTrack, timeMs: number): void {
-    const { startValue, startMs, nextKeyframe } = this
-    this.write(track, timeMs)
-    this.startValue = startValue
-    this.startMs = startMs
-    this.nextKeyframe = nextKeyframe
-  }
 }
 
 interface TrackContext {
   engine: QEVEngine
   camera: ClipCamera
   objects: ClipObjects
-  scenes: ClipScenes
   /** Scenes that the clip has shown and taken away again, which a sample passes over. */
   passedScenes: ReadonlySet<string>
 }
 
 export function createTrackOutput(track: StageAnimationTrack, context: TrackContext): TrackOutput {
-  const { engine, camera, objects, scenes, passedScenes } = context
+  const { engine, camera, objects, passedScenes } = context
   const { property } = track
   const targets = stageAnimationTrackTargets(track).filter((target) => target.kind !== 'camera')
   if (track.target.kind === 'camera' && isCameraTweenField(property)) {
@@ -80,28 +70,23 @@ export function createTrackOutput(track: StageAnimationTrack, context: TrackCont
     return objectsOutput({ engine, property, objects: sprites, waitsForFirst: track.target.kind === 'sceneLayer' })
   }
   const sceneIds = targets.flatMap((target) => (target.kind === 'scene' ? target.sceneId : []))
-  const isShown = () => sceneIds.some((sceneId) => scenes.isShown(sceneId))
+  const isShown = () => sceneIds.some((sceneId) => isStageAnimationSceneActive(engine, sceneId))
   const hasPassed = () => sceneIds.some((sceneId) => passedScenes.has(sceneId))
   return sceneOutput(camera, sceneTrackCameraField(property), isShown, hasPassed)
 }
 
-/** Once its scene has gone, the track holds the camera at the value that it had without the track. */
+/** Once its scene has gone, the track holds the camera at the value it started from. */
 function sceneOutput(
   camera: ClipCamera,
   field: CameraTweenField,
   isShown: () => boolean,
   hasPassed: () => boolean,
 ): TrackOutput {
-  let restingValue = 0
   return {
-    capture() {
-      if (!isShown() && !hasPassed()) return undefined
-      restingValue = camera.getRestingValue(field)
-      return camera.capture(field)
-    },
-    write(value) {
+    capture: () => (isShown() || hasPassed() ? camera.capture(field) : undefined),
+    write(value, startValue) {
       if (isShown()) camera.set(field, value, 'scene')
-      else camera.set(field, restingValue, 'absentScene')
+      else camera.set(field, startValue, 'absentScene')
     },
   }
 }
