@@ -3,6 +3,7 @@ import { SingleFlight } from '@engine/base/single-flight'
 import { ARCHIVE_QUICK_SAVE_ARCHIVE_ID } from '@engine/types/archive'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { INTERNAL_SYSTEM_SLOT, type MessageInvocation } from '@engine/types/system-slots'
+import { showToast } from '@engine/ui/components/toast'
 import { useSyncExternalStore } from 'react'
 import type { ArchiveAPI, ArchiveSaveOptions } from '../../../sdk/api/archive'
 import { createEngineArchiveSlotStore, toSDKArchiveSlot } from '../services/archive-slots'
@@ -45,7 +46,11 @@ export function createArchiveAPI(engine: QEVEngine, events: ContextEvents): Arch
     save: (slot, options) => saves.run(slot, () => queue.enqueue(() => save(slot, options))),
     async load(slot) {
       forgetAllSaves()
-      await queue.afterChanges(() => archive.load(slot))
+      const loaded = await queue.afterChanges(() => archive.load(slot))
+      if (loaded || (await archive.hasArchive(slot))) return
+      // Another tab may have deleted a save that the page still shows.
+      showToast('此存档已不存在', { type: 'warn' })
+      slots.changed('deleted', slot)
     },
     delete(slot) {
       forgetSaves(slot)

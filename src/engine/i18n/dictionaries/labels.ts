@@ -250,6 +250,15 @@ export const PLAYER_LABELS = fromTuples(['zh-TW', 'ja-JP', 'en-US', 'ar-SA', 'de
   'V3 彩色 A': ['V3 彩色 A', 'V3 カラー A', 'V3 colour A', 'V3 ملوّن A', 'V3 Farbe A', 'V3 couleur A', 'V3 colore A'],
   'V4 彩色 A': ['V4 彩色 A', 'V4 カラー A', 'V4 colour A', 'V4 ملوّن A', 'V4 Farbe A', 'V4 couleur A', 'V4 colore A'],
 
+  此存档已不存在: [
+    '此存檔已不存在',
+    'このセーブはもうありません',
+    'This save no longer exists',
+    'لم يعد هذا الحفظ موجودًا',
+    'Diesen Spielstand gibt es nicht mehr',
+    "Cette sauvegarde n'existe plus",
+    'Questo salvataggio non esiste più',
+  ],
   '已快速存档 (F5)': [
     '已快速存檔 (F5)',
     'クイックセーブしました (F5)',
