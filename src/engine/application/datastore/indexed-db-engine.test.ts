@@ -61,6 +61,20 @@ test('an open page lets another upgrade the database, and works on', async () =>
   expect(await first.getAll('saves')).toEqual([{ id: 1 }, { id: 2 }, { id: 3 }])
 })
 
+test('a page that an older release keeps waiting says so, and opens once that is closed', async () => {
+  const name = newName()
+  await store(name, 20, { saves: 'id', settings: null })
+  const older = await new Promise<IDBDatabase>((resolve) => {
+    const request = indexedDB.open(name)
+    request.onsuccess = () => resolve(request.result)
+  })
+  await expect(open(name, 3)).rejects.toThrow('仍在其他标签页中打开')
+  older.close()
+  expect(await (await open(name, 3)).getAll('saves')).toHaveLength(1)
+  // What the first try has opened in the meantime blocks nobody.
+  await open(name, 4)
+})
+
 test('two rows that are put together are never seen apart', async () => {
   const name = newName()
   const [engine, other] = [await open(name), await open(name)]

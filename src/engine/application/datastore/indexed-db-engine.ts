@@ -7,6 +7,8 @@ const log = createLogger('[IndexedDBEngine]')
 /** Stored databases carry the version times ten, and one more for each time that a table was added without a new one. */
 const NATIVE_VERSIONS_PER_VERSION = 10
 
+const BLOCKED = '游戏已更新，但仍在其他标签页中打开。请关闭那些标签页后重试。'
+
 /** The tables in the browser's database. */
 export class IndexedDBEngine implements QEVDataStoreEngine {
   private connection?: IDBDatabase
@@ -122,7 +124,17 @@ export class IndexedDBEngine implements QEVDataStoreEngine {
       }
     }
     return new Promise((resolve, reject) => {
-      request.onsuccess = () => resolve(request.result)
+      let isBlocked = false
+      request.onsuccess = () => {
+        // Nobody waits for it any more, and it would block other pages in its turn.
+        if (isBlocked) request.result.close()
+        else resolve(request.result)
+      }
+      // A page of an older release keeps the database open, and the browser would wait until that is closed.
+      request.onblocked = () => {
+        isBlocked = true
+        reject(new Error(BLOCKED))
+      }
       request.onerror = () => reject(request.error)
     })
   }

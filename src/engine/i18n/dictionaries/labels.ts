@@ -424,6 +424,15 @@ export const PLAYER_LABELS = fromTuples(['zh-TW', 'ja-JP', 'en-US', 'ar-SA', 'de
     'Le jeu ne peut pas continuer',
     'Il gioco non può continuare',
   ],
+  '游戏已更新，但仍在其他标签页中打开。请关闭那些标签页后重试。': [
+    '遊戲已更新，但仍在其他分頁中開啟。請關閉那些分頁後重試。',
+    'ゲームが更新されましたが、ほかのタブで開かれています。それらのタブを閉じてから、もう一度お試しください。',
+    'The game has been updated but is still open in other tabs. Close those tabs and try again.',
+    'تم تحديث اللعبة لكنها لا تزال مفتوحة في علامات تبويب أخرى. أغلقها ثم أعد المحاولة.',
+    'Das Spiel wurde aktualisiert, ist aber noch in anderen Tabs offen. Schließe diese Tabs und versuche es erneut.',
+    "Le jeu a été mis à jour mais reste ouvert dans d'autres onglets. Fermez-les, puis réessayez.",
+    'Il gioco è stato aggiornato ma è ancora aperto in altre schede. Chiudile e riprova.',
+  ],
   '游戏需要 WebGL，但此设备或浏览器不支持，或已将其关闭。请开启硬件加速，或更新浏览器后重试。': [
     '遊戲需要 WebGL，但此裝置或瀏覽器不支援，或已將其關閉。請開啟硬體加速，或更新瀏覽器後重試。',
     'このゲームには WebGL が必要ですが、この端末またはブラウザーでは対応していないか、無効になっています。ハードウェアアクセラレーションを有効にするか、ブラウザーを更新してから、もう一度お試しください。',
