@@ -74,6 +74,9 @@ export interface ArchiveEvents {
   'shared:write-failed': unknown
 }
 
+/** By these the saves are sorted. */
+export type ArchiveOrder = Pick<ArchiveRecord, 'id' | 'createdTime'>
+
 export interface ArchiveSystemApi extends SubSystem, GameSnapshotCache, EventSource<ArchiveEvents> {
   save(id: number, userData?: unknown, isQuickSave?: boolean, options?: ArchiveSnapshotOptions): Promise<ArchiveRecord>
   quickSave(userData?: unknown, options?: ArchiveSnapshotOptions): Promise<ArchiveRecord>
@@ -90,6 +93,11 @@ export interface ArchiveSystemApi extends SubSystem, GameSnapshotCache, EventSou
   hasArchive(id: number): Promise<boolean>
   /** Sorted by default: the quick save, then the newest first. */
   getAllArchives(sorted?: boolean): Promise<ArchiveRecord[]>
+  /** Reads the same saves one after another, and keeps only the summary of each. */
+  summarizeArchives<Summary extends ArchiveOrder>(
+    summarize: (archive: ArchiveRecord) => Summary,
+    sorted?: boolean,
+  ): Promise<Summary[]>
   deleteArchiveData(id: number): Promise<void>
   /** Swaps the two saves when the target slot is taken. */
   moveArchiveData(fromId: number, toId: number): Promise<boolean>

@@ -21,6 +21,10 @@ export type DataStoreTable = keyof DataStoreRows
 /** Compared strictly: 1 and "1" are different keys. */
 export type DataStoreKey = string | number
 
+export function isDataStoreKey(key: unknown): key is DataStoreKey {
+  return typeof key === 'string' || typeof key === 'number'
+}
+
 /** Table to the field that holds a row's key; "" means that every write names the key. */
 export const DATA_STORE_SCHEMA: Readonly<Record<DataStoreTable, string>> = {
   [ARCHIVE_DATA_TABLE]: 'id',
@@ -33,6 +37,7 @@ export const DATA_STORE_SCHEMA: Readonly<Record<DataStoreTable, string>> = {
 export interface DataStoreSystemApi extends SubSystem {
   get<T extends DataStoreTable>(table: T, key: DataStoreKey): Promise<DataStoreRows[T] | undefined>
   getAll<T extends DataStoreTable>(table: T): Promise<DataStoreRows[T][]>
+  getKeys(table: DataStoreTable): Promise<DataStoreKey[]>
   /** Only the settings table takes a `key`. */
   put<T extends DataStoreTable>(table: T, row: DataStoreRows[T], key?: DataStoreKey): Promise<void>
   /** Stores both rows or none, whenever the page is closed. Not for the settings table. */

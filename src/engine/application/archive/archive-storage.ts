@@ -21,7 +21,8 @@ export interface ArchiveStorageStrategy {
   /** Like `load`, for a slot about to be overwritten: a record that is not listed is kept elsewhere and counts as none. */
   loadForOverwrite(id: number): Promise<ArchiveRecord | undefined>
   isArchiveExists(id: number): Promise<boolean>
-  getAll(): Promise<ArchiveRecord[]>
+  /** Reads one save at a time: a full page of them, each with its picture, may be too much for a phone's memory. */
+  readAll(): AsyncIterable<ArchiveRecord>
   delete(id: number): Promise<void>
   clearAll(): Promise<void>
 }
@@ -50,8 +51,11 @@ export class DBStorageStrategy implements ArchiveStorageStrategy {
     return this.datastore.exists(ARCHIVE_DATA_TABLE, id)
   }
 
-  getAll(): Promise<ArchiveRecord[]> {
-    return this.datastore.getAll(ARCHIVE_DATA_TABLE)
+  async *readAll(): AsyncIterable<ArchiveRecord> {
+    for (const key of await this.datastore.getKeys(ARCHIVE_DATA_TABLE)) {
+      const record = await this.datastore.get(ARCHIVE_DATA_TABLE, key)
+      if (record) yield record
+    }
   }
 
   delete(id: number): Promise<void> {

@@ -65,6 +65,19 @@ describe.each(['browser', 'desktop'] as const)('on a %s host', (host) => {
   })
 })
 
+test('a list of many saves is read one save at a time', async () => {
+  const device = createDevice('browser')
+  const { archive } = await launchGame(device)
+  for (const id of [1, 2, 3]) await archive.save(id)
+  const read = vi.spyOn(device.datastore, 'get')
+  const reads = await archive.summarizeArchives(({ id, createdTime }) => ({
+    id,
+    createdTime,
+    n: read.mock.calls.length,
+  }))
+  expect(reads.map(({ n }) => n).sort()).toEqual([1, 2, 3])
+})
+
 test('operations behind a slow save take effect in the order of their calls', async () => {
   const { engine, archive, thumbnail, events } = await launchGame(createDevice('browser'))
   vi.spyOn(engine, 'reloadFromArchive').mockResolvedValue(true)

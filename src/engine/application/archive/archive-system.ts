@@ -6,6 +6,7 @@ import {
   ARCHIVE_QUICK_SAVE_ARCHIVE_ID,
   type ArchiveEvents,
   type ArchiveLoadOutcome,
+  type ArchiveOrder,
   type ArchiveRecord,
   type ArchiveSnapshotOptions,
   type ArchiveSystemApi,
@@ -198,9 +199,17 @@ export class QEVArchiveSystem extends QEVEngineSystem implements ArchiveSystemAp
     return this.storage.isArchiveExists(id)
   }
 
-  async getAllArchives(sorted = true): Promise<ArchiveRecord[]> {
-    const records = await this.storage.getAll()
-    return sorted ? records.sort(quickSaveThenNewest) : records
+  getAllArchives(sorted = true): Promise<ArchiveRecord[]> {
+    return this.summarizeArchives((archive) => archive, sorted)
+  }
+
+  async summarizeArchives<Summary extends ArchiveOrder>(
+    summarize: (archive: ArchiveRecord) => Summary,
+    sorted = true,
+  ): Promise<Summary[]> {
+    const summaries: Summary[] = []
+    for await (const archive of this.storage.readAll()) summaries.push(summarize(archive))
+    return sorted ? summaries.sort(quickSaveThenNewest) : summaries
   }
 
   async deleteArchiveData(id: number): Promise<void> {
@@ -350,12 +359,12 @@ function restoredArchive(outcome: ArchiveLoadOutcome): ArchiveRecord | undefined
 }
 
 /** A save that somebody passed on may lack its time. */
-function quickSaveThenNewest(a: ArchiveRecord, b: ArchiveRecord): number {
+function quickSaveThenNewest(a: ArchiveOrder, b: ArchiveOrder): number {
   const newestFirst = finiteOr(b.createdTime, 0) - finiteOr(a.createdTime, 0)
   return Number(isQuickSave(b)) - Number(isQuickSave(a)) || newestFirst
 }
 
-function isQuickSave({ id }: ArchiveRecord): boolean {
+function isQuickSave({ id }: ArchiveOrder): boolean {
   return id === ARCHIVE_QUICK_SAVE_ARCHIVE_ID
 }
 

@@ -83,10 +83,11 @@ export class FileStorageStrategy implements ArchiveStorageStrategy {
   }
 
   /** The numbered saves that could be restored, in the folder's order. */
-  async getAll(): Promise<ArchiveRecord[]> {
-    const names = await this.fileSystem.readDir(this.folder)
-    const records = await Promise.all(names.map((name) => this.readListed(name)))
-    return records.filter((record) => record !== undefined)
+  async *readAll(): AsyncIterable<ArchiveRecord> {
+    for (const name of await this.fileSystem.readDir(this.folder)) {
+      const record = await this.readListed(name)
+      if (record) yield record
+    }
   }
 
   async delete(id: number): Promise<void> {

@@ -7,6 +7,7 @@ export type DataStoreSchema = Readonly<Record<string, string>>
 export interface QEVDataStoreEngine {
   initialize(): Promise<void>
   getAll(table: string): Promise<unknown[]>
+  getKeys(table: string): Promise<DataStoreKey[]>
   get(table: string, key: DataStoreKey): Promise<unknown>
   put(table: string, row: unknown, key?: DataStoreKey): Promise<void>
   /** Stores both rows or none. */

@@ -48,6 +48,10 @@ export class QEVDataStoreSystem extends QEVEngineSystem implements DataStoreSyst
     return this.engine.getAll(table)
   }
 
+  async getKeys(table: DataStoreTable): Promise<DataStoreKey[]> {
+    return this.engine.getKeys(table)
+  }
+
   async put<T extends DataStoreTable>(table: T, row: DataStoreRows[T], key?: DataStoreKey): Promise<void> {
     await this.engine.put(table, row, key)
   }

@@ -1,5 +1,5 @@
 import { createLogger } from '@engine/base/log'
-import type { DataStoreKey } from '@engine/types/datastore'
+import { type DataStoreKey, isDataStoreKey } from '@engine/types/datastore'
 import type { DataStoreSchema, QEVDataStoreEngine } from './datastore-engine'
 
 const log = createLogger('[IndexedDBEngine]')
@@ -27,6 +27,11 @@ export class IndexedDBEngine implements QEVDataStoreEngine {
 
   getAll(table: string): Promise<unknown[]> {
     return this.request(table, 'readonly', (store) => store.getAll())
+  }
+
+  async getKeys(table: string): Promise<DataStoreKey[]> {
+    const keys = await this.request(table, 'readonly', (store) => store.getAllKeys())
+    return keys.filter(isDataStoreKey)
   }
 
   get(table: string, key: DataStoreKey): Promise<unknown> {

@@ -1,6 +1,6 @@
 import { createLogger } from '@engine/base/log'
 import { isRecord, ownValue, type UnknownRecord } from '@engine/base/records'
-import type { DataStoreKey } from '@engine/types/datastore'
+import { type DataStoreKey, isDataStoreKey } from '@engine/types/datastore'
 import type { FileSystemAdapter } from '@engine/types/host'
 import { DatabaseFile } from './database-file'
 import type { DataStoreSchema, QEVDataStoreEngine } from './datastore-engine'
@@ -31,6 +31,11 @@ export class PersistentJSONEngine implements QEVDataStoreEngine {
       log.error(`获取表 ${table} 所有数据失败:`, error)
       return []
     }
+  }
+
+  async getKeys(table: string): Promise<DataStoreKey[]> {
+    const { keyPath } = this.table(table)
+    return (await this.getAll(table)).map((row) => storedKey(row, keyPath)).filter(isDataStoreKey)
   }
 
   async get(table: string, key: DataStoreKey): Promise<unknown> {

@@ -42,7 +42,7 @@ export function createArchiveAPI(engine: QEVEngine, events: ContextEvents): Arch
   }
 
   return {
-    list: async () => (await archive.getAllArchives()).map(toSDKArchiveSlot),
+    list: () => archive.summarizeArchives(toSDKArchiveSlot),
     save: (slot, options) => saves.run(slot, () => queue.enqueue(() => save(slot, options))),
     async load(slot) {
       forgetAllSaves()

@@ -129,7 +129,7 @@ test.each([
   const { engine, archive } = await launchGame(createDevice(host))
   const store = createEngineArchiveSlotStore(engine)
   await new Promise<void>((resolve) => store.subscribe(resolve))
-  const list = vi.spyOn(archive, 'getAllArchives')
+  const list = vi.spyOn(archive, 'summarizeArchives')
 
   await archive.save(3, { title: 'Night' })
   await archive.quickSave()

@@ -45,7 +45,7 @@ export function createEngineArchiveSlotStore(engine: QEVEngine): ArchiveSlotStor
   const archive = engine.getSubSystem(QEVEngineSubSystem.ArchiveSystem)
   const previews = createArchivePreviewCache()
   const store = createArchiveSlotStore({
-    list: async () => (await archive.getAllArchives()).map(toSDKArchiveSlot),
+    list: () => archive.summarizeArchives(toSDKArchiveSlot),
     async get(id) {
       const record = await archive.getArchive(id)
       return record && toSDKArchiveSlot(record)

@@ -4,11 +4,12 @@ import {
   type DataStoreRows,
   type DataStoreSystemApi,
   type DataStoreTable,
+  isDataStoreKey,
 } from '@engine/types/datastore'
 
 /** Copies rows in and out, as a database does. Give one to two engines in turn to play a restart. */
 export class MemoryDataStore implements DataStoreSystemApi {
-  private readonly tables: { [T in DataStoreTable]: Map<unknown, DataStoreRows[T]> } = {
+  private readonly tables: { [T in DataStoreTable]: Map<DataStoreKey, DataStoreRows[T]> } = {
     QUORSA_ENGINE_ARCHIVE_DATA_TABLE: new Map(),
     QUORSA_ENGINE_READ_CONTENT_TABLE: new Map(),
     QUORSA_ENGINE_GAME_SETTINGS_TABLE: new Map(),
@@ -28,9 +29,13 @@ export class MemoryDataStore implements DataStoreSystemApi {
     return structuredClone([...this.tables[table].values()])
   }
 
+  async getKeys(table: DataStoreTable): Promise<DataStoreKey[]> {
+    return [...this.tables[table].keys()]
+  }
+
   async put<T extends DataStoreTable>(table: T, row: DataStoreRows[T], key?: DataStoreKey): Promise<void> {
     const rowKey = DATA_STORE_SCHEMA[table] ? row.id : key
-    if (rowKey === undefined) throw new Error(`A row of ${table} has no key`)
+    if (!isDataStoreKey(rowKey)) throw new Error(`A row of ${table} has no key`)
     this.tables[table].set(rowKey, structuredClone(row))
   }
 
