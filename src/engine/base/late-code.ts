@@ -39,7 +39,7 @@ export function checkLateCode(importCode: ImportCode, lastLine: string): ImportC
       )
     }
     return importCode(importModule, files, importer).catch((cause: unknown) => {
-      throw new LateCodeError(`${errorMessage(cause)}（请重新加载页面）`, { cause })
+      throw new LateCodeError(`代码无法使用，请重新加载页面：${errorMessage(cause)}`, { cause })
     })
   }
 }
@@ -59,7 +59,7 @@ async function checkFile(address: string, lastLine: string): Promise<void> {
     if (!(await isWhole()) && !(await isWhole('reload'))) throw new Error('文件不完整')
   } catch (cause) {
     const name = address.slice(address.lastIndexOf('/') + 1)
-    throw new LateCodeError(`${name} 加载失败：${errorMessage(cause)}`, { cause })
+    throw new LateCodeError(`代码文件 ${name} 加载失败：${errorMessage(cause)}`, { cause })
   }
 }
 

@@ -398,6 +398,30 @@ export const RUNTIME_MESSAGES = fromRows([
     '[visual-ui] 拡張機能 "{extensionId}" の画面 "{name}" を読み込めませんでした: {reason}',
     '[visual-ui] 載入擴充套件 "{extensionId}" 的介面 "{name}"失敗: {reason}',
   ],
+  [
+    '代码文件 {name} 加载失败：{reason}',
+    'The code file {name} could not be loaded: {reason}',
+    'コードファイル {name} を読み込めませんでした: {reason}',
+    '程式碼檔案 {name} 載入失敗：{reason}',
+  ],
+  [
+    '代码文件 {name} 加载失败：超时',
+    'The code file {name} took too long to load',
+    'コードファイル {name} の読み込みに時間がかかりすぎました',
+    '程式碼檔案 {name} 載入逾時',
+  ],
+  [
+    '代码文件 {name} 加载失败：文件不完整',
+    'The code file {name} arrived incomplete',
+    'コードファイル {name} が不完全です',
+    '程式碼檔案 {name} 不完整',
+  ],
+  [
+    '代码无法使用，请重新加载页面：{reason}',
+    'The code cannot be used. Please reload the page: {reason}',
+    'コードを使用できません。ページを再読み込みしてください: {reason}',
+    '程式碼無法使用，請重新載入頁面：{reason}',
+  ],
   ['界面加载超时', 'The screen took too long to load', '画面の読み込みに時間がかかりすぎました', '介面載入逾時'],
   [
     '[visual-ui] elements 不是数组',
