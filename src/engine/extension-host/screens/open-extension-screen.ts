@@ -90,7 +90,7 @@ class Question {
     if (typeof answer !== 'function') return {}
     return {
       [name]: (...given: unknown[]): unknown => {
-        const result: unknown = answer(...given)
+        const result: unknown = Reflect.apply(answer, this.props, given)
         this.isAnswered = true
         return result
       },
