@@ -192,7 +192,7 @@ test('a save inside a fragment that a condition plays to get its answer can be l
 
   isSquareOpen = false
   await expect(game.engine.reloadFromArchive(save)).rejects.toThrow('square was not restored')
-  expect(cheer).toHaveBeenCalledOnce()
+  expect(await game.waitsAt()).toBe('behind')
 })
 
 test("an extension's strategy decides with its saved fields, beside a broken extension", async () => {
