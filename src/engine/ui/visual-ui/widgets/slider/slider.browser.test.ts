@@ -16,14 +16,14 @@ async function mountSlider(props: object, options?: Parameters<typeof mountTestP
 test('a press sets the bound setting from where it lands on the scaled track, whatever the inset', async () => {
   const { part, host, shownValue } = await mountSlider(
     { bind: 'bgmVolume', valueSuffix: '%', thumbInsetPercent: 10 },
-    { settings: { bgmVolume: 80 }, size: { width: 200, height: 100 } },
+    { settings: { bgmVolume: 80 }, size: { width: 300, height: 150 } },
   )
   expect(shownValue()).toBe('80%')
 
-  await userEvent.click(part('hit-area'), { position: { x: 25, y: 5 } })
+  await userEvent.click(part('hit-area'), { position: { x: 50, y: 5 } })
   const { bgmVolume } = host.readState().settings
-  expect(bgmVolume).toBeCloseTo(25, -0.6)
-  expect(shownValue()).toBe(`${bgmVolume}%`)
+  expect(bgmVolume).toBeCloseTo(100 / 3, 1)
+  expect(shownValue()).toBe('33%')
   expect(Number.parseFloat(part('thumb').style.left)).toBeCloseTo(10 + Number(bgmVolume) * 0.8)
 })
 

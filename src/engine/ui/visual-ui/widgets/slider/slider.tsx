@@ -70,7 +70,7 @@ function Track({ slider, value, onChange }: TrackProps) {
 
   function follow({ clientX }: PointerEvent): void {
     const box = trackRef.current?.getBoundingClientRect()
-    if (box?.width) onChange?.(Math.round(((clientX - box.left) / box.width) * SLIDER_MAX))
+    if (box?.width) onChange?.(((clientX - box.left) / box.width) * SLIDER_MAX)
   }
   function startDrag(event: PointerEvent): void {
     // The secondary button closes the screen, and must not change a setting on the way.
@@ -96,7 +96,7 @@ function Track({ slider, value, onChange }: TrackProps) {
       data-visual-ui-slider-hit-area=""
       {...SOUND_TARGET}
       role="slider"
-      aria-valuenow={value}
+      aria-valuenow={Math.round(value)}
       tabIndex={onChange && 0}
       {...(onChange && {
         onPointerDown: startDrag,
