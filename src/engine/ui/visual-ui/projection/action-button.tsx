@@ -16,8 +16,8 @@ type ButtonHandlers = Pick<
   DOMAttributes<HTMLButtonElement>,
   | 'onClick'
   | 'onMouseDown'
-  | 'onMouseEnter'
-  | 'onMouseLeave'
+  | 'onPointerEnter'
+  | 'onPointerLeave'
   | 'onPointerDownCapture'
   | 'onMouseDownCapture'
   | 'onKeyDownCapture'

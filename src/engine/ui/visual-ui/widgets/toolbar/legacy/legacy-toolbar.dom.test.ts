@@ -75,6 +75,15 @@ test("an active mode takes its button's own colours, and the accent for its labe
   expect(find('[data-visual-ui-template-role="toolbar-label-skip"] span').style.color).toBe('blue')
 })
 
+test('the pointer lights a button, and a finger none, which would stay lit', async () => {
+  const { button } = mountToolbar({}, edited({ 'toolbar-action-auto': { hoverColor: 'blue' } }))
+  const enter = (action: string, pointerType: string) =>
+    button(action).dispatchEvent(new PointerEvent('pointerover', { bubbles: true, pointerType }))
+  enter('auto', 'mouse')
+  enter('skip', 'touch')
+  await expect.poll(() => button('auto').style.color).toBe('blue')
+})
+
 test.each([
   [{ gap: 100 }, { fontSize: 6 }, 'dark', { gap: '48px', fontSize: '10px' }],
   [{ gap: 'abc' }, { backdropBlur: 0 }, 'dark', { padding: '8px 12px', boxShadow: '' }],

@@ -1,6 +1,7 @@
+import { isTouch } from '@engine/base/gestures'
 import { KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
 import type { VisualUIRuntimeServices, VisualUIToolbarAction } from '@engine/types/visual-ui-runtime'
-import { useRef, useState } from 'react'
+import { type PointerEvent, useRef, useState } from 'react'
 import { leaveFocusWithContainer } from '../../../keyboard-controls'
 import { log } from '../../../runtime/log'
 import { modeOf } from '../modes'
@@ -48,8 +49,9 @@ export function useToolbarControls(services: VisualUIRuntimeServices) {
         },
         onClick: () => void run(action),
         onMouseDown: leaveFocusWithContainer,
-        onMouseEnter: () => setHovered(action),
-        onMouseLeave: () => setHovered((now) => (now === action ? undefined : now)),
+        // A finger never leaves, and the button would stay lit.
+        onPointerEnter: ({ nativeEvent }: PointerEvent) => !isTouch(nativeEvent) && setHovered(action),
+        onPointerLeave: () => setHovered((now) => (now === action ? undefined : now)),
       }
     },
   }
