@@ -175,6 +175,15 @@ test('Enter and Space press only what has come in, and on which they went down',
   ])
 })
 
+test('Enter counts in a field that is still coming in as soon as somebody has typed there', () => {
+  const { input } = setUp()
+  input.pushChannel('modal')
+  const field = element('#game-view').appendChild(document.createElement('input'))
+  field.setAttribute(IN_MOTION_ATTRIBUTE, '')
+  const keys = ['Enter', 'x', 'Enter'].map((name) => send('input', key(name)).defaultPrevented)
+  expect(keys).toEqual([true, false, false])
+})
+
 test('a function key bound to an action never reaches the browser', () => {
   const { input } = setUp()
   const save = vi.fn()

@@ -1,10 +1,11 @@
 import { IN_MOTION_ATTRIBUTE } from '@engine/types/input'
 
 const IN_MOTION_SELECTOR = `[${IN_MOTION_ATTRIBUTE}]`
+const TEXT_FIELD_SELECTOR = 'input, textarea'
 
 /**
  * A key does nothing in a modal screen until it is pressed anew there, and Enter and Space only press the control on
- * which they went down, once it has come in. Otherwise the Enter that ends a line, or a second one pressed in haste,
+ * which they went down, once it has come in or somebody has typed into it. Otherwise the Enter that ends a line, or a second one pressed in haste,
  * would go on to pick the first option of the choice that follows.
  */
 export class HeldKeyGuard {
@@ -39,9 +40,13 @@ export class HeldKeyGuard {
 
   private note(event: KeyboardEvent): void {
     const { code, target } = event
-    const isTooEarly = pressesControl(event) && target instanceof Element && target.closest(IN_MOTION_SELECTOR)
-    if (isTooEarly) this.pressedOn.delete(code)
+    const isComing = target instanceof Element && target.closest(IN_MOTION_SELECTOR) !== null
+    if (pressesControl(event) && isComing && !this.hasTypedInto(target)) this.pressedOn.delete(code)
     else this.pressedOn.set(code, target)
+  }
+
+  private hasTypedInto(control: Element): boolean {
+    return control.matches(TEXT_FIELD_SELECTOR) && [...this.pressedOn.values()].includes(control)
   }
 
   private isMeant(event: KeyboardEvent): boolean {
@@ -52,5 +57,5 @@ export class HeldKeyGuard {
 
 /** Enter and Space press the control that has the focus, but a space in a text field is only a letter. */
 function pressesControl({ key, target }: KeyboardEvent): boolean {
-  return key === 'Enter' || (key === ' ' && !(target instanceof Element && target.matches('input, textarea')))
+  return key === 'Enter' || (key === ' ' && !(target instanceof Element && target.matches(TEXT_FIELD_SELECTOR)))
 }
