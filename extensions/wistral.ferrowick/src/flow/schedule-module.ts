@@ -1,7 +1,7 @@
 import { defineSave, Extension } from '@qev-studio/sdk'
 import type { DaySchedule, ScheduleResult } from '../schedule/records'
 import { formatChanges } from '../schedule/results'
-import { newGame, 恢复日程 } from '../schedule/state'
+import { newGame, withoutDamage, 恢复日程 } from '../schedule/state'
 
 const NO_SCHEDULE: DaySchedule[] = []
 const NO_ROWS: { title: string; subtitle: string }[] = []
@@ -35,6 +35,7 @@ export class 日程模块<Data = Record<string, unknown>> extends SavedExtension
   /** The stored schedule, or a new game's, which this does not store. */
   current(): DaySchedule {
     const [stored] = this.save.get('制作日程存档')
-    return stored ? 恢复日程(stored) : newGame(Math.floor(Math.random() * 2 ** 32))
+    const fresh = newGame(Math.floor(Math.random() * 2 ** 32))
+    return stored ? 恢复日程(withoutDamage(stored, fresh)) : fresh
   }
 }

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { beginEncounter, finishEncounter, 增加事件数值, 本次事件奖励, 领取事件物品 } from './encounter'
 import type { DaySchedule, EmptyVisit, RoleSkill, ScheduledEvent, ScheduleResult } from './records'
-import { newGame, 今日可访问事件, 今日待完成事件, 可以开发, 已经营, 恢复日程 } from './state'
+import { newGame, withoutDamage, 今日可访问事件, 今日待完成事件, 可以开发, 已经营, 恢复日程 } from './state'
 import { endDay, work, 使用物品, 查询研习状态, 研习角色技能 } from './workshop'
 
 const event = (location: string, fragmentId = location): ScheduledEvent => ({
@@ -155,6 +155,15 @@ test.each([
   const eighth = [repaired.每日事件?.[7] ?? []].flat()
   expect([repaired.day, repaired.每日事件?.length, fragments(eighth)[0]]).toEqual(expected)
   expect(恢复日程(repaired)).toBe(repaired)
+})
+
+test('what is damaged in a stored record is taken from a new game, and its events are drawn again', () => {
+  const stored = town({ day: 3, progress: 40 })
+  expect(withoutDamage(stored, newGame(2))).toBe(stored)
+  const damage = { progress: null, visited: 'coffee', 每日事件: {}, stats: undefined }
+  const repaired = withoutDamage(Object.assign({ ...stored }, damage), newGame(2))
+  const { stats, visited, progress } = newGame(2)
+  expect(repaired).toEqual({ ...stored, stats, visited, progress, 每日事件: undefined })
 })
 
 test('records of earlier versions hold single events, gaps and a count of actions', () => {

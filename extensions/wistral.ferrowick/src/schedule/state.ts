@@ -19,6 +19,19 @@ export function newGame(seed: number): DaySchedule {
   }
 }
 
+const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value)
+
+/** Takes the new game's values for what a damaged save lacks or holds in another form. */
+export function withoutDamage(stored: DaySchedule, fresh: DaySchedule): DaySchedule {
+  const found: Readonly<Record<string, unknown>> = { ...stored }
+  // Without a list of events, they are drawn again.
+  const 每日事件 = Array.isArray(found.每日事件) ? found.每日事件 : undefined
+  // Records of earlier versions may lack these two.
+  const { workedToday: _, encounter: __, ...needed } = { ...fresh, 每日事件 }
+  const damaged = Object.entries(needed).filter(([key, value]) => kindOf(found[key]) !== kindOf(value))
+  return damaged.length === 0 ? stored : { ...stored, ...Object.fromEntries(damaged) }
+}
+
 /** Shortens a record of the longer schedule that earlier versions had. */
 export function 恢复日程(schedule: DaySchedule): DaySchedule {
   const { day, 每日事件: days, finished } = schedule
