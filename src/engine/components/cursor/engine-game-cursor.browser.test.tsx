@@ -12,7 +12,8 @@ const QUILL = { mode: 'custom', image: 'quill.png', hotspot: { x: 10, y: 6 }, fa
 function launch() {
   const picture = Object.assign(document.createElement('canvas'), { width: 48, height: 48 }).toDataURL()
   const toDataURL = vi.fn(async (path: string) => (path === 'missing.png' ? 'data:image/png;base64,' : picture))
-  const { engine } = createTestEngine({ parts: { AssetsServerSystem: () => fake({ toDataURL }) } })
+  const getURL = (path: string) => (path === '/quill.png' ? picture : path)
+  const { engine } = createTestEngine({ parts: { AssetsServerSystem: () => fake({ toDataURL, getURL }) } })
   const { find } = mount(
     <div data-qev-engine-cursor-root={engine.getCursorScopeId()}>
       <EngineGameCursor engine={engine} />
@@ -35,6 +36,7 @@ test.each([
   [{ mode: 'hidden' }, 'none', 'none'],
   [QUILL, 'pointer', 'IMAGE 5 3, pointer'],
   [{ ...QUILL, hotspot: { x: 99, y: 99 } }, 'pointer', 'IMAGE 23 23, pointer'],
+  [{ ...QUILL, image: '/quill.png' }, 'pointer', 'IMAGE 5 3, pointer'],
   [{ mode: 'css', css: 'url(missing.png) 2 2, url(quill.png) 8 8, wait' }, 'wait', 'IMAGE 4 4, wait'],
 ])('the cursor %j over a button is %j, and %j once its images have loaded', async (settings, atOnce, loaded) => {
   muteConsole('warn')
@@ -42,6 +44,12 @@ test.each([
   engine.setCursor(settings)
   expect(cursor()).toBe(atOnce)
   await expect.poll(cursor).toBe(loaded)
+})
+
+test('in a CSS value an address from the root of the page stays as it is', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  launch().engine.setCursor({ mode: 'css', css: 'url(/quill.png), wait' })
+  await expect.poll(() => warn.mock.calls.join()).toContain('光标图片加载失败: /quill.png')
 })
 
 test('an image is loaded again when the same cursor is set again, but not for a new hotspot', async () => {

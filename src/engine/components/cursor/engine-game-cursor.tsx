@@ -12,7 +12,12 @@ import {
 import { createGameCursorCssEffectVisual, findGameCursorCssEffect } from './drawn-effects'
 import { isMacDesktopShell } from './native-cursor'
 import { mountGameCursorOverlay, type OverlayImage } from './overlay'
-import { type PreparedCursorImage, prepareGameCursorImage, scaleGameCursorHotspot } from './prepared-image'
+import {
+  type CursorImageRequest,
+  type PreparedCursorImage,
+  prepareGameCursorImage,
+  scaleGameCursorHotspot,
+} from './prepared-image'
 import { buildGameCursorCss, buildGameCursorOverlayCss, GAME_CURSOR_HIDDEN_NATIVE_VALUE } from './rules'
 
 /** Gives the game view the cursor that the project or `setCursor` asks for. */
@@ -43,11 +48,11 @@ class GameCursor {
   ) {}
 
   apply(settings: GameCursorSettings): void {
-    const wanted = imageRequestOf(settings)
+    const wanted = imageRequestsOf(settings)
     const isRepeated = deepEqual(settings, this.settings)
-    if (isRepeated && wanted.paths.length === 0) return
+    if (isRepeated && wanted.length === 0) return
     // Setting the very same image cursor again is how an editor asks for its changed file.
-    const mustLoad = isRepeated || !deepEqual(wanted, imageRequestOf(this.settings))
+    const mustLoad = isRepeated || !deepEqual(wanted, imageRequestsOf(this.settings))
     this.settings = settings
     if (mustLoad) this.load(wanted)
     this.present()
@@ -58,11 +63,11 @@ class GameCursor {
     this.unmountOverlay?.()
   }
 
-  private load({ paths, size }: ReturnType<typeof imageRequestOf>): void {
+  private load(wanted: readonly CursorImageRequest[]): void {
     const prepared: GameCursor['prepared'] = []
     this.prepared = prepared
-    paths.forEach(async (path, index) => {
-      prepared[index] = await prepareGameCursorImage(path, size, this.engine)
+    wanted.forEach(async (request, index) => {
+      prepared[index] = await prepareGameCursorImage(request, this.engine)
       if (this.prepared === prepared) this.present()
     })
   }
@@ -118,7 +123,8 @@ function authoredImagesOf({ mode, css, image, hotspot }: GameCursorSettings): Ga
   return mode === 'custom' && image ? [{ url: image, hotspot }] : []
 }
 
-function imageRequestOf(settings: GameCursorSettings) {
-  const size = settings.mode === 'css' ? settings.cssImageSize : settings.imageSize
-  return { paths: authoredImagesOf(settings).map(({ url }) => url), size }
+function imageRequestsOf(settings: GameCursorSettings): CursorImageRequest[] {
+  const isInCss = settings.mode === 'css'
+  const outputSize = isInCss ? settings.cssImageSize : settings.imageSize
+  return authoredImagesOf(settings).map(({ url }) => ({ path: url, isInCss, outputSize }))
 }

@@ -31,14 +31,20 @@ export function scaleGameCursorHotspot({ x, y }: Hotspot, { sourceSize, outputSi
   return { x: scale(x, sourceSize.width, outputSize.width), y: scale(y, sourceSize.height, outputSize.height) }
 }
 
+export interface CursorImageRequest {
+  path: string
+  /** There, an address from the root of the page stays as it is. */
+  isInCss: boolean
+  outputSize: GameCursorSize
+}
+
 /** Never rejects: an image that cannot be loaded is logged, and gives nothing. */
 export async function prepareGameCursorImage(
-  path: string,
-  outputSize: GameCursorSize,
+  { path, isInCss, outputSize }: CursorImageRequest,
   assets: CursorAssets,
 ): Promise<PreparedCursorImage | undefined> {
   try {
-    const imageElement = await loadImage(await addressToLoad(path, assets))
+    const imageElement = await loadImage(await addressToLoad(path, isInCss, assets))
     const sourceSize = { width: imageElement.naturalWidth, height: imageElement.naturalHeight }
     const isScaled = sourceSize.width !== outputSize.width || sourceSize.height !== outputSize.height
     const isUsableAsItIs = !isScaled && IMAGE_DATA_URL.test(imageElement.src)
@@ -51,9 +57,10 @@ export async function prepareGameCursorImage(
 }
 
 /** A data address is preferred, because an image from a host's own scheme would taint the canvas. */
-async function addressToLoad(path: string, assets: CursorAssets): Promise<string> {
-  if (!isProjectGameCursorAssetPath(path)) return path
-  const dataUrl = await assets.loadCursorAssetDataUrl(path).catch(() => '')
+async function addressToLoad(path: string, isInCss: boolean, assets: CursorAssets): Promise<string> {
+  const isProjectPath = isProjectGameCursorAssetPath(path)
+  if (isInCss && !isProjectPath) return path
+  const dataUrl = isProjectPath && (await assets.loadCursorAssetDataUrl(path).catch(() => ''))
   return dataUrl || assets.resolveCursorAssetUrl(path) || path
 }
 
