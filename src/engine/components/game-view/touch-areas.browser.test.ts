@@ -7,6 +7,7 @@ const CONTROLS = `
     <button id="right" style="left: 140px; top: 100px; width: 20px; height: 10px; border-radius: 50%"></button>
     <button id="disabled" disabled style="left: 60px; top: 160px; width: 20px; height: 10px"></button>
     <button id="edge" style="left: 20px; top: 0; width: 20px; height: 10px"></button>
+    <button id="unseen" style="left: 200px; top: 200px; width: 20px; height: 10px; opacity: 0"></button>
     <input id="field" style="left: 100px; top: 160px; width: 60px; height: 10px">
     <div id="slot" role="button" style="left: 200px; top: 50px; width: 120px; height: 80px">
       <button id="delete" style="left: 105px; top: 5px; width: 10px; height: 10px"></button>
@@ -46,6 +47,7 @@ test.each([
   ['on a control', 110, 105, allOn('left')],
   ['beside it', 92, 90, allOn('left')],
   ['further away', 86, 105, allOn('stage')],
+  ['beside one that cannot be seen', 190, 205, allOn('stage')],
   ['between two, nearer to the first', 128, 105, allOn('left')],
   ['between two, nearer to the second', 132, 105, allOn('right')],
   ['beside the corner of a round one', 162, 98, allOn('right')],
