@@ -16,5 +16,6 @@ export function pause(state: RuntimeState, node?: OPNode): Promise<void> {
     return Promise.resolve()
   }
 
+  state.lastStop.storyWaits()
   return state.running.wait(node)
 }
