@@ -218,6 +218,8 @@ export interface CharacterSystemApi extends SubSystem, CharacterSeekParticipant 
   setCharacterVisibility(data: CharacterVisibilityData, options?: CharacterDeferOptions): boolean
   /** Absent when the character is not on stage. */
   getCharacterVisibility(id?: string): boolean | undefined
+  /** Those on stage, hidden ones too, at this point of a seek or of the story. */
+  getStandingCharacterIds(): readonly string[]
   /** Unlike the stage snapshot, it counts the records of a seek and leaves out a character that is on its way out. */
   isCharacterCameraBound(id: string): boolean
   setCharacterStyle(data: CharacterStyleData, options?: CharacterDeferOptions): Promise<void>

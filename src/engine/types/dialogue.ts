@@ -127,7 +127,7 @@ export interface OPDialogue_NodeData {
   speakerPortraitTransition?: { durationMs: number }
   stageCharacterVisibility?: CharacterVisibilityData
   /** Lights and dims those on stage whom other lists than the line's own have brought there. */
-  standingStyles?: CharacterStyleData[]
+  standingStyles?: (onStageIds: readonly string[]) => CharacterStyleData[]
   inlineExpressionChanges?: InlineExpressionChanges
   stageExpressionTransition?: ExpressionCrossfade
   inlineSpeakerPortraits?: InlineSpeakerPortraits

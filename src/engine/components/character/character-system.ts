@@ -116,6 +116,10 @@ export class QEVCharacterSystem extends QEVEngineSystem implements CharacterSyst
     return pending ? pending.visible : this.controller.getCharacterVisibility(id)
   }
 
+  getStandingCharacterIds(): readonly string[] {
+    return this.seek?.records.standingIds ?? this.controller.stage.getOrder().entered
+  }
+
   isCharacterCameraBound(id: string): boolean {
     const { stage } = this.controller
     const pending = this.seek?.records.characters.get(id)

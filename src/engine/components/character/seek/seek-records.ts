@@ -57,6 +57,10 @@ export class SeekRecords {
     return [...this.characters.values()].flatMap(({ latest }) => (latest ? portraitTexturePaths(latest.data) : []))
   }
 
+  get standingIds(): readonly string[] {
+    return this.order.reached.entered
+  }
+
   /** Only the departure whose framing the real camera still holds is worth measuring. */
   get heldDeparture(): Departure | undefined {
     const absentId = this.controller.stage.engine.peekRealCameraController()?.getAbsentSubjectId()

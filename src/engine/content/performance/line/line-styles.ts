@@ -26,11 +26,12 @@ function lookKeys(config: SpeakingStyles, state: PortraitStyleState): LookKeys {
 export class LineStyles {
   private readonly appliedKeys = new Map<string, string>()
 
-  constructor(private readonly stage: SpeakingStage) {}
+  constructor(private readonly stage: Pick<SpeakingStage, 'rule' | 'visibleIds' | 'ownRuleOf'>) {}
 
   /** One request for each group of characters that change alike, the speaker's first. For narration the id is empty. */
-  forLine(speakerId: string, onStageIds = this.stage.visibleIds): CharacterStyleData[] {
-    const ordered = [...onStageIds.filter((id) => id === speakerId), ...onStageIds.filter((id) => id !== speakerId)]
+  forLine(speakerId: string): CharacterStyleData[] {
+    const { visibleIds } = this.stage
+    const ordered = [...visibleIds.filter((id) => id === speakerId), ...visibleIds.filter((id) => id !== speakerId)]
     const groups = new Map<string, CharacterStyleData>()
     for (const id of ordered) {
       const config = this.speakingConfigFor(id)

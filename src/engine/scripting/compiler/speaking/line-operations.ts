@@ -16,15 +16,12 @@ const focusNode = (data: CharacterFocusData) => new OPSetCharacterFocus(data)
 /** The operations that go before a line: breath, real camera, styles and focus, each only where it changes. */
 export class LineOperations {
   private readonly styles: LineStyles
-  /** Apart, so that the operations in a list do not depend on who else may stand there: read texts are known by them. */
-  private readonly standingStyles: LineStyles
   private readonly focus: LineFocus
   private readonly breath: LineBreath
   private readonly realCamera: LineRealCamera
 
   constructor(private readonly stage: SpeakingStage) {
     this.styles = new LineStyles(stage)
-    this.standingStyles = new LineStyles(stage)
     this.focus = new LineFocus(stage)
     this.breath = new LineBreath(stage)
     this.realCamera = new LineRealCamera(stage)
@@ -41,11 +38,6 @@ export class LineOperations {
     return nodes
   }
 
-  /** For those whom other lists have brought on stage. The line itself carries them. */
-  standingStylesFor(speakerId: string, standingIds: readonly string[]): CharacterStyleData[] {
-    return this.stage.hasInstalledRule ? this.standingStyles.forLine(speakerId, standingIds) : []
-  }
-
   /** The style that a character enters with, which its first line then need not set. */
   takeInitialStyle(characterId: string, speakerId: string): CharacterStyle | undefined {
     return this.styles.takeInitialStyle(characterId, speakerId)
@@ -53,20 +45,17 @@ export class LineOperations {
 
   forget(characterId: string): void {
     this.styles.forget(characterId)
-    this.standingStyles.forget(characterId)
     this.focus.forget(characterId)
   }
 
   forgetAll(): void {
     this.styles.forgetAll()
-    this.standingStyles.forgetAll()
     this.focus.forgetAll()
   }
 
   /** Lines of another list may have changed anything: the next line sets everything again. */
   invalidate(): void {
     this.styles.forgetAll()
-    this.standingStyles.forgetAll()
     this.focus.invalidate()
     this.breath.invalidate()
     this.realCamera.invalidate()

@@ -306,13 +306,16 @@ describe('nested lists', () => {
 
   test.each([
     ['one whom it shows', [enterAndSay('bo'), say('ann')], [['inactive ann'], ['speaking ann']]],
+    ['the same one again', [say('bo'), say('bo')], [['speaking bo', 'inactive ann'], undefined]],
     ['one who stood there before', [say('bo'), narrate()], [['speaking bo', 'inactive ann'], ['listening ann,bo']]],
   ])('the lines of an arm light %s and dim the others, without operations of their own', (_, arm, expected) => {
     const [first, second] = compile([LIT, ...BOTH, say('ann'), ...choice(...arm)])
       .flatMap(armsOf)
       .flat()
       .filter((node) => node instanceof OPDialogue)
-      .map(({ data }) => data.standingStyles?.map((styles) => describeNode(new OPSetCharacterStyle(styles))))
+      .map(({ data }) =>
+        data.standingStyles?.(['ann', 'bo']).map((styles) => describeNode(new OPSetCharacterStyle(styles))),
+      )
     expect([first, second]).toEqual(expected)
   })
 

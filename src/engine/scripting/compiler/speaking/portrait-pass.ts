@@ -29,6 +29,7 @@ import { type ProjectPerformance, projectPerformanceOf } from './project-perform
 import { RuleInForce, usesMotionSemantics } from './rule-in-force'
 import { StageRoster } from './stage-roster'
 import { StagedPlacements } from './staged-placements'
+import { StandingStyles } from './standing-styles'
 
 /** Stages the characters around each line of one block list: speaking styles, focus, breath and camera. */
 export interface PortraitPass {
@@ -53,6 +54,7 @@ export class PortraitSpeakingStateManager implements PortraitPass {
   private readonly roster = new StageRoster()
   private readonly placements: StagedPlacements
   private readonly lines: LineOperations
+  private readonly standing: StandingStyles
 
   constructor(private readonly context: ChapterCompileContext | undefined) {
     this.project = projectPerformanceOf(context)
@@ -60,6 +62,7 @@ export class PortraitSpeakingStateManager implements PortraitPass {
     this.rules = new RuleInForce(this.project, this.carry)
     this.placements = new StagedPlacements(this.rules)
     this.lines = new LineOperations(new KnownStage(this.project, this.rules, this.roster))
+    this.standing = new StandingStyles(this.project, this.roster)
     // This list continues another, whose last speaker may still be in focus.
     if (this.carry.touched) this.resumeStage()
   }
@@ -104,10 +107,9 @@ export class PortraitSpeakingStateManager implements PortraitPass {
     return hasDiverged ? [this.createRuntimeRegistryOp()] : []
   }
 
-  /** Other lists may have changed anything, and brought anyone. */
   private resumeStage(): void {
     this.lines.invalidate()
-    this.roster.expect(this.project.characterIds)
+    this.standing.invalidate()
   }
 
   private applyPlainRule({ props }: ChapterBlock): OPNode[] {
@@ -148,8 +150,8 @@ export class PortraitSpeakingStateManager implements PortraitPass {
 
     const line = nodes.find((node) => node instanceof OPDialogue)
     if (line) this.applyToLine(line.data, speakerId)
-    const standingStyles = line ? this.lines.standingStylesFor(speakerId, this.roster.expectedIds) : []
-    if (line && standingStyles.length > 0) line.data.standingStyles = standingStyles
+    const standingStyles = line && hasInstalledRule ? this.standing.forLine(speakerId, rule) : undefined
+    if (line && standingStyles) line.data.standingStyles = standingStyles
     const avatar = line?.data.speakerPortraitTransition
     if (avatar) for (const [, data] of shown) data.speakerPortraitTransition = avatar
     // Before the departures: a character that the line removes at its end still counts for this line.

@@ -27,7 +27,6 @@ interface CharacterOverrides extends PortraitCrossfades {
 /** The project's settings that speaking rules draw on, normalised. */
 export interface ProjectPerformance extends PortraitCrossfades {
   settings: CharacterGlobalSettings
-  characterIds: readonly string[]
   ruleProps: ProjectRuleProps | undefined
   cameraScheme: PerformanceProps
   cameraStagings: readonly CameraStaging[]
@@ -63,7 +62,6 @@ function readProjectPerformance(
   }
   return {
     settings,
-    characterIds: characters.map(({ id }) => id),
     ruleProps,
     cameraScheme: pickCameraScheme(ruleProps),
     cameraStagings: resolveCameraStagings(performance, settings),

@@ -6,32 +6,19 @@ export class StageRoster {
   private readonly shown = new Set<string>()
   /** Shown by a line before any rule was installed. The first rule decides whether they count. */
   private readonly pending = new Set<string>()
-  /** May stand there from before the list, or since an arm or a call. */
-  private readonly expected = new Set<string>()
   private readonly temporarilyHidden = new Set<string>()
   private readonly cameraDepths = new Map<string, number>()
   /** A pose's depth outlasts later shows, and wins over the depth of their placement. */
   private readonly posedDepths = new Map<string, number>()
-  private readonly memories = [
-    this.shown,
-    this.pending,
-    this.expected,
-    this.temporarilyHidden,
-    this.cameraDepths,
-    this.posedDepths,
-  ]
+  private readonly memories = [this.shown, this.pending, this.temporarilyHidden, this.cameraDepths, this.posedDepths]
 
   /** In the order of their first appearance, without those hidden for a while. */
   get visibleIds(): string[] {
     return [...this.shown].filter((id) => !this.temporarilyHidden.has(id))
   }
 
-  get expectedIds(): string[] {
-    return [...this.expected].filter((id) => !this.shown.has(id) && !this.temporarilyHidden.has(id))
-  }
-
-  expect(ids: readonly string[]): void {
-    for (const id of ids) this.expected.add(id)
+  get knownIds(): string[] {
+    return [...this.shown]
   }
 
   has(id: string): boolean {

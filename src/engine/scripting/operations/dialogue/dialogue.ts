@@ -186,7 +186,8 @@ export class OPDialogue extends OPNodeBase<OPDialogue_NodeData> implements Dialo
   }
 
   private async styleStanding(engine: QEVEngine, { animated }: { animated: boolean }): Promise<void> {
-    for (const styles of this.data.standingStyles ?? []) {
+    const onStageIds = engine.getSubSystem(QEVEngineSubSystem.CharacterSystem).getStandingCharacterIds()
+    for (const styles of this.data.standingStyles?.(onStageIds) ?? []) {
       const node = new OPSetCharacterStyle(styles)
       await (animated ? node.run(engine) : node.runImmediately(engine))
     }
