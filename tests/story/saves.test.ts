@@ -149,12 +149,20 @@ test('a damaged save named in the address is reported, and a new game starts', a
 test('a save that stands in a fragment which an update has removed is refused, and the running game stays', async () => {
   const stop = (await playOn(await launch(growingStory({ isUpdated: false })), 0)).at(-1)
   assert(stop)
-  const game = await launch('chapter-flow')
+  const fragments = [{ id: 'another', blocks: [textBlock('narration', 'Evening.')] }]
+  const updated = { ...growingStory({ isUpdated: true }), 'assets/c2.json': { id: 'c2', fragments } }
+  const game = await launch(updated)
   const archive = game.engine.getSubSystem(QEVEngineSubSystem.ArchiveSystem)
   await game.engine.getSubSystem(QEVEngineSubSystem.DataStoreSystem).put(ARCHIVE_DATA_TABLE, { ...stop.save, id: 1 })
   const place = await placeOf(game)
   await expect(whileTimePasses(archive.load(1))).rejects.toThrow('存档所在的片段已不在项目中')
   expect(await placeOf(game)).toEqual(place)
+
+  const alert = vi.fn()
+  vi.stubGlobal('alert', alert)
+  muteConsole('error')
+  expect(await placeOf(await launch(updated, stop.save))).toEqual(place)
+  expect(alert).toHaveBeenCalledExactlyOnceWith('Unable to load archived: 1.save')
 })
 
 test('what is won just before the story returns to its entry is stored when the page goes', async () => {

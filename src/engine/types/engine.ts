@@ -20,7 +20,7 @@ import type { ContentReadSystemApi, GallerySystemApi, HistorySystemApi } from '.
 import type { PresentationRelease, RenderLayerApi, SceneLayerApi } from './render'
 import type { SceneSystemApi } from './scene'
 import type { ScheduleStrategyHostApi } from './schedule'
-import type { FragmentFinder, FragmentPreparer, ScriptingSystemApi, ScriptRunOptions, ScriptSeekApi } from './scripting'
+import type { SavedStory, ScriptingSystemApi, ScriptRunOptions, ScriptSeekApi } from './scripting'
 import type { ConfigSystemApi } from './settings'
 import type { CustomSlotSystemApi } from './slots'
 import type { SoundSystemApi } from './sound'
@@ -136,9 +136,8 @@ export interface EngineAdapters {
 }
 
 export const DEBUG_DECISION_PROVIDER_KEY = 'debug-decision-provider'
-export const FRAGMENT_FINDER_KEY = 'fragment-finder'
-export const FRAGMENT_PREPARER_KEY = 'fragment-preparer'
 export const PENDING_WRITES_KEY = 'pending-writes'
+export const SAVED_STORY_KEY = 'saved-story'
 
 /** The hosts that are registered with a running engine, by their keys. */
 export interface EngineExtensions {
@@ -146,10 +145,9 @@ export interface EngineExtensions {
   'extension-block-host': ExtensionMethodHostApi
   'schedule-strategy-host': ScheduleStrategyHostApi
   [DEBUG_DECISION_PROVIDER_KEY]: DecisionProvider
-  [FRAGMENT_FINDER_KEY]: FragmentFinder
-  [FRAGMENT_PREPARER_KEY]: FragmentPreparer
   /** Resolves when everything that is still being saved has been written. */
   [PENDING_WRITES_KEY]: () => Promise<void>
+  [SAVED_STORY_KEY]: SavedStory
 }
 
 export interface EngineEvents {

@@ -2,7 +2,7 @@ import type { EventSource } from '../base/event-emitter'
 import type { SubSystem } from './engine'
 import type { ControlNodeKind, DialogueNode, DialogueRestoreAnchor, OPNode, PreloadResource } from './operation'
 import type { PerformanceStateSnapshot } from './performance'
-import type { ChapterFlowState } from './schedule'
+import type { ChapterFlowState, ScheduleNodeData } from './schedule'
 import type { SeekDeferredTransaction, SeekPurpose, SoundSeekReplayMode } from './seek'
 
 /** Milliseconds, used when a mode is switched on without an interval. */
@@ -25,11 +25,13 @@ export interface FragmentRef {
   chapterId?: string
 }
 
-/** Finds and compiles a fragment of the project. A save made after a transfer to a fragment is loaded through it. */
-export type FragmentPreparer = (fragment: FragmentRef, signal: AbortSignal) => Promise<readonly OPNode[]>
-
-/** Whether the project still has the fragment that a save names. */
-export type FragmentFinder = (fragment: FragmentRef) => Promise<boolean>
+/** What the project has today for the places that a save names. It fails for what has gone. */
+export interface SavedStory {
+  /** Compiles the fragment under the same portrait performance state as when the save was made. */
+  prepareFragment(saved: FragmentRef & Pick<FragmentFrame, 'portraitPerformance'>): Promise<readonly OPNode[]>
+  /** The schedule that a chapter with a fragment flow plays. */
+  fragmentFlowOf(chapterId: string): Promise<ScheduleNodeData>
+}
 
 export interface StackFrame {
   kind: 'stack'

@@ -1,7 +1,6 @@
 import { isNonNegative } from '@engine/base/numbers'
 import type { ArchiveRecord } from '@engine/types/archive'
-import { FRAGMENT_FINDER_KEY, type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import type { FragmentRef } from '@engine/types/scripting'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { PLAY_TIME_VARIABLE } from '@engine/types/variables'
 
 /** The part of a save that describes the running game. */
@@ -49,17 +48,6 @@ function lineOnScreen(engine: QEVEngine): { speaker: string; text: string } {
       text: engine.getSubSystem(QEVEngineSubSystem.ParagraphSystem).getCurrentParagraphText() ?? '',
     }
   )
-}
-
-/** The replay would miss such a fragment only when the running game is gone. */
-export async function assertSavedFragmentsExist(engine: QEVEngine, { internalSystemDatas }: ArchiveRecord) {
-  const isInProject = engine.getExtension(FRAGMENT_FINDER_KEY)
-  const { frames = [], transferredFragment } = internalSystemDatas?.scriptingSystem ?? {}
-  const fragments: FragmentRef[] = frames.filter((frame) => frame.kind === 'fragment')
-  if (transferredFragment) fragments.push(transferredFragment)
-  for (const fragment of fragments) {
-    if ((await isInProject?.(fragment)) === false) throw new Error(`存档所在的片段已不在项目中: ${fragment.fragmentId}`)
-  }
 }
 
 /**

@@ -17,7 +17,7 @@ import { QEVEngineSystem } from '../engine-system'
 import { countArchiveLoad } from '../variable/system-variables'
 import { type ArchiveBackends, openDatabaseBackends } from './archive-backends'
 import { moveArchive } from './archive-move'
-import { applyArchiveState, assertSavedFragmentsExist, collectArchiveState } from './archive-state'
+import { applyArchiveState, collectArchiveState } from './archive-state'
 import { type ArchiveStorageStrategy, type ArchiveValidator, archiveFileName } from './archive-storage'
 import { ArchiveTurns, type Turn } from './archive-turns'
 import { log } from './log'
@@ -312,9 +312,7 @@ export class QEVArchiveSystem extends QEVEngineSystem implements ArchiveSystemAp
   private async loadRestorable(id: number): Promise<ArchiveRecord | undefined> {
     const stored = await this.storage.load(id)
     if (!stored) return undefined
-    const archive = this.services.snapshotArchiveForRestore(stored)
-    await assertSavedFragmentsExist(this.application, archive)
-    return archive
+    return this.services.snapshotArchiveForRestore(stored)
   }
 
   /** The player's progress matters more than its picture. */

@@ -12,7 +12,7 @@ import {
   returnFromCall,
   schedule,
 } from '@engine/testing/rigs/story-game'
-import { FRAGMENT_PREPARER_KEY, type ReloadOptions } from '@engine/types/engine'
+import { type ReloadOptions, SAVED_STORY_KEY } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
 import { describe, expect, test, vi } from 'vitest'
 
@@ -242,10 +242,10 @@ describe('after a transfer to a fragment', () => {
     const save = await original.save()
 
     const game = await launch(mainStory())
-    const prepare = vi.fn(async () => extra())
-    game.engine.registerExtension(FRAGMENT_PREPARER_KEY, prepare)
+    const prepareFragment = vi.fn(async () => extra())
+    game.engine.registerExtension(SAVED_STORY_KEY, fake({ prepareFragment }))
     await game.engine.reloadFromArchive(save)
-    expect(prepare).toHaveBeenCalledWith({ fragmentId: 'extra', chapterId: 'one' }, expect.anything())
+    expect(prepareFragment).toHaveBeenCalledWith(expect.objectContaining({ fragmentId: 'extra', chapterId: 'one' }))
     await game.waitsAt()
     expect((await game.save()).internalSystemDatas).toEqual(save.internalSystemDatas)
     expect((await playOn(game)).map(({ at }) => at)).toEqual(['y', 'z'])

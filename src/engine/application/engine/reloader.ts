@@ -97,7 +97,7 @@ export class Reloader implements EngineReloadApi {
     if (this.engine.isDestroyed() || request !== this.request) return false
     const archive = snapshotArchiveForRestore(record)
     const nodes = this.nodesSnapshot ?? [...this.parts.get('ScriptingSystem').getNodes()]
-    assertSavedPlaceExists(nodes, archive)
+    await assertSavedPlaceExists(this.engine, nodes, archive)
     // A load that overtakes another has no game to save, but the one that the other has ended.
     const running = await collectArchiveState(this.engine).catch(() => this.replacedGame)
     if (this.engine.isDestroyed() || request !== this.request) return false

@@ -1,4 +1,5 @@
 import { createLogger } from '@engine/base/log'
+import { assertSavedPlaceExists } from '@engine/scripting/runtime/restore/saved-place'
 import type { ArchiveRecord } from '@engine/types/archive'
 import type { QEVEngine } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
@@ -39,7 +40,7 @@ class QEVGameStage {
 /** The way from an initialised engine to its first script run: a save named in the address, or the opening screens. */
 export class Startup {
   private firstStage?: QEVGameStage
-  private restoredCursor: number | null = null
+  private restored: ArchiveRecord | null = null
 
   constructor(
     private readonly engine: QEVEngine,
@@ -48,7 +49,7 @@ export class Startup {
   ) {}
 
   async prepare(onRestored?: (archive: ArchiveRecord | null) => void, firstUI?: UIObject, secondUI?: UIObject) {
-    this.restoredCursor = null
+    this.restored = null
     const takeFlag = this.engine.isPreviewEngine ? () => null : takePageFlag
     const archiveId = takeFlag('archiveID')
     const restartsFromMenu = takeFlag('restartFromMenu') !== null
@@ -59,13 +60,18 @@ export class Startup {
   }
 
   async run(nodes: readonly OPNode[], startIndex: number, options: ScriptRunOptions): Promise<void> {
-    const resumesSave = !options.seekPurpose && this.restoredCursor === startIndex
-    this.restoredCursor = null
+    const { restored } = this
+    this.restored = null
+    const resumesSave = !options.seekPurpose && restored?.cursorIndex === startIndex
     const seekPurpose = resumesSave ? 'archive-restore' : options.seekPurpose
     const head = this.appendStage(
       new QEVGameStage(async () => {
         log.debug('Starting new game...')
         this.parts.get('ScriptingSystem').clearNodes().addOPNode(nodes)
+        if (restored && !(await this.isStillInStory(restored, nodes))) {
+          await this.engine.reload(nodes, 0, { hard: true })
+          return
+        }
         if (seekPurpose !== 'archive-restore') await this.onNewGame()
         await this.engine.start(startIndex, { ...options, seekPurpose })
       }),
@@ -77,9 +83,21 @@ export class Startup {
     if (!WHOLE_NUMBER.test(archiveId)) return
     log.debug('Loading archived game...')
     const archive = await this.restoreUnlessUnreadable(Number(archiveId))
-    this.restoredCursor = archive?.cursorIndex ?? null
+    this.restored = archive
     onRestored?.(archive)
-    if (!archive) alert(`Unable to load archived: ${archiveId}.save`)
+    if (!archive) reportUnloadable(archiveId)
+  }
+
+  /** The story was still on its way when the save was applied. */
+  private async isStillInStory(archive: ArchiveRecord, nodes: readonly OPNode[]): Promise<boolean> {
+    try {
+      await assertSavedPlaceExists(this.engine, nodes, archive)
+      return true
+    } catch (error) {
+      log.error('The archived game does not fit the story.', error)
+      reportUnloadable(archive.id)
+      return false
+    }
   }
 
   /** A save that fails half applied still fails the start: a new game would inherit a part of it. */
@@ -111,6 +129,10 @@ export class Startup {
       })
     this.appendStage(new QEVGameStage(show))
   }
+}
+
+function reportUnloadable(archiveId: string | number): void {
+  alert(`Unable to load archived: ${archiveId}.save`)
 }
 
 /** Reads a flag of the page address and removes it there, so that reloading the page does not repeat it. */

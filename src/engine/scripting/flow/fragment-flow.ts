@@ -29,7 +29,7 @@ export async function runChapterFragmentFlow(
   chapterId = chapter.id,
   continuation?: ScheduleContinuation,
 ): Promise<void> {
-  const data = toSchedule(chapter)
+  const data = fragmentFlowSchedule(chapter)
   const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
   const signal = scripting.getRunSignal()
   await abortable(fetchNeededCode(chapter.fragments), scripting.getRunOverSignal())
@@ -59,7 +59,8 @@ function markFragmentFlowChapterEnd(nodes: OPNode[], onChapterEnd: () => void): 
   }
 }
 
-function toSchedule(chapter: ChapterDocument): ScheduleNodeData {
+/** Fails for a chapter without a flow. */
+export function fragmentFlowSchedule(chapter: ChapterDocument): ScheduleNodeData {
   const flow = normalizeChapterFragmentFlow(chapter.fragmentFlow)
   if (!flow?.enabled) throw new Error('此章节尚未启用片段蓝图。')
   const fault = firstError(validateChapterFragmentFlow(flow, chapter.fragments))

@@ -5,7 +5,7 @@ import { createEngine } from '@engine/create-engine'
 import { askPlayerToClose, closeGameWindow } from '@engine/extension-host/context/leave-game'
 import { fetchDocumentRuntime } from '@engine/extension-host/screens/documents'
 import type { ArchiveRecord } from '@engine/types/archive'
-import { FRAGMENT_FINDER_KEY, FRAGMENT_PREPARER_KEY, PENDING_WRITES_KEY, type QEVEngine } from '@engine/types/engine'
+import { PENDING_WRITES_KEY, type QEVEngine, SAVED_STORY_KEY } from '@engine/types/engine'
 import type { PlayerConfig, PlayerRuntimeContext } from '@engine/types/project'
 import { injectRuntimeFontsCss } from '@engine/ui/assets/font-sheet'
 import { EngineSession, type PlayerEngineHandle } from './engine-session'
@@ -27,9 +27,10 @@ import {
   registerVariableDeclarations,
 } from './setup/variable-declarations'
 import { type ChapterExecutorSources, createScheduleRuntime, executeChapter } from './story/chapter-executor'
-import { createFragmentPreparer, createRuntimeFragmentFlowHost } from './story/fragment-flow-host'
+import { createRuntimeFragmentFlowHost } from './story/fragment-flow-host'
+import { createSavedStory } from './story/saved-story'
 import { compileStartList } from './story/start-list'
-import { createFragmentFinder, createPlayerStoryProvider, preprocessingChapterIdOf } from './story/story-provider'
+import { createPlayerStoryProvider, preprocessingChapterIdOf } from './story/story-provider'
 
 const HOLDER_ID = 'qev-player-stage'
 
@@ -102,7 +103,6 @@ async function setUpProject(
   const declarations = readVariableDeclarations(dataSource)
   registerVariableDeclarations(engine, declarations)
   const modules = await preloadExtensions(engine, project)
-  engine.registerExtension(FRAGMENT_FINDER_KEY, createFragmentFinder(manifest, project.chapters))
   let restored: ArchiveRecord | null = null
   await engine.whenReady((archive) => {
     restored = archive
@@ -133,7 +133,7 @@ async function startHosts(
   const preprocessingId = preprocessingChapterIdOf(manifest)
   const needsSchedule = manifest.schedule || preprocessingId
 
-  engine.registerExtension(FRAGMENT_PREPARER_KEY, createFragmentPreparer(fragments))
+  engine.registerExtension(SAVED_STORY_KEY, createSavedStory(project))
   engine.registerExtension(PENDING_WRITES_KEY, () => finishPendingWrites(engine))
   await startExtensionHosts(engine, {
     logLabel: isDebug ? 'Debug' : 'Player',

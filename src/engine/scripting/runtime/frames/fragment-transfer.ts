@@ -1,7 +1,7 @@
-import { setPortraitPerformanceRuntimeState } from '@engine/content/performance/runtime-state'
-import { FRAGMENT_PREPARER_KEY } from '@engine/types/engine'
+import { SAVED_STORY_KEY } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
 import type { FragmentRef, ScriptRunOptions } from '@engine/types/scripting'
+import { abortable } from '../../flow/abortable'
 import { OPExecuteClosure } from '../../operations/execute-closure'
 import { softReset } from '../interruptions'
 import { log } from '../log'
@@ -63,12 +63,8 @@ function replaceMainList(
 }
 
 async function prepareAgain(state: RuntimeState, fragment: FragmentRef, signal: AbortSignal) {
-  const preparer = state.engine.getExtension(FRAGMENT_PREPARER_KEY)
-  if (!preparer) throw new Error(`The saved fragment ${fragment.fragmentId} cannot be prepared: there is no preparer`)
-  // The fragment was compiled under this state, and nothing that set it is replayed.
+  const story = state.engine.getExtension(SAVED_STORY_KEY)
+  if (!story) throw new Error(`The saved fragment ${fragment.fragmentId} cannot be prepared: there is no project`)
   const saved = state.restore.nextFrame
-  if (saved?.kind === 'fragment' && saved.portraitPerformance) {
-    setPortraitPerformanceRuntimeState(state.engine, saved.portraitPerformance)
-  }
-  return preparer(fragment, signal)
+  return abortable(story.prepareFragment(saved?.kind === 'fragment' ? saved : fragment), signal)
 }

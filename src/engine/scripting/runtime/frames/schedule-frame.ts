@@ -1,11 +1,17 @@
 import { dropAbsent } from '@engine/base/records'
-import type { ScheduleFrame } from '@engine/types/scripting'
+import type { ScheduleFrame, ScriptRuntimeFrame } from '@engine/types/scripting'
 import { log } from '../log'
+import { assertFitsSavedSchedule } from '../restore/checks'
 import { notifySeekEnd } from '../seek/commit'
 import type { RuntimeState } from '../state'
 import { publishExecutionContext } from './execution-context'
 
 export type SchedulePlayer = (frame: ScheduleFrame, restored: boolean) => Promise<void>
+
+/** While a schedule has the player choose a route, it calls nothing itself. */
+export function isAskingForRoute(frame: ScriptRuntimeFrame | undefined): boolean {
+  return frame?.kind === 'schedule' && frame.graphState?.phase === 'choice'
+}
 
 /** Gives a schedule the frame in which it keeps its progress: the saved one, when a save was made inside it. */
 export async function withScheduleFrame(state: RuntimeState, schedulerId: string, play: SchedulePlayer): Promise<void> {
@@ -28,8 +34,8 @@ export async function withScheduleFrame(state: RuntimeState, schedulerId: string
 
 function takeSavedFrame(state: RuntimeState, schedulerId: string): ScheduleFrame | undefined {
   const saved = state.restore.nextFrame
-  if (saved?.kind !== 'schedule') return undefined
-  if (saved.id !== schedulerId) throw new Error(`存档等待恢复调度节点 "${saved.id}"，但运行时进入了 "${schedulerId}"`)
+  if (!saved) return undefined
+  assertFitsSavedSchedule(saved, schedulerId)
   state.restore.takeFrame()
   log.debug('📂 [脚本系统] 恢复根调度节点', saved)
   return dropAbsent(saved)

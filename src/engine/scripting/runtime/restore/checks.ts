@@ -1,5 +1,5 @@
 import { type ControlNodeKind, isBranchNode, isControlNode, type OPNode } from '@engine/types/operation'
-import type { ScriptRuntimeFrame, StackFrame } from '@engine/types/scripting'
+import type { ScheduleFrame, ScriptRuntimeFrame, StackFrame } from '@engine/types/scripting'
 import type { RuntimeState } from '../state'
 
 export function isRestoringSavedExecution(state: RuntimeState): boolean {
@@ -41,6 +41,14 @@ export function assertFitsSavedFrame(saved: ScriptRuntimeFrame, node: OPNode): v
       `Archived stack ${saved.id} expects ${kind}, but the script has ${node.controlKind} at its saved cursor`,
     )
   }
+}
+
+export function assertFitsSavedSchedule(
+  saved: ScriptRuntimeFrame,
+  schedulerId: string,
+): asserts saved is ScheduleFrame {
+  if (saved.kind === 'schedule' && saved.id === schedulerId) return
+  throw new Error(`存档等待恢复调度节点 "${saved.id}"，但运行时进入了 "${schedulerId}"`)
 }
 
 /** Older saves lack the kind; their saved result gives it away. */

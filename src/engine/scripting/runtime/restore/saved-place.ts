@@ -1,47 +1,82 @@
 import type { ArchiveRecord } from '@engine/types/archive'
+import { type QEVEngine, SAVED_STORY_KEY } from '@engine/types/engine'
 import { type ControlNode, isControlNode, type OPNode } from '@engine/types/operation'
-import type { StackFrame } from '@engine/types/scripting'
+import type { ScheduleNodeData } from '@engine/types/schedule'
+import type { FragmentFrame, ScheduleFrame, ScriptRuntimeFrame, StackFrame } from '@engine/types/scripting'
+import { ExtensionStrategies } from '../../flow/schedule/extension-strategies'
+import { OPSchedule } from '../../flow/schedule/schedule-node'
 import { resolveArchivedCursor } from './archived-cursor'
-import { assertFitsSavedFrame, assertFitsSavedPendingChoice } from './checks'
+import { assertFitsSavedFrame, assertFitsSavedPendingChoice, assertFitsSavedSchedule } from './checks'
 import { resolveMainCursor } from './main-cursor'
 import { normalizeScriptingArchiveData } from './saved-execution'
 
+interface Place {
+  /** Absent in a schedule, and where the save has no anchor. */
+  node?: OPNode
+  /** The chapter that is called there, where the story tells. */
+  chapterId?: string
+}
+
 /**
- * Follows a save through the choices and conditions that it stands in, as far as the story's list shows them. An update
- * may have removed one: the restore would find that out only when the running game is gone.
+ * Follows a save through all the frames that it stands in, as far as the project tells what they play. An update may
+ * have changed that, which the replay would find out only when the running game has ended.
  */
-export function assertSavedPlaceExists(
+export async function assertSavedPlaceExists(
+  engine: QEVEngine,
   mainList: readonly OPNode[],
   { cursorIndex, internalSystemDatas }: ArchiveRecord,
-): void {
+): Promise<void> {
   const savedScript = internalSystemDatas?.scriptingSystem
   if (savedScript == null) return
   const saved = normalizeScriptingArchiveData(savedScript)
-  // After a transfer, the saved place lies in a list of its own.
-  if (saved.transferredFragment) return
 
-  const index = resolveMainCursor(mainList, saved.mainCursorAnchor, cursorIndex)
-  let node = mainList[Math.min(index, mainList.length - 1)]
-  for (const frame of saved.frames) {
-    if (!node) return
-    assertFitsSavedFrame(frame, node)
-    const arm = frame.kind === 'stack' && isControlNode(node) ? savedArm(node, frame) : undefined
-    // Called fragments and schedules are not in the list, and a save without anchors is placed by the line it shows.
-    if (!arm || frame.kind !== 'stack' || !frame.cursorAnchor) return
-    node = arm[resolveArchivedCursor(arm, frame).index]
+  let place: Place = {}
+  // After a transfer, the main list is another.
+  if (!saved.transferredFragment) {
+    const index = resolveMainCursor(mainList, saved.mainCursorAnchor, cursorIndex)
+    const node = mainList[Math.min(index, mainList.length - 1)]
+    place = { node, chapterId: node?.blockSource?.chapterCall?.[1] }
   }
-  if (node) assertFitsSavedPendingChoice(saved.pendingBranchDecisionId, node)
+  for (const frame of saved.frames) place = await enterFrame(engine, frame, place)
+  if (place.node) assertFitsSavedPendingChoice(saved.pendingBranchDecisionId, place.node)
 }
 
-function savedArm(node: ControlNode, saved: StackFrame): readonly OPNode[] | undefined {
+async function enterFrame(engine: QEVEngine, frame: ScriptRuntimeFrame, { node, chapterId }: Place): Promise<Place> {
+  if (node) assertFitsSavedFrame(frame, node)
+  const story = engine.getExtension(SAVED_STORY_KEY)
+  switch (frame.kind) {
+    case 'stack':
+      return node && isControlNode(node) ? placeIn(savedArm(node, frame), frame) : {}
+    case 'fragment':
+      return placeIn(await story?.prepareFragment(frame), frame)
+    case 'schedule': {
+      const schedule = node instanceof OPSchedule ? node.data : chapterId && (await story?.fragmentFlowOf(chapterId))
+      if (schedule) await assertGoesOnIn(engine, schedule, frame)
+      return frame.phase === 'chapter' ? { chapterId: frame.activeChapterId } : {}
+    }
+  }
+}
+
+/** A save without anchors is placed by the line it shows. */
+function placeIn(list: readonly OPNode[] | undefined, frame: StackFrame | FragmentFrame): Place {
+  return list && frame.cursorAnchor ? { node: list[resolveArchivedCursor(list, frame).index] } : {}
+}
+
+function savedArm(node: ControlNode, saved: StackFrame): readonly OPNode[] {
   switch (node.controlKind) {
     case 'branch':
-      return saved.branchChoiceIndex === undefined
-        ? undefined
-        : (node.data.choices[saved.branchChoiceIndex]?.nodes ?? [])
+      return node.data.choices[saved.branchChoiceIndex ?? -1]?.nodes ?? []
     case 'if':
-      return saved.ifConditionResult ? node.data.trueStatment : node.data.falseStatment
+      return (saved.ifConditionResult ? node.data.trueStatment : node.data.falseStatment) ?? []
     case 'run-stack':
       return node.data.nodes
   }
+}
+
+async function assertGoesOnIn(engine: QEVEngine, data: ScheduleNodeData, saved: ScheduleFrame): Promise<void> {
+  assertFitsSavedSchedule(saved, data.schedulerId)
+  if (data.strategy.type !== 'graph') return
+  const { createGraphSource } = await import('../../flow/schedule/graph-source')
+  const schedule = { engine, data, strategies: new ExtensionStrategies(engine), runtime: { async executeChapter() {} } }
+  createGraphSource(schedule, structuredClone(saved), { runStartedAsRestore: true, restored: true })
 }

@@ -2,12 +2,13 @@ import { createDeferred } from '@engine/base/deferred'
 import { block } from '@engine/testing/fixtures/blocks'
 import { muteConsole } from '@engine/testing/probes/console'
 import { act, createStoryGame, line } from '@engine/testing/rigs/story-game'
-import { FRAGMENT_PREPARER_KEY } from '@engine/types/engine'
+import { SAVED_STORY_KEY } from '@engine/types/engine'
 import { expect, test, vi } from 'vitest'
 import { chapter, halt, step, storyProject } from '../../testing/story-project'
 import { executeChapter } from './chapter-executor'
-import { createFragmentPreparer, createRuntimeFragmentFlowHost } from './fragment-flow-host'
-import { createFragmentFinder, createPlayerStoryProvider } from './story-provider'
+import { createRuntimeFragmentFlowHost } from './fragment-flow-host'
+import { createSavedStory } from './saved-story'
+import { createPlayerStoryProvider } from './story-provider'
 
 const project = storyProject(
   {
@@ -36,7 +37,7 @@ function open() {
     engine: game.engine,
     story: createPlayerStoryProvider(project.manifest, project.chapters),
   }
-  game.engine.registerExtension(FRAGMENT_PREPARER_KEY, createFragmentPreparer(sources))
+  game.engine.registerExtension(SAVED_STORY_KEY, createSavedStory(project))
   game.variables.setValue('trail', '')
   return { ...game, host: createRuntimeFragmentFlowHost(sources), trail: () => game.variables.getValue('trail') }
 }
@@ -72,8 +73,9 @@ test.each([
   ['cellar', 'one', false],
   ['cellar', 'nowhere', false],
 ])('a save finds "%s" in %s: %s', async (fragmentId, chapterId, isThere) => {
-  const find = createFragmentFinder(project.manifest, project.chapters)
-  expect(await find({ fragmentId, chapterId })).toBe(isThere)
+  const prepared = createSavedStory(project).prepareFragment({ fragmentId, chapterId })
+  if (isThere) expect(await prepared).not.toEqual([])
+  else await expect(prepared).rejects.toThrow(`存档所在的片段已不在项目中: ${fragmentId}`)
 })
 
 test('a save names the fragment by its own id, whatever stood around the one it was called by', async () => {

@@ -6,7 +6,6 @@ import {
 } from '@engine/scripting/compiler/retarget'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
-import type { FragmentPreparer } from '@engine/types/scripting'
 import type { FragmentFlowHost, StoryProvider } from '@engine/types/story'
 import { compileFragment, type StorySources } from './compile-fragment'
 import { type ResolvedFragment, resolveRuntimeFragment } from './story-provider'
@@ -39,12 +38,6 @@ async function prepareFragment(
   // An end of chapter ends the call alone. Ending the story would leave the player before a dead stage.
   markEndChapterNodesAsCallReturn(nodes)
   return { target, nodes }
-}
-
-/** A save made after a jump to a fragment is loaded by preparing that fragment again. */
-export function createFragmentPreparer(sources: FragmentFlowSources): FragmentPreparer {
-  return async ({ fragmentId, chapterId }, signal) =>
-    (await prepareFragment(sources, fragmentId, chapterId, signal)).nodes
 }
 
 export function createRuntimeFragmentFlowHost(sources: FragmentFlowSources): FragmentFlowHost {

@@ -1,7 +1,6 @@
 import { untilAborted } from '@engine/base/signals'
 import type { ChapterDocument, ChapterFragment } from '@engine/types/chapter'
 import type { ChapterLoaderApi, ManifestChapter, PlayerManifest } from '@engine/types/project'
-import type { FragmentFinder } from '@engine/types/scripting'
 import type { StoryProvider } from '@engine/types/story'
 
 export interface ResolvedFragment {
@@ -32,20 +31,6 @@ export function createPlayerStoryProvider(manifest: ChapterListing, loader: Chap
       const found = playable.find((chapter) => publicId(chapter) === wanted) ?? playable.find(({ id }) => id === wanted)
       return found ? loader.load(found.id) : null
     },
-  }
-}
-
-/** A save names a chapter by one of the manifest's ids for it, or by the id inside its file. */
-export function createFragmentFinder({ chapters }: ChapterListing, loader: ChapterLoaderApi): FragmentFinder {
-  return async ({ fragmentId, chapterId }) => {
-    const isListedAs = ({ id, sourceId }: ManifestChapter) => id === chapterId || sourceId === chapterId
-    const likeliestFirst = [...chapters].sort((a, b) => Number(isListedAs(b)) - Number(isListedAs(a)))
-    for (const listed of likeliestFirst) {
-      const chapter = await loader.load(listed.id)
-      const isMeant = chapterId === undefined || isListedAs(listed) || chapter.id === chapterId
-      if (isMeant && chapter.fragments?.some(({ id }) => id === fragmentId)) return true
-    }
-    return false
   }
 }
 
