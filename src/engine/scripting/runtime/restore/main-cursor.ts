@@ -1,3 +1,4 @@
+import { clamp } from '@engine/base/numbers'
 import type { OPNode } from '@engine/types/operation'
 import type { MainCursorAnchor } from '@engine/types/scripting'
 import type { RuntimeState } from '../state'
@@ -25,7 +26,10 @@ export function captureMainCursorAnchor({ mainList }: RuntimeState, index: numbe
   }
 }
 
-/** The index holds for a save without an anchor, and for a block that has gone from a fragment which is still there. */
+/**
+ * The index holds for a save without an anchor. Where only the block has gone, the save goes on in the same fragment, as
+ * near to the index as that lies now.
+ */
 export function resolveMainCursor(
   nodes: readonly OPNode[],
   anchor: MainCursorAnchor | undefined,
@@ -36,7 +40,11 @@ export function resolveMainCursor(
   const indices = indicesWhere(nodes, (node) => originsOf(node).includes(origin))
   const index = indices[occurrence] ?? indices.at(-1)
   if (index !== undefined) return index
-  const isNameless = origin.endsWith('//')
-  if (isNameless || origin.includes(`/${nodes[savedIndex]?.blockSource?.fragmentId}/`)) return savedIndex
-  throw new Error(`The chapter that the save was made in is no longer in the story: ${origin}`)
+  if (origin.endsWith('//')) return savedIndex
+  const fragment = indicesWhere(nodes, ({ blockSource }) => origin.includes(`/${blockSource?.fragmentId}/`))
+  const [start, end] = [fragment[0], fragment.at(-1)]
+  if (start === undefined || end === undefined) {
+    throw new Error(`The chapter that the save was made in is no longer in the story: ${origin}`)
+  }
+  return clamp(savedIndex, start, end)
 }

@@ -5,6 +5,7 @@ import { expect, test } from 'vitest'
 import { OPExecuteClosure } from '../../operations/execute-closure'
 import type { QEVScriptingSystem } from '../scripting-system'
 import { resolveArchivedCursor } from './archived-cursor'
+import { resolveMainCursor } from './main-cursor'
 
 const arm = (id: string, branchChoiceIndex: number, cursorIndex: number): StackFrame => ({
   kind: 'stack',
@@ -78,6 +79,24 @@ test('a jump over the saved cursor fails the restore', async () => {
   const jump = step('jump', () => runtime.unsafe_jumpByCursorIndex(2))
   runtime.addOPNode([jump, step('saved'), step('beyond')])
   await expect(restore(runtime, 1, [])).rejects.toThrow('was not reached before leaving its execution path')
+})
+
+test.each([
+  ['stays', ['a/1', 'new/1', 'b/1', 'b/2', 'b/3'], 'b/2'],
+  ['goes', ['a/1', 'b/1', 'b/3'], 'b/3'],
+  ['goes, with others put before it', ['a/1', 'a/2', 'new/1', 'new/2', 'b/1', 'b/3'], 'b/1'],
+  ['goes, as the last of a shorter story', ['b/1'], 'b/1'],
+  ['goes with its whole fragment', ['a/1', 'a/2', 'new/1'], undefined],
+])('a save in the main list goes on in its own fragment or not at all when its block %s', (_, blocks, expected) => {
+  const { line } = createTestRuntime()
+  const nodes = blocks.map((block) => {
+    const [fragmentId, blockId] = block.split('/')
+    return Object.assign(line(block), { blockSource: { fragmentId, blockId } })
+  })
+  const resolve = () =>
+    blocks[resolveMainCursor(nodes, { cursorIndex: 2, origin: 'OP_Dialogue/b/2', occurrence: 0 }, 2)]
+  if (expected) expect(resolve()).toBe(expected)
+  else expect(resolve).toThrow('no longer in the story')
 })
 
 test('a saved cursor is found by its block, else by its line, else by its index, and never guessed', () => {
