@@ -28,7 +28,7 @@ export class Mover {
 
   /**
    * `settle` is for a motion that must not be left half-way, such as an entrance. It is called before another takes one
-   * of its values, and has to put them all where they would have ended.
+   * of its values, and has to put them all where they would have ended, unless they have.
    */
   constructor(private readonly settle?: () => void) {}
 

@@ -35,7 +35,8 @@ export abstract class PlacedSprite {
   private logicalAnchor: Point = { x: 0, y: 0 }
   private isFlipped = false
   private simulatedZ = 0
-  private shaken: Point = { x: 0, y: 0 }
+  /** How far it is drawn from its own place. */
+  private readonly shaken: Point = { x: 0, y: 0 }
   private renderInvalidationCallback?: () => void
 
   constructor(imageSampling: SpriteImageSampling) {
@@ -140,10 +141,13 @@ export abstract class PlacedSprite {
   }
 
   shake(x: number, y: number): void {
-    const place = { x: this.x, y: this.y }
-    this.shaken = { x, y }
-    this.x = place.x
-    this.y = place.y
+    const { shaken } = this
+    if (x === shaken.x && y === shaken.y) return
+    const { x: ownX, y: ownY } = this
+    shaken.x = x
+    shaken.y = y
+    this.x = ownX
+    this.y = ownY
   }
 
   get x(): number {

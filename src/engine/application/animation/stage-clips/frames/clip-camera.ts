@@ -60,11 +60,6 @@ export class ClipCamera {
   /** Publishes what the tracks have set, under the patch events that are due at `timeMs`. */
   write(events: readonly StageAnimationEvent[], timeMs: number): void {
     if (this.driven.size === 0 && this.patchedFields.size === 0) return
-    const patch = this.take(events, timeMs)
-    if (keysOf(patch).length > 0) void this.director.applyCamera(patch, { mover: this.mover })
-  }
-
-  private take(events: readonly StageAnimationEvent[], timeMs: number): CameraPatch {
     const patch: CameraPatch = {}
     let trackTargets: readonly CameraTarget[] | undefined
     for (const [field, driven] of this.driven) {
@@ -86,7 +81,7 @@ export class ClipCamera {
     }
     const tracksSetTargets = trackTargets === SCENE_ALONE || (trackTargets && !hasEventTargets)
     if (tracksSetTargets) patch.targets = trackTargets
-    return patch
+    if (keysOf(patch).length > 0) void this.director.applyCamera(patch, { mover: this.mover })
   }
 
   restore(): void {
