@@ -5,6 +5,7 @@ import { textBlock } from '@engine/testing/fixtures/project'
 import { muteConsole } from '@engine/testing/probes/console'
 import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
 import { QEVEngineSubSystem } from '@engine/types/engine'
+import { QEVSpriteFilterType } from '@engine/types/kinds'
 import { OPType } from '@engine/types/operation'
 import { expect, test, vi } from 'vitest'
 import { type Game, whileTimePasses } from './game'
@@ -231,6 +232,17 @@ test.each<[string, ChapterBlock[]]>([
   const steps = offsets.slice(1).map((offset, index) => offset - (offsets[index] ?? 0))
   expect(offsets.at(-1)).toBe(1000)
   expect(Math.max(...steps)).toBeLessThan(30)
+})
+
+test('who enters just as a narration begins is dimmed with the others', async () => {
+  const enter = (characterId: string) =>
+    block('showCharacter', { characterId, expression: 'calm', motionPreset: 'none' })
+  const dims = block('portraitStyleRule', { narrationState: 'inactive', inactiveBrightness: 0.5 })
+  const story = [dims, enter('ann'), ...scene(enter('bob'), say('They wait.')), say('After.')]
+  const { engine } = await launch(filesOf(oneChapter(story), crypto.randomUUID()))
+  const figures = engine.getRenderLayer('NormalCharacter').getSpriteList()
+  const filters = figures.map((figure) => figure.getFilter(QEVSpriteFilterType.Adjustment)?.getFilterData())
+  expect(filters).toMatchObject([{ brightness: 0.5 }, { brightness: 0.5 }])
 })
 
 test.each([

@@ -8,7 +8,10 @@ import { withinClockTime } from './clock-wait'
 const BODY_SETTLE_TIMEOUT_MS = 3000
 /** A line may stop again at an inline wait, so finishing it is repeated. */
 const DIALOGUE_FINISH_POLL_MS = 50
-/** Enough for a loaded picture to come on stage, so that a line finds there who enters with it. Nobody misses the time. */
+/**
+ * How long a text lets others enter first. The styles that come with a line pass over whoever is not on stage yet, who
+ * would stay lit beside the dimmed ones. A loaded picture needs a few frames; a late one must not cost the text its time.
+ */
 const TEXT_PATIENCE_MS = 200
 
 interface PerformanceCueExecutor {
