@@ -90,13 +90,12 @@ test('saves made on a screen of the story, and on the save page over it, show th
   expect(errors).toEqual([])
 })
 
-test('on the title screen the tab for saving does nothing', async () => {
-  const { page, errors, open, element, expectOpen } = await playUnderSavePage()
+test('on the title screen, where there is no game to save, the tab for saving is left out', async () => {
+  const { errors, open, element, expectOpen } = await playUnderSavePage()
   await open(Title)
   await open(Load, { mode: 'load', source: 'title' })
   await expectOpen(Load)
-  await element('tab-save').click()
-  await page.waitForTimeout(500)
-  await expectOpen(Load)
+  await element('tab-load').waitFor()
+  expect(await element('tab-save').count()).toBe(0)
   expect(errors).toEqual([])
 })
