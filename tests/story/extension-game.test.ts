@@ -6,7 +6,7 @@ import { fake } from '@engine/testing/fakes/fake'
 import { block } from '@engine/testing/fixtures/blocks'
 import { textBlock } from '@engine/testing/fixtures/project'
 import type { ChapterBlock } from '@engine/types/chapter'
-import { QEVEngineSubSystem } from '@engine/types/engine'
+import { QEVEngineSubSystem, SAVED_STORY_KEY } from '@engine/types/engine'
 import {
   EXTENSION_BLOCK_HOST_KEY,
   type ExtensionMethodHostApi,
@@ -18,6 +18,7 @@ import { expect, test } from 'vitest'
 import type { ScheduleExtensionAccess } from '../../src/engine/scripting/flow/schedule/extension-strategies'
 import { createScheduleRuntime } from '../../src/studio/player/start/story/chapter-executor'
 import { createRuntimeFragmentFlowHost } from '../../src/studio/player/start/story/fragment-flow-host'
+import { createSavedStory } from '../../src/studio/player/start/story/saved-story'
 import { createPlayerStoryProvider } from '../../src/studio/player/start/story/story-provider'
 import { chapter, storyProject } from '../../src/studio/player/testing/story-project'
 import { launch } from './launch'
@@ -70,6 +71,7 @@ async function launchTown() {
       return fragments.callFragment('counter', { chapterId: 'shop' })
     },
   })
+  engine.registerExtension(SAVED_STORY_KEY, createSavedStory(PROJECT))
   engine.registerExtension(EXTENSION_BLOCK_HOST_KEY, methods)
   engine.registerExtension(SCHEDULE_STRATEGY_HOST_KEY, new ScheduleStrategyHost(engine, runtime, TOWN))
 
