@@ -25,7 +25,7 @@ export interface ArchiveAPI {
   list(): Promise<SDKArchiveSlot[]>
   /** Saves the game, asking first if the slot is taken. Resolves to false when the player declines. */
   save(slot: number, options?: ArchiveSaveOptions): Promise<boolean>
-  /** Loads a save, once the changes asked for earlier are done. */
+  /** Loads a save, once the changes asked for earlier are done. If there is none, the player is told. */
   load(slot: number): Promise<void>
   /** Deletes one save. */
   delete(slot: number): Promise<void>

@@ -124,12 +124,14 @@ export class InternalSystemSlotHost implements SystemSlotHostApi {
     const { binding, request } = attempt
     const { slot } = request
     const failure = await this.tryOpen(attempt)
-    // The shell's own screen needs the same code.
-    if (!failure || failure.error instanceof LateCodeError) return failure
+    if (!failure) return undefined
     if (!isInternalSystemSlot(slot)) {
       log.error(`slot "${slot}" 调用 host.open("${binding}") 失败`, failure.error)
       return failure
     }
+
+    // The shell's own screen needs the same code.
+    if (failure.error instanceof LateCodeError) return failure
 
     const fallback = defaultShellVisualUIBinding(slot)
     log.warn(`slot "${slot}" 绑定 "${binding}" 打开失败,回退到 ULTIMATE_FALLBACK "${fallback}"`, failure.error)
