@@ -10,6 +10,7 @@ import { assert, expect, test, vi } from 'vitest'
 import { whileTimePasses } from './game'
 import { launch, type ProjectFiles } from './launch'
 import { placeOf, placesOf, playOn, playThrough } from './playthrough'
+import { Dice } from './random/dice'
 import { filesOf, oneChapter } from './random/project'
 
 const TO_THE_END = Number.POSITIVE_INFINITY
@@ -164,6 +165,30 @@ test('a save that stands in a fragment which an update has removed is refused, a
   expect(await placeOf(await launch(updated, stop.save))).toEqual(place)
   expect(alert).toHaveBeenCalledExactlyOnceWith('Unable to load archived: 1.save')
 })
+
+test.each(['chapter-flow', 'fragment-flow'])(
+  'a save of %s whose frames come from several either loads or leaves the running game where it was',
+  async (project) => {
+    muteConsole('error')
+    const dice = new Dice(1)
+    const saves = (await playThrough(project, 1)).map(({ save }) => save)
+    const game = await launch(project)
+    const outcomes = new Set<boolean>()
+    for (let round = 0; round < 40; round++) {
+      const save = structuredClone(dice.pick(saves))
+      const frames = save.internalSystemDatas.scriptingSystem?.frames ?? []
+      const others = dice.pick(saves).internalSystemDatas.scriptingSystem?.frames ?? []
+      frames.splice(dice.roll(frames.length + 1), dice.roll(3), ...others.slice(dice.roll(others.length + 1)))
+      const left = game.text
+      const isLoaded = await whileTimePasses(game.engine.reloadFromArchive(save)).catch(() => false)
+      await game.settle()
+      expect(game.isOver).toBe(false)
+      if (!isLoaded) expect(game.text).toBe(left)
+      outcomes.add(isLoaded)
+    }
+    expect(outcomes.size).toBe(2)
+  },
+)
 
 test('what is won just before the story returns to its entry is stored when the page goes', async () => {
   const win = block('setver', { key: 'shared', aLit: '7' })

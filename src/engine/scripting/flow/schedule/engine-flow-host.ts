@@ -92,6 +92,8 @@ export class EngineFlowHost implements ChapterFlowHost {
   }
 
   private async ask(branch: OPBranch): Promise<number | undefined> {
+    // With saved frames left, the save was made inside a chapter.
+    if (this.scripting.isRestoringSavedExecution()) throw flowError('invalid-state', this.state.nodeId)
     // No list holds this choice, so nobody else ends the mode as at the other choices.
     this.scripting.directlySetSkipMode(false)
     const taken = await branch.run(this.schedule.engine)

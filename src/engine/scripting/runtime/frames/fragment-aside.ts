@@ -5,13 +5,12 @@ import { hasTextOnScreen } from '../../performance/end-wait'
 import type { FragmentAside, NodePosition } from '../running-node'
 import { changesText } from '../seek/last-text'
 import type { RuntimeState } from '../state'
-import { isAskingForRoute } from './schedule-frame'
 
 /** Marks a call that the running node did not make, so that the node waits for it. Returns the function that ends it. */
 export function beginAsideIfUncalled(state: RuntimeState): (() => Promise<void>) | undefined {
   const { position } = state.running
   if (!position || position.replayed) return undefined
-  if (position.node.callsFragments() && !isAskingForRoute(state.frames.innermost)) return undefined
+  if (position.node.callsFragments() && !isAskingForRoute(state)) return undefined
   const aside = position.aside ?? coverNode(state, position)
   position.aside = aside
   aside.calls++
@@ -50,6 +49,12 @@ function coverNode(state: RuntimeState, position: NodePosition): FragmentAside {
     },
   }
   return aside
+}
+
+/** While a schedule has the player choose a route, it calls nothing itself. */
+function isAskingForRoute({ frames }: RuntimeState): boolean {
+  const { innermost } = frames
+  return innermost?.kind === 'schedule' && innermost.graphState?.phase === 'choice'
 }
 
 /** Resolves when no aside plays over the node, with whether the player has yet to read it. */

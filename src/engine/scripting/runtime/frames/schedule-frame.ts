@@ -1,5 +1,5 @@
 import { dropAbsent } from '@engine/base/records'
-import type { ScheduleFrame, ScriptRuntimeFrame } from '@engine/types/scripting'
+import type { ScheduleFrame } from '@engine/types/scripting'
 import { log } from '../log'
 import { assertFitsSavedSchedule } from '../restore/checks'
 import { notifySeekEnd } from '../seek/commit'
@@ -7,11 +7,6 @@ import type { RuntimeState } from '../state'
 import { publishExecutionContext } from './execution-context'
 
 export type SchedulePlayer = (frame: ScheduleFrame, restored: boolean) => Promise<void>
-
-/** While a schedule has the player choose a route, it calls nothing itself. */
-export function isAskingForRoute(frame: ScriptRuntimeFrame | undefined): boolean {
-  return frame?.kind === 'schedule' && frame.graphState?.phase === 'choice'
-}
 
 /** Gives a schedule the frame in which it keeps its progress: the saved one, when a save was made inside it. */
 export async function withScheduleFrame(state: RuntimeState, schedulerId: string, play: SchedulePlayer): Promise<void> {

@@ -15,7 +15,6 @@ import {
 import { normalizeChapterFlowState } from '../../flow/flow-state'
 import { MAX_RUNTIME_FRAGMENT_DEPTH } from '../frames/fragment-depth'
 import { createFragmentFrame, fragmentRef } from '../frames/fragment-identity'
-import { isAskingForRoute } from '../frames/schedule-frame'
 import { isCursorPosition, normalizeCursorAnchor } from './archived-cursor'
 
 const NODE_KINDS = ['branch', 'if', 'run-stack'] as const
@@ -36,7 +35,6 @@ export function normalizeScriptingArchiveData(value: unknown): SavedExecution {
   if (frames.filter(({ kind }) => kind === 'fragment').length > MAX_RUNTIME_FRAGMENT_DEPTH) {
     invalid('frames.fragmentDepth')
   }
-  if (frames.slice(0, -1).some(isAskingForRoute)) invalid('frames.graphState.phase')
   return dropAbsent({
     frames,
     pendingBranchDecisionId: optional(text, stored.pendingBranchDecisionId, 'pendingBranchDecisionId') || undefined,
