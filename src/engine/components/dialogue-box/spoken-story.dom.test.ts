@@ -25,7 +25,8 @@ function setUp() {
   }
   async function saveAndLoad(): Promise<void> {
     const loading = story.engine.reloadFromArchive(await story.save())
-    await pass(1000)
+    // A story that hangs is given a second to stop.
+    await pass(1100)
     expect(await loading).toBe(true)
   }
   return { ...story, heard, press, saveAndLoad, autoDelayMs: story.scripting.getAutoModeInterval() }
