@@ -68,9 +68,10 @@ test('a page that an older release keeps waiting says so, and opens once that is
     const request = indexedDB.open(name)
     request.onsuccess = () => resolve(request.result)
   })
-  await expect(open(name, 3)).rejects.toThrow('仍在其他标签页中打开')
+  for (const _ of [1, 2]) await expect(open(name, 3)).rejects.toThrow('仍在其他标签页中打开')
   older.close()
-  expect(await (await open(name, 3)).getAll('saves')).toHaveLength(1)
+  const engine = await vi.waitFor(() => open(name, 3))
+  expect(await engine.getAll('saves')).toHaveLength(1)
   // What the first try has opened in the meantime blocks nobody.
   await open(name, 4)
 })

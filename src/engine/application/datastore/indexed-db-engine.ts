@@ -9,6 +9,9 @@ const NATIVE_VERSIONS_PER_VERSION = 10
 
 const BLOCKED = '游戏已更新，但仍在其他标签页中打开。请关闭那些标签页后重试。'
 
+/** The browser lets the page's later requests wait behind a blocked one, without a word. */
+const blockedNames = new Set<string>()
+
 /** The tables in the browser's database. */
 export class IndexedDBEngine implements QEVDataStoreEngine {
   private connection?: IDBDatabase
@@ -122,6 +125,7 @@ export class IndexedDBEngine implements QEVDataStoreEngine {
   }
 
   private openVersion(version?: number): Promise<IDBDatabase> {
+    if (blockedNames.has(this.name)) return Promise.reject(new Error(BLOCKED))
     const request = indexedDB.open(this.name, version)
     request.onupgradeneeded = () => {
       for (const table of this.missingTables(request.result)) {
@@ -129,18 +133,20 @@ export class IndexedDBEngine implements QEVDataStoreEngine {
       }
     }
     return new Promise((resolve, reject) => {
-      let isBlocked = false
       request.onsuccess = () => {
         // Nobody waits for it any more, and it would block other pages in its turn.
-        if (isBlocked) request.result.close()
+        if (blockedNames.delete(this.name)) request.result.close()
         else resolve(request.result)
       }
       // A page of an older release keeps the database open, and the browser would wait until that is closed.
       request.onblocked = () => {
-        isBlocked = true
+        blockedNames.add(this.name)
         reject(new Error(BLOCKED))
       }
-      request.onerror = () => reject(request.error)
+      request.onerror = () => {
+        blockedNames.delete(this.name)
+        reject(request.error)
+      }
     })
   }
 
