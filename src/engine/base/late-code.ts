@@ -23,11 +23,12 @@ type ImportCode = <Module>(
 export function checkLateCode(importCode: ImportCode, lastLine: string): ImportCode {
   const arrivals = new Map<string, Promise<void>>()
   return async (importModule, files = [], importer) => {
-    const [module = '', ...others] = files.map((file) => new URL(file, importer).href)
+    const addresses = files.map((file) => new URL(file, importer).href)
     const known = addressesInPage()
     // Imported before, or the engine's code. The page itself names that, and the boot screen can load the page anew.
-    if (!known.has(module)) {
-      const missing = [module, ...others].filter((address) => !known.has(address))
+    const [module] = addresses
+    if (module && !known.has(module)) {
+      const missing = addresses.filter((address) => !known.has(address))
       await Promise.all(
         missing.map((address) =>
           getOrCreate(arrivals, address, () => {
