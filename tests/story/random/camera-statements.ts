@@ -146,18 +146,22 @@ function clipOf(dice: Dice): object {
 
 type WriteMotion = (writer: Writer) => ChapterBlock
 
-/**
- * Some motions go on while the story does. What moves figures or layers is over before the next statement: it takes
- * whatever comes on stage meanwhile along, and a load does not. Skipping stops at the question too.
- */
+/** Some motions go on while the story does. */
 function overlapping(write: WriteMotion): Statement['write'] {
   return (writer) => {
     const motion = write(writer)
-    if (!writer.dice.oneIn(3)) return [motion]
-    const unawaited = { ...motion, props: { ...motion.props, waitForComplete: 'false' } }
-    const movesObjects = motion.type !== 'camera' || motion.props?.objectTargetsJson !== undefined
-    return movesObjects ? [unawaited, writer.block('systemMessage', { guards: motion.id })] : [unawaited]
+    return writer.dice.oneIn(3) ? unawaited(writer, motion) : [motion]
   }
+}
+
+/**
+ * What moves figures or layers is over before the next statement: it takes whatever comes on stage meanwhile along, and
+ * a load does not. Skipping stops at the question too.
+ */
+function unawaited({ block }: Writer, motion: ChapterBlock): ChapterBlock[] {
+  const going = { ...motion, props: { ...motion.props, waitForComplete: 'false' } }
+  const movesObjects = motion.type !== 'camera' || motion.props?.objectTargetsJson !== undefined
+  return movesObjects ? [going, block('systemMessage', { guards: motion.id })] : [going]
 }
 
 export const CAMERA_STATEMENTS: Statement[] = [
@@ -181,6 +185,23 @@ export const CAMERA_STATEMENTS: Statement[] = [
       const tag = (key: string) => cameraTag(key, { ...cameraProps(dice), waitForComplete: 'true' })
       const text = `${dice.oneIn(2) ? tag('first') : ''}${told.id} ${tag('last')}moves`
       return [{ ...told, content: [{ type: 'text', text }] }]
+    },
+  },
+  {
+    // Whatever comes next may move the layers of its scene, or take that away.
+    weight: 1,
+    write(writer) {
+      const { dice, block } = writer
+      const sceneId = dice.pick(['room', 'street'])
+      const cue = { type: 'sceneCue', time: dice.pick([0, 200]), sceneId, transitionDuration: 100 }
+      const clip = block('stageAnimation', { clipJson: JSON.stringify({ duration: 300, events: [cue] }) })
+      const target = { kind: 'sceneLayer', sceneId, layerId: SCENES[sceneId][0] }
+      const next = dice.pick([
+        () => block('destroyScene', { sceneId }),
+        () => block('camera', { ...SHAKE, objectTargetsJson: JSON.stringify([target]) }),
+        () => block('animateSprite', { targetType: 'sceneLayer', sceneId, targetId: target.layerId, x: '30%' }),
+      ])
+      return [...unawaited(writer, clip), next()]
     },
   },
   {
