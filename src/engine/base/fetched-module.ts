@@ -1,3 +1,5 @@
+import { importChecked } from './late-code'
+
 /**
  * A module that only some games need. Fetched ahead, it is there at once for callers that cannot wait. After a failure
  * the next fetch tries again.
@@ -8,7 +10,7 @@ export class FetchedModule<Module> {
   constructor(private readonly importModule: () => Promise<Module>) {}
 
   async fetch(): Promise<Module> {
-    this.module ??= await this.importModule()
+    this.module ??= await importChecked(this.importModule)
     return this.module
   }
 

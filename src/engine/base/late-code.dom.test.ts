@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { checkLateCode } from './late-code'
+import { checkLateCode, importChecked } from './late-code'
 
 const LAST_LINE = '//end'
 const WHOLE = `export {}\n${LAST_LINE}`
@@ -34,7 +34,8 @@ function createPage(answer: (signal: AbortSignal) => Response | Promise<Response
   vi.stubGlobal('fetch', async (address: string, init: { signal: AbortSignal }) => fetched(address, init))
   const importCode = checkLateCode((importModule) => importModule(), LAST_LINE)
   const importModule = vi.fn(async () => 'page')
-  const open = () => importCode(importModule, ['./page.js', './shared.js'], 'https://game.test/player/table.js')
+  const files = ['./page.js', './shared.js']
+  const open = () => importChecked(() => importCode(importModule, files, 'https://game.test/player/table.js'))
   return { server, fetched, importModule, open }
 }
 
@@ -57,6 +58,17 @@ test.each<[string, (signal: AbortSignal) => Response | Promise<Response>, string
   server.answer = () => new Response(WHOLE)
   expect(await open()).toBe('page')
   expect(fetched.mock.calls.filter(([address]) => address.endsWith('/page.js'))).toHaveLength(1)
+})
+
+test.each([
+  ['is damaged', () => Promise.reject(new SyntaxError('Unexpected end'))],
+  ['never comes', () => new Promise<string>(() => {})],
+])('a module that %s although its files were whole needs a new page', async (_, fail) => {
+  const { importModule, open } = createPage(() => new Response(WHOLE))
+  importModule.mockImplementation(fail)
+  const failing = expect(open()).rejects.toThrow('请重新加载页面')
+  await vi.advanceTimersByTimeAsync(15_000)
+  await failing
 })
 
 test('a file may take long on a slow network', async () => {

@@ -1,5 +1,6 @@
 import { errorMessage } from './errors'
 import { getOrCreate } from './maps'
+import { withinTime } from './signals'
 
 /** A file of which nothing comes for this long counts as lost. A slow one may take longer in all. */
 const LONGEST_SILENCE_MS = 15_000
@@ -14,6 +15,19 @@ type ImportCode = <Module>(
   importer: string,
 ) => Promise<Module>
 
+let isCheckWanted = false
+
+/** For code without which the player could not go on. In the built page all its files are checked before the import. */
+export function importChecked<Module>(importModule: () => Promise<Module>): Promise<Module> {
+  isCheckWanted = true
+  try {
+    // The page's import function is called, and reads the wish, before this returns.
+    return importModule()
+  } finally {
+    isCheckWanted = false
+  }
+}
+
 /**
  * Wraps the function through which the built page imports its late code. Once a browser has begun to import a script
  * that stalls or is damaged, it never asks for it again. So all files are fetched first, and the import finds them in the
@@ -23,28 +37,30 @@ type ImportCode = <Module>(
 export function checkLateCode(importCode: ImportCode, lastLine: string): ImportCode {
   const arrivals = new Map<string, Promise<void>>()
   return async (importModule, files = [], importer) => {
+    if (!isCheckWanted) return importCode(importModule, files, importer)
     const addresses = files.map((file) => new URL(file, importer).href)
     const known = addressesInPage()
-    // Imported before, or the engine's code. The page itself names that, and the boot screen can load the page anew.
-    const [module] = addresses
-    if (module && !known.has(module)) {
-      const missing = addresses.filter((address) => !known.has(address))
-      await Promise.all(
-        missing.map((address) =>
-          getOrCreate(arrivals, address, () => {
-            const arrival = checkFile(address, lastLine)
-            arrival.catch(() => arrivals.delete(address))
-            return arrival
-          }),
-        ),
-      )
-    }
-    return importCode(importModule, files, importer).catch((cause: unknown) => {
+    const missing = addresses.filter((address) => !known.has(address))
+    await Promise.all(
+      missing.map((address) =>
+        getOrCreate(arrivals, address, () => {
+          const arrival = checkFile(address, lastLine)
+          arrival.catch(() => arrivals.delete(address))
+          return arrival
+        }),
+      ),
+    )
+    try {
+      const module = await withinTime(importCode(importModule, files, importer), LONGEST_SILENCE_MS)
+      if (module === undefined) throw new Error('加载超时')
+      return module
+    } catch (cause) {
       throw new LateCodeError(`代码无法使用，请重新加载页面：${errorMessage(cause)}`, { cause })
-    })
+    }
   }
 }
 
+/** Of the files that the page has begun to load: its own, and those of earlier imports. */
 function addressesInPage(): Set<string> {
   const elements = document.querySelectorAll<HTMLScriptElement | HTMLLinkElement>('script[src], link[href]')
   return new Set([...elements].map((element) => ('src' in element ? element.src : element.href)))

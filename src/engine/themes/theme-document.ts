@@ -1,9 +1,10 @@
+import { importChecked } from '@engine/base/late-code'
 import { isPersonalizationShellThemeId } from '../types/theme'
 import type { VisualUIDocument } from '../types/visual-ui'
 
 /** Dresses a screen in a theme. All code and pages of the themes are fetched on first use. */
 export async function themeDocument(document: VisualUIDocument, themeId: string): Promise<VisualUIDocument> {
   if (!isPersonalizationShellThemeId(themeId)) throw new Error(`[visual-ui] 未知的界面主题 "${themeId}"`)
-  const { themePage } = await import('./apply/theme-page')
+  const { themePage } = await importChecked(() => import('./apply/theme-page'))
   return themePage(document, themeId)
 }

@@ -1,4 +1,5 @@
 import { attempt } from '@engine/base/errors'
+import { importChecked } from '@engine/base/late-code'
 import { getOrCreate } from '@engine/base/maps'
 import { dropAbsent } from '@engine/base/records'
 import { QEVEngineSubSystem } from '@engine/types/engine'
@@ -30,7 +31,7 @@ import { createVisualUIServices, resolveVisualUIAssetUrl } from './visual-ui-hos
 
 type DocumentRuntime = typeof import('./document-runtime')
 
-export const fetchDocumentRuntime = (): Promise<DocumentRuntime> => import('./document-runtime')
+export const fetchDocumentRuntime = (): Promise<DocumentRuntime> => importChecked(() => import('./document-runtime'))
 type BeforeOpenListener = (props: VisualUIProps) => void | Promise<void>
 type OpenListener = (handle: VisualUIHandle) => void
 

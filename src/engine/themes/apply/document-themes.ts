@@ -1,3 +1,4 @@
+import { importChecked } from '@engine/base/late-code'
 import { getOrCreate } from '@engine/base/maps'
 import type { MessageMode } from '@engine/types/system-slots'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
@@ -28,7 +29,7 @@ export async function loadDocumentThemes(
   const load = async (themeId: PersonalizationShellThemeId | undefined) => {
     const documents = themeId && THEMES[themeId].documents
     if (!documents || documents === 'none') return
-    const design = await documents()
+    const design = await importChecked(documents)
     themes[themeId] = getOrCreate(madeThemes, themeId, () => createDocumentTheme(design))
   }
   await Promise.all(themeIds.map(load))

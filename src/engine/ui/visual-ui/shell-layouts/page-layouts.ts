@@ -1,3 +1,4 @@
+import { importChecked } from '@engine/base/late-code'
 // The page fetches the layouts while it loads its pictures. Its widgets ask here which layout they wear.
 import { CURATED_SHELL_RECIPES, isCuratedShellThemeId } from '@engine/themes/data/curated-shell-designs'
 import { SELECTED_SHELL_THEME_RECIPES } from '@engine/themes/data/recipes'
@@ -59,7 +60,7 @@ async function fetchLayouts(
 ): Promise<ShellLayouts | undefined> {
   try {
     const [views, customTemplateKinds] = await Promise.all([
-      import('./layouts'),
+      importChecked(() => import('./layouts')),
       services.loadCustomTemplateKinds?.(themeIds),
     ])
     return { ...views, customTemplateKinds: customTemplateKinds ?? (() => []) }
