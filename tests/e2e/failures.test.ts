@@ -125,7 +125,7 @@ test('a save page whose code arrived damaged opens after the retry', async () =>
   await page.goto(url)
   await waitForLine(page, LINES.home)
   await page.getByRole('button', { name: '存档', exact: true }).click()
-  await page.getByText('文件不完整').waitFor()
+  await page.getByText('不完整').waitFor()
   await page.unroute(script)
   await retry(page)
   await page.locator('.vui-save-cell').first().waitFor(SLOW)

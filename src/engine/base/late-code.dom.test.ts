@@ -40,17 +40,17 @@ function createPage(answer: (signal: AbortSignal) => Response | Promise<Response
 }
 
 test.each<[string, (signal: AbortSignal) => Response | Promise<Response>, string]>([
-  ['is refused', () => new Response('', { status: 503 }), 'HTTP 503'],
-  ['arrives cut short', () => new Response('export {'), '文件不完整'],
+  ['is refused', () => new Response('', { status: 503 }), '加载失败：HTTP 503'],
+  ['arrives cut short', () => new Response('export {'), '不完整'],
   [
     'never arrives',
     (signal) => new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason))),
-    '超时',
+    '加载超时',
   ],
-  ['stops halfway', (signal) => trickle('export {', signal), '超时'],
-])('a file that %s is not imported, and the next try fetches it anew', async (_, spoil, reason) => {
+  ['stops halfway', (signal) => trickle('export {', signal), '加载超时'],
+])('a file that %s is not imported, and the next try fetches it anew', async (_, spoil, problem) => {
   const { server, fetched, importModule, open } = createPage(spoil)
-  const failing = expect(open()).rejects.toThrow(`shared.js 加载失败：${reason}`)
+  const failing = expect(open()).rejects.toThrow(`shared.js ${problem}`)
   await vi.advanceTimersByTimeAsync(30_000)
   await failing
   expect(importModule).not.toHaveBeenCalled()

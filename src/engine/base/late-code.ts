@@ -73,10 +73,11 @@ async function checkFile(address: string, lastLine: string): Promise<void> {
   }
   try {
     // The browser may have kept a damaged file from an earlier visit.
-    if (!(await isWhole()) && !(await isWhole('reload'))) throw new Error('文件不完整')
+    if (!(await isWhole()) && !(await isWhole('reload'))) throw new LateCodeError('不完整')
   } catch (cause) {
     const name = address.slice(address.lastIndexOf('/') + 1)
-    throw new LateCodeError(`代码文件 ${name} 加载失败：${errorMessage(cause)}`, { cause })
+    const problem = cause instanceof LateCodeError ? cause.message : `加载失败：${errorMessage(cause)}`
+    throw new LateCodeError(`代码文件 ${name} ${problem}`, { cause })
   }
 }
 
@@ -85,7 +86,7 @@ async function fetchText(address: string, cache?: RequestCache): Promise<string>
   let timer: ReturnType<typeof setTimeout> | undefined
   const awaitMore = () => {
     clearTimeout(timer)
-    timer = setTimeout(() => silence.abort(new Error('超时')), LONGEST_SILENCE_MS)
+    timer = setTimeout(() => silence.abort(new LateCodeError('加载超时')), LONGEST_SILENCE_MS)
   }
   try {
     awaitMore()

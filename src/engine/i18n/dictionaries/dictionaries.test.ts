@@ -103,7 +103,7 @@ test.each([
     {},
     '[visual-ui] Screen "a" of the project could not be loaded: HTTP 502',
   ],
-  ['en-US', '代码文件 a.js 加载失败：超时', {}, 'The code file a.js took too long to load'],
+  ['en-US', '代码文件 a.js 加载超时', {}, 'The code file a.js took too long to load'],
   ['en-US', '统计', { context: 'creator-statistics' }, 'Statistics'],
   ['en-US', '统计', {}, 'Statistics'],
   ['en-US', '共 {count} 个工程', { values: { count: 1 } }, '1 project'],

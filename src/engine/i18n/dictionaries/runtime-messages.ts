@@ -405,13 +405,13 @@ export const RUNTIME_MESSAGES = fromRows([
     '程式碼檔案 {name} 載入失敗：{reason}',
   ],
   [
-    '代码文件 {name} 加载失败：超时',
+    '代码文件 {name} 加载超时',
     'The code file {name} took too long to load',
     'コードファイル {name} の読み込みに時間がかかりすぎました',
     '程式碼檔案 {name} 載入逾時',
   ],
   [
-    '代码文件 {name} 加载失败：文件不完整',
+    '代码文件 {name} 不完整',
     'The code file {name} arrived incomplete',
     'コードファイル {name} が不完全です',
     '程式碼檔案 {name} 不完整',
