@@ -1,4 +1,4 @@
-import type { VisualUIDocument, VisualUIElement, VisualUIProps } from '@engine/types/visual-ui'
+import type { VisualUIDocument, VisualUIElement, VisualUIProps, VisualUIStyle } from '@engine/types/visual-ui'
 import { visualUISubTemplateKind, visualUISubTemplateRole } from '@engine/ui/visual-ui/document/template-markers'
 import { createVisualUIElement } from '@engine/ui/visual-ui/elements/create-element'
 import { type ShellLayoutThemeId, selectedShellLayoutTheme } from '@engine/ui/visual-ui/shell-layouts/layout-theme'
@@ -58,6 +58,96 @@ test.each(THEMES)('the delete button that comes with management leaves the layou
   const colored = changed(stored, (element) => (isVisualUISaveSlotDeleteAction(element) ? red : undefined))
   expect(customKinds(colored, themeId)).toEqual(['save-slot'])
 })
+
+type StoredPart = [
+  type: string,
+  role: string,
+  name: string,
+  rect: [x: number, y: number, w: number, h: number],
+  style: VisualUIStyle,
+  props?: VisualUIProps,
+]
+
+/** The card of a used slot, as released games hold it in their save pages. */
+function storedSlotTemplate(color: string, mutedColor: string): VisualUIElement {
+  const clearCss = 'background-image: none; box-shadow: none; filter: none; text-shadow: none;'
+  const oneLineCss = `${clearCss} white-space: nowrap; overflow: hidden; text-overflow: ellipsis; & [data-visual-ui-text-paint] { display: block; overflow: hidden; white-space: nowrap !important; text-overflow: ellipsis; }`
+  const bare = { fill: 'transparent', borderWidth: 0, radius: 0, backdropBlur: 0, opacity: 100, customCss: clearCss }
+  const plain = {
+    ...bare,
+    fontFamily: "'PingFang SC', 'Microsoft YaHei', 'Noto Sans CJK SC', sans-serif",
+    fontWeight: 400,
+    letterSpacing: 0,
+    italic: false,
+    rotation: 0,
+    textAlign: 'left',
+    color,
+    borderColor: 'transparent',
+    textFill: { type: 'solid' },
+    textStroke: { width: 0 },
+    textShadows: [],
+  }
+  const small = { fontSize: 18, color: mutedColor }
+  const parts: StoredPart[] = [
+    ['rect', 'surface', '格子背景', [0, 0, 360, 220], {}],
+    ['image', 'slot-image', '存档截图', [0, 0, 360, 148], { radius: 4 }, { asset: '{{slot.image}}', fit: 'cover' }],
+    [
+      'text',
+      'slot-index',
+      '槽位编号',
+      [302, 158, 58, 28],
+      { ...small, textAlign: 'right' },
+      { text: '#{{slot.index}}' },
+    ],
+    [
+      'text',
+      'slot-time',
+      '存档时间',
+      [0, 194, 360, 24],
+      { ...small, customCss: oneLineCss },
+      { text: '{{slot.time}}' },
+    ],
+    [
+      'text',
+      'slot-text',
+      '存档文本',
+      [0, 158, 290, 28],
+      { fontSize: 22, customCss: oneLineCss },
+      { text: '{{slot.text}}' },
+    ],
+  ]
+  return {
+    id: 'group-mtxhmjzb-1835',
+    type: 'group',
+    name: '已有存档模板',
+    rect: { x: 0, y: 0, w: 360, h: 220 },
+    anchor: 'c',
+    style: bare,
+    props: { __smartTemplateKind: 'save-slot', __smartTemplateAppearance: 'dark', __smartTemplateSchema: 1 },
+    events: {},
+    children: parts.map(([type, role, name, [x, y, w, h], style, props]) => ({
+      id: `stored-${role}`,
+      type,
+      name,
+      rect: { x, y, w, h },
+      anchor: 'c',
+      style: { ...plain, ...style },
+      props: { ...props, __smartTemplateRole: role },
+      events: {},
+    })),
+  }
+}
+
+test.each([
+  ['scene-electric', '#15171c', '#585e69'],
+  ['weave', '#544c44', '#776c5f'],
+] as const)(
+  'a save page that a game stored in %s is drawn as it is, in the layout of the theme',
+  (themeId, color, mutedColor) => {
+    const grid = { ...createVisualUIElement('save-grid', 0, 0), children: [storedSlotTemplate(color, mutedColor)] }
+    expect(selectedShellCustomTemplateKinds(grid, themeId, documentThemes)).toEqual([])
+  },
+)
 
 test('one colour makes a template the author’s, if the page uses it', () => {
   const recolor = (role: string) => (element: VisualUIElement) =>

@@ -5,6 +5,7 @@ import { isPlainRecord } from '@engine/base/records'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import type { CustomTemplateKinds } from '@engine/types/visual-ui-runtime'
+import { VISUAL_UI_SUB_TEMPLATE_SCHEMA_PROP } from '@engine/ui/visual-ui/document/template-markers'
 import { createPresetVisualUISubTemplateContainer } from '@engine/ui/visual-ui/style-preset/containers'
 import {
   createVisualUISubTemplateContainer,
@@ -132,9 +133,12 @@ function applyPersonalizationShellThemeToTemplateElement(
   return preserveThemeElementSemantics(container, applyPersonalizationShellThemePrototypeToElement(recolored, themeId))
 }
 
-/** Equal for templates that differ only in their ids. */
+/** Equal for templates that differ only in their ids, or in the version of the generator that made them. */
 function templateSignature(template: VisualUIElement): string {
-  return JSON.stringify(withoutIds(template), (_, value) => (isPlainRecord(value) ? sortedByKey(value) : value))
+  return JSON.stringify(withoutIds(template), (key, value) => {
+    if (key === VISUAL_UI_SUB_TEMPLATE_SCHEMA_PROP) return undefined
+    return isPlainRecord(value) ? sortedByKey(value) : value
+  })
 }
 
 function withoutIds({ id, selectorId, children, ...fields }: VisualUIElement): object {
