@@ -130,6 +130,17 @@ describe('a slow motion goes on', () => {
   })
 })
 
+test('a figure goes on fading away, although an animation names its opacity', async () => {
+  const fade = { motionPreset: 'fade', motionDuration: 4000, motionWait: 'false' }
+  const leave = block('removeCharacter', { characterId: 'ann', ...fade })
+  const game = await playOn([show('ann'), leave, narrate('Farewell.'), animate({ alpha: 0.7 })])
+  await game.settle()
+  muteConsole('error')
+  game.press()
+  await game.pass(3000)
+  expect(ann(game).alpha).toBeLessThan(0.5)
+})
+
 test('a clip that is called last keeps its values, whichever picture loads first', async () => {
   const walkTo = (x: number, ...items: object[]) => clip(4000, [track(ANN, 'x', { 4000: x }), ...items])
   const first = walkTo(100, track(character('bob'), 'alpha', { 4000: 0.5 }))

@@ -172,6 +172,9 @@ export class StageAnimationPlayer {
           this.end(frames, this.totalMs)
           return true
         }
+        const beginsRound = Math.floor(timeMs / duration) > Math.floor(this.playedMs / duration)
+        // An endless clip would otherwise keep the page drawing.
+        if (beginsRound && frames.hasNothingToMove()) return true
         this.playedMs = timeMs
         frames.apply(timeMs % duration)
         this.events.advanceTo(timeMs, { isEnd: false })

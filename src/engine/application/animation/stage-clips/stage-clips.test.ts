@@ -1,4 +1,5 @@
 import { listPerformancePreviewAnimations } from '@engine/application/render/preview-animations'
+import { Mover } from '@engine/base/mover'
 import { normalizeStageAnimationClip } from '@engine/content/stage/clip'
 import { OPCamera } from '@engine/scripting/operations/camera/camera'
 import { OPShakeCamera } from '@engine/scripting/operations/camera/shake-camera'
@@ -171,6 +172,20 @@ describe('a newer clip', () => {
     play(clipOf(track(ANN, 'x', { 0: 100 }, { valueMode: 'cameraRelative' })), { id: 'newer' })
     await frameAfter(1000)
     expect(annX()).toBe(400)
+  })
+
+  test('an endless clip ends when others have taken all that it moved', async () => {
+    const { engine, director, play, frameAfter, sprite, requestedFrames } = await stageWithAnn()
+    play(clipOf(ZOOM), { loop: Infinity })
+    const endless = play(clipOf(ANN_X, PAN), { id: 'other', loop: Infinity })
+    await frameAfter(500)
+    await new OPCamera({ zoom: 1 }).run(engine)
+    void director.applyCamera({ offsetX: 0 })
+    await frameAfter(600)
+    expect([endless.hasEnded, requestedFrames()]).toEqual([false, 1])
+    new Mover().take(sprite('ann'), ['x'])
+    await frameAfter(1000)
+    expect([endless.hasEnded, requestedFrames()]).toEqual([true, 0])
   })
 
   test.each([

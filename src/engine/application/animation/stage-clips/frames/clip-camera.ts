@@ -84,6 +84,10 @@ export class ClipCamera {
     if (keysOf(patch).length > 0) void this.director.applyCamera(patch, { mover: this.mover })
   }
 
+  get isMoved(): boolean {
+    return [...this.driven.keys()].some((field) => this.mover.moves(this.director.camera, field))
+  }
+
   restore(): void {
     if (keysOf(this.initial).length > 0) {
       this.director.restoreCameraPatch(this.initial, this.absentFields(), this.mover)

@@ -102,6 +102,13 @@ export class ClipFrames {
     }
   }
 
+  /** Whether all that the clip moved has gone or is moved by others now. */
+  hasNothingToMove(): boolean {
+    const { camera, objects, runs, clip } = this
+    const isMoved = [camera, ...objects.sprites, ...objects.lenses].some((part) => part.isMoved)
+    return !isMoved && clip.events.length === 0 && runs.every((run) => run.hasBegun)
+  }
+
   restoreShakes(): void {
     this.director.batch(() => this.shakes.restore())
   }

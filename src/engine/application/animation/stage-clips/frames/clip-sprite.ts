@@ -63,8 +63,14 @@ export class ClipSprite {
     if (isReplaced && this.target.kind === 'sceneLayer' && this.mover.moves(this.director, 'scene')) this.takeAgain()
   }
 
+  /** A character on its way out is left alone. */
   takeAgain(): void {
-    if (this.sprite) this.mover.take(this.sprite, this.captured)
+    if (this.sprite && !this.sprite.isLeaving) this.mover.take(this.sprite, this.captured)
+  }
+
+  get isMoved(): boolean {
+    const { sprite, mover } = this
+    return sprite !== undefined && [...this.captured].some((property) => mover.moves(sprite, property))
   }
 
   /** The value on stage in the clip's units, without the camera and without the sign of a flip. */

@@ -86,6 +86,10 @@ export class ObjectLens {
     if (keysOf(this.initial).length > 0) this.apply(this.initial)
   }
 
+  get isMoved(): boolean {
+    return [...this.keys.values()].some((key) => this.mover.moves(this.director.camera, key))
+  }
+
   takeAgain(): void {
     this.mover.take(this.director.camera, [OBJECT_LENSES, ...this.keys.values()])
   }

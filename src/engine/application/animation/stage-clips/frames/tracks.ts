@@ -28,6 +28,10 @@ export class TrackRun {
 
   constructor(private readonly output: TrackOutput) {}
 
+  get hasBegun(): boolean {
+    return this.startValue !== undefined
+  }
+
   /** Takes the start value, unless the track has one. It eases from there, at `timeMs`, to its first keyframe. */
   begin(timeMs: number): void {
     if (this.startValue !== undefined) return
