@@ -21,7 +21,7 @@ import type { ControlFlowStructure } from './control-flow/resolve'
 import { resolveTopLevelControlFlowStructures } from './control-flow/structures'
 import { collectStoryParagraphGroup, collectStoryParagraphTexts } from './converters/paragraph'
 import { blockTypes, isSwitchedOff } from './converters/table'
-import { MAX_EXPAND_DEPTH, withRootFragmentStack } from './fragment-expansion'
+import { MAX_EXPAND_DEPTH, sourceFragmentIdOf, withRootFragmentStack } from './fragment-expansion'
 import { segmentCompiler } from './needed-code'
 import type { PerformanceSegmentHooks, PerformanceSegmentRequest } from './performance/pack'
 import { type PortraitPass, PortraitSpeakingStateManager } from './speaking/portrait-pass'
@@ -94,7 +94,7 @@ class BlockWalk {
     private readonly context: ChapterCompileContext | undefined,
   ) {
     this.portraits = new PortraitSpeakingStateManager(context)
-    this.sourceFragmentId = context?.currentFragmentId ?? context?.fragmentStack?.at(-1)
+    this.sourceFragmentId = sourceFragmentIdOf(context)
   }
 
   *compile(): CompileSteps<ChapterCompileResult> {

@@ -67,6 +67,11 @@ export function withRootFragmentStack(
   return { ...context, fragmentStack, root: new RootCompile([...fragmentStack], fragments) }
 }
 
+/** The fragment that the blocks being compiled belong to. */
+export function sourceFragmentIdOf(context: ChapterCompileContext | undefined): string | undefined {
+  return context?.currentFragmentId ?? context?.fragmentStack?.at(-1)
+}
+
 export function findFragment(context: ChapterCompileContext | undefined, id: string): ChapterFragment | undefined {
   return id ? context?.fragments?.find((fragment) => fragment.id === id) : undefined
 }

@@ -23,6 +23,6 @@ export abstract class StageNode<Data extends OPNodeData> extends ReplayableNode<
   }
 
   protected tolerate(work: () => unknown): Promise<void> {
-    return logFailure(`[${this.type}] 舞台操作失败，已跳过:`, work)
+    return logFailure(`[${this.type}] 舞台操作失败，已跳过`, work, this.blockSource)
   }
 }

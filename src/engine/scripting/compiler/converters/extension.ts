@@ -7,6 +7,7 @@ import { readBooleanProp, readText, readTrimmed } from '@engine/content/read'
 import type { BlockConverter, ChapterBlock } from '@engine/types/chapter'
 import { isInternalSystemSlot } from '@engine/types/system-slots'
 import { getDefaultShellVisualUISlots, isVisualUIBinding } from '@engine/ui/visual-ui/document/names'
+import { describePlace } from '../../operations/describe-place'
 import { OPCustomExtension } from '../../operations/extension/custom-extension'
 import { OPOpenExternalUrl } from '../../operations/extension/open-external-url'
 import { OPSteamAction, OPUnlockSteamAchievement } from '../../operations/extension/steam'
@@ -15,6 +16,7 @@ import { isSlotUIRef, makeSlotUIRef } from '../../operations/ui/screen-reference
 import { OPShowUI } from '../../operations/ui/show-ui'
 import { propAsText } from '../block'
 import type { BlockType } from '../block-type'
+import { sourceFragmentIdOf } from '../fragment-expansion'
 import { SIDE_EFFECT_PART } from '../performance/part'
 
 const log = createLogger('[blocks-to-ops]')
@@ -41,14 +43,15 @@ const convertHideExtensionUI: BlockConverter = (block) => {
   return extensionId ? new OPHideUI({ extensionId }) : undefined
 }
 
-const convertCallExtensionFunction: BlockConverter = ({ props = {} }, context) => {
+const convertCallExtensionFunction: BlockConverter = ({ id, props = {} }, context) => {
   const target = readText(props.target)
   if (!target) return undefined
   if (!target.includes('/')) {
     log.warn(`callExtensionFunction 的 target "${target}" 是裸 id,跳过。请在 Studio 重新选择方法(extId/methodType)。`)
     return undefined
   }
-  const call = { extensionBlockType: target, params: parseParams(props.paramsJson, target) }
+  const place = { chapterId: context?.chapterId, fragmentId: sourceFragmentIdOf(context), blockId: id }
+  const call = { extensionBlockType: target, params: parseParams(props.paramsJson, target + describePlace(place)) }
   return new OPCustomExtension(call, context?.chapterId)
 }
 
@@ -89,14 +92,14 @@ function resolveNakedUiTarget(target: string): string | undefined {
   return slot && !other ? makeSlotUIRef(slot) : undefined
 }
 
-function parseParams(authored: unknown, target: string): UnknownRecord {
+function parseParams(authored: unknown, whose: string): UnknownRecord {
   const json = readTrimmed(authored)
   if (!json) return {}
   try {
     const params: unknown = JSON.parse(json)
     return isRecord(params) ? params : {}
   } catch (error) {
-    methodLog.warn(`paramsJson 解析失败: ${target}`, error)
+    methodLog.warn(`paramsJson 解析失败: ${whose}`, error)
     return {}
   }
 }

@@ -8,6 +8,7 @@ import {
 } from '@engine/types/extension'
 import { OPType } from '@engine/types/operation'
 import { resolveRuntimeExtensionParams } from '../../expressions/extension-params'
+import { describePlace } from '../describe-place'
 import { OPNodeBase } from '../node-base'
 
 const log = createLogger('[OPCustomExtension]')
@@ -50,10 +51,7 @@ export class OPCustomExtension extends OPNodeBase<ExtensionMethodCall> {
 
   /** The story ends here, and whoever wrote the call has to find it. */
   private withPlace(cause: UnknownExtensionMethodError): Error {
-    const { fragmentId, blockId } = this.blockSource ?? {}
-    const place = Object.entries({ 章节: this.#chapterId, 片段: fragmentId, 块: blockId })
-      .flatMap(([kind, id]) => (id ? `${kind} "${id}"` : []))
-      .join('，')
-    return place ? new Error(`${cause.message}（${place}）`, { cause }) : cause
+    const place = describePlace({ chapterId: this.#chapterId, ...this.blockSource })
+    return place ? new Error(cause.message + place, { cause }) : cause
   }
 }

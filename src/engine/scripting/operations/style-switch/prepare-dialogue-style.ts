@@ -7,6 +7,7 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { ManifestDataSource } from '@engine/types/project'
 import type { DialogueStyleContent, StyleRef } from '@engine/types/project-meta'
 import { loadLandingDialogueStyle } from '@engine/ui/visual-ui/document/landing-style'
+import type { StyleOrigin } from './style-switches'
 
 const log = createLogger('[switchDialogueStyle]')
 
@@ -31,15 +32,15 @@ export interface SwitchDialogueStyleData {
 export async function prepareDialogueStyle(
   engine: QEVEngine,
   data: SwitchDialogueStyleData,
-  dataSource: ManifestDataSource = {},
+  origin: StyleOrigin,
 ): Promise<DialogueStyleSwitch | undefined> {
   const override = overrideOf(data)
   if (!data.source) {
     if (override) return { kind: 'patch', override }
-    log.warn('block 未配置任何内容,跳过')
+    log.warn(`block 未配置任何内容,跳过${origin.place}`)
     return undefined
   }
-  const style = await findStyle(data, dataSource)
+  const style = await findStyle(data, origin)
   if (!style) return undefined
   const change: DialogueStyleSwitch = { kind: 'replace', ...style, override: override ?? null }
   await engine.getSubSystem(QEVEngineSubSystem.DialogueSystem).preloadStyleSwitch(change)
@@ -56,13 +57,13 @@ function overrideOf(data: SwitchDialogueStyleData): DialogueBoxOverride | undefi
 
 async function findStyle(
   data: SwitchDialogueStyleData,
-  dataSource: ManifestDataSource,
+  { dataSource = {}, place }: StyleOrigin,
 ): Promise<FoundStyle | undefined> {
   const { source, targetId: id } = data
-  if (source === 'system' || source === 'extension') return findModernStyle(data, dataSource)
+  if (source === 'system' || source === 'extension') return findModernStyle(data, dataSource, place)
   const preset = source === 'preset' ? await findPreset(id, dataSource) : dataSource.getUserDialoguePreset?.(id)
   if (hasLook(preset)) return { identity: { source, id }, content: preset }
-  log.warn(`${source === 'preset' ? 'preset ' : 'user 设置'}未找到: id=${id}`)
+  log.warn(`${source === 'preset' ? 'preset ' : 'user 设置'}未找到: id=${id}${place}`)
   return undefined
 }
 
@@ -81,20 +82,21 @@ async function findPreset(
 async function findModernStyle(
   { source, targetId, extensionId }: SwitchDialogueStyleData,
   dataSource: ManifestDataSource,
+  place: string,
 ): Promise<FoundStyle | undefined> {
   if (source === 'extension') {
     const ref: StyleRef = { source, extensionId, styleId: targetId }
     const style = dataSource.getDialogueStyle?.(ref)
     if (hasLook(style)) return { identity: { source, id: `${extensionId}:${targetId}` }, content: style }
-    log.warn(`扩展样式未找到，回退系统 Landing: ${JSON.stringify(ref)}`)
+    log.warn(`扩展样式未找到，回退系统 Landing: ${JSON.stringify(ref)}${place}`)
   }
   const ref = source === 'system' ? { source, id: targetId } : SYSTEM_STYLE
   try {
     const style = ref.id === SYSTEM_STYLE.id ? await loadLandingDialogueStyle(dataSource) : null
     if (style) return { identity: ref, content: style }
-    log.warn(`样式与系统回退均未找到: ${JSON.stringify(ref)}`)
+    log.warn(`样式与系统回退均未找到: ${JSON.stringify(ref)}${place}`)
   } catch (error) {
-    log.warn(`样式与系统回退均未找到: ${JSON.stringify(ref)}`, error)
+    log.warn(`样式与系统回退均未找到: ${JSON.stringify(ref)}${place}`, error)
   }
   return undefined
 }

@@ -14,13 +14,13 @@ import type {
   ParagraphStyleSource,
   ParagraphStyleSwitch,
 } from '@engine/types/paragraph'
-import type { ManifestDataSource } from '@engine/types/project'
 import type { DialogueRevealEffect } from '@engine/types/text-reveal'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
 import { collectVisualUIAssets } from '@engine/ui/assets/declared-assets'
 import { preloadVisualUIImages } from '@engine/ui/assets/images'
 import { defaultShellParagraphVisualUIName } from '@engine/ui/visual-ui/document/names'
 import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
+import type { StyleOrigin } from './style-switches'
 
 const log = createLogger('[switchParagraphStyle]')
 
@@ -47,15 +47,15 @@ export interface SwitchParagraphStyleData {
 export async function prepareParagraphStyle(
   engine: QEVEngine,
   data: SwitchParagraphStyleData,
-  dataSource: ManifestDataSource = {},
+  origin: StyleOrigin,
 ): Promise<ParagraphStyleSwitch | undefined> {
   const playback = playbackOf(data)
   if (!data.source) {
     if (playback) return { kind: 'patch', playback }
-    log.warn('block 未配置任何内容,跳过')
+    log.warn(`block 未配置任何内容,跳过${origin.place}`)
     return undefined
   }
-  const style = await findStyle(data, dataSource)
+  const style = await findStyle(data, origin)
   if (!style) return undefined
   preloadPictures(engine, style.document)
   return { kind: 'replace', ...style, playback: playback ?? null }
@@ -75,63 +75,61 @@ function playbackOf(data: SwitchParagraphStyleData): ParagraphPlaybackOverride |
 
 async function findStyle(
   { source, targetId, extensionId }: SwitchParagraphStyleData,
-  dataSource: ManifestDataSource,
+  origin: StyleOrigin,
 ): Promise<FoundStyle | undefined> {
-  if (source === 'extension') return findExtensionStyle(dataSource, extensionId, targetId)
-  if (source === 'user') return findUserStyle(dataSource, targetId)
-  return loadPreset(dataSource, targetId, { unavailable: '段落预设不可用', failed: '段落预设加载失败', id: targetId })
+  if (source === 'extension') return findExtensionStyle(origin, extensionId, targetId)
+  if (source === 'user') return findUserStyle(origin, targetId)
+  return loadPreset(origin, targetId, { unavailable: '段落预设不可用', failed: '段落预设加载失败', id: targetId })
 }
 
 function findExtensionStyle(
-  dataSource: ManifestDataSource,
+  { dataSource, place }: StyleOrigin,
   extensionId: string | undefined,
   styleId: string,
 ): FoundStyle | undefined {
   if (!extensionId || !styleId) {
-    log.warn('扩展段落样式缺少扩展 id 或样式 id')
+    log.warn(`扩展段落样式缺少扩展 id 或样式 id${place}`)
     return undefined
   }
-  const style = dataSource.getParagraphExtensionStyle?.(extensionId, styleId)
-  const document = style && parseOwnDocument(style.document, `${extensionId}/${styleId}`)
+  const style = dataSource?.getParagraphExtensionStyle?.(extensionId, styleId)
+  const document = style && parseOwnDocument(style.document, `${extensionId}/${styleId}${place}`)
   if (document) return { source: { kind: 'extension', key: `${extensionId}:${styleId}` }, document }
-  if (!style) log.warn(`扩展段落样式未找到: ${extensionId}/${styleId}`)
+  if (!style) log.warn(`扩展段落样式未找到: ${extensionId}/${styleId}${place}`)
   return undefined
 }
 
 /** A style without a document of its own looks like the preset that it was made from. */
-async function findUserStyle(dataSource: ManifestDataSource, styleId: string): Promise<FoundStyle | undefined> {
+async function findUserStyle(origin: StyleOrigin, styleId: string): Promise<FoundStyle | undefined> {
+  const { dataSource, place } = origin
   if (!styleId) {
-    log.warn('自定义段落样式 id 为空')
+    log.warn(`自定义段落样式 id 为空${place}`)
     return undefined
   }
-  const style = dataSource.getParagraphUserStyle?.(styleId)
+  const style = dataSource?.getParagraphUserStyle?.(styleId)
   if (!style) {
-    log.warn(`自定义段落样式未找到: id=${styleId}`)
+    log.warn(`自定义段落样式未找到: id=${styleId}${place}`)
     return undefined
   }
   if (style.paragraphVisualUI) {
-    const document = parseOwnDocument(style.paragraphVisualUI, styleId)
+    const document = parseOwnDocument(style.paragraphVisualUI, styleId + place)
     return document && { source: { kind: 'user', styleId }, document }
   }
   const base = readText(style.basedOnPresetId)
-  return loadPreset(
-    dataSource,
-    getDefaultShellParagraphPreset(base) ? base : DEFAULT_SHELL_PARAGRAPH_DEFAULT_PRESET_ID,
-    {
-      unavailable: '自定义段落样式回退预设不可用',
-      failed: '自定义段落样式回退预设加载失败',
-      id: styleId,
-    },
-  )
+  return loadPreset(origin, getDefaultShellParagraphPreset(base) ? base : DEFAULT_SHELL_PARAGRAPH_DEFAULT_PRESET_ID, {
+    unavailable: '自定义段落样式回退预设不可用',
+    failed: '自定义段落样式回退预设加载失败',
+    id: styleId,
+  })
 }
 
 async function loadPreset(
-  { loadVisualUIDocument }: ManifestDataSource,
+  { dataSource, place }: StyleOrigin,
   presetId: string,
   problem: { unavailable: string; failed: string; id: string },
 ): Promise<FoundStyle | undefined> {
+  const loadVisualUIDocument = dataSource?.loadVisualUIDocument
   if (!getDefaultShellParagraphPreset(presetId) || !loadVisualUIDocument) {
-    log.warn(`${problem.unavailable}: id=${problem.id}`)
+    log.warn(`${problem.unavailable}: id=${problem.id}${place}`)
     return undefined
   }
   const name = defaultShellParagraphVisualUIName(presetId)
@@ -139,16 +137,16 @@ async function loadPreset(
     const document = parseParagraphVisualUIDocument(await loadVisualUIDocument(name), name)
     return { source: { kind: 'preset', presetId }, document }
   } catch (error) {
-    log.warn(`${problem.failed}: id=${problem.id}`, error)
+    log.warn(`${problem.failed}: id=${problem.id}${place}`, error)
     return undefined
   }
 }
 
-function parseOwnDocument(raw: unknown, styleName: string): VisualUIDocument | undefined {
+function parseOwnDocument(raw: unknown, whose: string): VisualUIDocument | undefined {
   try {
     return parseParagraphVisualUIDocument(raw)
   } catch (error) {
-    log.warn(`段落样式无法解析: ${styleName}`, error)
+    log.warn(`段落样式无法解析: ${whose}`, error)
     return undefined
   }
 }

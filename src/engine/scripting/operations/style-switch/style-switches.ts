@@ -1,12 +1,27 @@
 import { untilAborted } from '@engine/base/signals'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import type { OpBlockSource } from '@engine/types/operation'
 import type { ManifestDataSource } from '@engine/types/project'
 import type { SeekDeferredTransaction } from '@engine/types/seek'
+import { describePlace } from '../describe-place'
 
 interface StyleSwitchData {
   /** Empty for a switch that only changes values of the style in force. */
   source: string
   targetId: string
+}
+
+/** The project that a switch takes its style from, and its place in the story. */
+export class StyleOrigin {
+  constructor(
+    readonly dataSource: ManifestDataSource | undefined,
+    private readonly blockSource: OpBlockSource | undefined,
+  ) {}
+
+  /** Ends a warning. */
+  get place(): string {
+    return describePlace(this.blockSource)
+  }
 }
 
 /** What switching the dialogue box and switching the paragraph page do differently. */
@@ -15,7 +30,7 @@ interface StyleKind<Data extends StyleSwitchData, Change> {
   /** The members of the data that lie over the style. */
   overrideKeys: readonly (keyof Data)[]
   /** Returns nothing, after a warning, where the game keeps the style it has. */
-  prepare(engine: QEVEngine, data: Data, dataSource?: ManifestDataSource): Promise<Change | undefined>
+  prepare(engine: QEVEngine, data: Data, origin: StyleOrigin): Promise<Change | undefined>
   /** `passedAt` is the revision at which a replay came past the switch. */
   apply(engine: QEVEngine, change: Change, passedAt?: number): void
   getRevision?(engine: QEVEngine): number
@@ -23,7 +38,7 @@ interface StyleKind<Data extends StyleSwitchData, Change> {
 
 interface PassedSwitch<Data> {
   data: Data
-  dataSource: ManifestDataSource | undefined
+  origin: StyleOrigin
   passedAt: number | undefined
 }
 
@@ -37,19 +52,19 @@ export class StyleSwitches<Data extends StyleSwitchData, Change> implements Seek
     private readonly kind: StyleKind<Data, Change>,
   ) {}
 
-  async apply(data: Data, dataSource: ManifestDataSource | undefined): Promise<void> {
+  async apply(data: Data, origin: StyleOrigin): Promise<void> {
     const { engine, kind, scripting } = this
     const signal = scripting.getRunSignal()
     if (signal.aborted) return
-    const change = await untilAborted(kind.prepare(engine, data, dataSource), scripting.getRunOverSignal())
+    const change = await untilAborted(kind.prepare(engine, data, origin), scripting.getRunOverSignal())
     if (change && !signal.aborted && signal === scripting.getRunSignal()) kind.apply(engine, change)
   }
 
   /** False outside a seek: the caller then acts at once. */
-  record(data: Data, dataSource: ManifestDataSource | undefined): boolean {
+  record(data: Data, origin: StyleOrigin): boolean {
     const { engine, kind, scripting } = this
     if (!scripting.registerSeekDeferredTransaction(kind.transactionKey, this)) return false
-    this.passed.push({ data, dataSource, passedAt: kind.getRevision?.(engine) })
+    this.passed.push({ data, origin, passedAt: kind.getRevision?.(engine) })
     return true
   }
 
@@ -84,13 +99,13 @@ export class StyleSwitches<Data extends StyleSwitchData, Change> implements Seek
     let patch: PassedSwitch<Data> | undefined
     for (const passed of [...this.passed].reverse()) {
       signal.throwIfAborted()
-      const { data, dataSource, passedAt } = passed
+      const { data, origin, passedAt } = passed
       if (data.source) {
-        const change = await kind.prepare(engine, { ...data, ...this.overridesOf(patch?.data) }, dataSource)
+        const change = await kind.prepare(engine, { ...data, ...this.overridesOf(patch?.data) }, origin)
         if (change) return { change, passedAt }
       } else patch = { ...passed, data: { ...data, ...patch?.data } }
     }
-    const change = patch && (await kind.prepare(engine, patch.data, patch.dataSource))
+    const change = patch && (await kind.prepare(engine, patch.data, patch.origin))
     return change && { change, passedAt: undefined }
   }
 

@@ -3,7 +3,7 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { ManifestDataSource } from '@engine/types/project'
 import { OPNodeBase } from '../node-base'
 import { prepareDialogueStyle, type SwitchDialogueStyleData } from './prepare-dialogue-style'
-import { StyleSwitches } from './style-switches'
+import { StyleOrigin, StyleSwitches } from './style-switches'
 
 const dialogueOf = (engine: QEVEngine) => engine.getSubSystem(QEVEngineSubSystem.DialogueSystem)
 
@@ -28,10 +28,14 @@ export class OPSwitchDialogueStyle extends OPNodeBase<SwitchDialogueStyleData> {
   }
 
   run(engine: QEVEngine): Promise<void> {
-    return dialogueStylesOf(engine).apply(this.data, this.#dataSource)
+    return dialogueStylesOf(engine).apply(this.data, this.origin)
   }
 
   override async runImmediately(engine: QEVEngine): Promise<void> {
-    if (!dialogueStylesOf(engine).record(this.data, this.#dataSource)) await this.run(engine)
+    if (!dialogueStylesOf(engine).record(this.data, this.origin)) await this.run(engine)
+  }
+
+  private get origin(): StyleOrigin {
+    return new StyleOrigin(this.#dataSource, this.blockSource)
   }
 }

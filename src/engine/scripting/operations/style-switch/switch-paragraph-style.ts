@@ -3,7 +3,7 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { ManifestDataSource } from '@engine/types/project'
 import { OPNodeBase } from '../node-base'
 import { prepareParagraphStyle, type SwitchParagraphStyleData } from './prepare-paragraph-style'
-import { StyleSwitches } from './style-switches'
+import { StyleOrigin, StyleSwitches } from './style-switches'
 
 const REVEAL_KEYS = ['revealEffect', 'revealDistance', 'revealScale', 'revealRotation', 'revealBlur'] as const
 
@@ -27,10 +27,14 @@ export class OPSwitchParagraphStyle extends OPNodeBase<SwitchParagraphStyleData>
   }
 
   run(engine: QEVEngine): Promise<void> {
-    return paragraphStylesOf(engine).apply(this.data, this.#dataSource)
+    return paragraphStylesOf(engine).apply(this.data, this.origin)
   }
 
   override async runImmediately(engine: QEVEngine): Promise<void> {
-    if (!paragraphStylesOf(engine).record(this.data, this.#dataSource)) await this.run(engine)
+    if (!paragraphStylesOf(engine).record(this.data, this.origin)) await this.run(engine)
+  }
+
+  private get origin(): StyleOrigin {
+    return new StyleOrigin(this.#dataSource, this.blockSource)
   }
 }
