@@ -1,10 +1,12 @@
 import { isRecord, ownValue, type UnknownRecord } from '@engine/base/records'
 import { getTextFromContent } from '@engine/content/block'
 import { readBooleanProp, readId, readRecord, readText } from '@engine/content/read'
+import { convertSetver } from '@engine/scripting/compiler/converters/setver'
 import { blockTypes } from '@engine/scripting/compiler/converters/table'
-import { INTERNAL_SYSTEM_SLOT_IDS, isInternalSystemSlot } from '@engine/types/system-slots'
+import { SCENE_TRANSITION_MODES } from '@engine/types/scene'
+import { INTERNAL_SYSTEM_SLOT_IDS } from '@engine/types/system-slots'
 import { scanDialogueExpressionTags } from '@engine/ui/text/inline-tags'
-import { type CharacterNames, type ProjectNames, unknownName } from './project-names'
+import { type CharacterNames, checkName, type ProjectNames, unknownName } from './project-names'
 
 const BLOCK_TYPES = Object.keys(blockTypes)
 /** The props that name a scene. */
@@ -37,6 +39,9 @@ function checkBlock({ type, props, content }: Readonly<UnknownRecord>, names: Pr
     ...checkNeededProps(typeName, settings),
     ...checkSystemScreen(readText(settings.target)),
     ...checkScenes(settings, names),
+    ...checkName('转场（transitionMode）', readText(settings.transitionMode), SCENE_TRANSITION_MODES),
+    ...checkVoice(settings, names),
+    ...checkSkinVariable(typeName, settings, names),
     ...checkCharacter(typeName, settings, getTextFromContent(content), names),
   ]
 }
@@ -58,7 +63,7 @@ function checkNeededProps(type: string, props: Readonly<UnknownRecord>): string[
 
 function checkSystemScreen(target: string): string[] {
   const [, slot = ''] = /^slot:(internal\..*)/.exec(target) ?? []
-  return slot === '' || isInternalSystemSlot(slot) ? [] : [unknownName('系统界面', slot, INTERNAL_SYSTEM_SLOT_IDS)]
+  return checkName('系统界面', slot, INTERNAL_SYSTEM_SLOT_IDS)
 }
 
 function checkScenes(props: Readonly<UnknownRecord>, { scenes }: ProjectNames): string[] {
@@ -67,6 +72,20 @@ function checkScenes(props: Readonly<UnknownRecord>, { scenes }: ProjectNames): 
   return SCENE_PROPS.map((name) => readId(props[name]))
     .filter((id) => id !== '' && id !== EVERYTHING && !scenes.includes(id))
     .map((id) => unknownName('场景', id, scenes))
+}
+
+function checkVoice(props: Readonly<UnknownRecord>, { voices }: ProjectNames): string[] {
+  // The synthetic voice takes the place of the recorded one.
+  if (readBooleanProp(props.voiceBlip) === true) return []
+  return checkName('语音（voiceHash）', readText(props.voiceHash), voices)
+}
+
+/** Finds a skin that does not exist among what is written into the variable that dresses a character. */
+function checkSkinVariable(type: string, props: Readonly<UnknownRecord>, { skinsOfVariables }: ProjectNames): string[] {
+  const change = type === 'setver' ? convertSetver({ props: { ...props } })?.data : undefined
+  const skins = change && skinsOfVariables.get(change.key)
+  if (!skins || change.op !== '=' || change.aKind !== 'lit' || change.bKind !== 'none') return []
+  return checkName('皮肤', String(change.a).trim(), skins)
 }
 
 function checkCharacter(
@@ -87,6 +106,7 @@ function checkCharacter(
   const findings = named
     .filter((name) => name !== '' && !known.expressions.includes(name))
     .map((name) => `角色 "${id}" ${unknownName('表情', name, known.expressions)}`)
+  findings.push(...checkName('皮肤（skin）', readText(props.skin).trim(), known.skins))
   const isUnseen = type === 'dialogue' && readBooleanProp(props.showCharacter) !== true
   if (!isUnseen) return [...findings, ...checkPlace(props, known)]
   if (named.some(Boolean)) findings.push('表情需要 "showCharacter": true 才会显示')
@@ -95,11 +115,8 @@ function checkCharacter(
 
 function checkPlace(props: Readonly<UnknownRecord>, { positions, distances }: CharacterNames): string[] {
   if (props.placementMode === 'custom') return []
-  const isUnknown = (name: string, known: readonly string[]) => name !== '' && known.length > 0 && !known.includes(name)
-  const position = readText(props.position)
-  const distance = readText(props.distance)
   return [
-    ...(isUnknown(position, positions) ? [unknownName('位置（position）', position, positions)] : []),
-    ...(isUnknown(distance, distances) ? [unknownName('远近（distance）', distance, distances)] : []),
+    ...(positions.length > 0 ? checkName('位置（position）', readText(props.position), positions) : []),
+    ...(distances.length > 0 ? checkName('远近（distance）', readText(props.distance), distances) : []),
   ]
 }

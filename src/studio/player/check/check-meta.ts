@@ -2,6 +2,7 @@ import { isRecord } from '@engine/base/records'
 import { readId, readRecord, readText, recordsOf } from '@engine/content/read'
 import type { ProjectMeta } from '@engine/types/project-meta'
 import { isPersonalizationShellThemeId, PERSONALIZATION_SHELL_THEME_IDS } from '@engine/types/theme'
+import { checkCharacters } from './check-characters'
 import { unknownName } from './project-names'
 
 /** The sections of `meta.json` that hold their list under a name of its own. */
@@ -9,7 +10,7 @@ const NESTED_LISTS = { characters: 'characters', scenes: 'scenes', narrative: 'v
 
 /** What the player passes over in a project's metadata, one text each. */
 export function checkMeta(meta: ProjectMeta): string[] {
-  return [...checkSections(meta), ...checkScenes(meta), ...checkLooks(meta)]
+  return [...checkSections(meta), ...checkScenes(meta), ...checkLooks(meta), ...checkCharacters(meta)]
 }
 
 function checkSections(meta: ProjectMeta): string[] {

@@ -1,11 +1,21 @@
+import { readdirSync, readFileSync } from 'node:fs'
 import { muteConsole } from '@engine/testing/probes/console'
+import type { PlayerManifest } from '@engine/types/project'
 import { expect, test } from 'vitest'
+import { createUrlResolver } from '../project/url-resolver'
 import { fakeServer } from '../testing/fake-server'
 import { storyProject } from '../testing/story-project'
 import { checkProject } from './check-project'
 
+const SAMPLES = 'samples'
+const VOICE = { file: 'v1.wav', type: 'voice' }
+const TANG = {
+  id: 'tang',
+  expressions: [{ name: 'calm' }, { name: 'laugh' }],
+  portraitSkinConfig: { skins: ['summer', 'winter'], attributeName: 'outfit' },
+}
 const META = {
-  characters: { characters: [{ id: 'tang', expressions: [{ name: 'calm' }, { name: 'laugh' }] }] },
+  characters: { characters: [TANG] },
   scenes: {
     scenes: [{ id: 'station', layers: [{ id: 'sky', assetPath: 'sky.webp' }] }, { id: 'hill' }],
   },
@@ -15,12 +25,17 @@ const META = {
   },
 }
 
-async function check(blocks: unknown[] | string, meta: object = META): Promise<string[]> {
+async function check(
+  blocks: unknown[] | string,
+  meta: object = META,
+  changes: Partial<PlayerManifest> = {},
+): Promise<string[]> {
   const warn = muteConsole('warn')
   const chapter = typeof blocks === 'string' ? blocks : { fragments: [{ id: 'main', blocks }] }
   const { fetchImpl } = fakeServer({ meta, chapter })
   const resolver = { resolveMeta: () => 'meta', resolveChapter: () => 'chapter', resolveAsset: () => null }
-  await checkProject({ manifest: storyProject({ day: { id: 'day', fragments: [] } }).manifest, resolver }, fetchImpl)
+  const { manifest } = storyProject({ day: { id: 'day', fragments: [] } }, changes)
+  await checkProject({ manifest, resolver }, fetchImpl)
   return warn.mock.calls.map(([line]) => String(line).replace('[project-check] ', ''))
 }
 
@@ -36,17 +51,18 @@ test.each([
   [say('Ha!', { characterId: 'tang', expression: 'laugh' }), '"showCharacter": true'],
   [{ type: 'showCharacter', props: { characterId: 'tang', position: 'centre-left' } }, '是否想写 "center-left"？'],
   [{ type: 'showCharacter', props: { characterId: 'tang', distance: 'close' } }, '没有名为 "close" 的远近（distance）'],
+  [say('Ha!', { characterId: 'tang', voiceHash: 'w1' }), '没有名为 "w1" 的语音（voiceHash），是否想写 "v1"？'],
+  [say('Ha!', { characterId: 'tang', skin: 'sumer' }), '没有名为 "sumer" 的皮肤（skin），是否想写 "summer"？'],
+  [{ type: 'setver', props: { key: 'tang.outfit', aLit: 'wintr' } }, '没有名为 "wintr" 的皮肤，是否想写 "winter"？'],
+  [{ type: 'scene', props: { sceneId: 'station', transitionMode: 'crosfade' } }, '是否想写 "crossfade"？'],
   [{ type: 'scene', props: { sceneID: 'station' } }, 'props 里没有 "sceneId"，这个块不起作用'],
   [{ type: 'showExtensionUI', props: { target: 'slot:internal.system.titel' } }, '是否想写 "internal.system.title"？'],
   [{ type: 'sound', uri: 'bell.wav' }, 'props 里没有 "uri"，这个块不起作用'],
   [{ type: 'narration', content: 'The last train is late.' }, 'content 必须写成'],
   [{ type: 'narration', props: { text: 'The last train is late.' } }, 'content 必须写成'],
 ])('%j is named with its place and what was probably meant', async (block, finding) => {
-  const [only, ...others] = await check([block], {
-    ...META,
-    scenes: { scenes: META.scenes.scenes.slice(0, 1) },
-    personalization: {},
-  })
+  const meta = { ...META, scenes: { scenes: META.scenes.scenes.slice(0, 1) }, personalization: {} }
+  const [only, ...others] = await check([block], meta, { assets: { v1: VOICE } })
   expect(only).toMatch(/^day\.json：片段 "main"，块 "\w+"：/)
   expect(only).toContain(finding)
   expect(others).toEqual([])
@@ -65,9 +81,17 @@ test('what is right is not reported, nor what is switched off', async () => {
       { type: 'showCharacter', props: { characterId: 'tang', position: 'left', distance: 'near' } },
       { type: 'showCharacter', props: { characterId: 'tang', position: 'mine', placementMode: 'custom' } },
       say('Who is there?', { characterId: 'voice', characterName: 'A voice' }),
-      say('Me.', { characterId: 'tang', expression: 'calm', showCharacter: 'true' }),
+      say('Me.', { characterId: 'tang', expression: 'calm', showCharacter: 'true', skin: 'winter', voiceHash: 'v1' }),
+      say('Beep.', { characterId: 'tang', voiceBlip: 'true', voiceHash: 'gone' }),
+      { type: 'setver', props: { key: 'tang.outfit', aLit: 'winter' } },
+      { type: 'setver', props: { key: 'tang.outfit', aKind: 'var', aVar: 'chosen' } },
     ],
     { ...META, scenes: { scenes: META.scenes.scenes.slice(0, 1) }, personalization: {} },
+    {
+      assets: { v1: VOICE },
+      systemBindings: { 'internal.system.title': 'ui:title', notebook: 'example.notebook/notebook' },
+      actionBindings: { 'internal.input.skip': ['s'], 'my.hello.wave': ['w'] },
+    },
   )
   expect(findings).toEqual([])
 })
@@ -81,6 +105,58 @@ test('the metadata is checked too, and a file that cannot be read tells where it
   ])
 })
 
+test('a misspelt slot or action of the system is reported', async () => {
+  const bindings = {
+    systemBindings: { 'internal.system.titel': 'ui:a' },
+    actionBindings: { 'internal.input.skipp': [] },
+  }
+  expect(await check([], {}, bindings)).toEqual([
+    'manifest.json：没有名为 "internal.system.titel" 的系统界面，是否想写 "internal.system.title"？',
+    'manifest.json：没有名为 "internal.input.skipp" 的按键动作，是否想写 "internal.input.skip"？',
+  ])
+})
+
+test('clothes and layers that a figure does not have are reported', async () => {
+  const options = [
+    { id: 'open', assetPath: 'open.webp' },
+    { id: 'shut', assetPath: 'shut.webp' },
+  ]
+  const eyes = { id: 'eyes', options, defaultOptionId: 'open', blink: { optionId: 'shut' } }
+  const mouth = { ...eyes, id: 'mouth', blink: undefined, mouth: { optionId: 'opne' } }
+  const layered = (name: string, choice: object) => ({ name, presentation: { type: 'differential', ...choice } })
+  const mio = {
+    id: 'mio',
+    differentialPortraitGroups: [{ id: 'standing', layers: [eyes, mouth] }],
+    expressions: [
+      layered('calm', { groupId: 'standing', selections: { eyes: 'shut', mouth: null } }),
+      layered('tired', { groupId: 'standing', selections: { eyes: 'shot', eye: 'shut' } }),
+      layered('asleep', { groupId: 'sitting' }),
+    ],
+  }
+  const tang = {
+    ...TANG,
+    attributeValues: { outfit: 'sumer' },
+    expressions: [{ name: 'calm', skinAssetPaths: { wintre: 'a.webp' } }],
+  }
+  expect(await check([], { characters: { characters: [mio, tang] } })).toEqual([
+    'meta.json：角色 "mio"：图层 "mouth" 没有名为 "opne" 的选项，是否想写 "open"？',
+    'meta.json：角色 "mio"：表情 "tired"：图层 "eyes" 没有名为 "shot" 的选项，是否想写 "shut"？',
+    'meta.json：角色 "mio"：表情 "tired"：没有名为 "eye" 的图层，是否想写 "eyes"？',
+    'meta.json：角色 "mio"：表情 "asleep"：没有名为 "sitting" 的分层立绘（groupId）',
+    'meta.json：角色 "tang"：没有名为 "sumer" 的皮肤，是否想写 "summer"？',
+    'meta.json：角色 "tang"：表情 "calm"：没有名为 "wintre" 的皮肤，是否想写 "winter"？',
+  ])
+})
+
 test('a list of characters that stands one level too high is reported', async () => {
   expect(await check([], { characters: [] })).toEqual([expect.stringContaining('{ "characters": […] }')])
+})
+
+test.each(readdirSync(SAMPLES))('nothing in the sample %s is reported', async (sample) => {
+  const warn = muteConsole('warn')
+  const folder = `${SAMPLES}/${sample}/assets/`
+  const manifest: PlayerManifest = JSON.parse(readFileSync(`${folder}manifest.json`, 'utf8'))
+  const readSample = async (path: string) => new Response(readFileSync(path, 'utf8'))
+  await checkProject({ manifest, resolver: createUrlResolver({ assetsUrl: folder }, manifest) }, readSample)
+  expect(warn.mock.calls).toEqual([])
 })

@@ -4,6 +4,7 @@ import type { PlayerManifest, UrlResolver } from '@engine/types/project'
 import { type Fetch, fetchJson, PLAIN_FAILURES, pageFetch } from '../project/fetch-file'
 import { loadMeta } from '../project/load-meta'
 import { checkChapter } from './check-chapter'
+import { checkManifest } from './check-manifest'
 import { checkMeta } from './check-meta'
 import { readProjectNames } from './project-names'
 
@@ -18,8 +19,9 @@ export async function checkProject(
   fetchImpl: Fetch = pageFetch,
 ): Promise<void> {
   const meta = await loadMeta(resolver, fetchImpl)
+  report('manifest.json', checkManifest(manifest))
   report('meta.json', checkMeta(meta))
-  const names = readProjectNames(meta)
+  const names = readProjectNames(meta, manifest)
   for (const { id, file } of manifest.chapters) {
     const url = resolver.resolveChapter(id)
     if (url === null) continue

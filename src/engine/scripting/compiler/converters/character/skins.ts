@@ -1,5 +1,6 @@
 import { getCharacterPortraitResourceType } from '@engine/content/character/profile'
 import { resolveSkin, skinVariableKey } from '@engine/content/character/skin'
+import { DIFFERENTIAL_SKIN_AUTO, differentialSkinPresets } from '@engine/content/character/skin-presets'
 import { presentMembers, readEntries, unlessEmpty } from '@engine/content/members'
 import { readTrimmed } from '@engine/content/read'
 import type { ExpressionSkinCandidates, RuntimeSkinSelection } from '@engine/types/character'
@@ -11,6 +12,12 @@ import { resolvePortraitSources } from './sources'
 function skinConfigOf(character: CharacterRecord | undefined): CharacterSkinConfig | undefined {
   if (!character?.portraitSkinConfig?.skins?.length) return undefined
   return getCharacterPortraitResourceType(character) === 'differential' ? undefined : character.portraitSkinConfig
+}
+
+/** What the `skin` of a block may name. */
+export function blockSkinsOf(character: CharacterRecord): readonly string[] {
+  const presets = differentialSkinPresets(character).flatMap(({ id, name }) => [id, name])
+  return [DIFFERENTIAL_SKIN_AUTO, ...presets, ...(skinConfigOf(character)?.skins ?? [])]
 }
 
 /** The skin that a block is compiled with; empty for a character without skins. */
