@@ -176,7 +176,7 @@ export const CAMERA_TWEEN_FIELDS: readonly CameraTweenField[] = CAMERA_FIELDS.fi
     (typeof DEFAULT_CAMERA[field] === 'number' && field !== 'shakeOffsetX' && field !== 'shakeOffsetY'),
 )
 
-const STAGE_ANIMATION_OBJECT_CAMERA_PROPERTIES: readonly StageAnimationObjectCameraProperty[] =
+export const STAGE_ANIMATION_OBJECT_CAMERA_PROPERTIES: readonly StageAnimationObjectCameraProperty[] =
   CAMERA_TWEEN_FIELDS.filter((field) => field !== 'offsetX' && field !== 'offsetY' && field !== 'zoom')
 
 /** Tween fields that take their new value at once: blending them would recut the shards on every frame. */

@@ -1,4 +1,4 @@
-import { isRecord, type UnknownRecord } from '@engine/base/records'
+import { isRecord, ownValue, type UnknownRecord } from '@engine/base/records'
 import type {
   StageAnimationAudioCue,
   StageAnimationEvent,
@@ -33,6 +33,29 @@ interface EventPlace {
   index: number
 }
 
+type ReadEvent = (raw: RawEvent, place: EventPlace) => StageAnimationEvent | undefined
+
+const EVENT_READERS: Readonly<Record<StageAnimationEvent['type'], ReadEvent>> = {
+  cameraShake: (raw, { time }) => ({ id: readId(raw), type: 'cameraShake', time, ...readShake(raw) }),
+  objectShake(raw, { time }) {
+    const selection = normalizeObjectEventTargetSelection(raw)
+    return selection && { id: readId(raw), type: 'objectShake', time, ...selection, ...readShake(raw) }
+  },
+  cameraPatch(raw, { time }) {
+    const patch = unlessEmpty(normalizeCameraPatch(raw.patch))
+    return patch && { id: readId(raw), type: 'cameraPatch', time, patch }
+  },
+  objectCameraPatch(raw, { time }) {
+    const selection = normalizeObjectEventTargetSelection(raw)
+    const patch = unlessEmpty(normalizeObjectCameraPatch(raw.patch))
+    return selection && patch && { id: readId(raw), type: 'objectCameraPatch', time, ...selection, patch }
+  },
+  particleCue: readParticleCue,
+  audioCue: readAudioCue,
+  sceneCue: readSceneCue,
+}
+export const STAGE_ANIMATION_EVENT_TYPES: readonly string[] = Object.keys(EVENT_READERS)
+
 export function normalizeEvent(value: unknown, index: number, clipDuration: number): StageAnimationEvent | undefined {
   const raw = readRecord(value)
   const time = readLooseNumber(raw.time, 0, 0, clipDuration)
@@ -41,32 +64,7 @@ export function normalizeEvent(value: unknown, index: number, clipDuration: numb
 }
 
 function readEvent(raw: RawEvent, place: EventPlace): StageAnimationEvent | undefined {
-  const { time } = place
-  switch (raw.type) {
-    case 'cameraShake':
-      return { id: readId(raw), type: raw.type, time, ...readShake(raw) }
-    case 'objectShake': {
-      const selection = normalizeObjectEventTargetSelection(raw)
-      return selection && { id: readId(raw), type: raw.type, time, ...selection, ...readShake(raw) }
-    }
-    case 'cameraPatch': {
-      const patch = unlessEmpty(normalizeCameraPatch(raw.patch))
-      return patch && { id: readId(raw), type: raw.type, time, patch }
-    }
-    case 'objectCameraPatch': {
-      const selection = normalizeObjectEventTargetSelection(raw)
-      const patch = unlessEmpty(normalizeObjectCameraPatch(raw.patch))
-      return selection && patch && { id: readId(raw), type: raw.type, time, ...selection, patch }
-    }
-    case 'particleCue':
-      return readParticleCue(raw, place)
-    case 'audioCue':
-      return readAudioCue(raw, place)
-    case 'sceneCue':
-      return readSceneCue(raw, place)
-    default:
-      return undefined
-  }
+  return ownValue<ReadEvent>(EVENT_READERS, readText(raw.type))?.(raw, place)
 }
 
 function readId(raw: RawEvent, prefix = 'event'): string {

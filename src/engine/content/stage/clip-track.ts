@@ -10,7 +10,7 @@ import { normalizeCameraEasing } from '../easing'
 import { presentMembers } from '../members'
 import { optionalFlag, optionalNumber, optionalText, optionalTrimmed } from '../optional-fields'
 import { isOneOf, readList, readLooseNumber, readRecord, readTrimmed } from '../read'
-import { isCameraTweenField, isObjectCameraProperty } from './camera'
+import { CAMERA_TWEEN_FIELDS, STAGE_ANIMATION_OBJECT_CAMERA_PROPERTIES } from './camera'
 import { createStageAnimationId } from './clip-id'
 import { normalizeObjectTargets, normalizeStageAnimationTarget, targetListOf } from './target'
 import { distinctTargets } from './target-key'
@@ -20,11 +20,23 @@ const CAMERA_RELATIVE_PROPERTIES = ['x', 'y', 'scaleX', 'scaleY']
 /** On a scene these stand for the camera's offset and zoom while that scene is shown. */
 const STAGE_ANIMATION_SCENE_PROPERTIES = ['x', 'y', 'scaleX'] as const
 
+const SPRITE_TRACK_PROPERTIES = [...STAGE_ANIMATION_SPRITE_PROPERTIES, ...STAGE_ANIMATION_OBJECT_CAMERA_PROPERTIES]
+
+/** What a track may move, by the kind of its target. */
+export const STAGE_ANIMATION_TRACK_PROPERTIES: Readonly<
+  Record<StageAnimationTarget['kind'], readonly StageAnimationProperty[]>
+> = {
+  camera: CAMERA_TWEEN_FIELDS,
+  scene: [...STAGE_ANIMATION_SCENE_PROPERTIES, ...STAGE_ANIMATION_OBJECT_CAMERA_PROPERTIES],
+  sceneLayer: SPRITE_TRACK_PROPERTIES,
+  character: SPRITE_TRACK_PROPERTIES,
+}
+
 export function normalizeTrack(value: unknown, clipDuration: number): StageAnimationTrack | undefined {
   const raw = readRecord(value)
   const target = normalizeStageAnimationTarget(raw.target)
   const property = readTrimmed(raw.property)
-  if (!target || !isPropertyOf(target, property)) return undefined
+  if (!target || !isOneOf(property, STAGE_ANIMATION_TRACK_PROPERTIES[target.kind])) return undefined
   const isRelative = raw.valueMode === 'cameraRelative' && canBeCameraRelative(target, property)
   return presentMembers({
     id: optionalText(raw.id) ?? createStageAnimationId('track'),
@@ -55,12 +67,6 @@ function normalizeKeyframe(entry: unknown, clipDuration: number): StageAnimation
     value,
     easing: normalizeCameraEasing(raw.easing),
   }
-}
-
-function isPropertyOf(target: StageAnimationTarget, property: string): property is StageAnimationProperty {
-  if (target.kind === 'camera') return isCameraTweenField(property)
-  const own = target.kind === 'scene' ? STAGE_ANIMATION_SCENE_PROPERTIES : STAGE_ANIMATION_SPRITE_PROPERTIES
-  return isOneOf<string>(property, own) || isObjectCameraProperty(property)
 }
 
 export function canBeCameraRelative(target: StageAnimationTarget, property: StageAnimationProperty): boolean {

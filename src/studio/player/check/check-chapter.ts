@@ -6,6 +6,7 @@ import { blockTypes } from '@engine/scripting/compiler/converters/table'
 import { SCENE_TRANSITION_MODES } from '@engine/types/scene'
 import { INTERNAL_SYSTEM_SLOT_IDS } from '@engine/types/system-slots'
 import { scanDialogueExpressionTags } from '@engine/ui/text/inline-tags'
+import { checkMotion } from './check-motion'
 import { type CharacterNames, checkName, type ProjectNames, unknownName } from './project-names'
 
 const BLOCK_TYPES = Object.keys(blockTypes)
@@ -24,7 +25,7 @@ export function checkChapter(chapter: unknown, names: ProjectNames): string[] {
     if (!Array.isArray(blocks)) return [`${place}：没有 blocks 列表，不会播放`]
     return blocks.flatMap((block: unknown, index) => {
       const where = `${place}，块 "${readId(readRecord(block).id) || index + 1}"`
-      return checkBlock(readRecord(block), names).map((finding) => `${where}：${finding}`)
+      return [...new Set(checkBlock(readRecord(block), names))].map((finding) => `${where}：${finding}`)
     })
   })
 }
@@ -42,6 +43,7 @@ function checkBlock({ type, props, content }: Readonly<UnknownRecord>, names: Pr
     ...checkName('转场（transitionMode）', readText(settings.transitionMode), SCENE_TRANSITION_MODES),
     ...checkVoice(settings, names),
     ...checkSkinVariable(typeName, settings, names),
+    ...checkMotion(typeName, settings, names),
     ...checkCharacter(typeName, settings, getTextFromContent(content), names),
   ]
 }
@@ -70,8 +72,8 @@ function checkScenes(props: Readonly<UnknownRecord>, { scenes }: ProjectNames): 
   // Scenes of older projects bring their picture themselves.
   if (readText(props.uri) !== '') return []
   return SCENE_PROPS.map((name) => readId(props[name]))
-    .filter((id) => id !== '' && id !== EVERYTHING && !scenes.includes(id))
-    .map((id) => unknownName('场景', id, scenes))
+    .filter((id) => id !== EVERYTHING)
+    .flatMap((id) => checkName('场景', id, [...scenes.keys()]))
 }
 
 function checkVoice(props: Readonly<UnknownRecord>, { voices }: ProjectNames): string[] {

@@ -40,6 +40,12 @@ async function check(
 }
 
 const say = (text: string, props: object) => ({ type: 'dialogue', props, content: [{ type: 'text', text }] })
+const clip = (members: object) => ({ type: 'stageAnimation', props: { clipJson: JSON.stringify(members) } })
+const track = (target: object, property = 'x') => clip({ tracks: [{ target, property }] })
+const steps = (...frames: object[]) => ({
+  type: 'animateSprite',
+  props: { targetId: 'tang', frames: JSON.stringify(frames) },
+})
 
 test.each([
   [{ id: 'b', type: 'senc' }, '块 "b"：没有名为 "senc" 的块类型（type），是否想写 "scene"？'],
@@ -56,6 +62,29 @@ test.each([
   [{ type: 'setver', props: { key: 'tang.outfit', aLit: 'wintr' } }, '没有名为 "wintr" 的皮肤，是否想写 "winter"？'],
   [{ type: 'scene', props: { sceneId: 'station', transitionMode: 'crosfade' } }, '是否想写 "crossfade"？'],
   [{ type: 'scene', props: { sceneID: 'station' } }, 'props 里没有 "sceneId"，这个块不起作用'],
+  [{ type: 'stageAnimation', props: { clip: '{}' } }, 'props 里没有 "clipJson"，这个块不起作用'],
+  [
+    { type: 'stageAnimation', props: { clipJson: '{"tracks":[{"target"' } },
+    'clipJson 不是合法 JSON（第 1 行第 21 列）',
+  ],
+  [clip({ track: [] }), 'clipJson 没有 tracks 或 events，不会播放'],
+  [
+    track({ kind: 'camera' }, 'offset'),
+    'clipJson 第 1 条轨道：没有名为 "offset" 的属性（property），是否想写 "offsetX"？',
+  ],
+  [track({ kind: 'camra' }), 'target 不完整，不起作用'],
+  [track({ kind: 'character', characterId: 'tnag' }), '没有名为 "tnag" 的角色，是否想写 "tang"？'],
+  [track({ kind: 'character', characterId: 'tang', expressionName: 'cal' }), '是否想写 "calm"？'],
+  [track({ kind: 'sceneLayer', sceneId: 'station', layerId: 'skt' }), '没有名为 "skt" 的图层，是否想写 "sky"？'],
+  [track({ kind: 'sceneLayer', layerId: 'sky' }), '图层需要写明 sceneId'],
+  [track({ kind: 'scene', sceneId: 'statoin' }), '是否想写 "station"？'],
+  [clip({ events: [{ type: 'cameraShak' }] }), 'clipJson 第 1 个事件：没有名为 "cameraShak" 的事件类型（type）'],
+  [clip({ events: [{ type: 'objectShake' }] }), '"objectShake" 不完整，不起作用'],
+  [clip({ events: [{ type: 'sceneCue', sceneId: 'statoin' }] }), '是否想写 "station"？'],
+  [{ type: 'animateSprite', props: { targetId: 'tnag', x: '50%' } }, '是否想写 "tang"？'],
+  [{ type: 'animateSprite', props: { frames: '[{' } }, 'frames 不是合法 JSON（第 1 行第 3 列）'],
+  [steps({ duration: 20, properties: {} }, { properties: { x: '50%' } }), 'frames 第 2 步没有 duration'],
+  [steps({ duration: 20, properties: { x: '50%', opacity: 1 } }), 'frames 第 1 步的 "opacity" 不起作用'],
   [{ type: 'showExtensionUI', props: { target: 'slot:internal.system.titel' } }, '是否想写 "internal.system.title"？'],
   [{ type: 'sound', uri: 'bell.wav' }, 'props 里没有 "uri"，这个块不起作用'],
   [{ type: 'narration', content: 'The last train is late.' }, 'content 必须写成'],
@@ -84,6 +113,11 @@ test('what is right is not reported, nor what is switched off', async () => {
       say('Me.', { characterId: 'tang', expression: 'calm', showCharacter: 'true', skin: 'winter', voiceHash: 'v1' }),
       say('Beep.', { characterId: 'tang', voiceBlip: 'true', voiceHash: 'gone' }),
       { type: 'setver', props: { key: 'tang.outfit', aLit: 'winter' } },
+      clip({
+        tracks: [{ target: { kind: 'sceneLayer', sceneId: 'station', layerId: 'sky' }, property: 'alpha' }],
+        events: [{ type: 'objectShake', target: { kind: 'character', characterId: 'tang' } }, { type: 'cameraShake' }],
+      }),
+      steps({ duration: 200, easing: 'outQuad', properties: { y: '50%' } }, { duration: 200 }),
       { type: 'setver', props: { key: 'tang.outfit', aKind: 'var', aVar: 'chosen' } },
     ],
     { ...META, scenes: { scenes: META.scenes.scenes.slice(0, 1) }, personalization: {} },

@@ -9,7 +9,8 @@ import { nearestName } from './nearest-name'
 
 /** What the blocks of a project may name. */
 export interface ProjectNames {
-  scenes: readonly string[]
+  /** The layers of each scene, by its id. */
+  scenes: ReadonlyMap<string, readonly string[]>
   /** By the character's id. */
   characters: ReadonlyMap<string, CharacterNames>
   /** The skins that the value of a variable may name, by the variable. */
@@ -43,7 +44,12 @@ export function readProjectNames(meta: ProjectMeta, { assets }: Pick<PlayerManif
     ]
   })
   return {
-    scenes: recordsOf(meta.scenes?.scenes).map(({ id }) => readId(id)),
+    scenes: new Map(
+      recordsOf(meta.scenes?.scenes).map(({ id, layers }) => [
+        readId(id),
+        recordsOf(layers).map((layer, index) => readId(layer.id) || `layer-${index}`),
+      ]),
+    ),
     characters: new Map(characters),
     skinsOfVariables: new Map(
       records.flatMap(({ id, portraitSkinConfig: config }): [string, readonly string[]][] => {

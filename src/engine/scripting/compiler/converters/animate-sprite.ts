@@ -59,13 +59,15 @@ function readTweenedProperties(props: BlockProps): AnimatedProperties {
 }
 
 function parseFramesJSON(text: unknown): AnimationFrame[] {
-  return readList(readJsonText(text))
-    .map(readRecord)
-    .flatMap(({ duration, properties, easing }) => {
-      if (!isFiniteNumber(duration)) return []
-      const read = readProperties(readRecord(properties), (value) => (isFiniteNumber(value) ? value : undefined))
-      return createFrame(Math.max(0, Math.round(duration)), read, easing)
-    })
+  return readList(readJsonText(text)).flatMap((frame) => readAnimationFrame(frame) ?? [])
+}
+
+/** Leaves out what cannot be read; returns undefined for a frame without a duration. */
+export function readAnimationFrame(frame: unknown): AnimationFrame | undefined {
+  const { duration, properties, easing } = readRecord(frame)
+  if (!isFiniteNumber(duration)) return undefined
+  const read = readProperties(readRecord(properties), (value) => (isFiniteNumber(value) ? value : undefined))
+  return createFrame(Math.max(0, Math.round(duration)), read, easing)
 }
 
 function createFrame(duration: number, properties: AnimatedProperties, easing: unknown): AnimationFrame {

@@ -86,5 +86,6 @@ function resolveEvent(event: StageAnimationEvent, context: Context): StageAnimat
 
 export const stageAnimation: BlockType = {
   convert: convertStageAnimation,
+  needsOneOf: ['clipJson'],
   performance: refusedInSegments('nested-stage-animation'),
 }
