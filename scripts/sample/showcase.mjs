@@ -55,7 +55,7 @@ write('config.json', {
 const demoManifest = readDemo('manifest.json')
 write('assets/manifest.json', {
   ...demoManifest,
-  assets: { ...demoManifest.assets, ...handwritingAsset },
+  assets: Object.assign({}, demoManifest.assets, handwritingAsset, ...EXHIBITS.map(({ assets }) => assets)),
   gameId: GAME_ID,
   entryChapter: welcome.id,
   chapters: chapters.map(({ id, name }) => ({ id, name, file: fileOf(id) })),

@@ -5,6 +5,7 @@ import { extensions } from './extensions.mjs'
 import { film } from './film.mjs'
 import { gallery } from './gallery.mjs'
 import { grading } from './grading.mjs'
+import { languages } from './languages.mjs'
 import { layered } from './layered.mjs'
 import { lenses } from './lenses.mjs'
 import { live2d } from './live2d.mjs'
@@ -29,6 +30,7 @@ import { weather } from './weather.mjs'
  * @property {import('@engine/types/project-meta').ProjectVariableDeclaration[]} [variables]
  * @property {(meta: ProjectMeta) => ProjectMeta} [extendMeta]
  * @property {Record<string, string | Uint8Array | object>} [files] By path in the project; a record is written as JSON.
+ * @property {import('@engine/types/project').PlayerManifest['assets']} [assets] For the manifest.
  * @property {string[]} [extensionIds] Packages of `extensions/` that the showcase loads after the player's own.
  * @property {Record<string, string>} [systemBindings] By slot id, the screen that the slot opens in every chapter.
  */
@@ -38,6 +40,7 @@ import { weather } from './weather.mjs'
 /** @type {Exhibit[]} In the order of the menu. */
 export const EXHIBITS = [
   shell,
+  languages,
   screens,
   styles,
   themes,
