@@ -1,6 +1,5 @@
 import { SELECTED_SHELL_THEME_RECIPES } from '../../data/recipes'
 import { sceneGallery } from '../scene-vivid/gallery-screen'
-import { settingsScreen } from '../scene-vivid/settings-screen'
 import { toolbar } from '../scene-vivid/toolbar'
 import type { ThemeDesign } from '../theme-pages'
 
@@ -14,7 +13,6 @@ export const sceneElectric: ThemeDesign = {
     'message-alert': { firstTemplateId: 'mtxhmjz5-1593' },
     'message-confirm': { firstTemplateId: 'mtxhmjz5-1593' },
     'save-screen': { firstTemplateId: 'mtxhmjzb-1835' },
-    'settings-screen': settingsScreen,
     toolbar,
   },
 }

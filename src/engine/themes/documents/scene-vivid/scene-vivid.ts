@@ -1,7 +1,6 @@
 import { SELECTED_SHELL_THEME_RECIPES } from '../../data/recipes'
 import type { ThemeDesign } from '../theme-pages'
 import { sceneGallery } from './gallery-screen'
-import { settingsScreen } from './settings-screen'
 import { toolbar } from './toolbar'
 
 export const sceneVivid: ThemeDesign = {
@@ -13,7 +12,6 @@ export const sceneVivid: ThemeDesign = {
     'input-dialog': { firstTemplateId: 'mtxhmjy1-701' },
     'message-alert': { firstTemplateId: 'mtxhmjy3-783' },
     'message-confirm': { firstTemplateId: 'mtxhmjy3-783' },
-    'settings-screen': settingsScreen,
     toolbar,
   },
 }

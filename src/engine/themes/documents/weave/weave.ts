@@ -1,9 +1,7 @@
+import { TITLE_MENU_IDS } from '../../data/document-tools'
 import { editEach, GALLERY_CARD_TEXTS } from '../alike'
 import type { ElementEdit, ElementKey } from '../edit-page'
 import type { ThemeDesign, ThemePageDesign } from '../theme-pages'
-import { settingsScreen } from './settings-screen'
-import { dialogCss } from './stitches'
-import { titleScreen } from './title-screen'
 import { toolbar } from './toolbar'
 
 /** Leaves the opacity of these elements to their widgets. */
@@ -18,10 +16,9 @@ function withoutOpacityAndAlignment(...keys: ElementKey[]): Record<ElementKey, E
 
 const dialogueLayers = { ...withoutOpacityAndAlignment('dialogue-text'), ...withoutOpacity('dialogue-name') }
 const paragraph: ThemePageDesign = { change: withoutOpacityAndAlignment('paragraph') }
-const stitchedDialog: ElementEdit = { style: { opacity: undefined, customCss: dialogCss } }
 const messageBox: ThemePageDesign = {
   firstTemplateId: 'mtxhmk05-2376',
-  change: { 'message-box-standard': stitchedDialog },
+  change: withoutOpacity('message-box-standard'),
 }
 
 export const weave: ThemeDesign = {
@@ -41,7 +38,7 @@ export const weave: ThemeDesign = {
       firstTemplateId: 'mtxhmk00-2260',
       change: withoutOpacity('title', 'title-accent', 'close-btn', 'history-list'),
     },
-    'input-dialog': { firstTemplateId: 'mtxhmk02-2309', change: { 'input-dialog-standard': stitchedDialog } },
+    'input-dialog': { firstTemplateId: 'mtxhmk02-2309', change: withoutOpacity('input-dialog-standard') },
     'message-alert': messageBox,
     'message-confirm': messageBox,
     paragraph,
@@ -53,8 +50,7 @@ export const weave: ThemeDesign = {
       firstTemplateId: 'mtxhmk0b-2618',
       change: withoutOpacity('title', 'title-accent', 'close-btn', 'save-grid'),
     },
-    'settings-screen': settingsScreen,
-    'title-screen': titleScreen,
+    'title-screen': { change: withoutOpacity(...TITLE_MENU_IDS) },
     toolbar,
   },
 }

@@ -17,7 +17,8 @@ export function TextButtonBody({ el, services }: WidgetProps) {
       style={{
         ...buttonBorderStyle(el),
         background: readTrimmed(style?.fill, 'rgba(12, 16, 30, 0.45)'),
-        borderRadius: readStrictNumber(style?.radius, DEFAULT_TEXT_BUTTON_RADIUS_PX),
+        // Without corners of its own, it follows those that custom CSS gives to the box around it.
+        borderRadius: readStrictNumber(style?.radius, DEFAULT_TEXT_BUTTON_RADIUS_PX) || 'inherit',
       }}
     >
       <PaintedText style={style} resolveAssetUrl={services.resolveAssetUrl} align="center">

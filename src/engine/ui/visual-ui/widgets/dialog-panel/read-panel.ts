@@ -56,7 +56,8 @@ export function readDialogPanel({ el, services }: ControlProps, { props, look, .
       color: textColor,
       background: backgroundImage ? undefined : fill,
       border: hasBorder ? `${borderWidth}px solid ${ownColor || accent}` : undefined,
-      borderRadius: readNumeric(style.radius) ?? 0,
+      // Without corners of its own, it follows those that custom CSS gives to the box around it.
+      borderRadius: readNumeric(style.radius) || 'inherit',
       fontFamily: resolveVisualUIFontFamily(style) ?? (isPaper ? SPRING_BOOK_FONT_SERIF : undefined),
       fontSize: readNumeric(style.fontSize) ?? 24,
     },
