@@ -165,10 +165,28 @@ test.each(['history-screen', 'loading-screen', 'paragraph-sharp', 'dialogue-box'
 test('the theme of a page that another program stored comes off, though it took tints for hues', () => {
   const elements = SAVE_PAGE.elements.map(ensureSubTemplates)
   const stored: VisualUIDocument = {
-    ...renderLegacyCanonicalDocument({ ...SAVE_PAGE, elements }, 'grassland', { ignoresTints: false }),
+    ...renderLegacyCanonicalDocument({ ...SAVE_PAGE, elements }, 'grassland', { asOtherPrograms: true }),
     themePreset: 'grassland',
     themeRecipeBase: { elements },
   }
   const themed = applyPersonalizationShellTheme(stored, 'mascot', {})
   expect(themed.elements).toEqual(applyPersonalizationShellTheme(SAVE_PAGE, 'mascot', {}).elements)
 })
+
+test.each([
+  ['weave', 'toolbar'],
+  ['literary', 'toolbar'],
+] as const)(
+  'a page that another program stored by the rules of %s, the %s, takes on the next theme whole',
+  async (themeId, file) => {
+    const themes = await loadDocumentThemes([themeId, 'classic'])
+    const page = baseDocumentOfFile(file)
+    const stored: VisualUIDocument = {
+      ...renderLegacyCanonicalDocument(page, themeId, { asOtherPrograms: true }),
+      themePreset: themeId,
+      themeRecipeBase: { elements: page.elements },
+    }
+    const { elements } = applyPersonalizationShellTheme(stored, 'classic', themes)
+    expect(elements).toEqual(applyPersonalizationShellTheme(page, 'classic', themes).elements)
+  },
+)

@@ -5,7 +5,7 @@ import { collectVisualUIThemeOverrides } from '@engine/ui/visual-ui/document/the
 import { applyVisualUIStylePreset } from '@engine/ui/visual-ui/style-preset/apply-preset'
 import { collectElementsById, mapShared, mapThemeElementTree } from '../data/document-tools'
 import { uneditedElementsOf } from '../families/default-page'
-import { isRecoloredOnly, renderLegacyCanonicalDocument } from '../families/render-by-rule'
+import { renderLegacyCanonicalDocument } from '../families/render-by-rule'
 import { asShown } from '../merge/as-shown'
 import { sameValue } from '../merge/same-value'
 import { ensureSubTemplates } from '../merge/sub-templates'
@@ -15,7 +15,7 @@ import { byId } from '../merge/values'
 import { THEMES } from '../themes'
 import type { DocumentThemes } from './document-themes'
 import { dressPage, editsInTheme, keepsColors } from './dress-page'
-import { withoutPageTheme } from './render-document-theme'
+import { finishedPageOf, withoutPageTheme } from './render-document-theme'
 import { renderCanonicalDocument } from './render-page'
 
 interface UndressedPage {
@@ -46,28 +46,38 @@ export function undressPage(stored: VisualUIDocument, documentThemes: DocumentTh
     return { canonical: withOverrides(base, dressedBase, stored), dressed: dressedBase }
   }
 
-  const undo = (current: VisualUIElement[], { elements }: VisualUIDocument) =>
-    reconcileElementArrays({ base: base.elements, rendered: asParsed(elements, base, stored), current })
-  // Other programs lay only the latest edits over the theme, and recolour by other rules. What the page has from them is
-  // no edit either.
-  const plain = renderCanonicalDocument(base, themePreset, documentThemes)
   const { painting } = THEMES[themePreset]
+  const theme = documentThemes[themePreset]
+  const isByRules = painting.kind === 'design' || !theme || !finishedPageOf(base, theme)
+  const page = isByRules ? { ...stored, elements: inOwnForm(stored, base, parsedBase) } : stored
+
+  const undo = (current: VisualUIElement[], { elements }: VisualUIDocument) =>
+    reconcileElementArrays({ base: base.elements, rendered: asParsed(elements, base, page), current })
+  // Other programs lay only the latest edits over the theme. What the page has from them is no edit either.
+  const plain = renderCanonicalDocument(base, themePreset, documentThemes)
   const foreignForms = [
     plain,
     ...(painting.kind === 'palette' ? [{ ...base, elements: editsInTheme(base, themePreset, true) }] : []),
-    ...(isRecoloredOnly(painting) ? [renderLegacyCanonicalDocument(base, themePreset, { ignoresTints: false })] : []),
   ]
   const canonical = {
     ...base,
-    elements: mapShared([dressedBase, ...foreignForms].reduce(undo, stored.elements), ensureSubTemplates),
+    elements: mapShared([dressedBase, ...foreignForms].reduce(undo, page.elements), ensureSubTemplates),
   }
   const rendered = dress(canonical)
-  const themed = { ...rendered, elements: asShown(rendered.elements, plain.elements, stored.elements) }
+  const themed = { ...rendered, elements: asShown(rendered.elements, plain.elements, page.elements) }
   // An author may have chosen the default page's own colour over the theme's, which the canonical page can't tell.
   const dressed = keepsColors(painting)
-    ? { ...rendered, elements: asShown(rendered.elements, stored.elements, stored.elements) }
+    ? { ...rendered, elements: asShown(rendered.elements, page.elements, page.elements) }
     : themed
-  return { canonical: withOverrides(canonical, themed, stored), dressed }
+  return { canonical: withOverrides(canonical, themed, page), dressed }
+}
+
+/** Other programs store such pages as the family's rules alone make them. What is so gets the theme's value from here. */
+function inOwnForm(stored: VisualUIDocument, base: VisualUIDocument, own: VisualUIElement[]): VisualUIElement[] {
+  const { themePreset, elements: current } = stored
+  if (!themePreset) return current
+  const { elements } = renderLegacyCanonicalDocument(base, themePreset, { asOtherPrograms: true })
+  return reconcileElementArrays({ base: own, rendered: asParsed(elements, base, stored), current })
 }
 
 function withOverrides(

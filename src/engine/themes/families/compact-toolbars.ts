@@ -59,17 +59,25 @@ interface BarLook {
   glyphStrokePx: number
 }
 
+export interface RuleOptions {
+  /** Leaves out what keeps texts legible on every scene. Other programs store pages without it. */
+  asOtherPrograms?: boolean
+}
+
 /** Turns every horizontal toolbar into a small row of captions. `authored` is the page before any theme. */
 export function applyCompactThemeToolbars(
   authored: VisualUIDocument,
   themed: VisualUIDocument,
   recipe: ShellRecipe,
+  { asOtherPrograms = false }: RuleOptions = {},
 ): VisualUIDocument {
   const pageLook = PAGE_LOOKS[ownValue(THEME_LOOKS, recipe.id)?.page ?? 'dark']
   // Its pages have a toolbar of their own.
   if (pageLook.isPaper) return themed
   const look = barLook(recipe)
-  if (isToolbarOfParts(authored)) return mapThemeDocument(themed, (part) => loosePart(part, look))
+  if (isToolbarOfParts(authored)) {
+    return asOtherPrograms ? themed : mapThemeDocument(themed, (part) => loosePart(part, look))
+  }
   const authoredById = collectElementsById(authored.elements)
   const visit = (element: VisualUIElement): VisualUIElement => {
     const original = element.type === 'toolbar' ? authoredById.get(element.id) : undefined

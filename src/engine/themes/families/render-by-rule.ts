@@ -12,7 +12,7 @@ import { withoutDefaultSubTemplates } from '../merge/sub-templates'
 import type { Recoloring } from '../recolor/palette-colors'
 import { renderCanonicalThemeSemantics } from '../recolor/recolor-element'
 import { THEMES, type ThemePainting } from '../themes'
-import { applyCompactThemeToolbars } from './compact-toolbars'
+import { applyCompactThemeToolbars, type RuleOptions } from './compact-toolbars'
 import { defaultElementsOnCanvasOf } from './default-page'
 import { applyPersonalizationShellThemePrototype } from './design-family'
 import { applyGalgameSystemCopy } from './interface-copy'
@@ -25,25 +25,22 @@ export function isRecoloredOnly(painting: ThemePainting): boolean {
 /** Their text stands on the overlay over the scene, which is dark in light themes too. */
 const PAGES_ON_THE_SCENE: readonly ThemePageKind[] = ['title', 'paragraph']
 
-/**
- * Dresses an unthemed page by the theme's painting, for pages that the theme brings no document for. `ignoresTints` is
- * for themes that only recolour.
- */
+/** Dresses an unthemed page by the theme's painting, for pages that the theme brings no document for. */
 export function renderLegacyCanonicalDocument(
   document: VisualUIDocument,
   themeId: PersonalizationShellThemeId,
-  { ignoresTints = isRecoloredOnly(THEMES[themeId].painting) } = {},
+  options: RuleOptions = {},
 ): VisualUIDocument {
-  const { painting, recipe } = THEMES[themeId]
+  const { painting } = THEMES[themeId]
   switch (painting.kind) {
     case 'values':
       return painting.layout.page(document)
     case 'paper':
       return renderOnPaper(document)
     case 'design':
-      return renderDesign(document, themeId)
+      return renderDesign(document, themeId, options)
     case 'palette':
-      return renderRecipe(document, themeId, ignoresTints ? legibleRecipe(document, recipe) : recipe)
+      return renderRecipe(document, themeId, options)
   }
 }
 
@@ -56,10 +53,14 @@ function renderOnPaper(document: VisualUIDocument): VisualUIDocument {
 }
 
 /** Lays the page out anew, then lays every difference between the author's page and the default one over the design. */
-function renderDesign(document: VisualUIDocument, themeId: PersonalizationShellThemeId): VisualUIDocument {
+function renderDesign(
+  document: VisualUIDocument,
+  themeId: PersonalizationShellThemeId,
+  options: RuleOptions,
+): VisualUIDocument {
   const { recipe } = THEMES[themeId]
   const prototype = applyPersonalizationShellThemePrototype(document, themeId)
-  const designed = applyCompactThemeToolbars(document, prototype, recipe)
+  const designed = applyCompactThemeToolbars(document, prototype, recipe, options)
   const { elements } = document
   const base = defaultElementsOnCanvasOf(document)
   const themed = base
@@ -85,14 +86,17 @@ export function legibleRecipe({ elements }: VisualUIDocument, shellRecipe: Shell
 function renderRecipe(
   document: VisualUIDocument,
   themeId: PersonalizationShellThemeId,
-  recipe: Recoloring,
+  options: RuleOptions,
 ): VisualUIDocument {
+  const { painting, recipe: shellRecipe } = THEMES[themeId]
+  const recipe =
+    isRecoloredOnly(painting) && !options.asOtherPrograms ? legibleRecipe(document, shellRecipe) : shellRecipe
   const designed = applyPersonalizationShellThemePrototype(renderCanonicalThemeSemantics(document, recipe), themeId)
   const patched = mapThemeDocument(designed, (element) => {
     const patch = recipePatch(element, recipe)
     return patch ? patchThemeElement(element, patch) : element
   })
-  const themed = applyCompactThemeToolbars(document, patched, recipe)
+  const themed = applyCompactThemeToolbars(document, patched, recipe, options)
   return applyGalgameSystemCopy(preserveThemeSemantics(document, themed))
 }
 
