@@ -24,8 +24,7 @@ export const CONFIRM_BUTTON: ElementEdit = {
   props: BUTTON_STATES,
 }
 
-/** Numbers and yes-or-no questions take their accent from the border, which is too faint for a button. */
-const PANEL_CSS = `& [data-visual-ui-smart] { box-shadow: inset 0 1px 0 rgba(255,255,255,0.08), ${PANEL_SHADOW}; --vui-dialog-accent: ${PALETTE.accent} !important; }`
+const PANEL_CSS = `& [data-visual-ui-smart] { box-shadow: inset 0 1px 0 rgba(255,255,255,0.08), ${PANEL_SHADOW}; }`
 
 /** The box of a dialog. */
 export const DIALOG_PANEL: ElementEdit = {

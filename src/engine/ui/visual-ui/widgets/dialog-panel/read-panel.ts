@@ -1,4 +1,5 @@
 // The panel that the input dialog and the message box have in common.
+import { parseCssColor } from '@engine/base/css-color'
 import { readNumeric, readTrimmed } from '@engine/content/read'
 import type { PageLook } from '@engine/themes/data/page-looks'
 import type { VisualUIElement, VisualUIProps } from '@engine/types/visual-ui'
@@ -9,9 +10,14 @@ import { resolveVisualUIFontFamily, visualUIBackgroundImageStyle } from '../../s
 import { SPRING_BOOK_FONT_SERIF } from '../../styles/font-stacks'
 import type { ControlProps } from '../widget'
 
+/** The accent is the panel's border colour. A more translucent one would not be seen as a focus ring. */
+const LEAST_CONTROL_ACCENT_ALPHA = 0.5
+
 export interface DialogPanel {
   look: PageLook
   accent: string
+  /** For focus rings and chosen answers: the accent, or the text's colour if the accent is too faint. */
+  controlAccent: string
   textColor: string
   /** An asset reference; "" for none. */
   backgroundImage: string
@@ -37,6 +43,8 @@ export function readDialogPanel({ el, services }: ControlProps, { props, look, .
   const { isPaper, dialog } = look
   const accent = options.accent || readTrimmed(style.borderColor, look.accent)
   const textColor = readTrimmed(style.color, dialog.text)
+  const isFaint = (parseCssColor(accent)?.alpha ?? 1) < LEAST_CONTROL_ACCENT_ALPHA
+  const controlAccent = isFaint ? textColor : accent
   const fill = isPaper ? dialog.fill : readTrimmed(style.fill, dialog.fill)
   const backgroundImage = readTrimmed(props.backgroundImage)
 
@@ -49,10 +57,11 @@ export function readDialogPanel({ el, services }: ControlProps, { props, look, .
   return {
     look,
     accent,
+    controlAccent,
     textColor,
     backgroundImage,
     style: {
-      '--vui-dialog-accent': accent,
+      '--vui-dialog-accent': controlAccent,
       color: textColor,
       background: backgroundImage ? undefined : fill,
       border: hasBorder ? `${borderWidth}px solid ${ownColor || accent}` : undefined,

@@ -17,7 +17,7 @@ interface Options {
 
 /** The colours and text paints of the dialog's field and answers. */
 export function readFieldLook(props: VisualUIProps, { panel, resolveAssetUrl, templateParts }: Options) {
-  const colors = { accent: panel.accent, ...panel.look.dialog.field, ...templateColors(templateParts) }
+  const colors = { accent: panel.controlAccent, ...panel.look.dialog.field, ...templateColors(templateParts) }
   const paintOf = (role: string, color: string) => visualUIRoleTextPaintStyle(props, role, color, resolveAssetUrl)
   const placeholderPaint =
     visualUIRoleTextAppearance(props, 'placeholder') && paintOf('placeholder', colors.placeholder)

@@ -106,3 +106,11 @@ test.each([
   const { root } = open({ backgroundImage }, { children: [template] })
   expect(root.querySelector('[data-visual-ui-template-role="message-background"]') !== null).toBe(isShown)
 })
+
+test.each([
+  ['#fb7185', '#fb7185'],
+  ['rgba(255,255,255,0.14)', '#f7f4f9'],
+])('a panel with the border %s marks its buttons with %s', (borderColor, accent) => {
+  const { find } = open({}, { style: { borderColor, color: '#f7f4f9' } })
+  expect(find('[data-visual-ui-smart="message-box"]').style.getPropertyValue('--vui-dialog-accent')).toBe(accent)
+})
