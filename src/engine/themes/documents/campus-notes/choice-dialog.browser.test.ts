@@ -17,6 +17,8 @@ test.each([
 
   const text = find('[data-visual-ui-choice-text-paint="text"]')
   expect(text.offsetHeight).toBeGreaterThan(60)
+  // Letters reach out of tight lines a little. A line that is left out counts for more.
+  expect(text.scrollHeight).toBeLessThan(text.clientHeight + 10)
   expect(text.offsetHeight).toBeLessThanOrEqual(find('.vui-choice-text').clientHeight)
 
   const paper = find('.vui-choice-item-surface').getBoundingClientRect()

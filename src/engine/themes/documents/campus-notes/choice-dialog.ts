@@ -33,11 +33,8 @@ ${raised()} { z-index: 6; outline: none !important; transform: translateX(-4px) 
 ${ENABLED}:active, ${OPTION}[data-choice-confirmed="true"] {
   transform: translateX(-2px) translateY(2px) scaleX(1.018) !important;
 }
-/* Two lines of a long option fit into its strip, beside the ribbon. Dots show that there is more. */
-& .vui-choice-text { padding-right: 38px; line-height: 1.08 !important; }
-& [data-visual-ui-choice-text-paint="text"] {
-  display: -webkit-box !important; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2;
-}
+/* Room for the ribbon. */
+& .vui-choice-text { padding-right: 38px; }
 & .vui-choice-item-surface { filter: drop-shadow(0 10px 14px rgba(43,35,27,.2)); }
 ${raised(' .vui-choice-item-surface')} {
   border-color: #d7584d !important;
