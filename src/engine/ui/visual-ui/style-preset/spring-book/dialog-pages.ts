@@ -40,10 +40,6 @@ const INPUT_PATCHES: ElementPatches = {
   },
 }
 
-/**
- * The title and the message are for the editor: every caller brings its own. A description and captions for the
- * buttons would also show in a message that has none, so the page's stay.
- */
 function messagePatches(assetFolder: string): ElementPatches {
   return {
     'message-box-mask': {
@@ -68,6 +64,9 @@ function messagePatches(assetFolder: string): ElementPatches {
       props: {
         title: '确认操作',
         message: '要返回标题画面吗？未保存的进度将会丢失。',
+        description: '返回后可从最近的存档继续游戏。',
+        confirmText: '返回标题',
+        cancelText: '留在这里',
         dismissible: true,
         backgroundImage: `${assetFolder}/confirmation-dialog-shell.png`,
       },

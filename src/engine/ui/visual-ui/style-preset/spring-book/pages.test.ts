@@ -109,14 +109,6 @@ test('nothing lies over the back button of a gallery', () => {
   })
 })
 
-test.each(['alert', 'confirm'])('a message in the mode "%s" shows no text that its caller did not give', (mode) => {
-  const base = baseDocument('message')
-  const elements = base.elements.map((el) => (el.type === 'message-box' ? { ...el, props: { ...el.props, mode } } : el))
-  const box = find(lay({ ...base, elements }), 'message-box-standard')
-  expect(box?.props).toMatchObject({ mode, confirmText: '知道了', cancelText: '取消' })
-  expect(box?.props).not.toHaveProperty('description')
-})
-
 test('the parts of a toolbar move into its new place, and the marks of the quick buttons stay on one line', () => {
   const page = lay(baseDocument('toolbar'))
   const skip = find(page, 'toolbar-part-1')

@@ -70,6 +70,12 @@ test('the texts and the tone of the caller lie over those of the element', () =>
   expect(page.find('button[aria-label="好"]').style.background).toBe('red')
 })
 
+test('a message shows no explanation and no answer that was written for the message of the page', () => {
+  const props = { message: '回到标题？', description: '进度会丢失。', confirmText: '返回标题', cancelText: '留在这里' }
+  const own = open({ confirmText: undefined, message: '信已寄出。' }, { props })
+  expect([own.text('description'), own.labels()]).toEqual([undefined, ['关闭', '取消', '确认']])
+})
+
 test.each([
   [{ tone: 'info' }, '好'],
   [{ tone: 'warning' }, '取消'],

@@ -35,12 +35,20 @@ function readMessage(props: VisualUIProps) {
   }
 }
 
+/** The explanation and the answers that a page holds belong to the message there, and not to that of a caller. */
+function messageProps(el: VisualUIElement, services: VisualUIRuntimeServices): VisualUIProps {
+  const props = dialogProps(el, services)
+  const { message, description, confirmText, cancelText } = services.invocationProps
+  const isAsked = services.mode === 'runtime' && message !== undefined
+  return isAsked ? { ...props, description, confirmText, cancelText } : props
+}
+
 /** An alert or a confirmation. It answers once, through the invocation's `onResolve`, and closes its screen. */
 export function VisualUIMessageBox({ el, services, renderTemplateElement, clickHandlerFor }: WidgetProps) {
   const isRuntime = services.mode === 'runtime'
   const look = usePageLook()
   const translate = useVisualUIInterfaceTranslator(services)
-  const props = dialogProps(el, services)
+  const props = messageProps(el, services)
   const box = readMessage(props)
   const panel = readDialogPanel({ el, services }, { props, look, accent: box.toneColor })
   // Text elements fill in variables by themselves; buttons and accessible names do not.
