@@ -77,8 +77,6 @@ export const inputDialog: ThemePageDesign = {
         maxLength: 12,
         dismissible: true,
         backgroundImage: CARD,
-        // The control style of this theme is for dark fields, where the placeholder is nearly white.
-        textAppearances: { placeholder: { color: 'rgba(20,42,69,.5)' } },
       },
     },
     'input-content': { rect: { w: 1613, h: 846 } },
