@@ -36,7 +36,7 @@ export const galleryScreen: ThemePageDesign = {
   change: {
     'cg-item': WITH_ALBUM,
     'cg-detail': WITH_ALBUM,
-    'cg-image': ALBUM,
+    'cg-image': { ...ALBUM, props: { ...ALBUM.props, fit: 'cover' } },
     'cg-detail-image': ALBUM,
     'cg-index': SMALL_PRINT,
     'fragment-index': SMALL_PRINT,

@@ -96,12 +96,7 @@ const cardCaption = (): VisualUIElement[] => [
 ]
 
 export function springBookGalleryItemTemplate(): VisualUIElement {
-  return cgCard([...cardPicture().map(filled), ...viewPrompt(), captionBox(), ...cardCaption()])
-}
-
-/** A picture fills its box by itself, but it is shown as an album, which would leave margins. */
-function filled(part: VisualUIElement): VisualUIElement {
-  return part.type === 'image' ? { ...part, props: { ...part.props, fit: 'cover' } } : part
+  return cgCard([...cardPicture(), ...viewPrompt(), captionBox(), ...cardCaption()])
 }
 
 export function springBookGalleryItemTemplateWithViewPrompt(): VisualUIElement {
