@@ -1,4 +1,4 @@
-import type { BlockConverter } from '@engine/types/chapter'
+import type { BlockConverter, BlockProps } from '@engine/types/chapter'
 import type { PerformancePart } from './performance/part'
 
 /** All that the compiler knows of one type of block. `converters/table.ts` lists them. */
@@ -9,6 +9,8 @@ export interface BlockType {
   needsOneOf?: readonly string[]
   /** The block shows the text in its `content`, which authors sometimes write as a prop. */
   showsContent?: true
+  /** The names by which translations find its texts, besides "text" for its `content`. */
+  translatedProps?(props: BlockProps): readonly string[]
   /** The converter reads the flag itself, since a disabled block of the type still does something. */
   worksDisabled?: true
   /** Compiling it may need the grammar of conditions, which is fetched before for stories that have any. */

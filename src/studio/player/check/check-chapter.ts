@@ -84,7 +84,7 @@ function checkVoice(props: Readonly<UnknownRecord>, { voices }: ProjectNames): s
 
 /** Finds a skin that does not exist among what is written into the variable that dresses a character. */
 function checkSkinVariable(type: string, props: Readonly<UnknownRecord>, { skinsOfVariables }: ProjectNames): string[] {
-  const change = type === 'setver' ? convertSetver({ props: { ...props } })?.data : undefined
+  const change = type === 'setver' ? convertSetver({ props })?.data : undefined
   const skins = change && skinsOfVariables.get(change.key)
   if (!skins || change.op !== '=' || change.aKind !== 'lit' || change.bKind !== 'none') return []
   return checkName('皮肤', String(change.a).trim(), skins)

@@ -71,7 +71,7 @@ function checkEvent(authored: Authored, names: ProjectNames): string[] {
     return [unknownName('事件类型（type）', type, STAGE_ANIMATION_EVENT_TYPES)]
   }
   const event = normalizeEvent(authored, 0, Infinity)
-  if (!event) return [`"${type}" 不完整，不起作用`]
+  if (!event) return [`"${type}" 没有可用的内容，不起作用`]
   if ('target' in event) return stageAnimationTrackTargets(event).flatMap((target) => checkTarget(target, names))
   if (event.type !== 'sceneCue') return []
   return [

@@ -79,7 +79,7 @@ test.each([
   [track({ kind: 'sceneLayer', layerId: 'sky' }), '图层需要写明 sceneId'],
   [track({ kind: 'scene', sceneId: 'statoin' }), '是否想写 "station"？'],
   [clip({ events: [{ type: 'cameraShak' }] }), 'clipJson 第 1 个事件：没有名为 "cameraShak" 的事件类型（type）'],
-  [clip({ events: [{ type: 'objectShake' }] }), '"objectShake" 不完整，不起作用'],
+  [clip({ events: [{ type: 'objectShake' }] }), '"objectShake" 没有可用的内容，不起作用'],
   [clip({ events: [{ type: 'sceneCue', sceneId: 'statoin' }] }), '是否想写 "station"？'],
   [{ type: 'animateSprite', props: { targetId: 'tnag', x: '50%' } }, '是否想写 "tang"？'],
   [{ type: 'animateSprite', props: { frames: '[{' } }, 'frames 不是合法 JSON（第 1 行第 3 列）'],
@@ -136,6 +136,46 @@ test('the metadata is checked too, and a file that cannot be read tells where it
     'meta.json：没有名为 "spring-bok" 的主题，是否想写 "spring-book"？',
     'meta.json：activeDialogueBox 没有 dialogueBoxVisualUI（界面文档），仍会显示默认对话框',
     'day.json：chapter 不是合法 JSON（第 3 行第 1 列）',
+  ])
+})
+
+test('translations and voices of texts, languages and recordings that do not exist are reported', async () => {
+  const localization = {
+    sourceLocale: 'en',
+    defaultLocale: 'en',
+    languages: [{ code: 'en' }, { code: 'fr', fallback: 'en' }],
+    catalogs: {
+      fr: {
+        late: { text: 'En retard.' },
+        ask: { title: 'Partir ?', cancelText: 'Non' },
+        pick: { 'choice.0.text': 'Oui', 'choice.1.text': 'Non' },
+        'character:tang': { name: 'Tang' },
+        lat: { text: 'En retard.' },
+        door: 'La porte',
+        yes: { txt: 'Oui' },
+      },
+      fx: {},
+    },
+    voiceTable: { v1: { fr: 'v2' }, v2: { fr: 'v3x', de: 'v1' }, fr: 'v1' },
+  }
+  const blocks = [
+    { id: 'late', ...say('Late.', {}) },
+    { id: 'door', ...say('The door.', {}) },
+    { id: 'ask', type: 'systemMessage', props: { mode: 'confirm' } },
+    { id: 'pick', type: 'branch', props: { choices: [{ text: 'Yes' }] } },
+    { id: 'yes', type: 'choiceOption', props: { text: 'Yes' } },
+  ]
+  const characters = { characters: [{ ...TANG, name: 'Tang' }] }
+  expect(await check(blocks, { characters, localization }, { assets: { v1: VOICE, v2: VOICE } })).toEqual([
+    'meta.json：catalogs 的 "fr"："pick" 没有名为 "choice.1.text" 的文本，是否想写 "choice.0.text"？',
+    'meta.json：catalogs 的 "fr"：没有名为 "lat" 的块（id），是否想写 "late"？',
+    'meta.json：catalogs 的 "fr"："door" 必须写成 { "text": "…" }，否则不起作用',
+    'meta.json：catalogs 的 "fr"："yes" 没有名为 "txt" 的文本，是否想写 "text"？',
+    'meta.json：catalogs 的 "fx"：没有名为 "fx" 的语言，是否想写 "fr"？',
+    'meta.json：voiceTable 的 "v2"：没有名为 "v3x" 的语音，是否想写 "v1"？',
+    'meta.json：voiceTable 的 "v2"：没有名为 "de" 的语言',
+    'meta.json：voiceTable 的 "fr"：没有名为 "fr" 的语音',
+    'meta.json：voiceTable 的 "fr"：必须写成 { "语言": "语音" }，否则不起作用',
   ])
 })
 

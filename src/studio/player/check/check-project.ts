@@ -6,6 +6,7 @@ import { loadMeta } from '../project/load-meta'
 import { checkChapter } from './check-chapter'
 import { checkManifest } from './check-manifest'
 import { checkMeta } from './check-meta'
+import { checkTranslations } from './check-translations'
 import { readProjectNames } from './project-names'
 
 const log = createLogger('[project-check]')
@@ -22,14 +23,19 @@ export async function checkProject(
   report('manifest.json', checkManifest(manifest))
   report('meta.json', checkMeta(meta))
   const names = readProjectNames(meta, manifest)
+  const chapters: unknown[] = []
   for (const { id, file } of manifest.chapters) {
     const url = resolver.resolveChapter(id)
     if (url === null) continue
     const chapter = await fetchJson(fetchImpl, url, PLAIN_FAILURES).catch((error: unknown) => {
       report(file, [errorMessage(error)])
     })
-    if (chapter !== undefined) report(file, checkChapter(chapter, names))
+    if (chapter === undefined) continue
+    chapters.push(chapter)
+    report(file, checkChapter(chapter, names))
   }
+  // The blocks that they name may stand in the chapter that cannot be read.
+  if (chapters.length === manifest.chapters.length) report('meta.json', checkTranslations(meta, chapters, names))
 }
 
 function report(file: string, findings: readonly string[]): void {

@@ -1,8 +1,12 @@
 /** More than this share of a name's letters wrong, and it is another name instead of a misspelt one. */
 const MISSPELT_SHARE = 0.4
 
+/** Nobody spells the ids that an editor makes by the thousand, and comparing them all would hold up the page. */
+const LONGEST_LIST = 500
+
 /** The known name that was probably meant. */
 export function nearestName(name: string, known: readonly string[]): string | undefined {
+  if (known.length > LONGEST_LIST) return undefined
   const typed = name.trim().toLowerCase()
   let nearest: string | undefined
   let least = Math.ceil(typed.length * MISSPELT_SHARE) + 1

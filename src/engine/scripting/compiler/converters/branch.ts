@@ -49,10 +49,14 @@ const convertBranch: BlockConverter = function* (block, context) {
       nodes: yield* convertOption(option, id, context),
       isDefault: option.isDefault,
       isVisible: compileChoiceVisibleIf(option.visibleIf, `branch:${id || branchId || 'branch'}:${option.text}`),
-      localization: createLocalizationRef(block, `choice.${position}.text`, context),
+      localization: createLocalizationRef(block, translatedOption(position), context),
     })
   }
   return new OPBranch({ id: branchId || id || 'branch', choices })
+}
+
+function translatedOption(position: number): string {
+  return `choice.${position}.text`
 }
 
 function* convertOption(
@@ -71,5 +75,6 @@ function* convertOption(
 export const branch: BlockType = {
   convert: convertBranch,
   holdsCondition: true,
+  translatedProps: ({ choices }) => parseBranchChoices(choices).map((_, position) => translatedOption(position)),
   performance: refusedInSegments('flow'),
 }

@@ -79,9 +79,14 @@ function readShownTexts<Texts extends Record<string, string>>(
   return { ...defaults, ...authored, localizations }
 }
 
-export const playerInput: BlockType = { convert: convertPlayerInput, performance: refusedInSegments('player-action') }
+export const playerInput: BlockType = {
+  convert: convertPlayerInput,
+  translatedProps: () => [...Object.keys(INPUT_TEXTS), 'label'],
+  performance: refusedInSegments('player-action'),
+}
 
 export const systemMessage: BlockType = {
   convert: convertSystemMessage,
+  translatedProps: () => Object.keys(MESSAGE_TEXTS.confirm),
   performance: refusedInSegments('player-action'),
 }

@@ -98,7 +98,7 @@ export const blockTypes: Readonly<Record<string, BlockType>> = {
   openExternalUrl,
 
   choiceStart: controlFlowMarker,
-  choiceOption: controlFlowMarker,
+  choiceOption: { ...controlFlowMarker, translatedProps: () => ['text'] },
   choiceEnd: controlFlowMarker,
   conditionStart: conditionMarker,
   conditionElse: conditionMarker,

@@ -105,6 +105,7 @@ export const narration: BlockType = {
 export const dialogue: BlockType = {
   convert: convertDialogue,
   showsContent: true,
+  translatedProps: () => ['name'],
   performance: {
     ...narration.performance,
     objectKeys: (block, options) => [

@@ -37,7 +37,7 @@ export function resolveSpeakerName(
   }
 }
 
-function resolveDialogueNameLocalization(
+export function resolveDialogueNameLocalization(
   character: CharacterRecord,
   variantId: string,
 ): DialogueNameLocalization | null {
