@@ -4,6 +4,7 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { deepMerge, ownValue, type UnknownRecord } from '@engine/base/records'
 import { readList, readRecord } from '@engine/content/read'
+import { parseStageAnimationClip } from '@engine/content/stage/clip'
 import { convertSingleBlock } from '@engine/scripting/compiler/compile'
 import { blockTypes } from '@engine/scripting/compiler/converters/table'
 import { compileVariableExpression } from '@engine/scripting/expressions/compiler'
@@ -100,7 +101,9 @@ describe('blocks.md', () => {
   const examples = examplesOf('blocks.md').map(({ label, line, content }) => {
     const chapter = label === 'chapter' ? readRecord(content) : undefined
     const fragments: ChapterFragment[] = JSON.parse(JSON.stringify(chapter?.fragments ?? []))
-    const blocks: ChapterBlock[] = fragments[0]?.blocks ?? JSON.parse(JSON.stringify([content].flat()))
+    const written =
+      label === 'clip' ? { type: 'stageAnimation', props: { clipJson: JSON.stringify(content) } } : content
+    const blocks: ChapterBlock[] = fragments[0]?.blocks ?? JSON.parse(JSON.stringify([written].flat()))
     return { line, blocks, types: blocks.map(({ type }) => type).join(', ') }
   })
   const called = ['walk', 'wait'].map((id) => ({ id, blocks: [say(`${id}-line`, id)] }))
@@ -110,6 +113,11 @@ describe('blocks.md', () => {
     const shown = new Set(examples.flatMap(({ blocks }) => blocks.map(({ type }) => type)))
     expect(types.filter((type) => !headingsOf('blocks.md').includes(type))).toEqual([])
     expect(types.filter((type) => !shown.has(type))).toEqual([])
+  })
+
+  test('shows a clip of which nothing is dropped', () => {
+    const clip = readRecord(examplesOf('blocks.md').find(({ label }) => label === 'clip')?.content)
+    expect(parseStageAnimationClip(clip)).toMatchObject(clip)
   })
 
   test('lists conditions that hold when their variables do', () => {
