@@ -154,3 +154,24 @@ test('a dialogue page in a look of its own keeps an edit through every further t
     expect([themeId, isShown(edit, page, themeId)]).toEqual([themeId, true])
   }
 })
+
+test.each([
+  ['campus-notes', 'save-screen'],
+  ['spring-book', 'history-screen'],
+] as const)('nothing of %s stays in the next theme when a stored %s has its CSS in other lines', (themeId, file) => {
+  const withLines = (elements: readonly VisualUIElement[]): VisualUIElement[] =>
+    elements.map(({ style, children, ...element }) => {
+      const css = style?.customCss
+      const customCss = typeof css === 'string' ? css.replace(/([;}]) /g, '$1\n  ') : css
+      return { ...element, style: { ...style, customCss }, ...(children && { children: withLines(children) }) }
+    })
+  const plain = baseDocumentOfFile(file)
+  const page = applyPersonalizationShellTheme(plain, themeId, themes)
+  const next = applyPersonalizationShellTheme(
+    stored({ ...page, elements: withLines(page.elements) }),
+    'classic',
+    themes,
+  )
+  const ids = ({ elements }: VisualUIDocument) => elements.map(({ id }) => id)
+  expect(ids(next)).toEqual(ids(applyPersonalizationShellTheme(plain, 'classic', themes)))
+})
