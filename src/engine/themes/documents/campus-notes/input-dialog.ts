@@ -31,7 +31,7 @@ const PLAIN_LAYOUT_CSS = [
   '& .vui-plain-dialog-box { border-width: 3px; border-radius: 6px; box-shadow: inset 0 0 0 4px rgba(255,255,255,.58); font-size: 34px; }',
   '& .vui-plain-dialog-label { border-color: rgba(57,76,94,.26); font-size: 25px; }',
   `& [role="radio"] { border: 2px solid rgba(111,92,64,.48); border-radius: 6px; background: ${FIELD.fill}; font-size: 30px; }`,
-  `& [role="radio"][aria-checked="true"] { border-color: ${INK.navy}; background: #f3d796; box-shadow: none; }`,
+  `& [role="radio"][aria-checked="true"] { border-color: ${INK.navy}; background: ${INK.navy}; box-shadow: none; }`,
   '& .vui-plain-dialog-note { font-size: 20px; }',
   '& .vui-plain-dialog-buttons { gap: 41px; }',
   partCss(
