@@ -14,8 +14,8 @@ export function stretching(length: CSSProperties['height']): CSSProperties['heig
 }
 
 /**
- * Keeps an option readable that is too long for its place: its lines become tight, then its letters become smaller, and
- * then the whole option becomes higher.
+ * Keeps an option readable that is too long for its place: its lines move closer together, then its letters become
+ * smaller, and then the whole option becomes higher.
  */
 export function useFittedText(
   layer: RefObject<HTMLElement | null>,
@@ -38,7 +38,7 @@ export function useFittedText(
     box.style.setProperty(STRETCH, '1')
     apply()
     if (isCutOff()) {
-      height = TIGHT_LINE_HEIGHT
+      height = Math.min(lineHeight, TIGHT_LINE_HEIGHT)
       apply()
     }
     while (isCutOff() && size > SMALLEST_SIZE) {
