@@ -130,15 +130,13 @@ describe('a slow motion goes on', () => {
   })
 })
 
-test('a figure goes on fading away, although an animation names its opacity', async () => {
+test('a figure goes on fading away, although an animation that walks her off names her opacity', async () => {
   const fade = { motionPreset: 'fade', motionDuration: 4000, motionWait: 'false' }
   const leave = block('removeCharacter', { characterId: 'ann', ...fade })
-  const game = await playOn([show('ann'), leave, narrate('Farewell.'), animate({ alpha: 0.7 })])
-  await game.settle()
-  muteConsole('error')
-  game.press()
+  const game = await playOn([show('ann'), leave, animate({ alpha: 0.7, x: '1400' })])
   await game.pass(3000)
   expect(ann(game).alpha).toBeLessThan(0.5)
+  expect(ann(game).x).toBeGreaterThan(1000)
 })
 
 test('a clip that is called last keeps its values, whichever picture loads first', async () => {

@@ -58,6 +58,11 @@ export class Mover {
     this.turn = ++lastTurn
   }
 
+  /** For a motion that nothing may cut short, such as an exit: only another such motion takes its values from now on. */
+  hold(): void {
+    this.turn = Number.POSITIVE_INFINITY
+  }
+
   /** Set by animations and clips: what a style makes of their values waits meanwhile. */
   set isAnimating(isAnimating: boolean) {
     this.animatesUntil = isAnimating ? Number.POSITIVE_INFINITY : ++lastTurn

@@ -72,7 +72,7 @@ export class AnimationTarget {
   }
 }
 
-/** `target` is missing when no such sprite is on stage, or when it is on its way out, which nothing may cut short. */
+/** `target` is missing when no such sprite is on stage. */
 export function findAnimationTarget(
   engine: QEVEngine,
   id: string,
@@ -84,7 +84,7 @@ export function findAnimationTarget(
   const layer = engine.getRenderLayer(isCharacter ? QEVRenderLayers.NormalCharacter : QEVRenderLayers.Scene)
   const spriteId = isCharacter ? id : QEV_SPRITE_ID_WITH_SCENE(owner, id)
   const sprite = layer.getSprite(spriteId)
-  if (!sprite || sprite.isLeaving) return { spriteId }
+  if (!sprite) return { spriteId }
 
   const isOnStage = () => layer.getSprite(spriteId) === sprite
   const base = isCharacter ? characterBase(engine, id) : layerBase(engine, owner, id)

@@ -50,6 +50,7 @@ export function beginSpriteAnimation(motion: SpriteSlotMotion, group: TweenGroup
   const isCutShort = () => isOver || (phase !== undefined && prefersReducedMotion())
 
   const mover = new Mover(phase === 'enter' ? complete : undefined)
+  if (phase === 'exit') mover.hold()
   mover.take(sprite, changedFields(data.start, data.end))
   if (reference) beginComposition(sprite, reference, data)
   if (data.duration <= 0 || isCutShort()) {

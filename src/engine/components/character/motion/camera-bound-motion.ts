@@ -53,6 +53,7 @@ export class CameraBoundMotion {
 
   play(): void {
     const { stage, sprite, tween } = this
+    if (!this.isEntry) this.mover.hold()
     this.mover.take(
       sprite,
       changedFields({ ...tween.start, ...placeFrame(this.startBase) }, { ...tween.end, ...placeFrame(this.endBase) }),

@@ -63,9 +63,8 @@ export class ClipSprite {
     if (isReplaced && this.target.kind === 'sceneLayer' && this.mover.moves(this.director, 'scene')) this.takeAgain()
   }
 
-  /** A character on its way out is left alone. */
   takeAgain(): void {
-    if (this.sprite && !this.sprite.isLeaving) this.mover.take(this.sprite, this.captured)
+    if (this.sprite) this.mover.take(this.sprite, this.captured)
   }
 
   get isMoved(): boolean {
