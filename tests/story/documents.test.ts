@@ -29,8 +29,9 @@ const SHELL = 'qev.internal.default-shell'
 const EXPECTED_WARNINGS = [
   `"${SHELL}" 的 source`,
   '收到停止请求',
-  // An example's people have other faces than the sample's chapter asks for.
+  // An example's people have other faces than the sample's chapter asks for, and its voices are not in the sample.
   '的表情',
+  '的语音',
 ]
 
 const read = (path: string) => readFileSync(join(ROOT, path), 'utf8')
