@@ -28,6 +28,8 @@ function checkSkinNames(
   template: Parameters<typeof resolveCharacterAttributeValue>[2],
 ): string[] {
   const { skins = [], defaultSkin = '', attributeName } = character.portraitSkinConfig ?? {}
+  // Without skins, the variable is one like any other.
+  if (skins.length === 0) return []
   const attribute = readTrimmed(attributeName)
   const value = attribute ? resolveCharacterAttributeValue(character, attribute, template) : ''
   return [defaultSkin, String(value ?? '').trim()].flatMap((skin) => checkName('皮肤', skin, skins))

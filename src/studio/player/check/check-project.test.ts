@@ -98,6 +98,11 @@ test.each([
 })
 
 test('what is right is not reported, nor what is switched off', async () => {
+  const ghost = {
+    id: 'ghost',
+    portraitSkinConfig: { skins: [], attributeName: 'outfit' },
+    attributeValues: { outfit: 'sheet' },
+  }
   const findings = await check(
     [
       { type: 'comment', content: 'later' },
@@ -119,8 +124,12 @@ test('what is right is not reported, nor what is switched off', async () => {
       }),
       steps({ duration: 200, easing: 'outQuad', properties: { y: '50%' } }, { duration: 200 }),
       { type: 'setver', props: { key: 'tang.outfit', aKind: 'var', aVar: 'chosen' } },
+      { type: 'setver', props: { key: 'ghost.outfit', aLit: 'sheet' } },
     ],
-    { ...META, scenes: { scenes: META.scenes.scenes.slice(0, 1) }, personalization: {} },
+    {
+      characters: { characters: [TANG, ghost] },
+      scenes: { scenes: META.scenes.scenes.slice(0, 1) },
+    },
     {
       assets: { v1: VOICE },
       systemBindings: { 'internal.system.title': 'ui:title', notebook: 'example.notebook/notebook' },

@@ -54,7 +54,7 @@ export function readProjectNames(meta: ProjectMeta, { assets }: Pick<PlayerManif
     skinsOfVariables: new Map(
       records.flatMap(({ id, portraitSkinConfig: config }): [string, readonly string[]][] => {
         const variable = skinVariableKey(id, config)
-        return variable && config?.skins ? [[variable, config.skins]] : []
+        return variable && config?.skins?.length ? [[variable, config.skins]] : []
       }),
     ),
     voices: Object.keys(assets),
