@@ -68,8 +68,8 @@ function addressesInPage(): Set<string> {
 
 async function checkFile(address: string, lastLine: string): Promise<void> {
   const isWhole = async (cache?: RequestCache) => {
-    const text = await fetchText(address, cache)
-    return address.endsWith('.css') || text.endsWith(lastLine)
+    const end = await fetchEnd(address, { length: lastLine.length, cache })
+    return address.endsWith('.css') || end === lastLine
   }
   try {
     // The browser may have kept a damaged file from an earlier visit.
@@ -81,7 +81,8 @@ async function checkFile(address: string, lastLine: string): Promise<void> {
   }
 }
 
-async function fetchText(address: string, cache?: RequestCache): Promise<string> {
+/** Fetches the whole file, but reads only its last characters, which are ASCII: the first screen waits for this. */
+async function fetchEnd(address: string, { length, cache }: { length: number; cache?: RequestCache }): Promise<string> {
   const silence = new AbortController()
   let timer: ReturnType<typeof setTimeout> | undefined
   const awaitMore = () => {
@@ -92,13 +93,14 @@ async function fetchText(address: string, cache?: RequestCache): Promise<string>
     awaitMore()
     const response = await fetch(address, { cache, signal: silence.signal })
     if (!response.ok) throw new Error(`HTTP ${response.status}`)
-    const reader = response.body?.pipeThrough(new TextDecoderStream()).getReader()
-    let text = ''
+    const reader = response.body?.getReader()
+    const decoder = new TextDecoder()
+    let end = ''
     for (let part = await reader?.read(); part?.value !== undefined; part = await reader?.read()) {
       awaitMore()
-      text += part.value
+      end = (end + decoder.decode(part.value.subarray(-length))).slice(-length)
     }
-    return text
+    return end
   } finally {
     clearTimeout(timer)
   }
