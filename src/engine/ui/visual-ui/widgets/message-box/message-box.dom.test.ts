@@ -70,10 +70,10 @@ test('the texts and the tone of the caller lie over those of the element', () =>
   expect(page.find('button[aria-label="好"]').style.background).toBe('red')
 })
 
-test('a message shows no explanation and no answer that was written for the message of the page', () => {
-  const props = { message: '回到标题？', description: '进度会丢失。', confirmText: '返回标题', cancelText: '留在这里' }
+test("a message has its author's own answers, but none that a theme's page has for another question", () => {
+  const props = { description: '返回后可从最近的存档继续游戏。', confirmText: '返回标题', cancelText: '先不要' }
   const own = open({ confirmText: undefined, message: '信已寄出。' }, { props })
-  expect([own.text('description'), own.labels()]).toEqual([undefined, ['关闭', '取消', '确认']])
+  expect([own.text('description'), own.labels()]).toEqual([undefined, ['关闭', '先不要', '确认']])
 })
 
 test.each([

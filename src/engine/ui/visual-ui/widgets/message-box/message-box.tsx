@@ -35,12 +35,16 @@ function readMessage(props: VisualUIProps) {
   }
 }
 
-/** The explanation and the answers that a page holds belong to the message there, and not to that of a caller. */
+/** What the pages of one theme say beside their own question, which is whether to return to the title. */
+const TEXTS_OF_PAGE: readonly unknown[] = ['返回后可从最近的存档继续游戏。', '返回标题', '留在这里']
+
+/** In the message of a caller who says nothing of the kind, these would be wrong. Other texts are the author's defaults. */
 function messageProps(el: VisualUIElement, services: VisualUIRuntimeServices): VisualUIProps {
   const props = dialogProps(el, services)
-  const { message, description, confirmText, cancelText } = services.invocationProps
-  const isAsked = services.mode === 'runtime' && message !== undefined
-  return isAsked ? { ...props, description, confirmText, cancelText } : props
+  if (services.mode !== 'runtime' || services.invocationProps.message === undefined) return props
+  const isMeant = ([name, text]: [string, unknown]) =>
+    text === services.invocationProps[name] || !TEXTS_OF_PAGE.includes(text)
+  return Object.fromEntries(Object.entries(props).filter(isMeant))
 }
 
 /** An alert or a confirmation. It answers once, through the invocation's `onResolve`, and closes its screen. */
