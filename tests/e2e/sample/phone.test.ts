@@ -16,20 +16,20 @@ test('on a phone held sideways, a finger hits every control of the menus and the
   const { page } = game
   page.setDefaultTimeout(PATIENCE.timeout)
 
-  const missed: Record<string, string[]> = {}
-  async function measure(menu: string): Promise<void> {
+  // A control that is still fading in takes no presses from beside it.
+  const expectNoneMissed = () => expect.poll(() => missedOn(page), PATIENCE).toEqual([])
+  async function expectReachable(menu: string): Promise<void> {
     await page.getByRole('button', { name: menu, exact: true }).tap()
     const close = page.getByRole('button', { name: /^[✕×]$/ })
     await close.waitFor()
-    missed[menu] = await missedOn(page)
+    await expectNoneMissed()
     await close.tap()
     await close.waitFor({ state: 'detached' })
   }
-  for (const menu of ['读取存档', '鉴赏', '设置']) await measure(menu)
+  for (const menu of ['读取存档', '鉴赏', '设置']) await expectReachable(menu)
   await game.enter()
-  missed.toolbar = await missedOn(page)
-  await measure('历史')
-  expect(missed).toEqual({ 读取存档: [], 鉴赏: [], 设置: [], toolbar: [], 历史: [] })
+  await expectNoneMissed()
+  await expectReachable('历史')
 })
 
 describe('the built-in pages, which are drawn for larger screens', () => {
