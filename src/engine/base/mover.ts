@@ -58,7 +58,10 @@ export class Mover {
     this.turn = ++lastTurn
   }
 
-  /** For a motion that nothing may cut short, such as an exit: only another such motion takes its values from now on. */
+  /**
+   * For a motion that nothing may cut short, such as an exit: until it calls `renew` at its end, only another such motion
+   * takes its values.
+   */
   hold(): void {
     this.turn = Number.POSITIVE_INFINITY
   }

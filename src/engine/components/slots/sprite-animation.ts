@@ -45,6 +45,7 @@ export function beginSpriteAnimation(motion: SpriteSlotMotion, group: TweenGroup
     write(sprite, kept)
     if (reference) sprite.endPortraitMotion(commit)
     onFrame?.(kept)
+    mover.renew()
   }
   const complete = () => endOn(data.end, phase === 'enter')
   const isCutShort = () => isOver || (phase !== undefined && prefersReducedMotion())
@@ -65,7 +66,10 @@ export function beginSpriteAnimation(motion: SpriteSlotMotion, group: TweenGroup
     update: (progress) => apply(sampleSpriteAnimationFrame(sampled, progress)),
     complete,
     isCutShort,
-    discard: reference && (() => sprite.endPortraitMotion(false)),
+    discard() {
+      if (reference) sprite.endPortraitMotion(false)
+      mover.renew()
+    },
     settleForReplacement: phase && (() => endOn(phase === 'enter' ? data.end : data.start, true)),
   }
 }
