@@ -68,7 +68,7 @@ test('a load during a long curtain fade brings back the masks, the curtain and t
     block('curtain', { op: 'close', duration: 600_000 }),
   )
   const aboveTheBox = async () =>
-    (await page.screenshot({ clip: { x: 0, y: 0, width: 480, height: 180 } })).toString('base64')
+    (await page.screenshot({ clip: { x: 0, y: 0, width: 480, height: 150 } })).toString('base64')
   const systems = await systemsOf(page)
   await waitForLine(page, 'Framed.')
   await waitForLine(page, 'Day three')
