@@ -58,12 +58,14 @@ export class Mover {
     this.turn = ++lastTurn
   }
 
-  /**
-   * For a motion that nothing may cut short, such as an exit: until it calls `renew` at its end, only another such motion
-   * takes its values.
-   */
+  /** For a motion that nothing may cut short, such as an exit: until `release`, only another such motion takes its values. */
   hold(): void {
     this.turn = Number.POSITIVE_INFINITY
+  }
+
+  /** Ends `hold`. Does nothing for a motion that never held its values. */
+  release(): void {
+    if (this.turn === Number.POSITIVE_INFINITY) this.renew()
   }
 
   /** Set by animations and clips: what a style makes of their values waits meanwhile. */

@@ -45,7 +45,7 @@ export function beginSpriteAnimation(motion: SpriteSlotMotion, group: TweenGroup
     write(sprite, kept)
     if (reference) sprite.endPortraitMotion(commit)
     onFrame?.(kept)
-    mover.renew()
+    mover.release()
   }
   const complete = () => endOn(data.end, phase === 'enter')
   const isCutShort = () => isOver || (phase !== undefined && prefersReducedMotion())
@@ -68,7 +68,7 @@ export function beginSpriteAnimation(motion: SpriteSlotMotion, group: TweenGroup
     isCutShort,
     discard() {
       if (reference) sprite.endPortraitMotion(false)
-      mover.renew()
+      mover.release()
     },
     settleForReplacement: phase && (() => endOn(phase === 'enter' ? data.end : data.start, true)),
   }

@@ -134,7 +134,7 @@ export class CameraBoundMotion {
   private end(staysInView: boolean): void {
     const { stage, sprite } = this
     this.animation?.cancel()
-    this.mover.renew()
+    this.mover.release()
     if (this.isComposing && stage.holds(sprite)) sprite.endPortraitMotion(staysInView)
     this.isComposing = false
     if (stage.pendingLayoutBases.get(sprite.id) === this.restBase) stage.pendingLayoutBases.delete(sprite.id)
