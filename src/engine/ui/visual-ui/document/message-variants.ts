@@ -3,6 +3,13 @@ import type { MessageMode } from '@engine/types/system-slots'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { makeVisualUIBinding, visualUIBindingName } from './names'
 
+/** What spring-book's page says beside its own question, which is whether to return to the title. */
+export const SPRING_BOOK_QUESTION = {
+  description: '返回后可从最近的存档继续游戏。',
+  confirmText: '返回标题',
+  cancelText: '留在这里',
+}
+
 /** A message box may have a document of its own for each mode, named by the plain one's name and this suffix. */
 const MESSAGE_VARIANT_SUFFIX: Readonly<Record<MessageMode, string>> = { alert: '--alert', confirm: '--confirm' }
 

@@ -1,6 +1,7 @@
 // The pages that ask the player something: the input dialog and the message box.
 import type { MessageMode } from '@engine/types/system-slots'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import { SPRING_BOOK_QUESTION } from '../../document/message-variants'
 import { visualUISubTemplateKind } from '../../document/template-markers'
 import { upgradeDefaultVisualUISubTemplateAppearance } from '../../templates/upgrade/upgrade'
 import { appendMissingSpringBookSubTemplates } from './complete-widget'
@@ -64,9 +65,7 @@ function messagePatches(assetFolder: string): ElementPatches {
       props: {
         title: '确认操作',
         message: '要返回标题画面吗？未保存的进度将会丢失。',
-        description: '返回后可从最近的存档继续游戏。',
-        confirmText: '返回标题',
-        cancelText: '留在这里',
+        ...SPRING_BOOK_QUESTION,
         dismissible: true,
         backgroundImage: `${assetFolder}/confirmation-dialog-shell.png`,
       },

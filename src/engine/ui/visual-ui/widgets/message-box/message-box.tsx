@@ -6,6 +6,7 @@ import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
 import { useRef } from 'react'
 import { useEscapeHandler } from '../../../use-escape-handler'
 import { usePageLook } from '../../contexts'
+import { SPRING_BOOK_QUESTION } from '../../document/message-variants'
 import { DEFAULT_VISUAL_UI_MESSAGE_BOX_DYNAMIC_TEXT } from '../../elements/dynamic-text'
 import type { VisualUITemplateActionBinding } from '../../projection/action-button'
 import { log } from '../../runtime/log'
@@ -35,8 +36,7 @@ function readMessage(props: VisualUIProps) {
   }
 }
 
-/** What the pages of one theme say beside their own question, which is whether to return to the title. */
-const TEXTS_OF_PAGE: readonly unknown[] = ['返回后可从最近的存档继续游戏。', '返回标题', '留在这里']
+const TEXTS_OF_PAGE: readonly unknown[] = Object.values(SPRING_BOOK_QUESTION)
 
 /** In the message of a caller who says nothing of the kind, these would be wrong. Other texts are the author's defaults. */
 function messageProps(el: VisualUIElement, services: VisualUIRuntimeServices): VisualUIProps {
