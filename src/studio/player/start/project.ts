@@ -32,14 +32,18 @@ export async function openProject(context: PlayerRuntimeContext, given: ProjectS
   installRuntimeGlobals()
   const extensionLoader = new ExtensionLoader(extensions.sources, importExtensionModuleFromUrl)
   const records = new Map(extensions.records.map((record) => [record.manifest.id, record]))
-  const loadDocument = createDefaultShellThemedVisualUILoader(
-    createPlayerVisualUIDocumentLoader({ loader: extensionLoader, getRecord: (id) => records.get(id) }),
-    () => dataSource.getDefaultShellThemePresetId?.(),
+  const loadPlainDocument = createPlayerVisualUIDocumentLoader({
+    loader: extensionLoader,
+    getRecord: (id) => records.get(id),
+  })
+  const loadDocument = createDefaultShellThemedVisualUILoader(loadPlainDocument, () =>
+    dataSource.getDefaultShellThemePresetId?.(),
   )
   const meta = given.dataSource ? {} : await loadMeta(resolver)
   if (!given.dataSource) hydratePlayerExtensionSettings(meta)
+  // A paragraph preset that the story switches to keeps its own colours.
   const dataSource: ManifestDataSource =
-    given.dataSource ?? createManifestDataSource(meta, Object.values(manifest.assets), loadDocument)
+    given.dataSource ?? createManifestDataSource(meta, Object.values(manifest.assets), loadPlainDocument)
   const voiceResolver = given.voiceResolver ?? createManifestVoiceResolver(manifest)
   return {
     ...context,
