@@ -133,6 +133,16 @@ test('two tabs that write at the same moment keep the changes of both', async ()
   ])
 })
 
+test('a value that is changed back while it is being written is stored as it is now', async () => {
+  const { archive, variables, stored } = await launchWithProfile(withEndings([]))
+  await archive.loadSharedProfile()
+  variables.setValue('endings', ['port'])
+  const written = archive.flushSharedProfile()
+  variables.setValue('endings', [])
+  await Promise.all([written, archive.flushSharedProfile()])
+  expect(stored()).toMatchObject({ variables: { endings: [] } })
+})
+
 test('a tab that was left open shows what another one has unlocked since, and adds to it', async () => {
   // The animation library hears of the page too and asks for a frame, for which the page needs a real interval.
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })

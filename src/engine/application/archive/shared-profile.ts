@@ -20,7 +20,7 @@ interface Capture {
 
 /** One request to write. */
 interface WriteRequest {
-  /** The values of that moment. Absent before the stored ones have been read, which come first. */
+  /** For a page that is closing. Other writes take the values in their turn, when those ahead have told what is stored. */
   captured: Capture | undefined
   modifiedTime: number
   overruledBy: Promise<void> | undefined
@@ -75,7 +75,7 @@ export class SharedProfile {
     this.hasHeldWrite = this.state === 'waiting'
     if (this.hasHeldWrite) return false
 
-    const captured = this.state === 'read' ? this.capture() : undefined
+    const captured = isClosing && this.state === 'read' ? this.capture() : undefined
     const request = { captured, modifiedTime: Date.now(), overruledBy: this.overruling }
     const writing = isClosing ? this.writeAtOnce(request) : this.enqueue(() => this.write(request))
     try {
