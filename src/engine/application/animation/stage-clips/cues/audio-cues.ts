@@ -46,11 +46,11 @@ export class AudioCues {
     return this.engine.getSubSystem(QEVEngineSubSystem.SoundSystem)
   }
 
-  /** A later clip may have a sound of the same id. */
+  /** A later clip may have a sound of the same type and id. */
   private mayControl(cue: StageAnimationAudioCue): boolean {
-    const id = this.soundIdOf(cue)
-    this.mover.take(this.sounds, [id])
-    return this.mover.moves(this.sounds, id)
+    const sound = `${cue.soundType}:${this.soundIdOf(cue)}`
+    this.mover.take(this.sounds, [sound])
+    return this.mover.moves(this.sounds, sound)
   }
 
   private soundIdOf(cue: StageAnimationAudioCue): string {

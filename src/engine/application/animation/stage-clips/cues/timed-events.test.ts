@@ -74,6 +74,17 @@ test('cancelling a loop in a later cycle takes its sound and particles away at o
   expect(takeCues()).toEqual(['stop SE bell 0', 'destroy clip:particle:e1 0'])
 })
 
+test('of two clips with a sound of one id, each ends its own when the types differ', async () => {
+  const { play, frameAfter, takeCues } = await createClipStage()
+  const storm = (soundType: string) => clipOf({ ...sound(0, 500), soundType, soundId: 'storm' })
+  play(storm('BGM'), { id: 'music' })
+  play(storm('SE'), { id: 'thunder' })
+  await frameAfter(0)
+  takeCues()
+  await frameAfter(500)
+  expect(takeCues()).toEqual(['stop BGM storm 20', 'stop SE storm 20'])
+})
+
 test('cues that fail or lack their file are logged, and the clip plays to its end', async () => {
   const { engine, play, frameAfter } = await createClipStage()
   const warn = muteConsole('warn')
