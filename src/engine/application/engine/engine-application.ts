@@ -61,8 +61,6 @@ export interface EngineOptions {
   timeSource?: () => number
 }
 
-/** Stored in read-content records: changing it would make every line unread. */
-
 /** The one object that a running game is: it owns every part and is how they reach each other. */
 export class QEVEngineApplication implements QEVEngine {
   readonly isPreviewEngine: boolean
