@@ -89,8 +89,6 @@ export async function quickSaveWithNotice(host: VisualUIHost): Promise<void> {
 }
 
 /** Returns false when there is no quick save. */
-export async function quickLoadWithNotice({ archive }: VisualUIHost): Promise<boolean> {
-  const isFound = await noticingFailure('快速读档失败', () => archive.quickLoad())
-  if (!isFound) showToast('没有可读取的快速存档', { type: 'warn' })
-  return isFound
+export function quickLoadWithNotice({ archive }: VisualUIHost): Promise<boolean> {
+  return noticingFailure('快速读档失败', () => archive.quickLoad())
 }

@@ -17,7 +17,7 @@ const byButton = (type: string) => (host: VisualUIHost) =>
 test.each([
   ['the toolbar', byToolbar('quickSave'), byToolbar('quickLoad')],
   ['a button', byButton('archive.quickSave'), byButton('archive.quickLoad')],
-])('%s tells what became of a quick save and a quick load', async (_, save, load) => {
+])('%s tells of a quick save and of failures, but not that there is nothing to load', async (_, save, load) => {
   const host = createFakeVisualUIHost()
   await save(host)
   await load(host)
@@ -27,7 +27,7 @@ test.each([
   host.archive.quickLoad.mockRejectedValue(new Error('damaged'))
   await expect(save(host)).rejects.toThrow('disk full')
   await expect(load(host)).rejects.toThrow('damaged')
-  expect(shownToasts()).toEqual(['✓已快速存档', '!没有可读取的快速存档', '×快速存档失败', '×快速读档失败'])
+  expect(shownToasts()).toEqual(['✓已快速存档', '×快速存档失败', '×快速读档失败'])
 })
 
 test('over the title, where there is no game, no button saves', async () => {
