@@ -178,7 +178,7 @@ function describeEntry(
       return {
         kind: 'cg',
         entryId: album ? SCENE_ALBUM_PREFIX + (albumId ?? sceneId) : sceneId,
-        title: title ?? albumId ?? text('_sceneName') ?? scene?.name ?? sceneId,
+        title: title ?? albumId ?? text('_sceneName') ?? optionalTrimmedText(scene?.name) ?? sceneId,
         album,
         previewLayers: previewImage ? [previewImage] : pictures,
       }
