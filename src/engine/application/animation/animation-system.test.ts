@@ -89,6 +89,15 @@ describe('a transition', () => {
     expect([hero.x, hero.alpha, hero.scaleX]).toEqual([25, 0.5, -2])
   })
 
+  test('that only sets an anchor takes its time', async () => {
+    const { moveHero, seek, running } = await createStage()
+    await moveHero(to({ anchor: 'center' }))
+    seek(50)
+    expect(running()).toHaveLength(1)
+    seek(100)
+    expect(running()).toHaveLength(0)
+  })
+
   test('takes over from the running one where it stands, and releases its caller', async () => {
     const { hero, moveHero, seek, running } = await createStage()
     const first = moveHero(to({ x: 100 }), { waitForComplete: true })
