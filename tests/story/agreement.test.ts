@@ -625,6 +625,10 @@ describe('playing, skipping and loading agree', () => {
       ],
     ],
     [
+      'a clip moves a layer of the scene that it shows anew',
+      [showScene('room'), clip(track(DESK, 'y', { 0: -100 }), { type: 'sceneCue', time: 100, sceneId: 'room' })],
+    ],
+    [
       'a performance asks for a statistic',
       [
         block('setver', { key: 'a', aLit: '2' }),

@@ -172,6 +172,8 @@ export class ClipPreviews {
   /** Shows the last scene, or as in playing the last one of which a picture can be loaded. */
   private async changeScenes(cues: readonly StageAnimationSceneCue[], mover: Mover): Promise<void> {
     const last = cues.at(-1)
+    // As in playing: the layers that the clip shows anew are its own to move.
+    mover.take(this.engine.getSubSystem(QEVEngineSubSystem.StageDirector), ['scene'])
     const change = (cue: StageAnimationSceneCue) =>
       applyStageAnimationSceneCue(this.engine, cue, { animated: false, isSubstitute: cue !== last, mover })
     const scenes = this.engine.getSubSystem(QEVEngineSubSystem.SceneSystem)
