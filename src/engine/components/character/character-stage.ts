@@ -36,6 +36,8 @@ export class CharacterStage {
   /** A base that the next stage sync registers instead of computing one. */
   readonly pendingLayoutBases = new Map<string, CharacterBase>()
   readonly poseStates = new Map<string, CharacterPoseState>()
+  /** The removals under way. */
+  readonly exits = new WeakMap<StageSprite, Promise<void>>()
   /** Never forgotten, so that the late results of a removed character stay recognisable. */
   private readonly syncVersions = new Map<string, number>()
   private readonly animations = new Set<FrameAnimation>()

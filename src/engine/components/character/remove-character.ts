@@ -3,11 +3,16 @@ import type { CharacterParts } from './character-parts'
 import { leaveRealCamera } from './leave-real-camera'
 import { runInBackground } from './run-in-background'
 
-/** Waits for the exit unless its motion says not to. */
+/** Waits for the exit unless its motion says not to. One that is under way is not begun anew. */
 export async function removeCharacter(parts: CharacterParts, target: RemovalTarget): Promise<void> {
-  leaveRealCamera(parts, target.id)
-  const isLatest = releaseCharacter(parts, target.id)
-  const removal = takeOffStage(parts, target, isLatest)
+  const { exits } = parts.stage
+  const sprite = parts.stage.getSprite(target.id)
+  let removal = target.animated === false ? undefined : sprite && exits.get(sprite)
+  if (!removal) {
+    leaveRealCamera(parts, target.id)
+    removal = takeOffStage(parts, target, releaseCharacter(parts, target.id))
+    if (sprite) exits.set(sprite, removal)
+  }
   if (target.exitMotion?.waitForComplete === false) runInBackground(removal, '非阻塞立绘退场失败')
   else await removal
 }
@@ -50,6 +55,7 @@ async function takeOffStage(
       await stage.layer.removeSprite(id, animated, exitMotion)
     }
   } finally {
+    if (sprite) stage.exits.delete(sprite)
     // The layer drops the sprite even when its exit fails.
     if (isLatest() && !stage.getSprite(id)) stage.director.stageCharacter.hideCharacter(id)
   }

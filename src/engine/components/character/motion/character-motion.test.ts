@@ -153,6 +153,7 @@ test('a game’s own exit may turn and re-anchor the character; one that changes
   expect([sprite('ann').rotation, sprite('ann').anchor.x]).toEqual([Math.PI / 2 + 1, 0.5])
 
   exitWith({})
+  await characters.showCharacter(STANDING)
   await characters.destroyCharacter({ id: 'ann' })
   expect(picture()).toEqual({})
 })
@@ -204,6 +205,24 @@ test.each([true, false])(
     await pass(16)
     await entry
     expect([warn.mock.calls, engine.sceneTweenGroup.getAll()]).toEqual([[], []])
+  },
+)
+
+test.each([true, false])(
+  'removed again on the way out, a character does not come back for it (camera-bound: %s)',
+  async (cameraBound) => {
+    const { characters, picture, pass } = await createMovingCharacterStage()
+    await characters.showCharacter({ ...STANDING, cameraBound })
+    await characters.destroyCharacter({ id: 'ann', exitMotion: motion({ preset: 'fade' }) })
+    await pass(240)
+    const done = vi.fn()
+    void characters.destroyCharacter({ id: 'all', exitMotion: motion({ waitForComplete: true }) }).then(done)
+    await pass(16)
+    expect(picture().ann?.alpha).toBeCloseTo(0.2)
+    expect(done).not.toHaveBeenCalled()
+    await pass(64)
+    await pass(0)
+    expect([picture(), done.mock.calls.length]).toEqual([{}, 1])
   },
 )
 
