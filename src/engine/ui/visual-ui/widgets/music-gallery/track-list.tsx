@@ -49,7 +49,7 @@ function TrackListCard(props: TrackProps) {
       style={{
         ...cardColors(design, view.isCurrent),
         borderRadius: gallery.radius,
-        height: itemTemplate?.canvas.height,
+        minHeight: itemTemplate?.canvas.height,
       }}
     >
       {itemTemplate ? (
