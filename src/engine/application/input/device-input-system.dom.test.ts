@@ -23,6 +23,7 @@ function setUp(options: TestEngineOptions = {}) {
       <div class="layer-container dialogue"><p></p><button id="link" data-dialogue-hyperlink="x"></button></div>
       <div class="layer-container paragraph"></div>
       <div ${KEEPS_INPUT_ATTRIBUTE}><button id="tool"></button></div>
+      <div data-paragraph-visual-ui-supplemental><button id="beside"></button></div>
     </div></div>`
   const modal = fake<UIObject>()
   const hud = fake<UIObject>()
@@ -82,6 +83,7 @@ test.each([
   ['a press on a marked control', '#tool', () => mouse(), []],
   ['a key on a marked control', '#tool', () => key(' '), []],
   ['a wheel step on a marked control', '#tool', () => wheel(3), ['wheel', 'wheeldown', 'advance']],
+  ["a wheel step on a control of the text's style", '#beside', () => wheel(3), []],
   ['a press beside the game view', '#holder', () => mouse(), []],
 ])('%s', (_, selector, event, expected) => {
   const { heard } = setUp()

@@ -12,6 +12,8 @@ export const CONTROL_SELECTOR = [
   ...CONTROL_ROLES.map((role) => `[role="${role}"]`),
 ].join()
 const KEEPS_INPUT_SELECTOR = `[${KEEPS_INPUT_ATTRIBUTE}]`
+/** What a style draws beside the text. It keeps every wheel step, or one over its slider would turn the page. */
+const BESIDE_TEXT_SELECTOR = '[data-dialogue-visual-ui-supplemental], [data-paragraph-visual-ui-supplemental]'
 const FUNCTION_KEY = /^F\d+$/
 /** For `overflowX` and `overflowY`. */
 const SCROLLS = /auto|scroll/
@@ -54,7 +56,8 @@ export function listenForInput(container: HTMLElement, router: InputRouter): () 
   }
 
   function onWheel(event: WheelEvent): void {
-    // A control on the stage, such as the toolbar, keeps only the steps that it uses itself.
+    if (isInside(event, BESIDE_TEXT_SELECTOR)) return
+    // Another control on the stage, such as the toolbar, keeps only the steps that it uses itself.
     if (event.defaultPrevented || !shouldDispatchWheelAdvance(lastWheelDispatchAt, event.timeStamp)) return
     // Beside the story a page may be open on which the player reads a long list.
     if (router.currentChannel() !== 'modal' && isOverScroller(event, container)) return
