@@ -69,19 +69,13 @@ export function removeDialogueCameraTags(text: string): string {
   return text.replace(createDialogueCameraTagRegex(), '')
 }
 
-/** The path in the first `[voice=PATH]`. */
-export function findDialogueVoicePath(text: string): string | undefined {
-  const [first] = closedPart(text).matchAll(VOICE_TAG)
-  return first?.[1]
-}
-
 export function removeDialogueVoiceTags(text: string): string {
   const closed = closedPart(text)
   return closed.replace(VOICE_TAG, '') + text.slice(closed.length)
 }
 
 /** Behind the last bracket every open tag would be followed to the end of the text, which takes seconds for thousands. */
-function closedPart(text: string): string {
+export function closedPart(text: string): string {
   return text.slice(0, text.lastIndexOf(']') + 1)
 }
 

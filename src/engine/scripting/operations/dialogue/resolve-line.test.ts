@@ -32,6 +32,11 @@ test.each<[string, Line, Line]>([
     { text: '[voice=a.ogg]Hi [b]you[/b]' },
     { text: 'Hi [b]you[/b]', voice: 'a.ogg' },
   ],
+  [
+    'a voice file with brackets in its name',
+    { text: '[voice=[Ann] 1.ogg]Hi [b]you[/b]' },
+    { text: 'Hi [b]you[/b]', voice: '[Ann] 1.ogg' },
+  ],
   ['an empty voice tag keeps the voice', { text: 'Hi[voice=]', voice: 'a.ogg' }, { text: 'Hi', voice: 'a.ogg' }],
   ['blips silence a voice', { text: '[voice=a.ogg]', voiceBlip: { preset: 'soft' } }, { voice: '' }],
   ['the voice follows the language', { voice: 'a.ogg', voiceLocalization: dubbed }, { voice: 'en.ogg' }],

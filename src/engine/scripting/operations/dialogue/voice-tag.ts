@@ -1,4 +1,7 @@
-import { findDialogueVoicePath, removeDialogueVoiceTags } from '@engine/ui/text/inline-tags'
+import { closedPart } from '@engine/ui/text/inline-tags'
+
+/** A file's name may hold brackets in pairs. */
+const VOICE_TAG = /\[voice=((?:[^[\]]|\[[^[\]]*\])*|[^\]]*)\]/g
 
 interface VoicedText {
   /** Without any voice tag. */
@@ -8,5 +11,7 @@ interface VoicedText {
 }
 
 export function parseVoiceFromText(text: string): VoicedText {
-  return { text: removeDialogueVoiceTags(text), voice: findDialogueVoicePath(text) || undefined }
+  const closed = closedPart(text)
+  const [first] = closed.matchAll(VOICE_TAG)
+  return { text: closed.replace(VOICE_TAG, '') + text.slice(closed.length), voice: first?.[1] || undefined }
 }
