@@ -63,6 +63,21 @@ test('a screen is shown once after its first drawing, and tells the slots when i
   expect(slots.notifyBindingClosed.mock.calls).toEqual([['town/town-map']])
 })
 
+test('a screen leaves its answer in the record that it was opened with', async () => {
+  class Question extends Extension<{ answer?: string }> {
+    override onInit() {
+      this.data.answer = 'yes'
+    }
+    override render() {
+      return { component: () => null, props: {} }
+    }
+  }
+  const { host } = await createScreenHost({ classes: [Question] })
+  const asked = {}
+  await host.open('town/question', asked)
+  expect(asked).toEqual({ answer: 'yes' })
+})
+
 test('a modal request that meets the opening of another caller ends with the screen', async () => {
   const { host, variables } = await createScreenHost({ classes })
   const first = host.open('town/town-map', {})

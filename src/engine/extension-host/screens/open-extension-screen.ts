@@ -49,12 +49,13 @@ export async function openExtensionScreen(
     return
   }
 
-  const question = new Question(request.props)
+  // The caller itself may read an answer from the record that it gave the screen, so only a slot's is replaced.
+  const question = request.requireOpened ? new Question(request.props) : undefined
   const adapter = createAdapter(
     host,
     options,
     { ...picked, record, containerId },
-    { ...request, props: question.props },
+    { ...request, props: question?.props ?? request.props },
   )
   adapter.setPointerEventsPassthrough(!modal && containerOptions.pointerEventsPassthrough === true)
   signal?.throwIfAborted()
@@ -67,8 +68,8 @@ export async function openExtensionScreen(
   // A screen whose `onInit` threw has no container, and its caller must be free to fall back to another.
   if (ui.isUIOpened(containerId)) onOpened?.()
   const variables = options.engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
-  await closed.finally(variables.onChange(({ key }) => question.noteWrite(key)))
-  if (request.requireOpened && !question.isAnswered) adapter.throwIfUndrawable()
+  await closed.finally(variables.onChange(({ key }) => question?.noteWrite(key)))
+  if (question && !question.isAnswered) adapter.throwIfUndrawable()
 }
 
 /** Knows whether a screen has answered what it was opened to ask. If it fails after that, nobody must ask again. */

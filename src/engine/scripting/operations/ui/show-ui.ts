@@ -47,7 +47,8 @@ export class OPShowUI extends ReplayableNode<ShowUIData> {
     // A screen that is still opening when a save is loaded must not show over that. A slot gets no signal: it would close
     // a screen that is up, too, which is for whoever ends the run to decide.
     const isSlot = isSlotUIRef(path)
-    const opening = host.open(path, props, options, this.isModal(), { signal: isSlot ? undefined : runOver })
+    // A screen may write to its props, and the block may run again.
+    const opening = host.open(path, { ...props }, options, this.isModal(), { signal: isSlot ? undefined : runOver })
     // The story can do without an extension's screen, and starting anew would not mend the program.
     const skipOnFailure = (error: unknown) => {
       if (!runOver.aborted) log.error(`界面 "${path}" 无法打开，已跳过:`, error)
