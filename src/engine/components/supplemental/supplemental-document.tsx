@@ -15,21 +15,26 @@ const VisualUIRenderer = fetchedComponent(
 interface Props extends ComponentPropsWithRef<'div'> {
   projection: VisualUISupplementalProjection
   services: VisualUIRuntimeServices
-  /** With another style, or another state of the document, the elements start afresh. */
-  identity: unknown
+  controller: VisualUIRuntimeController
   externalMotion?: VisualUIExternalMotion
+}
+
+/** What the player sets in the elements. With another style, or another state of the document, they start afresh. */
+export function useSupplementalController(projection: VisualUISupplementalProjection | null, identity: unknown) {
+  const definitions = projection?.document.state
+  const state = JSON.stringify(definitions ?? [])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: these two decide when the state starts afresh
+  const controller = useMemo(() => new VisualUIRuntimeController(definitions), [identity, state])
+  useEffect(() => () => controller.dispose(), [controller])
+  return controller
 }
 
 /**
  * The elements of a text's style document that are not the text itself, such as a button beside the dialogue box. They
  * keep their input to themselves, and let through what falls between them.
  */
-export function SupplementalDocument({ projection, services, identity, externalMotion, ...host }: Props) {
+export function SupplementalDocument({ projection, services, controller, externalMotion, ...host }: Props) {
   const { document, zIndexByElementId } = projection
-  const state = JSON.stringify(document.state ?? [])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: these two decide when the state starts afresh
-  const controller = useMemo(() => new VisualUIRuntimeController(document.state), [identity, state])
-  useEffect(() => () => controller.dispose(), [controller])
   // The text stays readable without them, and the next style's are tried again.
   const [broken, setBroken] = useState<VisualUISupplementalProjection>()
   const reportBroken = (error: unknown) => {

@@ -94,3 +94,26 @@ test('a slider and a text field over a page never turn it', async () => {
   await userEvent.click(game.find('.layer-container.paragraph'), { position: { x: 5, y: 5 } })
   await expect.poll(rowStates).toEqual(['read', 'current'])
 })
+
+test('a panel that is opened beside one page is open beside the next', async () => {
+  const page = () => new OPShowParagraph({ texts: ['One'], speed: 0 })
+  const game = await playDialogue([page(), quickLine('line'), page()])
+  setParagraphSupplementalVisualUIServices(game.engine, createFakeVisualUIServices().services)
+  const isOpen = { source: 'ui', target: 'open', valueType: 'bool', operator: 'truthy' } as const
+  setParagraphVisualUIOverride(game.engine, {
+    ...styleDocument(
+      element('paragraph', 600),
+      element('button', 100, { events: { onClick: { type: 'value.toggle', source: 'ui', target: 'open' } } }),
+      element('text', 350, { visibleIf: { logic: 'all', conditions: [isOpen] } }),
+    ),
+    state: [{ id: 'open', name: 'open', type: 'bool', initialValue: false }],
+  })
+  await userEvent.click(await vi.waitFor(() => game.find('[data-visual-ui-id="button"]'), { timeout: 15_000 }))
+  const findPanel = () => vi.waitFor(() => game.find('[data-visual-ui-id="text"]'), { timeout: 15_000 })
+  const panel = await findPanel()
+  await userEvent.keyboard('{Enter}')
+  await game.reaches('line complete')
+  await expect.poll(() => panel.isConnected).toBe(false)
+  await userEvent.keyboard('{Enter}')
+  await findPanel()
+})

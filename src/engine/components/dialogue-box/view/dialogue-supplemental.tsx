@@ -1,7 +1,7 @@
 import { useStore } from '@engine/base/reactive-store'
 import type { VisualUIExternalMotion } from '@engine/types/visual-ui-runtime'
 import { useCallback, useMemo, useState, useSyncExternalStore } from 'react'
-import { SupplementalDocument } from '../../supplemental/supplemental-document'
+import { SupplementalDocument, useSupplementalController } from '../../supplemental/supplemental-document'
 import type { QEVDialogueBoxController } from '../dialogue-box-controller'
 import { useDialoguePresentationRuntime } from '../motion/dialogue-motion-runtime'
 import type { DialoguePresentationSnapshot } from '../motion/presentation-controller'
@@ -22,6 +22,7 @@ export function UIDialogueVisualUISupplemental({ controller }: { controller: QEV
   const projection = useSyncExternalStore(subscribe, () => getDialogueSupplementalVisualUIProjection(application))
   const services = useSyncExternalStore(subscribe, () => getDialogueSupplementalVisualUIServices(application))
   const identity = useSyncExternalStore(subscribe, () => getDialogueVisualUIRuntimeIdentity(application))
+  const elements = useSupplementalController(projection, identity)
   const isHidden = useStore(store, (state) => state.hidden)
   const presentation = useDialoguePresentationRuntime(controller)
   const motion = useElementMotion(controller, presentation)
@@ -32,7 +33,7 @@ export function UIDialogueVisualUISupplemental({ controller }: { controller: QEV
       ref={hostRef}
       projection={projection}
       services={services}
-      identity={identity}
+      controller={elements}
       externalMotion={motion}
       data-dialogue-visual-ui-supplemental=""
       aria-hidden={isHidden}

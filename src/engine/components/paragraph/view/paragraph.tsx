@@ -8,14 +8,14 @@ import { compileVisualUIParagraphReadCustomCss } from '@engine/ui/visual-ui/cust
 import { visualUIParagraphReadCssScopeId } from '@engine/ui/visual-ui/custom-css/read-paragraphs/scope'
 import { visualUIBackgroundImageStyle } from '@engine/ui/visual-ui/styles/element-style'
 import { visualUIParagraphSurfaceStyle } from '@engine/ui/visual-ui/styles/paragraph-surface'
-import { type CSSProperties, useEffect, useId, useMemo, useSyncExternalStore } from 'react'
+import { type CSSProperties, type ReactNode, useEffect, useId, useMemo, useSyncExternalStore } from 'react'
 import { useScriptingFlag } from '../../dialogue-box/view/use-box-state'
 import { listenForTextInput } from '../../reading/text-input'
 import { TextPacer } from '../../reading/text-pacer'
 import { readPage } from '../advance-page'
 import type { QEVParagraphController } from '../paragraph-controller'
 import { ParagraphRow } from './paragraph-row'
-import { UIParagraphVisualUISupplemental } from './paragraph-supplemental'
+import { useParagraphSupplemental } from './paragraph-supplemental'
 import { useFollowedRow, usePageElements } from './use-page-elements'
 import { type PageLook, usePageLook } from './use-page-look'
 import './paragraph.css'
@@ -34,7 +34,8 @@ export function UIParagraph({ controller }: Props) {
     const pacer = new TextPacer(readPage(controller))
     return () => pacer.destroy()
   }, [controller])
-  return isOpen && <Page controller={controller} />
+  const supplemental = useParagraphSupplemental(controller.application)
+  return isOpen && <Page controller={controller}>{supplemental}</Page>
 }
 
 function listenForPageInput(controller: QEVParagraphController): () => void {
@@ -45,7 +46,7 @@ function listenForPageInput(controller: QEVParagraphController): () => void {
   })
 }
 
-function Page({ controller }: Props) {
+function Page({ controller, children }: Props & { children: ReactNode }) {
   const { application, store } = controller
   const texts = useStore(store, (state) => state.allParagraphStrings)
   const activeIndex = useStore(store, (state) => state.activeParagraphIndex)
@@ -97,7 +98,7 @@ function Page({ controller }: Props) {
           </div>
         </div>
       </div>
-      <UIParagraphVisualUISupplemental application={application} />
+      {children}
     </div>
   )
 }
