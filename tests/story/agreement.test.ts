@@ -761,4 +761,16 @@ describe('playing, skipping and loading agree', () => {
     ]
     return expectPlayingSkippingAndLoadingToAgree(oneChapter(story, [remove('bob')]))
   })
+
+  test('when a line styles and scales a figure that only an extension has brought on stage', () => {
+    muteConsole('warn')
+    const story = [
+      block('callExtensionFunction', { target: 'town/visit', paramsJson: '{"fragmentId":"called"}' }),
+      cameraState('keep', { stateSpeaking: 'custom', narrationState: 'listening' }),
+      block('if', { expression: 'a == 0', thenFragmentId: 'main' }),
+      narrate(`${ZOOM_ANN}Look.`),
+      say('bob'),
+    ]
+    return expectPlayingSkippingAndLoadingToAgree(oneChapter([...story, ASK], [show('ann')]))
+  })
 })

@@ -186,11 +186,14 @@ export class OPDialogue extends OPNodeBase<OPDialogue_NodeData> implements Dialo
   }
 
   private async styleStanding(engine: QEVEngine, { animated }: { animated: boolean }): Promise<void> {
-    const onStageIds = engine.getSubSystem(QEVEngineSubSystem.CharacterSystem).getStandingCharacterIds()
-    for (const styles of this.data.standingStyles?.(onStageIds) ?? []) {
+    const characters = engine.getSubSystem(QEVEngineSubSystem.CharacterSystem)
+    for (const styles of this.data.standingStyles?.(characters.getStandingCharacterIds()) ?? []) {
       const node = new OPSetCharacterStyle(styles)
       await (animated ? node.run(engine) : node.runImmediately(engine))
     }
+    // A seek only notes them. Applied after the line's camera cues, they would take a size that a cue gives for the
+    // figure's own.
+    if (this.requiresCharacterMaterialization(engine)) await characters.flushPendingSeekCharacters()
   }
 
   private cameraCommands(): OPNode[] {
