@@ -55,9 +55,14 @@ export class OPIf extends OPNodeBase<OPIfData> implements IfNode {
   }
 
   private remember(engine: QEVEngine, result: boolean): void {
+    const { id, conditionRequiresLiveEvaluation } = this.data
     const history = engine.getSubSystem(QEVEngineSubSystem.HistorySystem)
-    if (this.data.conditionRequiresLiveEvaluation) history.recordPassingIfResult(this.data.id, result)
-    else history.recordIfStatmentResult(this.data.id, result)
+    const isLoading =
+      engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).getActiveSeekPurpose() === 'archive-restore'
+    // The save has the latest answer, and a visit that is replayed may be an earlier one.
+    const latest = (isLoading ? history.getHistoryIfStatmentDatas()[id] : undefined) ?? result
+    if (conditionRequiresLiveEvaluation) history.recordPassingIfResult(id, latest)
+    else history.recordIfStatmentResult(id, latest)
   }
 
   private reusableResult(engine: QEVEngine): boolean | undefined {

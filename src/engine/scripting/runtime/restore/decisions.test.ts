@@ -41,6 +41,22 @@ test.each([
   expect(await story.game.waitsAt()).toBe('saved')
 })
 
+test('a load leaves the latest answer of a condition alone while it replays an earlier visit', async () => {
+  const answers: unknown[] = []
+  const nothing = [act(() => {})]
+  const condition = ifEquals('seen', true, nothing, nothing)
+  const look = act((engine) => {
+    const history = engine.getSubSystem(QEVEngineSubSystem.HistorySystem)
+    answers.push(history.getHistoryIfStatmentDatas()[condition.data.id])
+    engine.getSubSystem(QEVEngineSubSystem.VariableSystem).setValue('seen', true)
+  })
+  const story = storyOf(condition, look, condition, line('saved'))
+  story.game.variables.setPersistence('seen', 'session')
+  await start(story)
+  await story.game.engine.reloadFromArchive(await story.game.save())
+  expect(answers).toEqual([false, true])
+})
+
 test('a condition keeps its arm in a load, though a later one of the same id asks an extension', async () => {
   function create() {
     const arms = (name: string) => ({ trueStatment: [line(`${name} yes`)], falseStatment: [line(`${name} no`)] })
