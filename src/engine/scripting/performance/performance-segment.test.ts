@@ -164,14 +164,17 @@ test('a loop adds no floating texts while a menu suspends them', async () => {
   expect(show).toHaveBeenCalledTimes(3)
 })
 
-test('a loop shows an endless text in one place, and tells of it once', async () => {
+test.each([
+  ['an endless text in one place', { infinite: true }, 1],
+  ['a short text side by side with the one before it', { duration: 2000 }, 3],
+])('a loop shows %s, and tells of it once', async (_, animation, places) => {
   const ids: string[] = []
   const floatingTexts = () => fake<FloatingTextsApi>({ show: async ({ id }) => void ids.push(id) })
   const { play, historyTexts } = createSegmentGame({ floatingTexts })
-  const text = new OPShowFloatingText({ text: 'Live', recordHistory: true, animation: { infinite: true } })
+  const text = new OPShowFloatingText({ text: 'Live', recordHistory: true, animation })
   play([segment([[0, text]], { backgroundLoop: true }), line('talk')])
   await pass(2500)
-  expect([ids.length, new Set(ids).size, historyTexts()]).toEqual([3, 1, ['Live', 'talk']])
+  expect([ids.length, new Set(ids).size, historyTexts()]).toEqual([3, places, ['Live', 'talk']])
 })
 
 test.each(['setAutoMode', 'setSkipMode'] as const)(

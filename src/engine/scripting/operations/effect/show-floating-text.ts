@@ -2,6 +2,7 @@ import { QEVPoint, QEVSize } from '@engine/base/coordinates'
 import { unlessFailing } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import { sha256Hash } from '@engine/base/sha256'
+import { uuid } from '@engine/base/uuid'
 import { floatingTextReadId } from '@engine/content/read-ids'
 import {
   DEFAULT_FLOATING_TEXT_ANCHOR,
@@ -110,15 +111,16 @@ export class OPShowFloatingText extends OPNodeBase<OPShowFloatingText_NodeData> 
   private createRequest(engine: QEVEngine, signal: AbortSignal): FloatingTextRequest {
     const { id, position, anchor, size, style, animation } = this.data
     const contentId = this.getContentUUID()
+    const motion = resolveFloatingTextAnimation(animation)
     return {
-      // Shown again, an endless text takes its own place.
-      id: id || this.uuid,
+      // Shown again, an endless text takes its own place; others may float side by side.
+      id: id || (motion.infinite ? this.uuid : uuid()),
       text: this.resolveText(engine),
       position: ifReadable(position, QEVPoint) ?? DEFAULT_FLOATING_TEXT_POSITION,
       anchor: anchor ?? DEFAULT_FLOATING_TEXT_ANCHOR,
       size: ifReadable(size, QEVSize),
       style,
-      animation: resolveFloatingTextAnimation(animation),
+      animation: motion,
       blocking: this.isBlocking(),
       signal,
       onTextComplete: () => markRead(engine, contentId),
