@@ -1,6 +1,6 @@
-import { createStageParticles } from '@engine/application/effect/particles/particle-displays'
 import { IDENTITY_PARTICLE_CAMERA_FRAME } from '@engine/content/stage/follow-camera'
 import { resolveParticleEffectOptions } from '@engine/content/stage/particle-options'
+import { createStageParticles } from '@engine/stage/effect/particles/particle-displays'
 import { fake } from '@engine/testing/fakes/fake'
 import { createTestStage } from '@engine/testing/rigs/test-stage'
 import { Texture } from 'pixi.js'

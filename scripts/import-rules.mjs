@@ -23,7 +23,7 @@ const WRAPPERS = {
   howler: ['application/sound/library/howler-internals.ts'],
   'html2canvas-pro': ['application/thumbnail/html-capture.ts'],
   immer: ['base/reactive-store.ts'],
-  'pixi-filters': ['application/filter/filter-library.ts'],
+  'pixi-filters': ['stage/filter/filter-library.ts'],
   tweakpane: ['application/debug/parameter-panel.ts'],
   'untitled-pixi-live2d-engine': ['portraits/live2d/cubism-library.ts'],
 }
@@ -52,6 +52,7 @@ const LAYERS = [
   ],
   ['engine/application'],
   ['engine/portraits'],
+  ['engine/stage'],
   ['engine/scripting'],
   // Starts and reloads the story, so it stands above the other sub-systems.
   ['engine/application/engine'],
@@ -135,9 +136,7 @@ const RULES = [
   {
     message: `Screens draw with page elements. Only ${ALBUM_TRANSITION}, which is fetched on first use, has a renderer.`,
     isBroken: (file, target) =>
-      inEngine(file, 'ui') &&
-      !inEngine(file, ALBUM_TRANSITION) &&
-      inEngine(target, 'application/render', 'application/transition'),
+      inEngine(file, 'ui') && !inEngine(file, ALBUM_TRANSITION) && inEngine(target, 'application/render', 'stage'),
   },
   {
     message: 'RuntimeState stays inside scripting.',

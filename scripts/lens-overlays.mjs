@@ -6,7 +6,7 @@ import { INK_PICTURES } from './lens-overlays/ink.mjs'
 import { SMOKE_PICTURES } from './lens-overlays/smoke.mjs'
 import { encodePng } from './png.mjs'
 
-const FOLDER = new URL('../src/engine/application/lens/effects/overlays/', import.meta.url)
+const FOLDER = new URL('../src/engine/stage/lens/effects/overlays/', import.meta.url)
 /** Ink has fine droplets; smoke has no edges, and can be stretched further. */
 const INK_HEIGHT = 576
 const SMOKE_HEIGHT = 324

@@ -1,5 +1,5 @@
-import { LensFilter } from '@engine/application/lens/lens-filter'
 import { filtersOf } from '@engine/application/render/filter-list'
+import { LensFilter } from '@engine/stage/lens/lens-filter'
 import { block } from '@engine/testing/fixtures/blocks'
 import { expect, test } from 'vitest'
 import { openGame } from './game'
@@ -18,7 +18,7 @@ test('a seek ends only when the code of its lenses and their LUT file are there'
     })
   })
   // Compiled by the test server beforehand, which on a busy machine takes longer than a seek waits.
-  await import('@engine/application/lens/lens-catalogue')
+  await import('@engine/stage/lens/lens-catalogue')
   void engine.run(nodes, nodes.length - 1)
   expect(await lensesAtSeekEnd).toMatchObject([{ uIntensity: 1, uTextureReady: 1 }])
 })

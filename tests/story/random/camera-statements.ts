@@ -1,5 +1,5 @@
-import { LensFilter } from '@engine/application/lens/lens-filter'
 import { filtersOf } from '@engine/application/render/filter-list'
+import { LensFilter } from '@engine/stage/lens/lens-filter'
 import { cameraTag } from '@engine/testing/fixtures/blocks'
 import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
 import type { Container } from 'pixi.js'

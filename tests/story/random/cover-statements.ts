@@ -1,5 +1,5 @@
 import { filtersOf } from '@engine/application/render/filter-list'
-import { StageMaskFilter } from '@engine/application/stage-mask/stage-mask-filter'
+import { StageMaskFilter } from '@engine/stage/mask/stage-mask-filter'
 import { CurtainMode } from '@engine/types/effects'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { STAGE_MASK_PLANES } from '@engine/types/stage-mask'

@@ -1,4 +1,4 @@
-import { isParticleEffect } from '@engine/application/effect/particles/particle-displays'
+import { isParticleEffect } from '@engine/stage/effect/particles/particle-displays'
 import { fileOf } from '@engine/testing/fakes/fake-videos'
 import type { QEVEngine } from '@engine/types/engine'
 import type { Statement } from './writer'

@@ -1,7 +1,7 @@
 import { createLogger } from '@engine/base/log'
 import { yieldToEventLoop } from '@engine/base/signals'
 import type { Texture, WebGLRenderer } from 'pixi.js'
-import { isUsableTexture } from '../sprite/usable-texture'
+import { isUsableTexture } from './usable-texture'
 
 const log = createLogger('⚠️ [渲染层]')
 

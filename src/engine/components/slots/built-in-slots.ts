@@ -1,5 +1,6 @@
 import { createLogger } from '@engine/base/log'
 import { resolvePortraitMotionTween } from '@engine/content/portrait/motion-tween'
+import { readPortraitMotionReference } from '@engine/stage/sprite/sprite-frames'
 import type { PortraitMotionPhase, PortraitRestPose } from '@engine/types/portrait-motion'
 import {
   type CharacterSlotParams,
@@ -13,7 +14,6 @@ import {
   type SpriteAnimationSlotData,
 } from '@engine/types/slots'
 import { QEVSlot } from './slot'
-import { readPortraitMotionReference } from './sprite-frames'
 import { DEFAULT_CHOICE_CONFIG, DEFAULT_DIALOGUE_BOX_CONFIG, DEFAULT_INPUT_BOX_CONFIG } from './styles/default-configs'
 
 const log = createLogger()

@@ -1,5 +1,5 @@
-import { QEVSprite } from '@engine/application/sprite/qev-sprite'
 import { normalizePortraitMotion } from '@engine/content/portrait/motion'
+import { QEVSprite } from '@engine/stage/sprite/qev-sprite'
 import { muteConsole } from '@engine/testing/probes/console'
 import { createTestEngine } from '@engine/testing/test-engine'
 import { QEVEngineSubSystem } from '@engine/types/engine'

@@ -1,10 +1,6 @@
 import { Mover } from '@engine/base/mover'
 import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import type { TweenGroup } from '@engine/base/tweens'
-import type { PortraitMotionPhase, PortraitRestPose } from '@engine/types/portrait-motion'
-import type { SlotSpriteFrame, SpriteAnimationSlotData } from '@engine/types/slots'
-import type { StageSprite } from '@engine/types/sprite'
-import type { SlotAnimation } from './slot-animator'
 import {
   changedFields,
   frameOf,
@@ -12,7 +8,11 @@ import {
   startFrameOn,
   writeSlotFrame,
   writeSlotFrameField,
-} from './sprite-frames'
+} from '@engine/stage/sprite/sprite-frames'
+import type { PortraitMotionPhase, PortraitRestPose } from '@engine/types/portrait-motion'
+import type { SlotSpriteFrame, SpriteAnimationSlotData } from '@engine/types/slots'
+import type { StageSprite } from '@engine/types/sprite'
+import type { SlotAnimation } from './slot-animator'
 
 /** The sprite combines these with the character's style and pose, instead of taking them as they are. */
 const PORTRAIT_MOTION_COMPOSED_FIELDS: ReadonlySet<string> = new Set(['scaleX', 'scaleY', 'alpha', 'revealProgress'])

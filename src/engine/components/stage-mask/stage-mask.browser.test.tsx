@@ -1,8 +1,9 @@
 import { DomPresentationFreezer } from '@engine/application/render/dom-presentation-freezer'
 import { QEVSceneLayer } from '@engine/application/render/scene-layer'
-import { StageMaskSystem } from '@engine/application/stage-mask/stage-mask-system'
 import { captureElementAsCanvas } from '@engine/application/thumbnail/html-capture'
 import { DEFAULT_GRAPHICS_RENDERING_SETTINGS } from '@engine/content/display/graphics'
+import { StageDirector } from '@engine/stage/direction/stage-director'
+import { StageMaskSystem } from '@engine/stage/mask/stage-mask-system'
 import { fakeSprite } from '@engine/testing/fakes/fake-sprite'
 import { loadImage, paint } from '@engine/testing/probes/pictures'
 import { mountTestGameView } from '@engine/testing/rigs/test-game-view'
@@ -11,7 +12,6 @@ import { STAGE_MASK_PLANES, type StageMaskDefinition } from '@engine/types/stage
 import { Sprite, Texture } from 'pixi.js'
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { StageDirector } from '../stage-direction/stage-director'
 import { gradientVector } from './sheet-fill'
 
 const SIZE = { width: 320, height: 180 }

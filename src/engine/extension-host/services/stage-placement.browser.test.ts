@@ -1,6 +1,6 @@
 import { QEVCharacterLayer } from '@engine/application/render/plain-layers'
 import { createOffscreenCanvas } from '@engine/application/render/webgl-context-manager'
-import { QEVSprite } from '@engine/application/sprite/qev-sprite'
+import { QEVSprite } from '@engine/stage/sprite/qev-sprite'
 import { mount } from '@engine/testing/rigs/mount'
 import { createTestStage } from '@engine/testing/rigs/test-stage'
 import { QEVObjectType } from '@engine/types/kinds'

@@ -1,5 +1,5 @@
 import { filtersOf } from '@engine/application/render/filter-list'
-import { isUsableTexture } from '@engine/application/sprite/usable-texture'
+import { isUsableTexture } from '@engine/application/render/usable-texture'
 import { unlessFailing } from '@engine/base/errors'
 import { isFiniteNumber } from '@engine/base/numbers'
 import type { PortraitPoint } from '@engine/types/portrait'

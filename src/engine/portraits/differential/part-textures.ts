@@ -1,4 +1,4 @@
-import { isUsableTexture } from '@engine/application/sprite/usable-texture'
+import { isUsableTexture } from '@engine/application/render/usable-texture'
 import { differentialPortraitAssetPaths } from '@engine/content/portrait/differential'
 import type { AssetsServerSystemApi, TextureAcquisition } from '@engine/types/assets'
 import type { DifferentialPortraitLayer, DifferentialPortraitOption, PortraitRect } from '@engine/types/portrait'

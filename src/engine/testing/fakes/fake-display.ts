@@ -1,4 +1,4 @@
-import { registerTextureResidency } from '@engine/application/sprite/texture-residency'
+import { registerTextureResidency } from '@engine/application/assets/textures/texture-residency'
 import type { PortraitDisplay } from '@engine/types/portrait-display'
 import { Container, Texture, TextureSource } from 'pixi.js'
 import { vi } from 'vitest'

@@ -1,5 +1,5 @@
+import { PausableAnimeRegistry } from '@engine/stage/animation/anime-registry'
 import { vi } from 'vitest'
-import { PausableAnimeRegistry } from '../../application/animation/anime-registry'
 
 const FRAME_MS = 16
 

@@ -1,6 +1,6 @@
-import { LensEffectSubsystem } from '@engine/application/lens/lens-effect-subsystem'
-import { SnapshotBus } from '@engine/components/stage-direction/snapshot-bus'
 import { DEFAULT_CAMERA } from '@engine/content/stage/camera'
+import { SnapshotBus } from '@engine/stage/direction/snapshot-bus'
+import { LensEffectSubsystem } from '@engine/stage/lens/lens-effect-subsystem'
 import type { CameraPatch } from '@engine/types/camera'
 import type { LensEffectEntry } from '@engine/types/lens'
 import type { RenderLayerApi } from '@engine/types/render'

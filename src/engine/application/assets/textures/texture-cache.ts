@@ -3,17 +3,13 @@ import { decodedPictureBytes } from '@engine/content/display/texture-memory'
 import type { TextureAcquisition, TextureUsage } from '@engine/types/assets'
 import type { TextureResidencyController } from '@engine/types/sprite'
 import type { Texture } from 'pixi.js'
-import {
-  registerTextureResidency,
-  retainTextureResidency,
-  unregisterTextureResidency,
-} from '../../sprite/texture-residency'
 import { log } from '../log'
 import { TextureLoadCancellation } from './cancellation'
 import { OversizedTextureDecodeGate } from './decode-gate'
 import type { LoadedTexture } from './loaded-texture'
 import { TextureLoad } from './texture-load'
 import type { TextureRequest } from './texture-request'
+import { registerTextureResidency, retainTextureResidency, unregisterTextureResidency } from './texture-residency'
 
 /** Long enough that a face which changes back and forth is not uploaded again each time. */
 const GPU_COPY_IDLE_MS = 10_000

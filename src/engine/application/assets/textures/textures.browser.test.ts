@@ -1,4 +1,5 @@
 import { bytesToBase64 } from '@engine/base/base64'
+import { QEVSprite } from '@engine/stage/sprite/qev-sprite'
 import { createTestStage, pixelAt } from '@engine/testing/rigs/test-stage'
 import { createTestEngine, type TestEngineOptions } from '@engine/testing/test-engine'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
@@ -6,9 +7,8 @@ import type { EngineConfig, TextureVariantManifest } from '@engine/types/engine-
 import { QEVObjectType } from '@engine/types/kinds'
 import { Sprite, Texture } from 'pixi.js'
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
-import { QEVSprite } from '../../sprite/qev-sprite'
-import { retainTextureResidency } from '../../sprite/texture-residency'
 import { QEVAssetsServerSystem } from '../assets-server-system'
+import { retainTextureResidency } from './texture-residency'
 
 const LIMIT = 64
 const BOUNDED: TextureVariantManifest = { version: 1, maxTextureSize: LIMIT, variants: {} }

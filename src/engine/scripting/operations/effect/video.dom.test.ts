@@ -1,4 +1,4 @@
-import { QEVEffectSystem } from '@engine/application/effect/effect-system'
+import { QEVEffectSystem } from '@engine/stage/effect/effect-system'
 import { fake } from '@engine/testing/fakes/fake'
 import { installFakeVideos } from '@engine/testing/fakes/fake-videos'
 import { createTestEngine } from '@engine/testing/test-engine'

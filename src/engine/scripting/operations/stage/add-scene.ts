@@ -1,9 +1,9 @@
+import { layersOf, lightingMapsOf, scenePreloadURIs, withLayerIds } from '@engine/content/stage/scene-record'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
 import type { SceneData } from '@engine/types/scene'
 import { ReplayableNode } from '../replayable-node'
 import { DEFERRED } from '../stage-node'
-import { layersOf, lightingMapsOf, scenePreloadURIs, withLayerIds } from './scene-record'
 
 /** Shows a scene beside those that stand. Unlike the story's stage operations it fails: a preview reports that. */
 export class OPAddScene extends ReplayableNode<SceneData> {

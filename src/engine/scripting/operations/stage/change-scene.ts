@@ -1,4 +1,11 @@
 import { Mover } from '@engine/base/mover'
+import {
+  layersOf,
+  lightingMapsOf,
+  scenePreloadURIs,
+  stageLayersOf,
+  withLayerIds,
+} from '@engine/content/stage/scene-record'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { OPType } from '@engine/types/operation'
 import { QEV_DEFAULT_SCENE_ID, type SceneData } from '@engine/types/scene'
@@ -6,7 +13,6 @@ import { prepareForCameraReset } from '../camera/handover'
 import { logFailure } from '../failures'
 import { type FollowUpWording, startFollowUpMethod } from '../follow-up-method'
 import { DEFERRED, StageNode } from '../stage-node'
-import { layersOf, lightingMapsOf, scenePreloadURIs, stageLayersOf, withLayerIds } from './scene-record'
 
 const DISPLAY_METHOD: FollowUpWording = {
   prefix: '[SceneDisplayMethod]',

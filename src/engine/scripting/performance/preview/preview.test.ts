@@ -1,4 +1,4 @@
-import { StageDirector } from '@engine/components/stage-direction/stage-director'
+import { StageDirector } from '@engine/stage/direction/stage-director'
 import { createSegmentGame, segment } from '@engine/testing/rigs/segment-game'
 import { line } from '@engine/testing/rigs/story-game'
 import { QEVEngineSubSystem } from '@engine/types/engine'
