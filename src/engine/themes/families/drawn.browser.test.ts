@@ -28,3 +28,10 @@ test('the tabs of a galgame theme stand in a column', () => {
   const { find } = mountThemed('settings', 'sharp')
   expect(getComputedStyle(find('[data-visual-ui-tabs-bar]')).flexDirection).toBe('column')
 })
+
+test.each(['number', 'indicator'])('a galgame theme hides the %s of a choice in every state', (part) => {
+  const layer = mountThemed('choice', 'literary').find(
+    `[data-visual-ui-choice-template="choice-${part}"] [data-visual-ui-choice-presence-layer]`,
+  )
+  expect(getComputedStyle(layer).visibility).toBe('hidden')
+})

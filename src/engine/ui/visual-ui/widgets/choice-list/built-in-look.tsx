@@ -83,7 +83,7 @@ export function builtInLook(list: VisualUIElement): ChoiceLook {
     renderOption: ({ index, text, images }) => (
       <>
         {images}
-        <span className="vui-choice-line" aria-hidden />
+        <span className="vui-choice-line vui-choice-indicator" aria-hidden />
         {row.showNumbers && (
           <span className="vui-choice-number" aria-hidden style={numberStyle}>
             {choiceNumberLabel(index, props)}

@@ -33,9 +33,10 @@ type Slot = keyof ChoiceTemplateSet
 /** On a list's root. Two pages may hold templates of the same id. */
 export const CHOICE_INSTANCE_ATTRIBUTE = 'data-visual-ui-choice-instance'
 
+/** Themes know the indicator by its second class. */
 const LAYER_CLASSES: Readonly<Record<Slot, string>> = {
   item: 'vui-choice-item-surface',
-  indicator: 'vui-choice-line',
+  indicator: 'vui-choice-line vui-choice-indicator',
   number: 'vui-choice-number',
   text: 'vui-choice-text',
 }
