@@ -12,6 +12,7 @@ import { DEFAULT_VISUAL_UI_TEXT_COLOR, TEXT_PAINT_CONTENT_PROPS, textStyles } fr
 const DEFAULT_CONTROL_ACCENT_COLOR = '#e8a33d'
 export const CONTROL_FONT_SIZE_PX = 22
 export const CONTROL_RADIUS_PX = 6
+export const DEFAULT_FIELD_FILL = 'rgba(16,20,32,0.72)'
 
 const ONE_LINE: CSSProperties = {
   display: 'block',
@@ -55,7 +56,7 @@ export function readFieldFrame({ props = {}, style = {} }: VisualUIElement, reso
   const box: CSSProperties = {
     border: hasBorder ? `${width}px solid ${color}` : undefined,
     borderRadius: readStrictNumber(style.radius, CONTROL_RADIUS_PX),
-    background: imageUrl ? undefined : readTrimmed(style.fill, 'rgba(16,20,32,0.72)'),
+    background: imageUrl ? undefined : readTrimmed(style.fill, DEFAULT_FIELD_FILL),
   }
   return { imageUrl, box }
 }

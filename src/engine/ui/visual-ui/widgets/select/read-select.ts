@@ -1,16 +1,29 @@
 import { optionalText } from '@engine/content/optional-fields'
 import { readStrictNumber, readTrimmed } from '@engine/content/read'
+import type { PageLook } from '@engine/themes/data/page-looks'
+import { readableText } from '@engine/themes/data/readable-text'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { type AssetUrlResolver, resolveSafeAssetUrl } from '../../../text/paint/css-values'
 import { DEFAULT_VISUAL_UI_TEXT_COLOR } from '../../styles/text-style'
-import { CONTROL_FONT_SIZE_PX, CONTROL_RADIUS_PX, controlPaint, controlTypography, readFieldFrame } from '../controls'
+import {
+  CONTROL_FONT_SIZE_PX,
+  CONTROL_RADIUS_PX,
+  controlPaint,
+  controlTypography,
+  DEFAULT_FIELD_FILL,
+  readFieldFrame,
+} from '../controls'
 
 const OPTION_FONT_SCALE = 0.92
 
 /** The look of a select. Lengths are design pixels, and pictures are page addresses. */
-export function readSelect(el: VisualUIElement, resolveAssetUrl: AssetUrlResolver) {
+export function readSelect(el: VisualUIElement, look: PageLook, resolveAssetUrl: AssetUrlResolver) {
   const { props = {}, style = {} } = el
-  const color = readTrimmed(style.color, DEFAULT_VISUAL_UI_TEXT_COLOR)
+  const ownColor = readTrimmed(style.color, DEFAULT_VISUAL_UI_TEXT_COLOR)
+  // Light pages have dark texts, which cannot be read on the grounds that a select has by default.
+  const colorOn = (ground: unknown) =>
+    look.isDark || readTrimmed(ground) ? ownColor : readableText(DEFAULT_FIELD_FILL, ownColor, [])
+  const color = colorOn(props.bgImage || style.fill)
   const fontSize = readStrictNumber(style.fontSize, CONTROL_FONT_SIZE_PX)
   const typography = controlTypography(style)
   const menuBorderColor = readTrimmed(props.menuBorderColor, 'rgba(245,245,240,0.25)')
@@ -18,7 +31,7 @@ export function readSelect(el: VisualUIElement, resolveAssetUrl: AssetUrlResolve
     frame: readFieldFrame(el, resolveAssetUrl),
     color,
     typography,
-    paint: controlPaint(style, resolveAssetUrl),
+    paint: controlPaint({ ...style, color }, resolveAssetUrl),
     leadingUrl: resolveSafeAssetUrl(props.leadingImage, resolveAssetUrl),
     dividerColor: optionalText(props.leadingDividerColor),
     menu: {
@@ -33,7 +46,10 @@ export function readSelect(el: VisualUIElement, resolveAssetUrl: AssetUrlResolve
       selectedFill: readTrimmed(props.menuSelectedFill, 'rgba(245,245,240,0.14)'),
       hoverFill: readTrimmed(props.menuHoverFill, 'rgba(245,245,240,0.2)'),
       typography: { ...typography, fontSize: fontSize * OPTION_FONT_SCALE },
-      paint: controlPaint({ ...style, color: readTrimmed(props.menuTextColor, color) }, resolveAssetUrl),
+      paint: controlPaint(
+        { ...style, color: readTrimmed(props.menuTextColor, colorOn(props.menuFill)) },
+        resolveAssetUrl,
+      ),
     },
   }
 }

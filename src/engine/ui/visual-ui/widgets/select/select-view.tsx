@@ -2,6 +2,7 @@ import { clamp } from '@engine/base/numbers'
 import { KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
 import { type KeyboardEvent, type RefObject, useEffectEvent, useId, useLayoutEffect, useRef, useState } from 'react'
 import { useEscapeHandler } from '../../../use-escape-handler'
+import { usePageLook } from '../../contexts'
 import { ControlText, Picture } from '../controls'
 import { SOUND_TARGET } from '../sound-targets'
 import { useVisualUIInterfaceTranslator } from '../use-interface-translator'
@@ -20,7 +21,7 @@ interface Props extends ControlProps {
 }
 
 export function VisualUISelectView({ el, services, options, selectedIndex, canOpen, onPick }: Props) {
-  const look = readSelect(el, services.resolveAssetUrl)
+  const look = readSelect(el, usePageLook(), services.resolveAssetUrl)
   const translate = useVisualUIInterfaceTranslator(services)
   const listId = useId()
   const rootRef = useRef<HTMLDivElement>(null)

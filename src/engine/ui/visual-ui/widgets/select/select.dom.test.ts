@@ -65,3 +65,18 @@ test.each([
   for (const key of ['Enter', 'End', 'Enter']) press(key)
   expect(set.mock.calls).toEqual(calls)
 })
+
+test.each([
+  ['the dark ground that it has by default', undefined, 'rgb(255, 255, 255)'],
+  ['a ground of its own', '#fffaf2', 'rgb(13, 18, 23)'],
+])('on a light page, the dark text of a select can be read on %s', (_, fill, expected) => {
+  const style = { color: '#0d1217', fill }
+  const page = mountTestPage([element('select', 'select', { style, props: { options: ['甲'], menuFill: fill } })], {
+    document: { stylePreset: 'light' },
+  })
+  page.click(page.find('[role="combobox"]'))
+  const colors = ['select-value', 'select-option'].map(
+    (part) => getComputedStyle(page.find(`[data-visual-ui-control-text="${part}"]`)).color,
+  )
+  expect(colors).toEqual([expected, expected])
+})
