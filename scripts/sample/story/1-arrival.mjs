@@ -1,4 +1,4 @@
-import { aside, block, choice, closeBox, fragment, leave, NIGHT, option, scene, set } from './blocks.mjs'
+import { aside, block, choice, closeBox, fragment, leave, option, scene, set } from './blocks.mjs'
 import { me, SHOUTED, standing, voiced } from './cast.mjs'
 import { sea, theme } from './soundtrack.mjs'
 
@@ -9,11 +9,9 @@ const tangClose = standing('tang', 'center', 'near')
 const platform = fragment(
   'platform',
   '站台',
-  // The title's picture has to be there before its entries, also when the game has just ended.
-  block('curtain', { op: 'close', duration: 0, color: NIGHT }),
+  // A cut, which the story waits for: the title's picture is there before its entries, and no fade holds them up.
   scene('station', 'cut', 0, { mouseParallaxEnabled: 'true', mouseParallaxAmplitude: '1.5' }),
   theme.play(55),
-  block('curtain', { op: 'open', duration: 900 }),
   block('showExtensionUI', { target: 'slot:internal.system.title', modal: true }),
   sea.play(45),
   '末班车把我放在望潮镇，就头也不回地开走了。[br][color=#9fb4dc]（点击画面，或按空格键、回车键继续）[/color]',

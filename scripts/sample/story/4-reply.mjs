@@ -142,7 +142,7 @@ const receipt = fragment(
   theme.stop(),
   sea.stop(),
   block('hideFloatingText', { floatingTextId: 'ending' }),
-  // The story begins behind the same curtain.
+  // The page has this colour too while the story begins anew.
   block('curtain', { op: 'close', duration: 1500, color: NIGHT }),
   block('returnToEntry'),
 )
