@@ -14,9 +14,9 @@ test('unlocking what is known', async () => {
   const { engine, restAt, advanceTo } = await openGame()
   const variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
   await wireExtensions(engine, [extensionRecord(DEFAULT_SHELL_EXTENSION_ID, { GalleryScreen })]).register()
-  let writes = 0
+  const written: string[] = []
   variables.onChange(({ key }) => {
-    if (key.startsWith(UNLOCK_LIST)) writes++
+    if (key.startsWith(UNLOCK_LIST)) written.push(key)
   })
 
   const played = [
@@ -25,7 +25,14 @@ test('unlocking what is known', async () => {
   ]
   void engine.reload(compile([[...played, say('一'), ...played, say('二')]]))
   await restAt('一')
-  await expect.poll(() => writes).toBe(2)
+  // Besides these two, a new story begins the lists of its save.
+  const shared = [`${UNLOCK_LIST}Shared`, `${UNLOCK_LIST}MusicShared`]
+  await expect.poll(() => written).toEqual(expect.arrayContaining(shared))
+  const writtenBefore = written.length
   await advanceTo('二')
-  report('galleries: lists written when a known scene and piece of music start again', 'writes', writes - 2)
+  report(
+    'galleries: lists written when a known scene and piece of music start again',
+    'writes',
+    written.length - writtenBefore,
+  )
 })
