@@ -14,17 +14,11 @@ import { DialogueWaitCursorLayer } from './dialogue-layers/wait-cursor'
 import { VisualUIDialoguePortrait } from './dialogue-portrait/dialogue-portrait'
 import { GroupBody } from './group/group'
 import { VisualUIImage } from './image/image'
-import { VisualUIInput } from './input/input'
 import { LineBody } from './line/line'
 import { VisualUILoadingProgress } from './loading-progress/loading-progress'
 import { RectBody } from './rect/rect'
-import { VisualUISelect } from './select/select'
-import { VisualUISlider } from './slider/slider'
 import { storyWidget } from './story-widget'
-import { VisualUITabs } from './tabs/tabs'
 import { TextBody } from './text/text'
-import { VisualUICheckbox } from './toggle/checkbox'
-import { VisualUISwitch } from './toggle/switch'
 import { VisualUIToolbarButton, VisualUIToolbarComposed } from './toolbar/composed/composed-toolbar'
 import type { Widget, WidgetProps } from './widget'
 
@@ -39,8 +33,18 @@ const MessageBox = fetchedComponent(async () => (await import('./message-box/mes
 const SaveGrid = fetchedComponent(async () => (await import('./save-grid/save-grid')).VisualUISaveGrid)
 const HistoryList = fetchedComponent(async () => (await import('./history-list/history-list')).VisualUIHistoryList)
 
+const importControls = () => import('./settings-controls')
+const CONTROLS = {
+  select: fetchedComponent(async () => (await importControls()).VisualUISelect),
+  switch: fetchedComponent(async () => (await importControls()).VisualUISwitch),
+  slider: fetchedComponent(async () => (await importControls()).VisualUISlider),
+  checkbox: fetchedComponent(async () => (await importControls()).VisualUICheckbox),
+  input: fetchedComponent(async () => (await importControls()).VisualUIInput),
+  tabs: fetchedComponent(async () => (await importControls()).VisualUITabs),
+}
+
 /** What a running story may ask for, or its player open, at any moment. */
-const IN_STORY_WIDGETS = [ChoiceList, InputDialog, MessageBox, SaveGrid, HistoryList]
+const IN_STORY_WIDGETS = [ChoiceList, InputDialog, MessageBox, SaveGrid, HistoryList, ...Object.values(CONTROLS)]
 
 /** The widget of each element type. Undefined: the element stands in a template, and the widget around it draws it. */
 const WIDGETS: Readonly<Record<VisualUIElementType, Widget | undefined>> = {
@@ -52,12 +56,7 @@ const WIDGETS: Readonly<Record<VisualUIElementType, Widget | undefined>> = {
   'background-mask': VisualUIBackgroundMask,
 
   image: VisualUIImage,
-  select: VisualUISelect,
-  switch: VisualUISwitch,
-  slider: VisualUISlider,
-  checkbox: VisualUICheckbox,
-  input: VisualUIInput,
-  tabs: VisualUITabs,
+  ...CONTROLS,
 
   toolbar: VisualUIToolbarComposed,
   'toolbar-button': VisualUIToolbarButton,
