@@ -5,25 +5,17 @@ import type {
   SpriteAnimationData,
   SpriteAnimationOptions,
 } from '@engine/types/animation'
-import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { QEVEngineSubSystem } from '@engine/types/engine'
 import { QEVObjectType, QEVSpriteFilterType, SpecialIDPrefixes } from '@engine/types/kinds'
 import type { StageSprite } from '@engine/types/sprite'
 import { AnimationTarget, findAnimationTarget } from './animation-target'
 import { type Motion, normalizeLoop, RecordedAnimations } from './recorded-animations'
 import { createTimelineMotion, createTransitionMotion } from './sprite-motion'
 import { StageClipHost } from './stage-clip-host'
-import { StageClips } from './stage-clips/stage-clips'
 
 /** Animates the properties and filters of stage sprites. */
 export class QEVAnimationSystem extends StageClipHost implements AnimationSystemApi {
   private readonly recorded = new RecordedAnimations(this.application)
-
-  constructor(
-    application: QEVEngine,
-    private readonly stageClips = new StageClips(application),
-  ) {
-    super(application, stageClips)
-  }
 
   override destroy(): void {
     this.cancelAllRecorded()
@@ -51,7 +43,7 @@ export class QEVAnimationSystem extends StageClipHost implements AnimationSystem
   }
 
   async settleAnimations(): Promise<void> {
-    await this.stageClips.playOut()
+    await this.clips?.playOut()
     this.recorded.finishAll()
     this.application.getSubSystem(QEVEngineSubSystem.CharacterSystem).settlePortraitAnimations()
   }

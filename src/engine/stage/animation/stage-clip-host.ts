@@ -1,45 +1,50 @@
 import { QEVEngineSystem } from '@engine/application/engine-system'
 import type { StageAnimationClipsApi as Clips } from '@engine/types/animation'
-import type { QEVEngine } from '@engine/types/engine'
+import { stageClipCode } from './stage-clip-code'
+import type { StageClips } from './stage-clips/stage-clips'
 
 /** The side of the animation system that passes everything about stage animation clips on to their player. */
 export abstract class StageClipHost extends QEVEngineSystem implements Clips {
-  constructor(
-    application: QEVEngine,
-    private readonly clips: Clips,
-  ) {
-    super(application)
-  }
+  /** Made for the first clip. Before that there is none to end, silence or forget. */
+  protected clips: StageClips | undefined
 
   playStageAnimation(...args: Parameters<Clips['playStageAnimation']>) {
-    return this.clips.playStageAnimation(...args)
+    return this.withClips((clips) => clips.playStageAnimation(...args))
   }
 
   finishStageAnimationFrame(...args: Parameters<Clips['finishStageAnimationFrame']>) {
-    return this.clips.finishStageAnimationFrame(...args)
+    this.clips?.finishStageAnimationFrame(...args)
   }
 
   cancelStageAnimationPlayback(...args: Parameters<Clips['cancelStageAnimationPlayback']>) {
-    return this.clips.cancelStageAnimationPlayback(...args)
+    this.clips?.cancelStageAnimationPlayback(...args)
   }
 
   cancelStageAnimation() {
-    return this.clips.cancelStageAnimation()
+    this.clips?.cancelStageAnimation()
   }
 
   sampleStageAnimation(...args: Parameters<Clips['sampleStageAnimation']>) {
-    return this.clips.sampleStageAnimation(...args)
+    return this.withClips((clips) => clips.sampleStageAnimation(...args))
   }
 
   resetStageAnimationPreview(...args: Parameters<Clips['resetStageAnimationPreview']>) {
-    return this.clips.resetStageAnimationPreview(...args)
+    this.clips?.resetStageAnimationPreview(...args)
   }
 
   invalidateStageAnimationPreviewSamples() {
-    return this.clips.invalidateStageAnimationPreviewSamples()
+    return this.clips?.invalidateStageAnimationPreviewSamples() ?? null
   }
 
   invalidateStageAnimationPreviewForExternalCameraAuthor() {
-    return this.clips.invalidateStageAnimationPreviewForExternalCameraAuthor()
+    this.clips?.invalidateStageAnimationPreviewForExternalCameraAuthor()
+  }
+
+  /** Only a clip that comes from outside the story may find its code missing. */
+  private withClips<Result>(use: (clips: StageClips) => Promise<Result>): Promise<Result> {
+    const code = stageClipCode.peek()
+    if (!code) return stageClipCode.fetch().then(() => this.withClips(use))
+    this.clips ??= new code.StageClips(this.application)
+    return use(this.clips)
   }
 }
