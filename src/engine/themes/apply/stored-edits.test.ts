@@ -7,6 +7,7 @@ import { expect, test } from 'vitest'
 import { baseDocumentOfFile, THEME_PAGE_FILES, type ThemePageFile } from '../data/base-documents'
 import { collectElementsById, TITLE_MENU_IDS } from '../data/document-tools'
 import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
+import { renderLegacyCanonicalDocument } from '../families/render-by-rule'
 import { ensureSubTemplates } from '../merge/sub-templates'
 import { memberOf } from '../merge/values'
 import { renderCanonicalThemeSemantics } from '../recolor/recolor-element'
@@ -175,3 +176,25 @@ test.each([
   const ids = ({ elements }: VisualUIDocument) => elements.map(({ id }) => id)
   expect(ids(next)).toEqual(ids(applyPersonalizationShellTheme(plain, 'classic', themes)))
 })
+
+test.each(['scene-original', 'travel', 'cinematic', 'literary'] as const)(
+  'a gallery of %s looks as it was stored, though its author deleted the pictures that it is known by',
+  (themeId) => {
+    const withoutPictures = (page: VisualUIDocument): VisualUIDocument => ({
+      ...page,
+      elements: page.elements.filter(({ id }) => id !== 'cg-gallery').map(ensureSubTemplates),
+    })
+    const gallery = baseDocumentOfFile('gallery-screen')
+    const plain = withoutPictures(gallery)
+    const storedAgain = {
+      ...renderLegacyCanonicalDocument(plain, themeId, { asOtherPrograms: true }),
+      themePreset: themeId,
+      themeRecipeBase: { elements: plain.elements },
+    }
+    const edited = withoutPictures(applyPersonalizationShellTheme(gallery, themeId, themes))
+    for (const page of [edited, storedAgain].map(stored)) {
+      const { elements } = applyPersonalizationShellTheme(page, themeId, themes)
+      expect(elements).toEqual(page.elements)
+    }
+  },
+)

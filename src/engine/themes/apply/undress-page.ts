@@ -4,6 +4,7 @@ import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { collectVisualUIThemeOverrides } from '@engine/ui/visual-ui/document/theme-overrides'
 import { applyVisualUIStylePreset } from '@engine/ui/visual-ui/style-preset/apply-preset'
 import { collectElementsById, mapShared, mapThemeElementTree } from '../data/document-tools'
+import { detectVisualUIThemePage } from '../data/page-kind'
 import { uneditedElementsOf } from '../families/default-page'
 import { renderLegacyCanonicalDocument } from '../families/render-by-rule'
 import { asShown } from '../merge/as-shown'
@@ -49,7 +50,9 @@ export function undressPage(stored: VisualUIDocument, documentThemes: DocumentTh
   const { painting } = THEMES[themePreset]
   const theme = documentThemes[themePreset]
   const isByRules = painting.kind === 'design' || !theme || !finishedPageOf(base, theme)
-  const page = isByRules ? { ...stored, elements: inOwnForm(stored, base, parsedBase) } : stored
+  // The rules say little of a page without a system element, which its author therefore arranged as it was stored.
+  const hasOwnForm = isByRules && detectVisualUIThemePage(base.elements) !== 'unknown'
+  const page = hasOwnForm ? { ...stored, elements: inOwnForm(stored, base, parsedBase) } : stored
 
   const undo = (current: VisualUIElement[], { elements }: VisualUIDocument) =>
     reconcileElementArrays({ base: base.elements, rendered: asParsed(elements, base, page), current })
@@ -64,7 +67,10 @@ export function undressPage(stored: VisualUIDocument, documentThemes: DocumentTh
     elements: mapShared([dressedBase, ...foreignForms].reduce(undo, page.elements), ensureSubTemplates),
   }
   const rendered = dress(canonical)
-  const themed = { ...rendered, elements: asShown(rendered.elements, plain.elements, page.elements) }
+  const themed = {
+    ...rendered,
+    elements: asShown(rendered.elements, asParsed(plain.elements, base, page), page.elements),
+  }
   // An author may have chosen the default page's own colour over the theme's, which the canonical page can't tell.
   const dressed = keepsColors(painting)
     ? { ...rendered, elements: asShown(rendered.elements, page.elements, page.elements) }
