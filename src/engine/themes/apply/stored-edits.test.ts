@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import { PERSONALIZATION_SHELL_THEME_IDS, type PersonalizationShellThemeId } from '@engine/types/theme'
 import { VISUAL_UI_DOCUMENT_VERSION, type VisualUIDocument, type VisualUIElement } from '@engine/types/visual-ui'
 import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
+import { applyVisualUIStylePreset } from '@engine/ui/visual-ui/style-preset/apply-preset'
 import { visualUIStylePresetColor } from '@engine/ui/visual-ui/style-preset/colors'
 import { expect, test } from 'vitest'
 import { baseDocumentOfFile, THEME_PAGE_FILES, type ThemePageFile } from '../data/base-documents'
@@ -198,3 +199,18 @@ test.each(['scene-original', 'travel', 'cinematic', 'literary'] as const)(
     }
   },
 )
+
+test('a page of a smaller game, which another program stored in spring-book, keeps the colours of the theme', () => {
+  const page = pageOfWidth('history-screen', 1280)
+  const plain = { ...page, elements: page.elements.map(ensureSubTemplates) }
+  const inTheme: VisualUIDocument = {
+    ...plain,
+    elements: applyVisualUIStylePreset(plain, 'spring-book').elements,
+    themePreset: 'spring-book',
+    themeRecipeBase: { elements: plain.elements },
+  }
+  for (const next of ['spring-book', 'classic'] as const) {
+    const themed = applyPersonalizationShellTheme(inTheme, next, themes)
+    expect(themed.elements).toEqual(applyPersonalizationShellTheme(page, next, themes).elements)
+  }
+})

@@ -60,7 +60,7 @@ interface BarLook {
 }
 
 export interface RuleOptions {
-  /** Leaves out what keeps texts legible on every scene. Other programs store pages without it. */
+  /** Leaves out what other programs store pages without: what keeps texts legible on every scene, and new templates. */
   asOtherPrograms?: boolean
 }
 

@@ -36,7 +36,7 @@ export function renderLegacyCanonicalDocument(
     case 'values':
       return painting.layout.page(document)
     case 'paper':
-      return renderOnPaper(document)
+      return renderOnPaper(document, options)
     case 'design':
       return renderDesign(document, themeId, options)
     case 'palette':
@@ -45,7 +45,8 @@ export function renderLegacyCanonicalDocument(
 }
 
 /** The look draws the templates anew. They keep their ids, so that an author's edits to them can be told apart. */
-function renderOnPaper(document: VisualUIDocument): VisualUIDocument {
+function renderOnPaper(document: VisualUIDocument, { asOtherPrograms }: RuleOptions): VisualUIDocument {
+  if (asOtherPrograms) return applyVisualUIStylePreset(document, 'spring-book')
   const { elements } = document
   const authored = { ...document, elements: mapShared(elements, withoutDefaultSubTemplates) }
   const page = applyVisualUIStylePreset(authored, 'spring-book')
