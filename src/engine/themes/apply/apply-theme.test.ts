@@ -2,6 +2,7 @@ import { mapValues, presentMembers } from '@engine/content/members'
 import { PERSONALIZATION_SHELL_THEME_IDS, type PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
+import { createVisualUIElement } from '@engine/ui/visual-ui/elements/create-element'
 import { applyVisualUIStylePreset } from '@engine/ui/visual-ui/style-preset/apply-preset'
 import { expect, test } from 'vitest'
 import { baseDocumentOfFile, THEME_PAGE_FILES } from '../data/base-documents'
@@ -188,5 +189,22 @@ test.each([
     }
     const { elements } = applyPersonalizationShellTheme(stored, 'classic', themes)
     expect(elements).toEqual(applyPersonalizationShellTheme(page, 'classic', themes).elements)
+  },
+)
+
+test.each(['cinematic', 'sharp', 'grassland'] as const)(
+  'a toolbar that draws itself becomes the small bar of captions of %s',
+  (themeId) => {
+    const toolbar = {
+      ...createVisualUIElement('toolbar', 0, 0),
+      id: 'toolbar',
+      rect: { x: 210, y: 1027, w: 1500, h: 48 },
+    }
+    const page = { ...SAVE_PAGE, elements: [toolbar] }
+    for (const stored of [page, applyPersonalizationShellTheme(page, themeId, {})]) {
+      expect(applyPersonalizationShellTheme(stored, themeId, {}).elements).toMatchObject([
+        { rect: { y: 1012, h: 42 }, style: { fill: 'transparent' }, props: { showFill: false } },
+      ])
+    }
   },
 )

@@ -49,6 +49,9 @@ function knownLooks({ elements }: VisualUIDocument): VisualUIElement[][] {
       )
     case 'loading':
       return [baseDocumentOfFile('loading-screen').elements]
+    case 'toolbar':
+      // The default page is one of separate parts, from which a toolbar that draws itself does not descend.
+      return elements.some(({ type }) => type === 'toolbar') ? [] : [baseDocument(kind).elements]
     default:
       return hasBaseDocument(kind) ? [baseDocument(kind).elements] : []
   }
