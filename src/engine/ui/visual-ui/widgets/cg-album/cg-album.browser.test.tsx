@@ -108,7 +108,7 @@ describe('a scene album', () => {
     await show('current station 1', 'pending cliff 0')
     stage.finish('cliff')
     await show('current cliff 1')
-    expect(stage.disposed).toEqual(['station'])
+    await expect.poll(() => stage.disposed).toEqual(['station'])
     unmount()
     expect(stage.disposed).toEqual(['station', 'cliff'])
   })
