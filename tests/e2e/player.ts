@@ -95,17 +95,22 @@ export async function waitForLine(page: Page, line: string): Promise<void> {
   await expect.poll(() => page.locator('#app').textContent(), SLOW).toContain(line)
 }
 
-/** Advances the story. A real key could press the first button of a screen that opens at this moment. */
-export const readOn = (page: Page) =>
-  page.locator('#game-view').dispatchEvent('keydown', { key: 'Enter', code: 'Enter' })
+/**
+ * Advances the story unless the page shows the text, and returns whether it does. Looking and pressing are one step:
+ * between two, the line could come and be read past, or the game could fail and its view be gone.
+ */
+export const readOn = (page: Page, text?: string) =>
+  page.locator('#app').evaluate((app, awaited) => {
+    if (awaited && app.textContent.includes(awaited)) return true
+    // A real key could press the first button of a screen that opens at this moment.
+    const press = new KeyboardEvent('keydown', { key: 'Enter', code: 'Enter', bubbles: true, cancelable: true })
+    app.querySelector('#game-view')?.dispatchEvent(press)
+    return false
+  }, text)
 
 /** Reads on until the page shows the text. */
 export async function readOnTo(page: Page, text: string): Promise<void> {
-  const shows = async () => (await page.locator('#app').textContent())?.includes(text)
-  while (!(await shows())) {
-    await readOn(page)
-    await page.waitForTimeout(250)
-  }
+  while (!(await readOn(page, text))) await page.waitForTimeout(250)
 }
 
 /** A project's own copy of a document of the shell, or the shell's variant of its message box. */
