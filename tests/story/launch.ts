@@ -60,6 +60,8 @@ export async function launch(
     vi.useFakeTimers()
     onTestFinished(() => void vi.useRealTimers())
   }
+  // Test files share the page's storage as well. The first hook runs last, after the game has quit.
+  onTestFinished(() => sessionStorage.clear())
   stepAnimationsByTimers()
   serve(project)
   installFakeVideos({ filmMs: FILM_MS })
