@@ -1,7 +1,4 @@
-import { attempt } from './errors'
-import { createLogger } from './log'
-
-const log = createLogger('[PerformanceClock]')
+import { Listeners } from './listeners'
 
 /** Stands in for animation frames where the page has none. */
 const FALLBACK_FRAME_MS = 16
@@ -17,8 +14,8 @@ const defaultTimeSource = () => (typeof performance === 'undefined' ? Date.now()
 /** A clock that stands still while any pause reason is set. All timed presentation reads it, in milliseconds. */
 export class PerformanceClock {
   private readonly reasons = new Set<unknown>()
-  private readonly listeners = new Set<(event: ClockPauseEvent) => void>()
-  private readonly forceReleaseListeners = new Set<() => void>()
+  private readonly listeners = new Listeners<ClockPauseEvent>('[PerformanceClock] 暂停监听器执行失败')
+  private readonly forceReleaseListeners = new Listeners('[PerformanceClock] 强制放开监听器执行失败')
   private pausedAtMs: number | null = null
   private pausedTotalMs = 0
 
@@ -51,19 +48,15 @@ export class PerformanceClock {
 
   forceRelease(): void {
     if (this.dropReasons() && !this.isPaused()) this.notify({ paused: false, released: true })
-    for (const listener of [...this.forceReleaseListeners]) {
-      attempt(listener, (error) => log.error('强制放开监听器执行失败', error))
-    }
+    this.forceReleaseListeners.notify()
   }
 
   subscribe(listener: (event: ClockPauseEvent) => void): () => void {
-    this.listeners.add(listener)
-    return () => void this.listeners.delete(listener)
+    return this.listeners.add(listener)
   }
 
   onForceRelease(listener: () => void): () => void {
-    this.forceReleaseListeners.add(listener)
-    return () => void this.forceReleaseListeners.delete(listener)
+    return this.forceReleaseListeners.add(listener)
   }
 
   /** Waits for that much clock time. An abort ends the wait early; it never fails. */
@@ -117,12 +110,7 @@ export class PerformanceClock {
   }
 
   protected notify(event: ClockPauseEvent): void {
-    for (const listener of [...this.listeners]) {
-      attempt(
-        () => listener(event),
-        (error) => log.error('暂停监听器执行失败', error),
-      )
-    }
+    this.listeners.notify(event)
   }
 }
 

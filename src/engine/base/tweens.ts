@@ -1,25 +1,23 @@
 import { Group, Tween as LibraryTween } from '@tweenjs/tween.js'
 import { attempt } from './errors'
+import { Listeners } from './listeners'
 import { positiveOr } from './numbers'
 
 export { Easing as TweenEasing } from '@tweenjs/tween.js'
 
 export type Tween<Target extends object = object> = LibraryTween<Target>
 
-type AddListener = (tween: Tween) => void
-
 /** A group that tells when a tween joins it, so that an idle stage can wake up. Resuming a tween joins it again. */
 export class TweenGroup extends Group {
-  private readonly addListeners = new Set<AddListener>()
+  private readonly addListeners = new Listeners<Tween>('[TweenGroup] listener error:')
 
   override add(tween: Tween): void {
     super.add(tween)
-    for (const listener of [...this.addListeners]) listener(tween)
+    this.addListeners.notify(tween)
   }
 
-  onAdd(listener: AddListener): () => void {
-    this.addListeners.add(listener)
-    return () => void this.addListeners.delete(listener)
+  onAdd(listener: (tween: Tween) => void): () => void {
+    return this.addListeners.add(listener)
   }
 
   get isEmpty(): boolean {

@@ -1,3 +1,4 @@
+import { Listeners } from '@engine/base/listeners'
 import { DEFAULT_STUDIO_LOCALE, getLocaleTextDirection, isStudioLocale, type StudioLocale } from './languages'
 
 /** Written by the authoring studio; the player only reads and follows it. */
@@ -32,7 +33,7 @@ export class PageLocale {
   private current: StudioLocale | undefined
   private bridge: StudioI18nDomBridge | undefined
   private isRunning = false
-  private readonly listeners = new Set<() => void>()
+  private readonly listeners = new Listeners('[PageLocale] listener error:')
 
   constructor(private readonly installBridge?: (root: Document) => StudioI18nDomBridge) {}
 
@@ -62,8 +63,7 @@ export class PageLocale {
 
   /** A listener runs when the page already shows the new locale. */
   subscribe(listener: () => void): () => void {
-    this.listeners.add(listener)
-    return () => this.listeners.delete(listener)
+    return this.listeners.add(listener)
   }
 
   private readonly handleStorage = (event: StorageEvent): void => {
@@ -76,7 +76,7 @@ export class PageLocale {
     applyLocaleToDocument(locale)
     if (!hasChanged) return
     this.bridge?.refresh()
-    for (const listener of [...this.listeners]) listener()
+    this.listeners.notify()
   }
 }
 

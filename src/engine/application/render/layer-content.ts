@@ -1,4 +1,5 @@
 import { attempt } from '@engine/base/errors'
+import { Listeners } from '@engine/base/listeners'
 import { createLogger } from '@engine/base/log'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { PortraitMotion, PortraitMotionPhase } from '@engine/types/portrait-motion'
@@ -27,8 +28,8 @@ export abstract class LayerContent {
   private readonly spritesMap = new Map<string, StageSprite>()
   /** A removal that waited for its animation goes on only if nothing else happened to the id meanwhile. */
   private readonly spriteRemovalVersions = new Map<string, number>()
-  private readonly spriteChangeListeners = new Set<() => void>()
-  private readonly effectChangeListeners = new Set<() => void>()
+  private readonly spriteChangeListeners = new Listeners('[渲染层] Sprite 集合变化监听器执行失败:')
+  private readonly effectChangeListeners = new Listeners('[渲染层] 特效集合变化监听器执行失败:')
 
   constructor(protected readonly application: QEVEngine) {}
 
@@ -68,7 +69,7 @@ export abstract class LayerContent {
 
   disownSprite(sprite: StageSprite): void {
     this.unregister(sprite)
-    this.notifySpritesChanged()
+    this.spriteChangeListeners.notify()
   }
 
   cancelPendingSpriteRemoval(id: string): void {
@@ -98,8 +99,7 @@ export abstract class LayerContent {
   }
 
   onSpritesChanged(listener: () => void): () => void {
-    this.spriteChangeListeners.add(listener)
-    return () => void this.spriteChangeListeners.delete(listener)
+    return this.spriteChangeListeners.add(listener)
   }
 
   addEffect(effect: QEVEffect, animate = true): void {
@@ -107,7 +107,7 @@ export abstract class LayerContent {
       log.error(`❌ [渲染层] 特效入场失败: ${effect.getId()}`, error),
     )
     this.effects = [...this.effects, effect]
-    this.notifyEffectsChanged()
+    this.effectChangeListeners.notify()
     const container = this.getOffscreenContainer()
     if (container && !this.isInSeekMode) {
       if (effect.scenePlacement) this.placeAnchoredEffects(container)
@@ -123,8 +123,8 @@ export abstract class LayerContent {
     this.effects = this.effects.filter((other) => other !== effect)
     sprite.rawSprite.removeFromParent()
     this.unregister(sprite)
-    this.notifySpritesChanged()
-    this.notifyEffectsChanged()
+    this.spriteChangeListeners.notify()
+    this.effectChangeListeners.notify()
     sprite.setRenderInvalidationCallback(undefined)
     effect.dispose()
     sprite.dispose()
@@ -147,8 +147,7 @@ export abstract class LayerContent {
   }
 
   onEffectsChanged(listener: () => void): () => void {
-    this.effectChangeListeners.add(listener)
-    return () => void this.effectChangeListeners.delete(listener)
+    return this.effectChangeListeners.add(listener)
   }
 
   /** Also ends seek mode: this is how a reload leaves a seek that it interrupts. */
@@ -220,7 +219,7 @@ export abstract class LayerContent {
     }
     this.sprites = [...this.sprites, sprite].sort((a, b) => Number(b.isMixVideoEffect()) - Number(a.isMixVideoEffect()))
     this.markRenderDirty()
-    this.notifySpritesChanged()
+    this.spriteChangeListeners.notify()
   }
 
   private unregister(sprite: StageSprite): void {
@@ -237,7 +236,7 @@ export abstract class LayerContent {
   private discard(sprite: StageSprite): void {
     sprite.rawSprite.removeFromParent()
     this.unregister(sprite)
-    this.notifySpritesChanged()
+    this.spriteChangeListeners.notify()
     sprite.setRenderInvalidationCallback(undefined)
     sprite.dispose()
     this.markRenderDirty()
@@ -246,11 +245,11 @@ export abstract class LayerContent {
   private disposeContent(): void {
     const { effects, sprites } = this
     this.effects = []
-    if (effects.length > 0) this.notifyEffectsChanged()
+    if (effects.length > 0) this.effectChangeListeners.notify()
     this.sprites = []
     this.spritesMap.clear()
     this.spriteRemovalVersions.clear()
-    if (sprites.length > 0) this.notifySpritesChanged()
+    if (sprites.length > 0) this.spriteChangeListeners.notify()
 
     for (const sprite of sprites) {
       releaseStep('解绑业务精灵失效回调', () => sprite.setRenderInvalidationCallback(undefined))
@@ -270,7 +269,7 @@ export abstract class LayerContent {
       this.markRenderDirty()
       if (sprite.rawSprite === displayObject) return
       displayObject = sprite.rawSprite
-      this.notifySpritesChanged()
+      this.spriteChangeListeners.notify()
     })
   }
 
@@ -300,15 +299,5 @@ export abstract class LayerContent {
   ): CharacterSlotParams {
     const { width, height } = this.application.getConfig()
     return { sprite, portraitMotion, portraitMotionPhase, viewportWidth: width, viewportHeight: height }
-  }
-
-  private notifySpritesChanged(): void {
-    for (const listener of [...this.spriteChangeListeners]) {
-      attempt(listener, (error) => log.warn('[渲染层] Sprite 集合变化监听器执行失败:', error))
-    }
-  }
-
-  private notifyEffectsChanged(): void {
-    for (const listener of [...this.effectChangeListeners]) listener()
   }
 }

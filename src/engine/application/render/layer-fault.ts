@@ -1,15 +1,16 @@
 import { attempt } from '@engine/base/errors'
+import { Listeners } from '@engine/base/listeners'
 import { createLogger } from '@engine/base/log'
 import type { TweenGroup } from '@engine/base/tweens'
 
-const log = createLogger('[渲染层]')
+const log = createLogger()
 
-type FaultListener = (fault: unknown) => void
+const LISTENER_FAILURE = '[渲染层] 结算故障动画时出错:'
 
 /** A faulted layer never ticks again, so whatever waits for its frames is ended here instead of hanging. */
 export class LayerFault {
   private fault: { error: unknown } | undefined
-  private readonly listeners = new Set<FaultListener>()
+  private readonly listeners = new Listeners<unknown>(LISTENER_FAILURE)
   private readonly groupsToDrain = new WeakSet<TweenGroup>()
 
   get isRaised(): boolean {
@@ -20,17 +21,19 @@ export class LayerFault {
     return this.fault?.error
   }
 
-  subscribe(listener: FaultListener): () => void {
-    if (this.isRaised) this.tell(listener)
-    else this.listeners.add(listener)
-    return () => void this.listeners.delete(listener)
+  subscribe(listener: (fault: unknown) => void): () => void {
+    if (!this.isRaised) return this.listeners.add(listener)
+    attempt(
+      () => listener(this.error),
+      (error) => log.error(LISTENER_FAILURE, error),
+    )
+    return () => {}
   }
 
   raise(error: unknown, groups: readonly TweenGroup[]): void {
     this.fault = { error }
-    const listeners = [...this.listeners]
+    this.listeners.notify(error)
     this.listeners.clear()
-    for (const listener of listeners) this.tell(listener)
     for (const group of groups) settleTweens(group)
   }
 
@@ -48,15 +51,8 @@ export class LayerFault {
     this.fault = undefined
     this.listeners.clear()
   }
-
-  private tell(listener: FaultListener): void {
-    attempt(
-      () => listener(this.error),
-      (error) => log.error('结算故障动画时出错:', error),
-    )
-  }
 }
 
 function settleTweens(group: TweenGroup): void {
-  group.settleAll((error) => log.error('结束故障图层补间时出错:', error))
+  group.settleAll((error) => log.error('[渲染层] 结束故障图层补间时出错:', error))
 }

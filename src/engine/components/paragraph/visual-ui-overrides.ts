@@ -1,3 +1,4 @@
+import { Listeners } from '@engine/base/listeners'
 import { perEngine } from '@engine/base/per-engine'
 import type { VisualUISupplementalProjection } from '@engine/types/dialogue-style'
 import type { QEVEngine } from '@engine/types/engine'
@@ -22,19 +23,18 @@ interface Overrides {
   /** Counts how often the script's override was set or cleared. */
   scriptRevision: number
   services: VisualUIRuntimeServices | null
-  readonly listeners: Set<() => void>
+  readonly listeners: Listeners
 }
 
 const overridesOf = perEngine<Overrides>(() => ({
   scriptSource: null,
   scriptRevision: 0,
   services: null,
-  listeners: new Set(),
+  listeners: new Listeners('[ParagraphStyle] listener error:'),
 }))
 
 function change(engine: QEVEngine, changes: Partial<Overrides>): void {
-  const { listeners } = Object.assign(overridesOf(engine), changes)
-  for (const listener of [...listeners]) listener()
+  Object.assign(overridesOf(engine), changes).listeners.notify()
 }
 
 function bind(document: VisualUIDocument | null): ParagraphVisualUIBinding | null {
@@ -109,13 +109,12 @@ export function getParagraphSupplementalVisualUIServices(engine: QEVEngine): Vis
 
 /** Also tells of changes to the supplemental projection and its services. */
 export function subscribeParagraphVisualUIProjection(engine: QEVEngine, listener: () => void): () => void {
-  const { listeners } = overridesOf(engine)
-  listeners.add(listener)
+  const remove = overridesOf(engine).listeners.add(listener)
   const leaveDialogueStyle = subscribeDialoguePortraitVisualUIOverride(engine, () => {
     if (!hasParagraphVisualUIOverride(engine)) listener()
   })
   return () => {
-    listeners.delete(listener)
+    remove()
     leaveDialogueStyle()
   }
 }

@@ -1,14 +1,13 @@
-import { attempt } from '@engine/base/errors'
 import { listenTo } from '@engine/base/event-emitter'
+import { Listeners } from '@engine/base/listeners'
 import { getOrCreate } from '@engine/base/maps'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { SDKEventName } from '../../../sdk/api/context'
-import { log } from './log'
 import type { ChangeSource } from './use-reading'
 
 /** The events that extensions follow. Listeners run in the order of subscribing, and none outlives the engine. */
 export class ContextEvents {
-  private readonly listeners = new Map<string, Set<() => void>>()
+  private readonly listeners = new Map<string, Listeners>()
 
   constructor(engine: QEVEngine) {
     const raising = (event: SDKEventName) => () => this.raise(event)
@@ -28,9 +27,9 @@ export class ContextEvents {
   }
 
   subscribe(event: string, listener: () => void): () => void {
-    const listeners = getOrCreate(this.listeners, event, () => new Set())
-    listeners.add(listener)
-    return () => void listeners.delete(listener)
+    // All extensions share these lists, and the hooks of the system screens are in them too.
+    const create = () => new Listeners(`[sdk-context] "${event}" 的监听器抛错`)
+    return getOrCreate(this.listeners, event, create).add(listener)
   }
 
   source(event: SDKEventName): ChangeSource {
@@ -38,9 +37,6 @@ export class ContextEvents {
   }
 
   raise(event: SDKEventName): void {
-    const listeners = this.listeners.get(event)
-    if (!listeners?.size) return
-    // All extensions share these lists, and the hooks of the system screens are in them too.
-    for (const listener of [...listeners]) attempt(listener, (error) => log.error(`"${event}" 的监听器抛错`, error))
+    this.listeners.get(event)?.notify()
   }
 }

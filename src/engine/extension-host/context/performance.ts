@@ -1,10 +1,10 @@
-import { attempt, unlessFailing } from '@engine/base/errors'
+import { unlessFailing } from '@engine/base/errors'
 import { listenTo } from '@engine/base/event-emitter'
+import { Listeners } from '@engine/base/listeners'
 import { readStrictNumber, readText } from '@engine/content/read'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { PerformanceSegmentInfo, ScriptingSystemApi } from '@engine/types/scripting'
 import type { PerformanceAPI, PerformanceChange, PerformanceInfo } from '../../../sdk/api/flow'
-import { log } from './log'
 
 type PerformanceSource = Pick<ScriptingSystemApi, 'getActivePerformanceSegment' | 'isPerformanceInputLocked'>
 
@@ -40,20 +40,10 @@ export function snapshotPerformanceSegment(segment: Partial<PerformanceSegmentIn
 
 export function createEnginePerformanceRuntime(engine: QEVEngine): PerformanceAPI {
   const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
-  const listeners = new Set<(change: PerformanceChange) => void>()
-
-  function announce(change: PerformanceChange): void {
-    for (const listener of [...listeners]) {
-      if (!listeners.has(listener)) continue
-      attempt(
-        () => listener(change),
-        (error) => log.error('performance.onChange 回调抛错:', error),
-      )
-    }
-  }
+  const listeners = new Listeners<PerformanceChange>('[sdk-context] performance.onChange 回调抛错:')
 
   for (const [event, type] of PERFORMANCE_CHANGE_EVENTS) {
-    engine.onDestroy(listenTo(scripting, event, ({ id }) => announce({ type, id })))
+    engine.onDestroy(listenTo(scripting, event, ({ id }) => listeners.notify({ type, id })))
   }
   engine.onDestroy(() => listeners.clear())
 
@@ -65,8 +55,7 @@ export function createEnginePerformanceRuntime(engine: QEVEngine): PerformanceAP
       return segment ? snapshotPerformanceSegment(segment) : null
     },
     onChange(listener) {
-      if (typeof listener === 'function' && !engine.isDestroyed()) listeners.add(listener)
-      return () => void listeners.delete(listener)
+      return typeof listener === 'function' && !engine.isDestroyed() ? listeners.add(listener) : () => {}
     },
   }
 }

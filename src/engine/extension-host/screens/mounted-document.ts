@@ -1,4 +1,4 @@
-import { attempt } from '@engine/base/errors'
+import { Listeners } from '@engine/base/listeners'
 import { untilAborted } from '@engine/base/signals'
 import type { VisualUIElementHandle, VisualUIHandle } from '@engine/types/extension'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
@@ -24,11 +24,12 @@ export class MountedDocument {
   private readonly controller: VisualUIRuntimeController
   private readonly lifetime = new AbortController()
   private readonly containerGone = new AbortController()
-  private readonly closeListeners = new Set<() => void>()
+  private readonly closeListeners: Listeners
   private closing?: Promise<void>
 
   constructor(private readonly options: MountedDocumentOptions) {
     const { name, document, pointerEventsPassthrough, closeOnContextMenu, toolbar } = options
+    this.closeListeners = new Listeners(`[visual-ui] "${name}" 的 onClose 回调抛错`)
     this.controller = new VisualUIRuntimeController(document.state)
     this.view = new VisualUIView(name, {
       document,
@@ -43,10 +44,7 @@ export class MountedDocument {
       name,
       get: (refId) => (this.checkLive() ? this.elementHandle(refId) : undefined),
       close: async () => (this.isLive ? this.close(false) : undefined),
-      onClose: (listener) => {
-        if (this.checkLive()) this.closeListeners.add(listener)
-        return () => void this.closeListeners.delete(listener)
-      },
+      onClose: (listener) => (this.checkLive() ? this.closeListeners.add(listener) : () => {}),
     }
   }
 
@@ -79,10 +77,7 @@ export class MountedDocument {
     this.containerGone.abort()
     this.lifetime.abort()
     this.options.onClosed()
-    for (const listener of this.closeListeners) {
-      attempt(listener, (error) => log.error(`"${this.options.name}" 的 onClose 回调抛错`, error))
-    }
-    this.closeListeners.clear()
+    this.closeListeners.notify()
   }
 
   private elementHandle(refId: string): VisualUIElementHandle {

@@ -1,6 +1,6 @@
+import { Listeners } from '@engine/base/listeners'
 import { createEmptySnapshot } from '@engine/content/stage/snapshot'
 import type { SnapshotBusApi, StageSnapshot } from '@engine/types/stage'
-import { Listeners } from './listeners'
 
 /** Holds the current snapshot. Listeners run before the writer goes on. */
 export class SnapshotBus implements SnapshotBusApi {

@@ -1,4 +1,5 @@
 import type { Rect } from '@engine/base/coordinates'
+import { Listeners } from '@engine/base/listeners'
 import { Mover } from '@engine/base/mover'
 import type { PerformanceAnimationClock } from '@engine/base/performance-clock'
 import { keysOf } from '@engine/base/records'
@@ -30,7 +31,6 @@ import type {
   StageSnapshot,
 } from '@engine/types/stage'
 import { CameraSubsystem } from './camera/camera-subsystem'
-import { Listeners } from './listeners'
 import { applyPatch } from './patch'
 import { SceneLayerSubsystem } from './scene-layer-subsystem'
 import { SnapshotBus } from './snapshot-bus'

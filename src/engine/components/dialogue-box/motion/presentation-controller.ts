@@ -1,4 +1,5 @@
 import { createDeferred } from '@engine/base/deferred'
+import { Listeners } from '@engine/base/listeners'
 import { watchReducedMotion } from '@engine/base/reduced-motion'
 import { onAbort } from '@engine/base/signals'
 import type { MotionDirection, MotionFrame, VisualUIMotion } from '@engine/ui/visual-ui/motion'
@@ -54,7 +55,7 @@ export class DialoguePresentationController {
     interactive: false,
     generation: 0,
   }
-  private readonly listeners = new Set<() => void>()
+  private readonly listeners = new Listeners('[DialoguePresentation] listener error:')
   private readonly targets = new Map<HTMLElement, MovingElement>()
   private active: Run | null = null
   private generation = 0
@@ -67,8 +68,7 @@ export class DialoguePresentationController {
   }
 
   subscribe(listener: () => void): () => void {
-    this.listeners.add(listener)
-    return () => void this.listeners.delete(listener)
+    return this.listeners.add(listener)
   }
 
   /** An element that arrives while the box is entering catches up with the others. Returns the remover. */
@@ -252,7 +252,7 @@ export class DialoguePresentationController {
 
   private publish(snapshot: DialoguePresentationSnapshot): void {
     this.snapshot = snapshot
-    for (const listener of [...this.listeners]) listener()
+    this.listeners.notify()
   }
 }
 

@@ -1,3 +1,4 @@
+import { Listeners } from '@engine/base/listeners'
 import { perEngine } from '@engine/base/per-engine'
 import { deepMerge } from '@engine/base/records'
 import type {
@@ -30,7 +31,7 @@ interface DialogueVisualUIBinding {
   runtimeOverride?: DialogueBoxOverride
 
   supplementalServices?: VisualUIRuntimeServices
-  readonly listeners: Set<() => void>
+  readonly listeners: Listeners
   /** By style key. A character's style is set anew for each of its lines, but projected only once. */
   readonly projected: Map<string, { document: unknown; projection: DialogueVisualUIProjection | null }>
 }
@@ -45,7 +46,7 @@ export interface CharacterDialogueStyle {
 export const ensureBinding = perEngine<DialogueVisualUIBinding>(() => ({
   characterStyleRevision: 0,
   byStyle: new Map(),
-  listeners: new Set(),
+  listeners: new Listeners('[DialogueStyle] listener error:'),
   projected: new Map(),
 }))
 
@@ -100,7 +101,7 @@ export function setActiveDialogueBoxVisualUIStyle(
   binding.activeStyleKey = key
   if (document === undefined) binding.byStyle.delete(key)
   else binding.byStyle.set(key, document === null ? null : projectOnce(binding, key, document))
-  notifyPortraitOverrideChanged(engine)
+  binding.listeners.notify()
   return (document === undefined ? binding.legacyFallback : binding.byStyle.get(key))?.dialogue ?? null
 }
 
@@ -109,7 +110,7 @@ export function clearActiveDialogueBoxVisualUIStyle(engine: QEVEngine): void {
   const binding = ensureBinding(engine)
   binding.characterStyle = undefined
   binding.activeStyleKey = undefined
-  notifyPortraitOverrideChanged(engine)
+  binding.listeners.notify()
 }
 
 /** False when there was nothing to clear. */
@@ -124,7 +125,7 @@ export function setCharacterDialogueBoxVisualUIStyle(engine: QEVEngine, style: C
     if (!binding.characterStyle) return false
     binding.characterStyle = undefined
   }
-  notifyPortraitOverrideChanged(engine)
+  binding.listeners.notify()
   return true
 }
 
@@ -186,8 +187,9 @@ export function getDialogueParagraphProjection(engine: QEVEngine): ParagraphVisu
 }
 
 export function setDialogueSupplementalVisualUIServices(engine: QEVEngine, services: VisualUIRuntimeServices): void {
-  ensureBinding(engine).supplementalServices = services
-  notifyPortraitOverrideChanged(engine)
+  const binding = ensureBinding(engine)
+  binding.supplementalServices = services
+  binding.listeners.notify()
 }
 
 export function getDialogueSupplementalVisualUIServices(engine: QEVEngine): VisualUIRuntimeServices | null {
@@ -196,11 +198,5 @@ export function getDialogueSupplementalVisualUIServices(engine: QEVEngine): Visu
 
 /** Tells of every change of the projection in force, not only of its portrait. Returns the listener's remover. */
 export function subscribeDialoguePortraitVisualUIOverride(engine: QEVEngine, listener: () => void): () => void {
-  const { listeners } = ensureBinding(engine)
-  listeners.add(listener)
-  return () => void listeners.delete(listener)
-}
-
-function notifyPortraitOverrideChanged(engine: QEVEngine): void {
-  for (const listener of [...ensureBinding(engine).listeners]) listener()
+  return ensureBinding(engine).listeners.add(listener)
 }

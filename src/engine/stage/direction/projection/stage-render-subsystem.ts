@@ -1,5 +1,6 @@
 import { QEVEngineSystem } from '@engine/application/engine-system'
 import type { Rect } from '@engine/base/coordinates'
+import { Listeners } from '@engine/base/listeners'
 import { isFiniteNumber } from '@engine/base/numbers'
 import { ownValue } from '@engine/base/records'
 import { normalizeCameraDistance } from '@engine/content/stage/character-camera'
@@ -22,7 +23,6 @@ import type {
   StageRenderApi,
   StageSnapshot,
 } from '@engine/types/stage'
-import { Listeners } from '../listeners'
 import { CharacterProjection } from './character-projection'
 import { PointerParallax } from './pointer-parallax'
 import { SceneProjection } from './scene-projection'
