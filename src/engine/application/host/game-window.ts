@@ -1,5 +1,5 @@
+import { Listeners } from '@engine/base/listeners'
 import { createLogger } from '@engine/base/log'
-import { NanoEvent } from '@engine/base/nano-event'
 import { isRecord } from '@engine/base/records'
 import type { GameWindowController } from '@engine/types/host'
 import { type DesktopIpc, tryGetDesktopIpc } from './desktop-shell'
@@ -29,13 +29,13 @@ export function createPlayerGameWindowController(
 ): GameWindowController {
   const isAllowed = config.window.allowFullscreen
   const host = ipc ? desktopWindow(ipc) : PAGE_WINDOW
-  const events = new NanoEvent<{ state: [fullscreen: boolean] }>()
+  const listeners = new Listeners<boolean>('[Player] 全屏状态监听器执行失败:')
   let lastKnown = false
 
   function learn(fullscreen: boolean | null): boolean {
     if (fullscreen === null) return lastKnown
     lastKnown = fullscreen
-    events.emit('state', fullscreen)
+    listeners.notify(fullscreen)
     return fullscreen
   }
 
@@ -46,7 +46,7 @@ export function createPlayerGameWindowController(
       if (isAllowed) learn((await host.set(fullscreen)) ?? fullscreen)
     },
     subscribeFullscreen(listener) {
-      const removeListener = events.on('state', listener)
+      const removeListener = listeners.add(listener)
       const stopWatching = isAllowed ? host.watch(learn) : undefined
       return () => {
         removeListener()

@@ -1,6 +1,6 @@
 import type { Size } from '@engine/base/coordinates'
+import { Listeners } from '@engine/base/listeners'
 import { createLogger } from '@engine/base/log'
-import { NanoEvent } from '@engine/base/nano-event'
 import type { TweenGroup } from '@engine/base/tweens'
 import { resolveEffectQuality, resolveEffectResolution, resolveFrameRate } from '@engine/content/display/graphics'
 import type { QEVEngine } from '@engine/types/engine'
@@ -36,7 +36,7 @@ export class QEVRenderLayer extends LayerContent implements RenderLayerApi {
   private loop: LayerFrameLoop | undefined
   private readonly waiters = new CommitWaiters()
   private readonly fault = new LayerFault()
-  private readonly frameEvents = new NanoEvent<{ presented: [] }>()
+  private readonly presentedListeners = new Listeners('[渲染层] 出画监听器执行失败:')
   private readonly effectQuality: EffectQuality
   private maxFPS: number
   private isDestroying = false
@@ -173,7 +173,7 @@ export class QEVRenderLayer extends LayerContent implements RenderLayerApi {
   }
 
   onPresented(listener: () => void): () => void {
-    return this.frameEvents.on('presented', listener)
+    return this.presentedListeners.add(listener)
   }
 
   /** The ticker is shared, so the value set last holds for all layers. */
@@ -294,7 +294,7 @@ export class QEVRenderLayer extends LayerContent implements RenderLayerApi {
     try {
       this.surface?.present()
       this.waiters.commit(this.offscreenRenderedRevision)
-      this.frameEvents.emit('presented')
+      this.presentedListeners.notify()
     } catch (error) {
       this.handleRenderPipelineFailure('提交 Canvas', error)
     }

@@ -1,5 +1,5 @@
+import { Listeners } from '@engine/base/listeners'
 import { createLogger } from '@engine/base/log'
-import { NanoEvent } from '@engine/base/nano-event'
 import type { SDKArchiveSlot } from '../../../sdk/api/archive'
 
 const log = createLogger('[archive-slots]')
@@ -28,8 +28,7 @@ interface Backlog {
 /** The sorted list of saves. It follows changes slot by slot, because listing reads every save with its thumbnail. */
 export class ArchiveSlotStore {
   private slots: Slots = []
-  private readonly events = new NanoEvent<{ published: [] }>()
-  private subscriberCount = 0
+  private readonly listeners = new Listeners('[archive-slots] listener error:')
   private backlog: Backlog | undefined
   private phase: 'inert' | 'idle' | 'refreshing' | 'disposed' = 'inert'
   private wasWarmed = false
@@ -49,15 +48,12 @@ export class ArchiveSlotStore {
 
   readonly subscribe = (listener: () => void): (() => void) => {
     if (this.isDisposed()) return () => {}
-    const stopListening = this.events.on('published', () => listener())
-    // Without subscribers the published list is only the retained part, and so is a refresh that started from it.
-    if (++this.subscriberCount === 1 && !this.refreshIsComplete) this.reloadFully()
-    let isSubscribed = true
+    // Without listeners the published list is only the retained part, and so is a refresh that started from it.
+    if (this.listeners.isEmpty && !this.refreshIsComplete) this.reloadFully()
+    const stopListening = this.listeners.add(listener)
     return () => {
-      if (!isSubscribed) return
-      isSubscribed = false
       stopListening()
-      if (--this.subscriberCount === 0) this.slots = this.retained(this.slots)
+      if (this.listeners.isEmpty) this.slots = this.retained(this.slots)
     }
   }
 
@@ -124,8 +120,8 @@ export class ArchiveSlotStore {
     this.lastRefreshFailed = false
     this.refreshIsComplete = false
     const sorted = [...slots].sort(quickSaveThenNewest)
-    this.slots = this.subscriberCount > 0 ? sorted : this.retained(sorted)
-    this.events.emit('published')
+    this.slots = this.listeners.isEmpty ? this.retained(sorted) : sorted
+    this.listeners.notify()
   }
 
   private async read(known: Slots, { wantsFullReload, wasUpdated, wasCleared, slotNotices }: Backlog): Promise<Slots> {

@@ -1,4 +1,4 @@
-import { NanoEvent } from '@engine/base/nano-event'
+import { Listeners } from '@engine/base/listeners'
 import type { QEVEngine } from '@engine/types/engine'
 import { useMemo, useSyncExternalStore } from 'react'
 import type { CharacterPlacementAPI, CharacterStagePlacement } from '../../../sdk/api/placement'
@@ -6,8 +6,7 @@ import { CHARACTER_RENDER_LAYERS, readCharacterStagePlacement, samePlacement } f
 
 /** Reads placements, and tells all labels together when to read again. It asks for no animation frame of its own. */
 class StagePlacementReader {
-  private readonly events = new NanoEvent<{ changed: [] }>()
-  private listenerCount = 0
+  private readonly listeners = new Listeners('[stage-placement] listener error:')
   private engineSubscriptions: (() => void)[] = []
   private isNoticeDue = false
 
@@ -19,11 +18,11 @@ class StagePlacementReader {
 
   /** Calls the listener after each frame in which characters were drawn, and after a resize. */
   onStageChanged(listener: () => void): () => void {
-    const stopListening = this.events.on('changed', listener)
-    if (++this.listenerCount === 1) this.engineSubscriptions = this.listenToEngine()
+    if (this.listeners.isEmpty) this.engineSubscriptions = this.listenToEngine()
+    const stopListening = this.listeners.add(listener)
     return () => {
       stopListening()
-      if (--this.listenerCount > 0) return
+      if (!this.listeners.isEmpty) return
       for (const unsubscribe of this.engineSubscriptions.splice(0)) unsubscribe()
     }
   }
@@ -46,7 +45,7 @@ class StagePlacementReader {
 
   private readonly notify = (): void => {
     this.isNoticeDue = false
-    this.events.emit('changed')
+    this.listeners.notify()
   }
 }
 

@@ -1,8 +1,8 @@
 import { QEVEngineSystem } from '@engine/application/engine-system'
 import { FrameAnimation } from '@engine/application/render/frame-animation'
 import { registerPerformancePreviewAnimationSource } from '@engine/application/render/preview-animations'
+import { Listeners } from '@engine/base/listeners'
 import { createLogger } from '@engine/base/log'
-import { NanoEvent } from '@engine/base/nano-event'
 import { lerp } from '@engine/base/numbers'
 import { resolveEasing } from '@engine/content/easing'
 import {
@@ -41,12 +41,12 @@ export class StageMaskSystem extends QEVEngineSystem implements StageMaskSystemA
   private readonly entries = new Map<string, StageMaskEntry>()
   /** The shows that wait for their image. A newer command drops one by taking it out. */
   private readonly pendingShows = new Map<string, StageMaskDefinition>()
-  private readonly events = new NanoEvent<{ overlay: [] }>()
+  private readonly overlayListeners = new Listeners('[StageMask] listener error:')
   private overlaySnapshot: readonly StageMaskRenderDefinition[] = Object.freeze([])
   private subscriptions: (() => void)[] = []
 
   readonly getOverlaySnapshot = () => this.overlaySnapshot
-  readonly subscribeOverlay = (listener: () => void) => this.events.on('overlay', listener)
+  readonly subscribeOverlay = (listener: () => void) => this.overlayListeners.add(listener)
 
   override initialize(): void {
     this.unsubscribe()
@@ -212,7 +212,7 @@ export class StageMaskSystem extends QEVEngineSystem implements StageMaskSystemA
       .map(({ renderDefinition }) => renderDefinition)
     if (overlays.length === current.length && overlays.every((mask, index) => mask === current[index])) return
     this.overlaySnapshot = Object.freeze(overlays)
-    this.events.emit('overlay')
+    this.overlayListeners.notify()
   }
 
   private unsubscribe(): void {
