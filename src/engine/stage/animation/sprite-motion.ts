@@ -92,8 +92,10 @@ function keyframeMotion(target: AnimationTarget, keyframes: readonly Keyframe[],
   return {
     duration: keyframes.reduce((total, keyframe) => total + keyframeLength(keyframe), 0),
     loop,
-    // One that only sets an anchor still takes its time, as the story may be waiting for it.
-    hasTarget: () => target.isOnStage() && (fields.length === 0 || fields.some((field) => mover.moves(sprite, field))),
+    // One that only sets an anchor still takes its time, as the story may be waiting for it, but has nothing to repeat.
+    hasTarget: () =>
+      target.isOnStage() &&
+      (fields.length === 0 ? Number.isFinite(loop) : fields.some((field) => mover.moves(sprite, field))),
     end() {
       mover.isAnimating = false
     },

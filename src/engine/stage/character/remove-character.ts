@@ -1,20 +1,37 @@
+import type { StageSprite } from '@engine/types/sprite'
 import type { RemovalTarget } from './character-ids'
 import type { CharacterParts } from './character-parts'
 import { leaveRealCamera } from './leave-real-camera'
+import { resolveMotionTween } from './motion/motion-tweens'
 import { runInBackground } from './run-in-background'
 
 /** Waits for the exit unless its motion says not to. One that is under way is not begun anew. */
 export async function removeCharacter(parts: CharacterParts, target: RemovalTarget): Promise<void> {
   const { exits } = parts.stage
   const sprite = parts.stage.getSprite(target.id)
-  let removal = target.animated === false ? undefined : sprite && exits.get(sprite)
-  if (!removal) {
+  const exit = target.animated === false ? undefined : sprite && exits.get(sprite)
+  let removal: Promise<void>
+  if (sprite && exit) removal = endExitInTime(parts, target, sprite, exit)
+  else {
     leaveRealCamera(parts, target.id)
     removal = takeOffStage(parts, target, releaseCharacter(parts, target.id))
     if (sprite) exits.set(sprite, removal)
   }
   if (target.exitMotion?.waitForComplete === false) runInBackground(removal, '非阻塞立绘退场失败')
   else await removal
+}
+
+/** The exit under way gets no more time than the newly requested one would take. */
+async function endExitInTime(
+  parts: CharacterParts,
+  { id, exitMotion }: RemovalTarget,
+  sprite: StageSprite,
+  exit: Promise<void>,
+): Promise<void> {
+  const { engine, exits } = parts.stage
+  const { duration } = resolveMotionTween(parts.stage, sprite, 'exit', exitMotion)
+  await Promise.race([exit, engine.getPerformanceAnimationClock().delay(duration)])
+  if (exits.get(sprite) === exit) finishExit(parts, id)
 }
 
 /** Cuts an exit short, so that a show finds an empty place as it would after a load. */

@@ -227,6 +227,24 @@ test.each([true, false])(
 )
 
 test.each([true, false])(
+  'a short removal ends a slow exit that is under way (camera-bound: %s)',
+  async (cameraBound) => {
+    const { characters, picture, pass } = await createMovingCharacterStage()
+    await characters.showCharacter({ ...STANDING, cameraBound })
+    await characters.destroyCharacter({ id: 'ann', exitMotion: motion({ preset: 'fade', durationMs: 5000 }) })
+    await pass(100)
+    const done = vi.fn()
+    const exitMotion = motion({ durationMs: 100, waitForComplete: true })
+    void characters.destroyCharacter({ id: 'all', exitMotion }).then(done)
+    await pass(50)
+    expect([picture().ann !== undefined, done.mock.calls.length]).toEqual([true, 0])
+    await pass(50)
+    await pass(0)
+    expect([picture(), done.mock.calls.length]).toEqual([{}, 1])
+  },
+)
+
+test.each([true, false])(
   'a show that fails leaves nobody halfway along a glide (camera-bound: %s)',
   async (cameraBound) => {
     const { characters, assets, picture, pass } = await createMovingCharacterStage()
