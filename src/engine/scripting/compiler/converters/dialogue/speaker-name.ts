@@ -1,19 +1,8 @@
-import { presentMembers } from '@engine/content/members'
 import { readText } from '@engine/content/read'
 import type { ChapterBlock, ChapterCompileContext } from '@engine/types/chapter'
 import type { CharacterRecord } from '@engine/types/character-record'
 import type { OPDialogue_NodeData } from '@engine/types/dialogue'
 import { createLocalizationRef } from '../../localization'
-
-/** Where a character's name stands in the translations. */
-interface DialogueNameLocalization {
-  blockId: string
-  field: string
-  /** The name as authored. */
-  source: string
-  nameVariable?: string
-  isVariant: boolean
-}
 
 export function resolveSpeakerName(
   block: ChapterBlock,
@@ -37,20 +26,14 @@ export function resolveSpeakerName(
   }
 }
 
+/** Where a character's name stands in the translations. */
 export function resolveDialogueNameLocalization(
   character: CharacterRecord,
   variantId: string,
-): DialogueNameLocalization | null {
-  const { text, variable } = readNameVariant(character, variantId)
-  const source = text ?? character.name
-  if (!source) return null
-  return presentMembers({
-    blockId: `character:${character.id}`,
-    field: text ? `nameVariant.${variantId}` : 'name',
-    source,
-    nameVariable: variable,
-    isVariant: Boolean(text),
-  })
+): { blockId: string; field: string } | null {
+  const { text } = readNameVariant(character, variantId)
+  if (!(text ?? character.name)) return null
+  return { blockId: `character:${character.id}`, field: text ? `nameVariant.${variantId}` : 'name' }
 }
 
 /** An empty fallback is a text too: the speaker stays nameless until the variable is set. */
