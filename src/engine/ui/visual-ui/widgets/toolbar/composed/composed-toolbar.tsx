@@ -6,10 +6,10 @@ import { isToolbarButtonComponent, type ToolbarState, toolbarButtonAction } from
 import { VisualUISmartTemplateProjection } from '../../../projection/projection'
 import type { WidgetProps } from '../../widget'
 import { modeOf } from '../modes'
+import { toolbarTransaction } from '../transaction'
 import { ToolbarComposedButton } from './composed-button'
 import { customActionOf } from './read-button'
 import { layOutToolbar, loneButtonToolbar, toolbarBoxStyle, toolbarImageStyle } from './read-toolbar'
-import { toolbarTransaction } from './transaction'
 import './composed-toolbar.css'
 
 /** The state that the editor forces on every button. It counts only outside the mode "runtime". */

@@ -1,10 +1,12 @@
 import { isTouch } from '@engine/base/gestures'
+import { useStore } from '@engine/base/reactive-store'
 import { KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
 import type { VisualUIRuntimeServices, VisualUIToolbarAction } from '@engine/types/visual-ui-runtime'
-import { type PointerEvent, useRef, useState } from 'react'
+import { type PointerEvent, useState } from 'react'
 import { leaveFocusWithContainer } from '../../../keyboard-controls'
 import { log } from '../../../runtime/log'
 import { modeOf } from '../modes'
+import { ToolbarTransaction } from '../transaction'
 
 export type ToolbarControls = ReturnType<typeof useToolbarControls>
 
@@ -12,23 +14,13 @@ export type ToolbarControls = ReturnType<typeof useToolbarControls>
 export function useToolbarControls(services: VisualUIRuntimeServices) {
   const modes = services.useToolbarModes()
   const [hovered, setHovered] = useState<VisualUIToolbarAction>()
-  const [running, setRunning] = useState<VisualUIToolbarAction>()
-  // `running` disables the buttons only with the next render.
-  const isRunning = useRef(false)
+  const [transaction] = useState(() => new ToolbarTransaction())
+  const running = useStore(transaction.store, ({ busy }) => busy)
 
-  async function run(action: VisualUIToolbarAction): Promise<void> {
-    if (isRunning.current) return
-    isRunning.current = true
-    setRunning(action)
-    try {
-      await services.triggerToolbarAction(action)
-    } catch (error) {
-      log.error(`工具栏动作 ${action} 失败`, error)
-    } finally {
-      isRunning.current = false
-      setRunning(undefined)
-    }
-  }
+  const run = (action: VisualUIToolbarAction) =>
+    transaction.run(action, () =>
+      services.triggerToolbarAction(action).catch((error) => log.error(`工具栏动作 ${action} 失败`, error)),
+    )
 
   return {
     stateOf: (action: VisualUIToolbarAction) => ({

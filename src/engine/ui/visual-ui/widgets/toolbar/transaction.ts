@@ -1,7 +1,7 @@
 import { getOrCreate } from '@engine/base/maps'
 import { ReactiveStore, type ReadableStore } from '@engine/base/reactive-store'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
-import { log } from '../../../runtime/log'
+import { log } from '../../runtime/log'
 
 interface TransactionState {
   /** The id of the button whose action runs. */
@@ -9,7 +9,7 @@ interface TransactionState {
 }
 
 /** Lets one toolbar action run at a time. An action that opens a screen lasts until that screen has closed. */
-class ToolbarTransaction {
+export class ToolbarTransaction {
   private readonly state = new ReactiveStore<TransactionState>({})
   readonly store: ReadableStore<TransactionState> = this.state
 
