@@ -1,9 +1,10 @@
 import { untilAborted } from '@engine/base/signals'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import type { OpBlockSource } from '@engine/types/operation'
+import type { OPTypeId, OpBlockSource } from '@engine/types/operation'
 import type { ManifestDataSource } from '@engine/types/project'
 import type { SeekDeferredTransaction } from '@engine/types/seek'
 import { describePlace } from '../describe-place'
+import { OPNodeBase } from '../node-base'
 
 interface StyleSwitchData {
   /** Empty for a switch that only changes values of the style in force. */
@@ -113,5 +114,29 @@ export class StyleSwitches<Data extends StyleSwitchData, Change> implements Seek
     const overrides: Partial<Data> = {}
     for (const key of this.kind.overrideKeys) if (data?.[key] !== undefined) overrides[key] = data[key]
     return overrides
+  }
+}
+
+export abstract class StyleSwitchNode<Data extends StyleSwitchData> extends OPNodeBase<Data> {
+  /** Truly private, so that the project is never serialised with the node. */
+  readonly #dataSource: ManifestDataSource | undefined
+
+  constructor(type: OPTypeId, data: Data, dataSource?: ManifestDataSource) {
+    super(type, data)
+    this.#dataSource = dataSource
+  }
+
+  protected abstract switchesOf(engine: QEVEngine): Pick<StyleSwitches<Data, unknown>, 'apply' | 'record'>
+
+  run(engine: QEVEngine): Promise<void> {
+    return this.switchesOf(engine).apply(this.data, this.origin)
+  }
+
+  override async runImmediately(engine: QEVEngine): Promise<void> {
+    if (!this.switchesOf(engine).record(this.data, this.origin)) await this.run(engine)
+  }
+
+  private get origin(): StyleOrigin {
+    return new StyleOrigin(this.#dataSource, this.blockSource)
   }
 }

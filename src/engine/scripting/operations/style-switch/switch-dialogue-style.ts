@@ -1,9 +1,8 @@
 import { perEngine } from '@engine/base/per-engine'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { ManifestDataSource } from '@engine/types/project'
-import { OPNodeBase } from '../node-base'
 import { prepareDialogueStyle, type SwitchDialogueStyleData } from './prepare-dialogue-style'
-import { StyleOrigin, StyleSwitches } from './style-switches'
+import { StyleSwitches, StyleSwitchNode } from './style-switches'
 
 const dialogueOf = (engine: QEVEngine) => engine.getSubSystem(QEVEngineSubSystem.DialogueSystem)
 
@@ -18,24 +17,12 @@ const dialogueStylesOf = perEngine(
     }),
 )
 
-export class OPSwitchDialogueStyle extends OPNodeBase<SwitchDialogueStyleData> {
-  /** Truly private, so that the project is never serialised with the node. */
-  readonly #dataSource: ManifestDataSource | undefined
-
+export class OPSwitchDialogueStyle extends StyleSwitchNode<SwitchDialogueStyleData> {
   constructor(data: SwitchDialogueStyleData, dataSource?: ManifestDataSource) {
-    super('OP_SwitchDialogueStyle', data)
-    this.#dataSource = dataSource
+    super('OP_SwitchDialogueStyle', data, dataSource)
   }
 
-  run(engine: QEVEngine): Promise<void> {
-    return dialogueStylesOf(engine).apply(this.data, this.origin)
-  }
-
-  override async runImmediately(engine: QEVEngine): Promise<void> {
-    if (!dialogueStylesOf(engine).record(this.data, this.origin)) await this.run(engine)
-  }
-
-  private get origin(): StyleOrigin {
-    return new StyleOrigin(this.#dataSource, this.blockSource)
+  protected switchesOf(engine: QEVEngine) {
+    return dialogueStylesOf(engine)
   }
 }
