@@ -194,6 +194,8 @@ export interface DialogueSystemApi extends SubSystem, EventSource<DialogueEvents
     onContentStart?: () => void,
     camera?: TypewriterCamera,
   ): Promise<void>
+  /** Reveals what stands behind the line's inline waits. */
+  passInlineWaits(signal?: AbortSignal): Promise<void>
   /**
    * Returns a function that shows the present line again, whole and without its voice, or closes the box if it is closed
    * now. For whoever covers it for a while.

@@ -79,6 +79,12 @@ export class QEVDialogueSystem extends QEVEngineSystem implements DialogueSystem
     }
   }
 
+  async passInlineWaits(signal?: AbortSignal): Promise<void> {
+    while (!signal?.aborted && this.getDialogueStatus() === ContentUIStatus.Wait) {
+      await this.controller.continueDialogue('instant')
+    }
+  }
+
   keepLine(): () => Promise<void> {
     const { requestGeneration, shown } = this
     const speakerPortrait = this.controller.getSpeakerPortrait() ?? undefined
@@ -91,9 +97,7 @@ export class QEVDialogueSystem extends QEVEngineSystem implements DialogueSystem
       const { lineId, data, resolveContent, signal } = shown
       const line = { ...data, speakerPortrait, preserveSpeakerPortrait: false }
       await this.dialogue(lineId, line, false, undefined, resolveContent, signal)
-      while (!signal?.aborted && this.getDialogueStatus() === ContentUIStatus.Wait) {
-        await this.controller.continueDialogue('instant')
-      }
+      await this.passInlineWaits(signal)
       if (signal?.aborted) return
       const variables = this.application.getSubSystem(QEVEngineSubSystem.VariableSystem)
       this.controller.refreshVisibleVariableProjection(Object.keys(variables.getSnapshot()))

@@ -1,6 +1,5 @@
 import type { DialogueSpeakerPortrait, VariableLineContentResolver } from '@engine/types/dialogue'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import { ContentUIStatus } from '@engine/types/kinds'
 import type { ExpressionChangeHandler, TypewriterCamera } from '@engine/types/text-reveal'
 import { markRead, wasReadBefore } from './content-id'
 import type { HistoryRecorder } from './history-recorder'
@@ -89,16 +88,9 @@ export class LineRun {
       opening.discard()
     }
     await this.reveal(manner, resolveContent)
-    if (manner.asLastLine) await this.passInlineWaits()
+    // The player had read the line to its end, and under a choice no press could bring the rest.
+    if (manner.asLastLine) await this.dialogue.passInlineWaits(signal)
     return !signal.aborted
-  }
-
-  /** The player had read the line to its end, and under a choice no press could bring the rest. */
-  private async passInlineWaits(): Promise<void> {
-    const { controller } = this.dialogue
-    while (!this.signal.aborted && this.dialogue.getDialogueStatus() === ContentUIStatus.Wait) {
-      await controller.continueDialogue('instant')
-    }
   }
 
   /** Gives the line the portraits it opens with, and tells what has to be loaded before it does. */
