@@ -1,4 +1,5 @@
 import { dropAbsent, isRecord, type UnknownRecord } from '@engine/base/records'
+import { presentMembers } from '@engine/content/members'
 import type { PerformanceStateSnapshot } from '@engine/types/performance'
 import type { ChapterFlowState } from '@engine/types/schedule'
 import type { Decision } from '@engine/types/scripting'
@@ -35,13 +36,13 @@ export function normalizeScriptingArchiveData(value: unknown): SavedExecution {
   if (frames.filter(({ kind }) => kind === 'fragment').length > MAX_RUNTIME_FRAGMENT_DEPTH) {
     invalid('frames.fragmentDepth')
   }
-  return dropAbsent({
-    frames,
+  return presentMembers({
+    frames: dropAbsent(frames),
     pendingBranchDecisionId: optional(text, stored.pendingBranchDecisionId, 'pendingBranchDecisionId') || undefined,
     paragraphBlockId: optional(text, stored.paragraphBlockId, 'paragraphBlockId'),
     mainCursorAnchor: optional(readMainCursorAnchor, stored.mainCursorAnchor, 'mainCursorAnchor'),
     transferredFragment: optional(readFragmentRef, stored.transferredFragment, 'transferredFragment'),
-    decisionVisits: optional(readDecisionVisits, stored.decisionVisits, 'decisionVisits'),
+    decisionVisits: optional(decisionVisits, stored.decisionVisits, 'decisionVisits'),
   })
 }
 
@@ -128,13 +129,16 @@ function readScheduleFrame(stored: UnknownRecord, path: string): ScheduleFrame {
   }
 }
 
-function readDecisionVisits(value: unknown, path: string): Record<string, Decision[]> {
-  const decision = (each: unknown) =>
-    typeof each === 'boolean' || typeof each === 'string' ? each : cursor(each, path)
-  return Object.fromEntries(
-    Object.entries(record(value, path)).map(([key, visits]) => [key, list(visits, path).map(decision)]),
-  )
+function decisionVisits(value: unknown, path: string): Record<string, Decision[]> {
+  return isDecisionVisits(value) ? value : invalid(path)
 }
+
+function isDecisionVisits(value: unknown): value is Record<string, Decision[]> {
+  return isRecord(value) && Object.values(value).every((visits) => Array.isArray(visits) && visits.every(isDecision))
+}
+
+const isDecision = (value: unknown) =>
+  typeof value === 'boolean' || typeof value === 'string' || isCursorPosition(value)
 
 function flowState(value: unknown, path: string): ChapterFlowState {
   try {
