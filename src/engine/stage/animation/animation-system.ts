@@ -1,9 +1,11 @@
+import { QEVEngineSystem } from '@engine/application/engine-system'
 import { readLooseNumber } from '@engine/content/read'
 import type {
   AnimationSystemApi,
   FilterAnimationData,
   SpriteAnimationData,
   SpriteAnimationOptions,
+  StageAnimationClipsApi,
 } from '@engine/types/animation'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { QEVObjectType, QEVSpriteFilterType, SpecialIDPrefixes } from '@engine/types/kinds'
@@ -11,11 +13,26 @@ import type { StageSprite } from '@engine/types/sprite'
 import { AnimationTarget, findAnimationTarget } from './animation-target'
 import { type Motion, normalizeLoop, RecordedAnimations } from './recorded-animations'
 import { createTimelineMotion, createTransitionMotion } from './sprite-motion'
-import { StageClipHost } from './stage-clip-host'
+import { stageClipCode } from './stage-clip-code'
+import type { StageClips } from './stage-clips/stage-clips'
 
-/** Animates the properties and filters of stage sprites. */
-export class QEVAnimationSystem extends StageClipHost implements AnimationSystemApi {
+/** Animates the properties and filters of stage sprites, and passes everything about stage animation clips on. */
+export class QEVAnimationSystem extends QEVEngineSystem implements AnimationSystemApi {
   private readonly recorded = new RecordedAnimations(this.application)
+  /** Made for the first clip. Before that there is none to end, silence or forget. */
+  private clips: StageClips | undefined
+
+  playStageAnimation: StageAnimationClipsApi['playStageAnimation'] = (...call) =>
+    this.withClips((clips) => clips.playStageAnimation(...call))
+  sampleStageAnimation: StageAnimationClipsApi['sampleStageAnimation'] = (...call) =>
+    this.withClips((clips) => clips.sampleStageAnimation(...call))
+  finishStageAnimationFrame = (clipId: string) => this.clips?.finishStageAnimationFrame(clipId)
+  cancelStageAnimationPlayback = (clipId: string) => this.clips?.cancelStageAnimationPlayback(clipId)
+  cancelStageAnimation = () => this.clips?.cancelStageAnimation()
+  resetStageAnimationPreview = (clipId?: string) => this.clips?.resetStageAnimationPreview(clipId)
+  invalidateStageAnimationPreviewSamples = () => this.clips?.invalidateStageAnimationPreviewSamples() ?? null
+  invalidateStageAnimationPreviewForExternalCameraAuthor = () =>
+    this.clips?.invalidateStageAnimationPreviewForExternalCameraAuthor()
 
   override destroy(): void {
     this.cancelAllRecorded()
@@ -103,6 +120,14 @@ export class QEVAnimationSystem extends StageClipHost implements AnimationSystem
     void this.invalidateStageAnimationPreviewSamples()
     this.cancelStageAnimation()
     this.resetStageAnimationPreview()
+  }
+
+  /** Only a clip that comes from outside the story may find its code missing. */
+  private withClips<Result>(use: (clips: StageClips) => Promise<Result>): Promise<Result> {
+    const code = stageClipCode.peek()
+    if (!code) return stageClipCode.fetch().then(() => this.withClips(use))
+    this.clips ??= new code.StageClips(this.application)
+    return use(this.clips)
   }
 
   private async replace(recordId: string, motion: Motion, options: SpriteAnimationOptions): Promise<void> {
