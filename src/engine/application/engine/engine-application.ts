@@ -6,8 +6,8 @@ import { PerformanceAnimationClock, PerformanceClock } from '@engine/base/perfor
 import { keysOf } from '@engine/base/records'
 import { TweenGroup } from '@engine/base/tweens'
 import { cloneGameCursorSettings, normalizeGameCursorSettings } from '@engine/content/display/cursor'
-import { MAIN_LIST_OWNER } from '@engine/content/read-ids'
 import { DESIGN_HEIGHT_PX, DESIGN_WIDTH_PX } from '@engine/content/stage/design-scale'
+import { MAIN_LIST_OWNER } from '@engine/scripting/operations/content-ids'
 import type { ArchiveRecord } from '@engine/types/archive'
 import {
   type EngineAdapters,

@@ -1,6 +1,5 @@
 import { createLogger } from '@engine/base/log'
 import { uuid } from '@engine/base/uuid'
-import { nodeSignature } from '@engine/content/read-ids'
 import type { CameraPatch } from '@engine/types/camera'
 import type { QEVEngine } from '@engine/types/engine'
 import type {
@@ -11,6 +10,7 @@ import type {
   OpBlockSource,
   PreloadResource,
 } from '@engine/types/operation'
+import { nodeSignature } from './content-ids'
 
 const log = createLogger()
 

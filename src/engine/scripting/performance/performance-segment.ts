@@ -1,6 +1,6 @@
 import { unlessFailing } from '@engine/base/errors'
 import { nonNegativeNumberOr } from '@engine/base/numbers'
-import { segmentReadId, unlistedSegmentNodeId } from '@engine/content/read-ids'
+import { segmentReadId, unlistedSegmentNodeId } from '@engine/scripting/operations/content-ids'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import {
   type OPCompletion,

@@ -2,7 +2,7 @@ import { unlessFailing } from '@engine/base/errors'
 import { nonNegativeNumberOr } from '@engine/base/numbers'
 import { sha256Hash } from '@engine/base/sha256'
 import { distinctBy } from '@engine/content/members'
-import { segmentChildNodeId } from '@engine/content/read-ids'
+import { segmentChildNodeId } from '@engine/scripting/operations/content-ids'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import {
   isContentNode,

@@ -1,4 +1,4 @@
-import { appendedNodeOwner, contentNodeId, MAIN_LIST_SEGMENT_OWNER } from '@engine/content/read-ids'
+import { appendedNodeOwner, contentNodeId, MAIN_LIST_SEGMENT_OWNER } from '@engine/scripting/operations/content-ids'
 import {
   type DialogueNode,
   isContentNode,

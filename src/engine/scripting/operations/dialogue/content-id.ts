@@ -4,7 +4,7 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { ParseMode } from '@engine/types/text-reveal'
 import { dialogueContentParser } from '@engine/ui/text/markup'
 
-// The digests in the ids of `content/read-ids.ts`: any change to how they are made turns every line unread.
+// The digests in the ids of `scripting/operations/content-ids.ts`: any change to how they are made turns every line unread.
 
 /** A story has few speakers and many lines. */
 const speakerDigests = new Map<string, string>()

@@ -1,4 +1,4 @@
-import { lineReadId } from '@engine/content/read-ids'
+import { lineReadId } from '@engine/scripting/operations/content-ids'
 import type { CameraPatch } from '@engine/types/camera'
 import type { OPDialogue_NodeData } from '@engine/types/dialogue'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'

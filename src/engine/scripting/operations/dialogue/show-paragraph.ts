@@ -1,5 +1,5 @@
 import { isFiniteNumber } from '@engine/base/numbers'
-import { paragraphsReadId } from '@engine/content/read-ids'
+import { paragraphsReadId } from '@engine/scripting/operations/content-ids'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { LocalizationRef } from '@engine/types/localization'
 import { type ContentNode, OPType } from '@engine/types/operation'

@@ -3,12 +3,12 @@ import { unlessFailing } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import { sha256Hash } from '@engine/base/sha256'
 import { uuid } from '@engine/base/uuid'
-import { floatingTextReadId } from '@engine/content/read-ids'
 import {
   DEFAULT_FLOATING_TEXT_ANCHOR,
   DEFAULT_FLOATING_TEXT_POSITION,
   resolveFloatingTextAnimation,
 } from '@engine/content/stage/floating-text'
+import { floatingTextReadId } from '@engine/scripting/operations/content-ids'
 import type { FloatingTextAnimation, FloatingTextRequest, FloatingTextStyle } from '@engine/types/effects'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { LocalizationRef } from '@engine/types/localization'

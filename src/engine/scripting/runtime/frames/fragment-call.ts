@@ -2,7 +2,7 @@ import {
   getPortraitPerformanceRuntimeState,
   setPortraitPerformanceRuntimeState,
 } from '@engine/content/performance/runtime-state'
-import { fragmentOwner } from '@engine/content/read-ids'
+import { fragmentOwner } from '@engine/scripting/operations/content-ids'
 import type { OPNode } from '@engine/types/operation'
 import type { FragmentFrame } from '@engine/types/scripting'
 import { tripRuntimeSafetyFault } from '../interruptions'

@@ -1,4 +1,4 @@
-import type { FragmentRef } from '../types/scripting'
+import type { FragmentRef } from '@engine/types/scripting'
 
 // The ids by which the player's read records know a text, all in one place. They must never change: in a released
 // game, every text whose id comes out differently turns unread. The digests in them are of the text without markup,
