@@ -1,8 +1,11 @@
+import { getOrCreate } from '@engine/base/maps'
+import { sha256Hash } from '@engine/base/sha256'
 import type { FragmentRef } from '@engine/types/scripting'
+import { ParseMode } from '@engine/types/text-reveal'
+import { dialogueContentParser } from '@engine/ui/text/markup'
 
-// The ids by which the player's read records know a text, all in one place. They must never change: in a released
-// game, every text whose id comes out differently turns unread. The digests in them are of the text without markup,
-// which `scripting/operations/dialogue/content-id.ts` takes.
+// The content ids, by which the player's read records and the history know a text, all in one place. They must never
+// change: in a released game, every text whose id comes out differently turns unread.
 
 /** Owners of a list of operations. The main list has two, since its performance segments are named once more. */
 export const MAIN_LIST_OWNER = 'content'
@@ -24,6 +27,7 @@ export function nodeSignature(text: string): string {
   return hash.toString(36)
 }
 
+/** The place of an operation in the story, which is a part of its content id. */
 export function contentNodeId(owner: string, index: number): string {
   return `${owner}_${index}`
 }
@@ -37,18 +41,37 @@ export function segmentChildNodeId(segmentNodeId: string, index: number): string
   return `${segmentNodeId}_c${index}`
 }
 
-export function lineReadId(nodeId: string, digests: { speaker: string; text: string }): string {
-  return `${nodeId}_${digests.speaker}${digests.text}`
+/** What an operation shows, with all that its content id is made of besides its place. Texts may hold markup. */
+export type ShownContent =
+  | { kind: 'line'; speaker: string; text: string }
+  | { kind: 'page'; texts: readonly string[] }
+  /** Known by its block wherever it stands. `id` is its own, for one that has neither block nor place. */
+  | { kind: 'floating-text'; blockId: string | undefined; id: string | undefined; text: string }
+  | { kind: 'segment'; segmentId: string; textDigest: string }
+
+export function createContentId(nodeId: string, content: ShownContent): string {
+  switch (content.kind) {
+    case 'line':
+      return `${nodeId}_${speakerDigest(content.speaker)}${textDigest(content.text, ParseMode.Erase)}`
+    case 'page':
+      return `${nodeId}_${textDigest(content.texts.join(''), ParseMode.HTML)}`
+    case 'floating-text': {
+      const source = content.blockId || nodeId || content.id || ''
+      const text = dialogueContentParser.parse(content.text, ParseMode.Erase)
+      return `floating-text-v1_${sha256Hash(JSON.stringify({ source, text }))}`
+    }
+    case 'segment':
+      return `performance-segment-v2_${nodeId}_${content.segmentId}_${content.textDigest}`
+  }
 }
 
-export function paragraphsReadId(nodeId: string, textDigest: string): string {
-  return `${nodeId}_${textDigest}`
+/** A story has few speakers and many lines. */
+const speakerDigests = new Map<string, string>()
+
+function speakerDigest(speaker: string): string {
+  return speaker && getOrCreate(speakerDigests, speaker, () => sha256Hash(speaker))
 }
 
-export function segmentReadId(nodeId: string, segmentId: string, textDigest: string): string {
-  return `performance-segment-v2_${nodeId}_${segmentId}_${textDigest}`
-}
-
-export function floatingTextReadId(textDigest: string): string {
-  return `floating-text-v1_${textDigest}`
+function textDigest(text: string, mode: ParseMode): string {
+  return text && sha256Hash(dialogueContentParser.parse(text, mode))
 }

@@ -1,6 +1,5 @@
 import { unlessFailing } from '@engine/base/errors'
 import { nonNegativeNumberOr } from '@engine/base/numbers'
-import { segmentReadId, unlistedSegmentNodeId } from '@engine/scripting/operations/content-ids'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import {
   type OPCompletion,
@@ -12,7 +11,8 @@ import {
   type PreloadResource,
 } from '@engine/types/operation'
 import { OPCamera } from '../operations/camera/camera'
-import { markRead, wasReadBefore } from '../operations/dialogue/content-id'
+import { createContentId, unlistedSegmentNodeId } from '../operations/content-ids'
+import { markRead, wasReadBefore } from '../operations/dialogue/read-marks'
 import { OPNodeBase } from '../operations/node-base'
 import { createBackgroundStarter } from './background/starter'
 import { collapseShownParagraphGroups } from './planning/paragraph-groups'
@@ -49,7 +49,7 @@ export class OPPerformanceSegment extends OPNodeBase<PerformanceSegmentData> imp
     if (preview) return this.preview(engine, preview)
     await this.perform(engine, 'running', async (run) => {
       this.beginLive(run)
-      if (await playLive(run)) markRead(engine, this.getReadId())
+      if (await playLive(run)) markRead(engine, this.getContentId())
     })
   }
 
@@ -107,8 +107,9 @@ export class OPPerformanceSegment extends OPNodeBase<PerformanceSegmentData> imp
   }
 
   /** Holds a digest of the texts, so that a segment whose lines have changed counts as unread. */
-  getReadId(): string {
-    return segmentReadId(this.getContentNodeId(), this.data.id, this.#content.textDigest)
+  getContentId(): string {
+    const { textDigest } = this.#content
+    return createContentId(this.getContentNodeId(), { kind: 'segment', segmentId: this.data.id, textDigest })
   }
 
   endTextState(): PerformanceTextState {
@@ -130,7 +131,7 @@ export class OPPerformanceSegment extends OPNodeBase<PerformanceSegmentData> imp
   }
 
   private wasReadBefore(engine: QEVEngine): boolean {
-    return unlessFailing(() => wasReadBefore(engine, this.getReadId())) === true
+    return unlessFailing(() => wasReadBefore(engine, this.getContentId())) === true
   }
 
   private startBackground(engine: QEVEngine): void {

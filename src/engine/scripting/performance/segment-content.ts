@@ -2,7 +2,6 @@ import { unlessFailing } from '@engine/base/errors'
 import { nonNegativeNumberOr } from '@engine/base/numbers'
 import { sha256Hash } from '@engine/base/sha256'
 import { distinctBy } from '@engine/content/members'
-import { segmentChildNodeId } from '@engine/scripting/operations/content-ids'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import {
   isContentNode,
@@ -13,6 +12,7 @@ import {
 } from '@engine/types/operation'
 import { ParseMode, type TypewriterCamera } from '@engine/types/text-reveal'
 import { dialogueContentParser } from '@engine/ui/text/markup'
+import { segmentChildNodeId } from '../operations/content-ids'
 import { OPDialogue } from '../operations/dialogue/dialogue'
 import { OPShowParagraph } from '../operations/dialogue/show-paragraph'
 import { OPShowFloatingText } from '../operations/effect/show-floating-text'
@@ -107,9 +107,9 @@ export class SegmentContent {
   }
 
   /** Lines and pages are known to the read records by these ids. */
-  renameChildren(contentId: string): void {
+  renameChildren(segmentNodeId: string): void {
     for (const [index, node] of this.nodes.entries()) {
-      if (node && isContentNode(node)) node.setContentNodeId(segmentChildNodeId(contentId, index))
+      if (node && isContentNode(node)) node.setContentNodeId(segmentChildNodeId(segmentNodeId, index))
     }
   }
 

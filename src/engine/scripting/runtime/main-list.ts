@@ -1,4 +1,3 @@
-import { appendedNodeOwner, contentNodeId, MAIN_LIST_SEGMENT_OWNER } from '@engine/scripting/operations/content-ids'
 import {
   type DialogueNode,
   isContentNode,
@@ -7,6 +6,7 @@ import {
   type OPNode,
 } from '@engine/types/operation'
 import type { FragmentRef } from '@engine/types/scripting'
+import { appendedNodeOwner, contentNodeId, MAIN_LIST_SEGMENT_OWNER } from '../operations/content-ids'
 import { log } from './log'
 import type { RuntimeState } from './state'
 

@@ -1,4 +1,3 @@
-import { lineReadId } from '@engine/scripting/operations/content-ids'
 import type { CameraPatch } from '@engine/types/camera'
 import type { OPDialogue_NodeData } from '@engine/types/dialogue'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
@@ -10,19 +9,17 @@ import {
   OPType,
   type PreloadResource,
 } from '@engine/types/operation'
-import type { HistoryPlace } from '@engine/types/play-records'
 import { ParseMode, type TypewriterCamera } from '@engine/types/text-reveal'
 import { scanDialogueCameraTags } from '@engine/ui/text/inline-tags'
 import { dialogueContentParser } from '@engine/ui/text/markup'
 import { OPSetCharacterStyle } from '../character/character-presentation'
-import { OPNodeBase } from '../node-base'
-import { skipsUnreadText, speakerDigest, TextDigest, wasReadBefore } from './content-id'
-import { HistoryRecorder } from './history-recorder'
+import { ContentNodeBase } from './content-node'
 import { createDialogueCameraCommand } from './inline-cameras'
 import { hasPicture, hidesSpeaker, isSpeakerOnStage } from './line-portraits'
 import { lineResources, lineTextures } from './line-resources'
 import { type LineManner, LineRun } from './line-run'
 import { createReplaySafeNarrationSnapshot, isResolvedLine } from './narration-snapshot'
+import { skipsUnreadText, wasReadBefore } from './read-marks'
 import {
   createResolvedDialogueData,
   createResolvedRuntimeSkinData,
@@ -48,12 +45,9 @@ const LIVE: LinePresentation = {
 }
 
 /** One line of dialogue or narration. */
-export class OPDialogue extends OPNodeBase<OPDialogue_NodeData> implements DialogueNode {
+export class OPDialogue extends ContentNodeBase<OPDialogue_NodeData> implements DialogueNode {
   // Truly private: what a run leaves behind must stay out of the signature of a node that holds this one.
-  #contentNodeId = ''
   #lastNarration: ResolvedLine | null = null
-  readonly #textDigest = new TextDigest(ParseMode.Erase)
-  readonly #history = new HistoryRecorder()
 
   /** Of a speaker's portrait-only lines, only the first has to hide the speaker while the player skips. */
   constructor(
@@ -97,7 +91,7 @@ export class OPDialogue extends OPNodeBase<OPDialogue_NodeData> implements Dialo
 
   override shouldBreakSkipMode(engine: QEVEngine): boolean {
     if (skipsUnreadText(engine)) return false
-    return !wasReadBefore(engine, this.generateDialogueContentUUID(createResolvedDialogueData(engine, this.data)))
+    return !wasReadBefore(engine, this.contentIdOfLine(createResolvedDialogueData(engine, this.data)))
   }
 
   override requiresSceneMaterialization(engine: QEVEngine): boolean {
@@ -136,21 +130,6 @@ export class OPDialogue extends OPNodeBase<OPDialogue_NodeData> implements Dialo
     return scanDialogueCameraTags(localizedText(engine, this.data)).some((tag) => tag.key === key)
   }
 
-  setContentNodeId(id: string): void {
-    this.#contentNodeId = id
-  }
-
-  keepHistoryPlace(engine: QEVEngine): HistoryPlace {
-    return this.#history.keepPlace(engine)
-  }
-
-  /** The authored speaker comes first, so that renaming a character in play does not turn its lines unread. */
-  generateDialogueContentUUID(line: OPDialogue_NodeData = this.data): string {
-    const speaker = line.characterId || this.data.characterId || this.data.name || line.name || ''
-    const digests = { speaker: speakerDigest(speaker), text: this.#textDigest.of(line.text) }
-    return lineReadId(this.#contentNodeId, digests)
-  }
-
   /** Every form that puts the line on screen goes through here. */
   protected async present(engine: QEVEngine, presentation: LinePresentation): Promise<void> {
     const signal = this.beginRun(engine)
@@ -166,10 +145,16 @@ export class OPDialogue extends OPNodeBase<OPDialogue_NodeData> implements Dialo
 
   private createLineRun(engine: QEVEngine, line: ResolvedLine, signal: AbortSignal): LineRun {
     return new LineRun(engine, line, {
-      contentId: this.generateDialogueContentUUID(line),
-      history: this.#history,
+      contentId: this.contentIdOfLine(line),
+      history: this.history,
       signal,
     })
+  }
+
+  /** The authored speaker comes first, so that renaming a character in play does not turn its lines unread. */
+  private contentIdOfLine({ characterId, name, text }: ResolvedLine): string {
+    const speaker = characterId || this.data.characterId || this.data.name || name || ''
+    return this.contentIdOf({ kind: 'line', speaker, text })
   }
 
   private beginRun(engine: QEVEngine): AbortSignal {

@@ -1,7 +1,6 @@
 import type { DialogueSpeakerPortrait, VariableLineContentResolver } from '@engine/types/dialogue'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { ExpressionChangeHandler, TypewriterCamera } from '@engine/types/text-reveal'
-import { markRead, wasReadBefore } from './content-id'
 import type { HistoryRecorder } from './history-recorder'
 import { DialogueInlineCameraRuntime } from './inline-cameras'
 import { applyInlineExpressionChange, changeExpressions, resolveFinalInlineExpressionState } from './inline-expressions'
@@ -15,6 +14,7 @@ import {
 } from './line-portraits'
 import { dropSeekVoice, startLineVoice, startLineVoiceAtSeekEnd, stopPreviousVoice } from './line-voice'
 import { type PortraitChange, PreparedChange } from './prepared-change'
+import { markRead, wasReadBefore } from './read-marks'
 import type { ResolvedLine } from './resolve-line'
 
 /** How a line comes on screen. */

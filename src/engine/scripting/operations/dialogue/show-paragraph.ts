@@ -1,17 +1,13 @@
 import { isFiniteNumber } from '@engine/base/numbers'
-import { paragraphsReadId } from '@engine/scripting/operations/content-ids'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { LocalizationRef } from '@engine/types/localization'
-import { type ContentNode, OPType } from '@engine/types/operation'
+import { OPType } from '@engine/types/operation'
 import type { ParagraphShowData } from '@engine/types/paragraph'
-import type { HistoryPlace } from '@engine/types/play-records'
-import { ParseMode } from '@engine/types/text-reveal'
 import { resolveRuntimeLocalizedText } from '@engine/ui/text/localized-text'
 import { resolveDialogueVariableText } from '@engine/ui/text/variable-references'
 import { logFailure } from '../failures'
-import { OPNodeBase } from '../node-base'
-import { markRead, skipsUnreadText, TextDigest, wasReadBefore } from './content-id'
-import { HistoryRecorder } from './history-recorder'
+import { ContentNodeBase } from './content-node'
+import { markRead, skipsUnreadText, wasReadBefore } from './read-marks'
 import { readVariable } from './resolve-line'
 
 interface OPShowParagraph_NodeData extends ParagraphShowData {
@@ -20,11 +16,7 @@ interface OPShowParagraph_NodeData extends ParagraphShowData {
 }
 
 /** A page of paragraphs that appear one after the other. */
-export class OPShowParagraph extends OPNodeBase<OPShowParagraph_NodeData> implements ContentNode {
-  #contentNodeId = ''
-  readonly #textDigest = new TextDigest(ParseMode.HTML)
-  readonly #history = new HistoryRecorder()
-
+export class OPShowParagraph extends ContentNodeBase<OPShowParagraph_NodeData> {
   constructor(data: OPShowParagraph_NodeData) {
     super(OPType.OP_ShowParagraph, data)
   }
@@ -49,10 +41,10 @@ export class OPShowParagraph extends OPNodeBase<OPShowParagraph_NodeData> implem
   override runImmediately(engine: QEVEngine): Promise<void> {
     this.takePreviewStartAtIndex()
     const page = this.createResolvedParagraphData(engine)
-    const uuid = this.generateParagraphContentUUID(page)
+    const uuid = this.contentIdOfPage(page)
     const isReadBefore = wasReadBefore(engine, uuid)
     const entries = page.texts.map((text) => ({ uuid, text, isReadBefore }))
-    this.#history.enter(engine, entries)
+    this.history.enter(engine, entries)
     return engine.getSubSystem(QEVEngineSubSystem.DialogueSystem).destroyDialogue(false)
   }
 
@@ -63,19 +55,7 @@ export class OPShowParagraph extends OPNodeBase<OPShowParagraph_NodeData> implem
 
   override shouldBreakSkipMode(engine: QEVEngine): boolean {
     if (skipsUnreadText(engine)) return false
-    return !wasReadBefore(engine, this.generateParagraphContentUUID(this.createResolvedParagraphData(engine)))
-  }
-
-  setContentNodeId(id: string): void {
-    this.#contentNodeId = id
-  }
-
-  keepHistoryPlace(engine: QEVEngine): HistoryPlace {
-    return this.#history.keepPlace(engine)
-  }
-
-  generateParagraphContentUUID({ texts }: ParagraphShowData = this.data): string {
-    return paragraphsReadId(this.#contentNodeId, this.#textDigest.of(texts.join('')))
+    return !wasReadBefore(engine, this.contentIdOfPage(this.createResolvedParagraphData(engine)))
   }
 
   private async present(engine: QEVEngine, animated: boolean, overrides: Partial<ParagraphShowData>): Promise<void> {
@@ -86,7 +66,7 @@ export class OPShowParagraph extends OPNodeBase<OPShowParagraph_NodeData> implem
       : undefined
     if (exitSignal?.aborted) return
 
-    const historyPlace = this.#history.keptPlace
+    const historyPlace = this.history.keptPlace
     const page = { ...this.createResolvedParagraphData(engine), historyPlace, ...overrides }
     engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem).switchToParagraphChannel()
     if (exitSignal) {
@@ -98,9 +78,13 @@ export class OPShowParagraph extends OPNodeBase<OPShowParagraph_NodeData> implem
       void logFailure('[OPShowParagraph] 关闭对话框失败:', () => dialogue.destroyDialogue(animated))
     }
 
-    const contentId = this.generateParagraphContentUUID(page)
+    const contentId = this.contentIdOfPage(page)
     markRead(engine, contentId)
     await engine.getSubSystem(QEVEngineSubSystem.ParagraphSystem).paragraph(page, contentId)
+  }
+
+  private contentIdOfPage({ texts }: ParagraphShowData): string {
+    return this.contentIdOf({ kind: 'page', texts })
   }
 
   /** A preview's request to begin inside the page holds for one run only. */

@@ -1,27 +1,21 @@
 import { QEVPoint, QEVSize } from '@engine/base/coordinates'
 import { unlessFailing } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
-import { sha256Hash } from '@engine/base/sha256'
 import { uuid } from '@engine/base/uuid'
 import {
   DEFAULT_FLOATING_TEXT_ANCHOR,
   DEFAULT_FLOATING_TEXT_POSITION,
   resolveFloatingTextAnimation,
 } from '@engine/content/stage/floating-text'
-import { floatingTextReadId } from '@engine/scripting/operations/content-ids'
 import type { FloatingTextAnimation, FloatingTextRequest, FloatingTextStyle } from '@engine/types/effects'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { LocalizationRef } from '@engine/types/localization'
-import { type ContentNode, type OPNodeData, OPType } from '@engine/types/operation'
-import type { HistoryPlace } from '@engine/types/play-records'
-import { ParseMode } from '@engine/types/text-reveal'
+import { type OPNodeData, OPType } from '@engine/types/operation'
 import { resolveRuntimeLocalizedText } from '@engine/ui/text/localized-text'
-import { dialogueContentParser } from '@engine/ui/text/markup'
 import { resolveDialogueVariableText } from '@engine/ui/text/variable-references'
-import { markRead, wasReadBefore } from '../dialogue/content-id'
-import { HistoryRecorder } from '../dialogue/history-recorder'
+import { ContentNodeBase } from '../dialogue/content-node'
+import { markRead, wasReadBefore } from '../dialogue/read-marks'
 import { readVariable } from '../dialogue/resolve-line'
-import { OPNodeBase } from '../node-base'
 import { closeFloatingText, showFloatingTextAfterSeek } from '../ui/seek-screens'
 
 const log = createLogger('[FloatingText]')
@@ -48,11 +42,7 @@ function ifReadable(text: string | undefined, Units: typeof QEVPoint | typeof QE
   return undefined
 }
 
-export class OPShowFloatingText extends OPNodeBase<OPShowFloatingText_NodeData> implements ContentNode {
-  #contentNodeId = ''
-  #contentId?: { source: string; id: string }
-  readonly #history = new HistoryRecorder()
-
+export class OPShowFloatingText extends ContentNodeBase<OPShowFloatingText_NodeData> {
   constructor(data: OPShowFloatingText_NodeData) {
     super(OPType.OP_ShowFloatingText, data)
   }
@@ -84,33 +74,20 @@ export class OPShowFloatingText extends OPNodeBase<OPShowFloatingText_NodeData> 
     return this.isBlocking()
   }
 
-  setContentNodeId(id: string): void {
-    this.#contentNodeId = id
-  }
-
-  keepHistoryPlace(engine: QEVEngine): HistoryPlace {
-    return this.#history.keepPlace(engine)
-  }
-
-  /** Stored in the read records, and the same in every language and for all values of the variables. */
-  getContentUUID(): string {
-    const { sourceContentId, localization, id } = this.data
-    const source = sourceContentId || localization?.blockId || this.#contentNodeId || id || ''
-    if (this.#contentId?.source !== source) {
-      const text = dialogueContentParser.parse(this.data.text, ParseMode.Erase)
-      this.#contentId = { source, id: floatingTextReadId(sha256Hash(JSON.stringify({ source, text }))) }
-    }
-    return this.#contentId.id
-  }
-
   resolveText(engine: QEVEngine): string {
     const text = resolveRuntimeLocalizedText(engine, this.data.text, this.data.localization)
     return resolveDialogueVariableText(text, (name) => readVariable(engine, name))
   }
 
+  /** The same in every language and for all values of the variables. */
+  private contentId(): string {
+    const { text, sourceContentId, localization, id } = this.data
+    return this.contentIdOf({ kind: 'floating-text', text, blockId: sourceContentId || localization?.blockId, id })
+  }
+
   private createRequest(engine: QEVEngine, signal: AbortSignal): FloatingTextRequest {
     const { id, position, anchor, size, style, animation } = this.data
-    const contentId = this.getContentUUID()
+    const contentId = this.contentId()
     const motion = resolveFloatingTextAnimation(animation)
     return {
       // Shown again, an endless text takes its own place; others may float side by side.
@@ -133,8 +110,8 @@ export class OPShowFloatingText extends OPNodeBase<OPShowFloatingText_NodeData> 
 
   private recordHistory(engine: QEVEngine): void {
     if (!this.data.recordHistory) return
-    const contentId = this.getContentUUID()
+    const contentId = this.contentId()
     const entry = { uuid: contentId, text: this.resolveText(engine), isReadBefore: wasReadBefore(engine, contentId) }
-    this.#history.enter(engine, [entry])
+    this.history.enter(engine, [entry])
   }
 }

@@ -2,9 +2,9 @@ import {
   getPortraitPerformanceRuntimeState,
   setPortraitPerformanceRuntimeState,
 } from '@engine/content/performance/runtime-state'
-import { fragmentOwner } from '@engine/scripting/operations/content-ids'
 import type { OPNode } from '@engine/types/operation'
 import type { FragmentFrame } from '@engine/types/scripting'
+import { fragmentOwner } from '../../operations/content-ids'
 import { tripRuntimeSafetyFault } from '../interruptions'
 import { log } from '../log'
 import { assignContentNodeId } from '../main-list'
