@@ -185,7 +185,7 @@ export interface DialogueSystemApi extends SubSystem, EventSource<DialogueEvents
 
   /** Settles when the line is revealed, has reached its first inline wait, or was replaced. */
   dialogue(
-    lineId: string,
+    contentId: string,
     data: OPDialogue_NodeData,
     animated?: boolean,
     onExpressionChange?: ExpressionChangeHandler,

@@ -58,7 +58,7 @@ export interface ParagraphEvents {
 
 export interface ParagraphSystemApi extends SubSystem, EventSource<ParagraphEvents> {
   /** Settles when the player continues or, for a timed group, when typing has begun. */
-  paragraph(data: ParagraphShowData, contentUUID?: string): Promise<void>
+  paragraph(data: ParagraphShowData, contentId?: string): Promise<void>
   /** False when that group is not on screen or refuses the move. */
   advanceTimedParagraph(groupId: string, index: number, mode?: TypewriterMode): Promise<boolean>
   hasTimedParagraphGroup(groupId: string): boolean

@@ -28,7 +28,7 @@ import { applyDialogueStyleSwitch, preloadDialogueStyleSwitch } from './style/st
 const log = createLogger('[Dialogue]')
 
 interface ShownLine {
-  lineId: string
+  contentId: string
   data: OPDialogue_NodeData
   resolveContent: VariableLineContentResolver | undefined
   signal: AbortSignal | undefined
@@ -54,7 +54,7 @@ export class QEVDialogueSystem extends QEVEngineSystem implements DialogueSystem
   }
 
   async dialogue(
-    lineId: string,
+    contentId: string,
     data: OPDialogue_NodeData,
     animated = true,
     onExpressionChange?: ExpressionChangeHandler,
@@ -65,7 +65,7 @@ export class QEVDialogueSystem extends QEVEngineSystem implements DialogueSystem
   ): Promise<void> {
     const generation = ++this.requestGeneration
     const isCurrent = () => generation === this.requestGeneration && !signal?.aborted
-    this.shown = { lineId, data, resolveContent, signal }
+    this.shown = { contentId, data, resolveContent, signal }
     const { text, characterId, name, speakerPortrait, preserveSpeakerPortrait, voiceBlip, textMotion } = data
     const content = { text, characterId, name, speakerPortrait, preserveSpeakerPortrait, voiceBlip, textMotion }
     const hooks = { onExpressionChange, resolveContent, onContentStart, camera }
@@ -73,7 +73,7 @@ export class QEVDialogueSystem extends QEVEngineSystem implements DialogueSystem
       const interval = await this.properTextSpeedWithData(data)
       if (!isCurrent()) return
       this.activeCharacterId = characterId
-      await this.controller.startDialogue({ ...content, ...hooks, lineId, interval, animated, isCurrent, signal })
+      await this.controller.startDialogue({ ...content, ...hooks, contentId, interval, animated, isCurrent, signal })
     } catch (error) {
       if (isCurrent()) throw error
     }
@@ -94,9 +94,9 @@ export class QEVDialogueSystem extends QEVEngineSystem implements DialogueSystem
       if (requestGeneration === this.requestGeneration) return
       bringBackVoice()
       if (!shown) return this.destroyDialogue()
-      const { lineId, data, resolveContent, signal } = shown
+      const { contentId, data, resolveContent, signal } = shown
       const line = { ...data, speakerPortrait, preserveSpeakerPortrait: false }
-      await this.dialogue(lineId, line, false, undefined, resolveContent, signal)
+      await this.dialogue(contentId, line, false, undefined, resolveContent, signal)
       await this.passInlineWaits(signal)
       if (signal?.aborted) return
       const variables = this.application.getSubSystem(QEVEngineSubSystem.VariableSystem)

@@ -9,8 +9,8 @@ type DialogueLineOptions = Pick<
 
 /** One line on its way into the box. */
 export interface LineRequest extends DialogueLineOptions {
-  /** The content id, which also seeds the voice blips. */
-  lineId: string
+  /** Also seeds the voice blips. */
+  contentId: string
   text: string
   /** Milliseconds between glyphs, after the player's text speed. */
   interval: number

@@ -130,7 +130,7 @@ export class LineText {
     const line = this.playing
     if (!line?.isCurrent()) return
     this.lipSync.recordGlyph(glyph)
-    if (line.voiceBlip) this.sound.playDialogueVoiceBlip(line.voiceBlip, { glyph, glyphIndex, lineId: line.lineId })
+    if (line.voiceBlip) this.sound.playDialogueVoiceBlip(line.voiceBlip, { glyph, glyphIndex, lineId: line.contentId })
   }
 
   private reportEnd(): void {

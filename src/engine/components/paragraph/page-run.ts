@@ -9,7 +9,7 @@ const log = createLogger('[ParagraphController]')
 
 export interface PageContent {
   texts: readonly string[]
-  contentUUID: string
+  contentId: string
   historyPlace: HistoryPlace | undefined
   /** The paragraphs before it are complete from the start. */
   startAtIndex: number

@@ -297,10 +297,10 @@ export class QEVParagraphController implements EventSource<ParagraphEvents> {
     if (row) row.style.opacity = '1'
   }
 
-  private enterHistory({ content: { texts, contentUUID, historyPlace } }: PageRun, start: number, end: number): void {
+  private enterHistory({ content: { texts, contentId, historyPlace } }: PageRun, start: number, end: number): void {
     const { application } = this
-    const isReadBefore = application.getSubSystem(QEVEngineSubSystem.ContentReadSystem).isContentReadBefore(contentUUID)
-    const records = texts.slice(start, end).map((text) => ({ uuid: contentUUID, text, isReadBefore }))
+    const isReadBefore = application.getSubSystem(QEVEngineSubSystem.ContentReadSystem).isContentReadBefore(contentId)
+    const records = texts.slice(start, end).map((text) => ({ uuid: contentId, text, isReadBefore }))
     application.getSubSystem(QEVEngineSubSystem.HistorySystem).addHistoryDataBatch(records, historyPlace)
   }
 

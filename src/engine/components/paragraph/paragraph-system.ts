@@ -54,14 +54,14 @@ export class QEVParagraphSystem extends QEVEngineSystem implements ParagraphSyst
     this.controller.dispose()
   }
 
-  async paragraph(data: ParagraphShowData, contentUUID = ''): Promise<void> {
+  async paragraph(data: ParagraphShowData, contentId = ''): Promise<void> {
     // There would be nothing to read, and so nothing to leave it by.
     if (data.texts.length === 0) return this.destroyParagraph()
     const generation = ++this.requestGeneration
     this.timedGroup = null
     const baseline = getParagraphPlaybackBaseline(this.application) ?? (await this.captureBaseline())
     if (generation !== this.requestGeneration) return
-    void this.controller.startParagraph(this.pageContent(data, contentUUID, baseline))
+    void this.controller.startParagraph(this.pageContent(data, contentId, baseline))
     if (data.timed) await this.beginTimedParagraphGroup(data.groupId)
     else await this.application.pause()
   }
@@ -173,7 +173,7 @@ export class QEVParagraphSystem extends QEVEngineSystem implements ParagraphSyst
 
   private pageContent(
     { texts, speed, startAtIndex, historyPlace }: ParagraphShowData,
-    contentUUID: string,
+    contentId: string,
     baseline: ParagraphPlaybackBaseline,
   ): PageContent {
     const { textSpeed, charFadeIn, revealEffect, revealParameters } =
@@ -182,7 +182,7 @@ export class QEVParagraphSystem extends QEVEngineSystem implements ParagraphSyst
     const lastIndex = Math.max(0, texts.length - 1)
     return {
       texts,
-      contentUUID,
+      contentId,
       historyPlace,
       startAtIndex: isFiniteNumber(startAtIndex) ? clamp(Math.floor(startAtIndex), 0, lastIndex) : 0,
       reveal: {
