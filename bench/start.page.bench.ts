@@ -25,8 +25,8 @@ const ENGINE_LINK = /<link [^>]*fetchpriority="low"[^>]*>/
 
 /** The first chunk of each feature that a title can do without. */
 const UNUSED_FEATURES = [
+  'apply-theme',
   'differential-portrait-runtime',
-  'document-themes',
   'editor-page',
   'install-game-stats',
   'lens-catalogue',

@@ -1,8 +1,8 @@
 import { applyPersonalizationShellTheme } from '@engine/themes/apply/apply-theme'
 import { selectedShellCustomTemplateKinds } from '@engine/themes/apply/custom-templates'
-import { loadDocumentThemes } from '@engine/themes/apply/document-themes'
+import { loadFinishedPages } from '@engine/themes/apply/finished-pages'
 import { baseDocument } from '@engine/themes/data/base-documents'
-import { themeDocument } from '@engine/themes/theme-document'
+import { applyThemeOnDemand } from '@engine/themes/theme-on-demand'
 import { PERSONALIZATION_SHELL_THEME_IDS } from '@engine/types/theme'
 import { defaultShellVisualUIName } from '@engine/ui/visual-ui/document/names'
 import { selectedShellLayoutTheme } from '@engine/ui/visual-ui/shell-layouts/layout-theme'
@@ -36,7 +36,7 @@ test('the gallery page, in every theme', () => {
 })
 
 test('the title page of a theme that brings its own', async () => {
-  const themes = await loadDocumentThemes(['weave'])
+  const themes = await loadFinishedPages(['weave'])
   const title = baseDocument('title')
   const firstMs = msPerCall(1, () => applyPersonalizationShellTheme(title, 'weave', themes))
   report('themes: the finished title page, first time', 'ms', firstMs)
@@ -61,7 +61,7 @@ test('whether a save grid wears the layout of its theme', () => {
 
 test('opening a screen for the second time', async () => {
   const raw = structuredClone(baseDocument('settings'))
-  const applyTheme = vi.fn(themeDocument)
+  const applyTheme = vi.fn(applyThemeOnDemand)
   const load = createDefaultShellThemedVisualUILoader(
     async () => raw,
     () => 'literary',

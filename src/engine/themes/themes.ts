@@ -2,14 +2,14 @@
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
 import { migrateCampusNotesPage } from './apply/campus-notes-migrations'
-import type { DocumentTheme } from './apply/document-themes'
+import type { FinishedPages } from './apply/finished-pages'
 import type { CuratedShellThemeId } from './data/curated-shell-designs'
 import { applyGalgameDialogueTheme } from './data/galgame-dialogue'
 import type { GALGAME_SYSTEM_RECIPES } from './data/recipes'
 import type { SelectedShellThemeId } from './data/selected-shell-designs'
 import type { ShellRecipe } from './data/shell-recipe'
 import { PERSONALIZATION_SHELL_THEME_RECIPES as RECIPES } from './data/theme-recipes'
-import type { ThemeDesign } from './documents/theme-pages'
+import type { ThemeDesign } from './documents/theme-design'
 import { applyClassicShellTheme } from './families/classic'
 import { applyCuratedShellTheme } from './families/curated-shell'
 import { applyGalgameSystemTheme } from './families/galgame-system'
@@ -34,7 +34,7 @@ interface Theme {
   readonly updatePage?: (
     document: VisualUIDocument,
     stored: VisualUIDocument,
-    finished: DocumentTheme,
+    finished: FinishedPages,
   ) => VisualUIDocument
 }
 

@@ -11,7 +11,7 @@ import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
 import { renderLegacyCanonicalDocument } from '../families/render-by-rule'
 import { ensureSubTemplates } from '../merge/sub-templates'
 import { applyPersonalizationShellTheme } from './apply-theme'
-import { loadDocumentThemes } from './document-themes'
+import { loadFinishedPages } from './finished-pages'
 
 const EVERY_PAGE = PERSONALIZATION_SHELL_THEME_IDS.flatMap((themeId) =>
   THEME_PAGE_FILES.map((file) => ({ themeId, file })),
@@ -52,7 +52,7 @@ test.each(['axis-original', 'scene-electric', 'travel', 'weave'] as const)(
 test.each(['classic', 'campus-notes', 'sharp'] as const)(
   '%s keeps every element of several with one id',
   async (themeId) => {
-    const themes = await loadDocumentThemes([themeId])
+    const themes = await loadFinishedPages([themeId])
     const note = (text: string): VisualUIElement => ({
       id: 'note',
       type: 'text',
@@ -122,7 +122,7 @@ test.each(PERSONALIZATION_SHELL_THEME_IDS)(
 )
 
 test.each(AS_WRITTEN)("%s shows a colour that its author chose, even the default page's own", async (themeId) => {
-  const themes = await loadDocumentThemes([themeId])
+  const themes = await loadFinishedPages([themeId])
   const chosen = SAVE_PAGE.elements.find(({ id }) => id === 'title')?.style?.color
   const page = applyPersonalizationShellTheme(SAVE_PAGE, themeId, themes)
   const elements = page.elements.map((element) =>
@@ -153,7 +153,7 @@ test.each(['history-screen', 'loading-screen', 'paragraph-sharp', 'dialogue-box'
     const { stylePresetBase, ...unrecorded } = light
     const recorded: VisualUIDocument = { ...light, elements: [], stylePresetBase: { elements: base.elements } }
     const themeIds = ['classic', 'scene-original', 'scene-electric', 'spring-book', 'literary'] as const
-    const themes = await loadDocumentThemes(themeIds)
+    const themes = await loadFinishedPages(themeIds)
     for (const themeId of themeIds) {
       const expected = applyPersonalizationShellTheme(base, themeId, themes)
       expect(applyPersonalizationShellTheme(recorded, themeId, themes)).toEqual(expected)
@@ -180,7 +180,7 @@ test.each([
 ] as const)(
   'a page that another program stored by the rules of %s, the %s, takes on the next theme whole',
   async (themeId, file) => {
-    const themes = await loadDocumentThemes([themeId, 'classic'])
+    const themes = await loadFinishedPages([themeId, 'classic'])
     const page = baseDocumentOfFile(file)
     const stored: VisualUIDocument = {
       ...renderLegacyCanonicalDocument(page, themeId, { asOtherPrograms: true }),

@@ -8,22 +8,30 @@ import { withDistinctSiblingIds } from '../merge/identity'
 import { sameValue } from '../merge/same-value'
 import { keepStoredStructure } from '../merge/stored-structure'
 import { THEMES } from '../themes'
-import type { DocumentThemes } from './document-themes'
 import { dressPage, recordedElementsOf } from './dress-page'
-import { drawnMessageMode, messageMode } from './render-document-theme'
+import { loadFinishedPages, type PagesByTheme } from './finished-pages'
+import { drawnMessageMode, messageMode } from './render-finished-page'
 import { undressPage } from './undress-page'
+
+/** Fetches the finished pages of the page's old and its new theme, and then applies the new one. */
+export async function applyThemeWithPages(
+  document: VisualUIDocument,
+  themeId: PersonalizationShellThemeId,
+): Promise<VisualUIDocument> {
+  return applyPersonalizationShellTheme(document, themeId, await loadFinishedPages([themeId, document.themePreset]))
+}
 
 /**
  * Dresses a page in a theme. What the author changed by hand stays, also in a page that was stored in another theme.
- * `documentThemes` must hold both themes, as far as they bring finished pages: see `loadDocumentThemes`.
+ * `pagesByTheme` must hold both themes, as far as they bring finished pages: see `loadFinishedPages`.
  */
 export function applyPersonalizationShellTheme(
   document: VisualUIDocument,
   themeId: PersonalizationShellThemeId,
-  documentThemes: DocumentThemes,
+  pagesByTheme: PagesByTheme,
 ): VisualUIDocument {
-  const stored = withoutPageOfOtherMode(ofCurrentRelease(withDistinctIds(document), documentThemes), documentThemes)
-  const { canonical, dressed } = undressPage(stored, documentThemes)
+  const stored = withoutPageOfOtherMode(ofCurrentRelease(withDistinctIds(document), pagesByTheme), pagesByTheme)
+  const { canonical, dressed } = undressPage(stored, pagesByTheme)
   const restored =
     dressed && stored.themePreset === themeId
       ? {
@@ -34,10 +42,10 @@ export function applyPersonalizationShellTheme(
             canonical: canonical.elements,
           }),
         }
-      : dressPage(canonical, themeId, { documentThemes, stored })
+      : dressPage(canonical, themeId, { pagesByTheme, stored })
   return applyVisualUIThemeOverrides(
     presentMembers<VisualUIDocument>({
-      ...updated(restored, { stored, themeId, documentThemes }),
+      ...updated(restored, { stored, themeId, pagesByTheme }),
       themePreset: themeId,
       themeRecipeBase: presentMembers({ elements: canonical.elements, unedited: uneditedRecord(canonical, stored) }),
       themeOverrides: canonical.themeOverrides,
@@ -53,21 +61,21 @@ function uneditedRecord(canonical: VisualUIDocument, stored: VisualUIDocument): 
 }
 
 /** What an earlier release of the page's theme drew is no edit of the author's. */
-function ofCurrentRelease(stored: VisualUIDocument, documentThemes: DocumentThemes): VisualUIDocument {
+function ofCurrentRelease(stored: VisualUIDocument, pagesByTheme: PagesByTheme): VisualUIDocument {
   const themeId = stored.themePreset
-  return themeId ? updated(stored, { stored, themeId, documentThemes }) : stored
+  return themeId ? updated(stored, { stored, themeId, pagesByTheme }) : stored
 }
 
 interface UpdateOptions {
   /** The page before it was themed anew. */
   stored: VisualUIDocument
   themeId: PersonalizationShellThemeId
-  documentThemes: DocumentThemes
+  pagesByTheme: PagesByTheme
 }
 
 /** Brings over what the theme itself knows of its earlier pages. */
-function updated(page: VisualUIDocument, { stored, themeId, documentThemes }: UpdateOptions): VisualUIDocument {
-  const finished = documentThemes[themeId]
+function updated(page: VisualUIDocument, { stored, themeId, pagesByTheme }: UpdateOptions): VisualUIDocument {
+  const finished = pagesByTheme[themeId]
   const { updatePage } = THEMES[themeId]
   return finished && updatePage ? updatePage(page, stored, finished) : page
 }
@@ -87,9 +95,9 @@ function withDistinctIds(document: VisualUIDocument): VisualUIDocument {
  * A stored alert also serves for questions, and the other way round. A theme has a page for each, so the one that was
  * drawn comes off. Else the buttons that only the other has would pass for deleted.
  */
-function withoutPageOfOtherMode(stored: VisualUIDocument, documentThemes: DocumentThemes): VisualUIDocument {
+function withoutPageOfOtherMode(stored: VisualUIDocument, pagesByTheme: PagesByTheme): VisualUIDocument {
   const { themePreset, themeRecipeBase } = stored
-  const theme = themePreset && documentThemes[themePreset]
+  const theme = themePreset && pagesByTheme[themePreset]
   const mode = messageMode(stored)
   const drawnMode = theme && drawnMessageMode(stored, theme)
   if (!drawnMode || drawnMode === mode || !themeRecipeBase) return stored
@@ -97,5 +105,5 @@ function withoutPageOfOtherMode(stored: VisualUIDocument, documentThemes: Docume
     ...enforceVisualUIMessageMode(stored, drawnMode),
     themeRecipeBase: enforceVisualUIMessageMode(themeRecipeBase, drawnMode),
   }
-  return enforceVisualUIMessageMode(undressPage(drawn, documentThemes).canonical, mode)
+  return enforceVisualUIMessageMode(undressPage(drawn, pagesByTheme).canonical, mode)
 }

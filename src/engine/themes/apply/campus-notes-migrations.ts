@@ -5,7 +5,7 @@ import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { type RectRow, rectOf } from '@engine/ui/visual-ui/templates/trees/part'
 import { detectVisualUIThemePage } from '../data/page-kind'
 import { byId } from '../merge/values'
-import type { DocumentTheme } from './document-themes'
+import type { FinishedPages } from './finished-pages'
 
 const LEGACY_TITLE_MENU_RECTS: Readonly<Record<string, RectRow>> = {
   'menu-start': [390, 485, 460, 72],
@@ -48,7 +48,7 @@ const SETTINGS_ACTIONS = {
 export function migrateCampusNotesPage(
   document: VisualUIDocument,
   stored: VisualUIDocument,
-  campusNotes: DocumentTheme,
+  campusNotes: FinishedPages,
 ): VisualUIDocument {
   if (isLegacyOfficialCampusNotesSettings(stored)) {
     return { ...document, elements: campusNotes.getDocument('settings-screen').elements }

@@ -9,7 +9,7 @@ import { baseDocument } from '../data/base-documents'
 import { mapThemeDocument } from '../data/document-tools'
 import { applyPersonalizationShellTheme } from './apply-theme'
 import { selectedShellCustomTemplateKinds } from './custom-templates'
-import { loadDocumentThemes } from './document-themes'
+import { loadFinishedPages } from './finished-pages'
 
 const THEMES = ['scene-original', 'axis-original', 'scene-vivid', 'scene-electric', 'travel', 'weave'] as const
 
@@ -23,20 +23,20 @@ const withProps = (type: string, props: VisualUIProps) => (element: VisualUIElem
   element.type === type ? { props: { ...element.props, ...props } } : undefined
 
 /** Of these themes, some bring finished pages and some only rules. */
-const documentThemes = await loadDocumentThemes(THEMES)
+const pagesByTheme = await loadFinishedPages(THEMES)
 
 /** The templates that keep the page's component from being drawn in the theme's layout. */
 function customKinds(document: VisualUIDocument, themeId: ShellLayoutThemeId) {
-  const { elements } = applyPersonalizationShellTheme(document, themeId, documentThemes)
+  const { elements } = applyPersonalizationShellTheme(document, themeId, pagesByTheme)
   const component = elements.find(selectedShellLayoutTheme)
-  return component && selectedShellCustomTemplateKinds(component, themeId, documentThemes)
+  return component && selectedShellCustomTemplateKinds(component, themeId, pagesByTheme)
 }
 
 test.each(THEMES)('pages that no author changed show the layout of %s', (themeId) => {
   for (const page of [baseDocument('save'), baseDocument('gallery')]) {
     expect(customKinds(page, themeId)).toEqual([])
     expect(customKinds({ ...page, canvas: { width: 1280, height: 720 } }, themeId)).toEqual([])
-    expect(customKinds(applyPersonalizationShellTheme(page, 'classic', documentThemes), themeId)).toEqual([])
+    expect(customKinds(applyPersonalizationShellTheme(page, 'classic', pagesByTheme), themeId)).toEqual([])
   }
 })
 
@@ -48,7 +48,7 @@ test.each(THEMES)('the delete button that comes with management leaves the layou
   const [deleteButton] = createDefaultVisualUISubTemplate('save-grid', 'save-slot').filter(
     isVisualUISaveSlotDeleteAction,
   )
-  const stored = changed(applyPersonalizationShellTheme(plain, themeId, documentThemes), (element) =>
+  const stored = changed(applyPersonalizationShellTheme(plain, themeId, pagesByTheme), (element) =>
     deleteButton && visualUISubTemplateKind(element) === 'save-slot'
       ? { children: [...(element.children ?? []), deleteButton] }
       : manage(element),
@@ -145,15 +145,15 @@ test.each([
   'a save page that a game stored in %s is drawn as it is, in the layout of the theme',
   (themeId, color, mutedColor) => {
     const grid = { ...createVisualUIElement('save-grid', 0, 0), children: [storedSlotTemplate(color, mutedColor)] }
-    expect(selectedShellCustomTemplateKinds(grid, themeId, documentThemes)).toEqual([])
+    expect(selectedShellCustomTemplateKinds(grid, themeId, pagesByTheme)).toEqual([])
   },
 )
 
 test('one colour makes a template the author’s, if the page uses it', () => {
   const recolor = (role: string) => (element: VisualUIElement) =>
     visualUISubTemplateRole(element) === role ? { style: { ...element.style, color: '#123456' } } : undefined
-  const gallery = applyPersonalizationShellTheme(baseDocument('gallery'), 'weave', documentThemes)
-  const save = applyPersonalizationShellTheme(baseDocument('save'), 'scene-vivid', documentThemes)
+  const gallery = applyPersonalizationShellTheme(baseDocument('gallery'), 'weave', pagesByTheme)
+  const save = applyPersonalizationShellTheme(baseDocument('save'), 'scene-vivid', pagesByTheme)
   expect(customKinds(changed(gallery, recolor('cg-title')), 'weave')).toEqual(['cg-item'])
 
   const pager = changed(save, recolor('pagination-next'))
@@ -162,13 +162,13 @@ test('one colour makes a template the author’s, if the page uses it', () => {
 })
 
 test('an element is compared once, however often it is drawn', () => {
-  const element = applyPersonalizationShellTheme(baseDocument('save'), 'weave', documentThemes).elements.find(
+  const element = applyPersonalizationShellTheme(baseDocument('save'), 'weave', pagesByTheme).elements.find(
     selectedShellLayoutTheme,
   )
   if (!element) throw new Error('The save page has no grid in the layout of weave.')
-  selectedShellCustomTemplateKinds(element, 'weave', documentThemes)
+  selectedShellCustomTemplateKinds(element, 'weave', pagesByTheme)
   const stringify = vi.spyOn(JSON, 'stringify')
-  selectedShellCustomTemplateKinds(element, 'weave', documentThemes)
+  selectedShellCustomTemplateKinds(element, 'weave', pagesByTheme)
   expect(stringify).not.toHaveBeenCalled()
 })
 

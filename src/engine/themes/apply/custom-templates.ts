@@ -18,7 +18,7 @@ import { preserveThemeElementSemantics } from '../merge/semantics'
 import { applyDialogueStyleColorSemantics, transformElement } from '../recolor/recolor-element'
 import { THEMES } from '../themes'
 import { applyPersonalizationShellTheme } from './apply-theme'
-import { type DocumentThemes, loadDocumentThemes } from './document-themes'
+import { loadFinishedPages, type PagesByTheme } from './finished-pages'
 
 type LayoutComponent = 'save-grid' | 'cg-gallery'
 
@@ -34,15 +34,15 @@ const customKinds = new WeakMap<VisualUIElement, readonly string[]>()
 export async function loadCustomTemplateKinds(
   themeIds: readonly PersonalizationShellThemeId[],
 ): Promise<CustomTemplateKinds> {
-  const documentThemes = await loadDocumentThemes(themeIds)
-  return (element, themeId) => selectedShellCustomTemplateKinds(element, themeId, documentThemes)
+  const pagesByTheme = await loadFinishedPages(themeIds)
+  return (element, themeId) => selectedShellCustomTemplateKinds(element, themeId, pagesByTheme)
 }
 
 /** The answer is kept for each element, since a widget asks at every render. */
 export function selectedShellCustomTemplateKinds(
   element: VisualUIElement,
   themeId: PersonalizationShellThemeId,
-  documentThemes: DocumentThemes,
+  pagesByTheme: PagesByTheme,
 ): readonly string[] {
   const { type } = element
   if (type !== 'save-grid' && type !== 'cg-gallery') return []
@@ -50,7 +50,7 @@ export function selectedShellCustomTemplateKinds(
   if (known) return known
   const kinds = comparedKinds(type, element.props?.navigationMode === 'scroll').filter((kind) => {
     const container = findVisualUISubTemplateContainer(element, type, kind)
-    return container && !isStandard(container, selectedShellStandardTemplates(type, kind, themeId, documentThemes))
+    return container && !isStandard(container, selectedShellStandardTemplates(type, kind, themeId, pagesByTheme))
   })
   customKinds.set(element, kinds)
   return kinds
@@ -75,7 +75,7 @@ function selectedShellStandardTemplates(
   component: LayoutComponent,
   kind: string,
   themeId: PersonalizationShellThemeId,
-  documentThemes: DocumentThemes,
+  pagesByTheme: PagesByTheme,
 ): StandardTemplates {
   return getOrCreate(standardTemplates, [component, kind, themeId].join(':'), () => {
     const generated = (['dark', 'light'] as const).flatMap((appearance) => [
@@ -83,7 +83,7 @@ function selectedShellStandardTemplates(
       createPresetVisualUISubTemplateContainer(component, kind, appearance),
     ])
     const themed = generated.map((container) => applyPersonalizationShellThemeToTemplateElement(container, themeId))
-    const onPage = componentsOf(standardSelectedThemeDocument(component, themeId, documentThemes), component).flatMap(
+    const onPage = componentsOf(standardSelectedThemeDocument(component, themeId, pagesByTheme), component).flatMap(
       (owner) => findVisualUISubTemplateContainer(owner, component, kind) ?? [],
     )
     const all = [...generated, ...themed, ...onPage]
@@ -108,11 +108,11 @@ const standardPages = new Map<string, VisualUIElement[]>()
 function standardSelectedThemeDocument(
   component: LayoutComponent,
   themeId: PersonalizationShellThemeId,
-  documentThemes: DocumentThemes,
+  pagesByTheme: PagesByTheme,
 ): VisualUIElement[] {
   const page = baseDocument(component === 'save-grid' ? 'save' : 'gallery')
   return getOrCreate(standardPages, [component, themeId].join(':'), () =>
-    [documentThemes, {}].flatMap((themes) => applyPersonalizationShellTheme(page, themeId, themes).elements),
+    [pagesByTheme, {}].flatMap((themes) => applyPersonalizationShellTheme(page, themeId, themes).elements),
   )
 }
 

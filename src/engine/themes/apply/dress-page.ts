@@ -10,8 +10,8 @@ import { clearThemeMetadata } from '../merge/theme-fields'
 import { keepTextLegible } from '../recolor/legible-text'
 import { renderCanonicalThemeSemantics } from '../recolor/recolor-element'
 import { THEMES, type ThemePainting } from '../themes'
-import type { DocumentThemes } from './document-themes'
-import { finishedPageOf } from './render-document-theme'
+import type { PagesByTheme } from './finished-pages'
+import { finishedPageOf } from './render-finished-page'
 import { renderCanonicalDocument } from './render-page'
 
 /** Whether an edited page shows exactly the colours that its author chose. */
@@ -20,7 +20,7 @@ export function keepsColors({ kind }: ThemePainting): boolean {
 }
 
 interface DressOptions {
-  documentThemes: DocumentThemes
+  pagesByTheme: PagesByTheme
   /** The page as it came, themed or not. */
   stored: VisualUIDocument
 }
@@ -32,11 +32,11 @@ interface DressOptions {
 export function dressPage(
   canonical: VisualUIDocument,
   themeId: PersonalizationShellThemeId,
-  { documentThemes, stored }: DressOptions,
+  { pagesByTheme, stored }: DressOptions,
 ): VisualUIDocument {
-  const rendered = clearThemeMetadata(renderCanonicalDocument(canonical, themeId, documentThemes))
+  const rendered = clearThemeMetadata(renderCanonicalDocument(canonical, themeId, pagesByTheme))
   const { painting } = THEMES[themeId]
-  const theme = documentThemes[themeId]
+  const theme = pagesByTheme[themeId]
   const finished = theme && finishedPageOf(canonical, theme)
   // A finished page holds every edit as written.
   if (finished && (painting.kind === 'paper' || !stored.themePreset)) return rendered

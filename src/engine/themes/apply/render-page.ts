@@ -4,16 +4,16 @@ import { visualUISubTemplateKind } from '@engine/ui/visual-ui/document/template-
 import { collectElementsById, mapShared } from '../data/document-tools'
 import { renderLegacyCanonicalDocument } from '../families/render-by-rule'
 import { themeCGCharacterTabs } from '../recolor/character-tabs'
-import type { DocumentThemes } from './document-themes'
-import { renderJsonShellTheme } from './render-document-theme'
+import type { PagesByTheme } from './finished-pages'
+import { renderJsonShellTheme } from './render-finished-page'
 
 /** Renders a canonical page: as the theme's finished page where it has one, else by the rules of its family. */
 export function renderCanonicalDocument(
   canonical: VisualUIDocument,
   themeId: PersonalizationShellThemeId,
-  documentThemes: DocumentThemes,
+  pagesByTheme: PagesByTheme,
 ): VisualUIDocument {
-  const finished = renderJsonShellTheme(canonical, themeId, documentThemes)
+  const finished = renderJsonShellTheme(canonical, themeId, pagesByTheme)
   const document = finished?.document ?? renderLegacyCanonicalDocument(canonical, themeId)
   const authored = new Map(
     [...collectElementsById(canonical.elements)].filter(

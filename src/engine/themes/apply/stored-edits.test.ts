@@ -13,10 +13,10 @@ import { ensureSubTemplates } from '../merge/sub-templates'
 import { memberOf } from '../merge/values'
 import { renderCanonicalThemeSemantics } from '../recolor/recolor-element'
 import { applyPersonalizationShellTheme } from './apply-theme'
-import { loadDocumentThemes } from './document-themes'
+import { loadFinishedPages } from './finished-pages'
 
 const AS_WRITTEN = ['classic', 'scene-original', 'axis-original', 'scene-vivid', 'scene-electric', 'travel', 'weave']
-const themes = await loadDocumentThemes(PERSONALIZATION_SHELL_THEME_IDS)
+const themes = await loadFinishedPages(PERSONALIZATION_SHELL_THEME_IDS)
 
 interface Edit {
   id: string

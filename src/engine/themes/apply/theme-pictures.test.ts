@@ -5,7 +5,7 @@ import { visualUISubTemplateDefinitions } from '@engine/ui/visual-ui/templates/c
 import { expect, test } from 'vitest'
 import { baseDocumentOfFile, THEME_PAGE_FILES } from '../data/base-documents'
 import { CURATED_SHELL_DESIGNS, curatedAssetPath } from '../data/curated-shell-designs'
-import { themePage } from './theme-page'
+import { applyThemeWithPages } from './apply-theme'
 
 /** What the player serves under a project's assets. */
 const SERVED = new URL('../../../../public/assets/', import.meta.url)
@@ -14,7 +14,7 @@ const IMAGE_PATH = /[\w./-]+\.(?:png|svg|webp|jpe?g|gif)\b/g
 test('every picture that a themed page or layout names comes with the player, and no other does', async () => {
   const pages = await Promise.all(
     PERSONALIZATION_SHELL_THEME_IDS.flatMap((themeId) =>
-      THEME_PAGE_FILES.map((file) => themePage(baseDocumentOfFile(file), themeId)),
+      THEME_PAGE_FILES.map((file) => applyThemeWithPages(baseDocumentOfFile(file), themeId)),
     ),
   )
   // What spring-book draws save slots from where a page has no template of its own.

@@ -14,9 +14,9 @@ import { clearThemeMetadata } from '../merge/theme-fields'
 import { reconcileElementArrays } from '../merge/undo-theme'
 import { byId } from '../merge/values'
 import { THEMES } from '../themes'
-import type { DocumentThemes } from './document-themes'
 import { dressPage, editsInTheme, keepsColors } from './dress-page'
-import { finishedPageOf, withoutPageTheme } from './render-document-theme'
+import type { PagesByTheme } from './finished-pages'
+import { finishedPageOf, withoutPageTheme } from './render-finished-page'
 import { renderCanonicalDocument } from './render-page'
 
 interface UndressedPage {
@@ -27,7 +27,7 @@ interface UndressedPage {
 }
 
 /** Takes the page's theme off. What differs from the theme's own values is the author's and stays. */
-export function undressPage(stored: VisualUIDocument, documentThemes: DocumentThemes): UndressedPage {
+export function undressPage(stored: VisualUIDocument, pagesByTheme: PagesByTheme): UndressedPage {
   const { themePreset, themeRecipeBase, stylePresetBase } = stored
   const fields = clearThemeMetadata(stored)
   if (!themePreset || !themeRecipeBase) {
@@ -35,11 +35,11 @@ export function undressPage(stored: VisualUIDocument, documentThemes: DocumentTh
     return { canonical: { ...fields, elements: mapShared(elements, ensureSubTemplates) } }
   }
 
-  const dress = (page: VisualUIDocument) => dressPage(page, themePreset, { documentThemes, stored })
+  const dress = (page: VisualUIDocument) => dressPage(page, themePreset, { pagesByTheme, stored })
   const base = withoutPageTheme(
     stored,
     { ...fields, elements: mapShared(themeRecipeBase.elements, ensureSubTemplates) },
-    documentThemes[themePreset],
+    pagesByTheme[themePreset],
   )
   const dressedBase = dress(base)
   const parsedBase = asParsed(dressedBase.elements, base, stored)
@@ -48,7 +48,7 @@ export function undressPage(stored: VisualUIDocument, documentThemes: DocumentTh
   }
 
   const { painting } = THEMES[themePreset]
-  const theme = documentThemes[themePreset]
+  const theme = pagesByTheme[themePreset]
   const isByRules = painting.kind === 'design' || !theme || !finishedPageOf(base, theme)
   // The rules say little of a page without a system element, which its author therefore arranged as it was stored.
   const hasOwnForm = isByRules && detectVisualUIThemePage(base.elements) !== 'unknown'
@@ -57,7 +57,7 @@ export function undressPage(stored: VisualUIDocument, documentThemes: DocumentTh
   const undo = (current: VisualUIElement[], { elements }: VisualUIDocument) =>
     reconcileElementArrays({ base: base.elements, rendered: asParsed(elements, base, page), current })
   // Other programs lay only the latest edits over the theme. What the page has from them is no edit either.
-  const plain = renderCanonicalDocument(base, themePreset, documentThemes)
+  const plain = renderCanonicalDocument(base, themePreset, pagesByTheme)
   const foreignForms = [
     plain,
     ...(painting.kind === 'palette' ? [{ ...base, elements: editsInTheme(base, themePreset, true) }] : []),

@@ -21,7 +21,7 @@ import title from '../../../internal-extensions/default-shell/ui/title-screen.js
 import toolbar from '../../../internal-extensions/default-shell/ui/toolbar.json'
 import type { ThemePageKind } from './page-kind'
 
-/** By the file of a document theme. Of the paragraph pages, the first that has a page's name is the one it is from. */
+/** By the file of a finished page. Of the paragraph pages, the first that has a page's name is the one it is from. */
 const FILES = {
   'loading-screen': loading,
   'choice-dialog': choice,

@@ -10,13 +10,13 @@ import { visualUISelectorId } from '@engine/ui/visual-ui/document/selector-id'
 import { visualUISubTemplateKind } from '@engine/ui/visual-ui/document/template-markers'
 import { describe, expect, test } from 'vitest'
 import { applyPersonalizationShellTheme } from '../apply/apply-theme'
-import { loadDocumentThemes } from '../apply/document-themes'
+import { loadFinishedPages } from '../apply/finished-pages'
 import { baseDocumentOfFile, THEME_PAGE_FILES, type ThemePageFile } from '../data/base-documents'
 import { collectElementsById } from '../data/document-tools'
 import { SELECTED_SHELL_THEME_DESIGNS } from '../data/selected-shell-designs'
 import { PERSONALIZATION_SHELL_THEME_RECIPES as RECIPES } from '../data/theme-recipes'
 
-const themes = await loadDocumentThemes(PERSONALIZATION_SHELL_THEME_IDS)
+const themes = await loadFinishedPages(PERSONALIZATION_SHELL_THEME_IDS)
 const themeIds = PERSONALIZATION_SHELL_THEME_IDS.filter((themeId) => themes[themeId])
 
 /** The page of a project that never changed it, and what the theme has for it. */

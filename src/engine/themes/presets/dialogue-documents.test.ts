@@ -1,7 +1,7 @@
 import { PERSONALIZATION_SHELL_THEME_IDS } from '@engine/types/theme'
 import { expect, test } from 'vitest'
 import { applyPersonalizationShellTheme } from '../apply/apply-theme'
-import { loadDocumentThemes } from '../apply/document-themes'
+import { loadFinishedPages } from '../apply/finished-pages'
 import { loadDialogueBoxDocument } from './dialogue-documents'
 
 /** Made from a centred form of the box, which counts as an author's layout when the box is themed as a page. */
@@ -9,7 +9,7 @@ const CENTRED_BOXES = ['cinematic-centered', 'grassland']
 
 test.each(PERSONALIZATION_SHELL_THEME_IDS)('theming the dialogue box of %s again keeps its look', async (themeId) => {
   const document = await loadDialogueBoxDocument(themeId)
-  const again = applyPersonalizationShellTheme(document, themeId, await loadDocumentThemes([themeId]))
+  const again = applyPersonalizationShellTheme(document, themeId, await loadFinishedPages([themeId]))
   expect(again).toMatchObject({ themePreset: themeId, dialogueBehavior: { text_speed: 30 } })
   const kept = CENTRED_BOXES.includes(themeId) ? document.elements.map(({ id, rect }) => ({ id, rect })) : undefined
   if (kept) expect(again.elements).toMatchObject(kept)

@@ -4,7 +4,7 @@ import { ownValue } from '@engine/base/records'
 import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { applyPersonalizationShellTheme } from '../apply/apply-theme'
-import { loadDocumentThemes } from '../apply/document-themes'
+import { loadFinishedPages } from '../apply/finished-pages'
 import { baseDocumentOfFile } from '../data/base-documents'
 import { BUILTIN_PRESETS } from '../data/builtin-presets'
 import { DIALOGUE_LOOKS, type DialogueLook } from '../data/dialogue-looks'
@@ -16,12 +16,12 @@ import { dialogueLayerIn } from './dialogue-layer'
 export async function loadDialogueBoxDocument(themeId: PersonalizationShellThemeId): Promise<VisualUIDocument> {
   const look = ownValue<DialogueLook>(DIALOGUE_LOOKS, themeId)
   if (look) return writtenDialogueDocument(themeId, look)
-  const documentThemes = await loadDocumentThemes([themeId])
+  const pagesByTheme = await loadFinishedPages([themeId])
   // Without the film-subtitle glyphs of the default box, which would count as an author's choice.
   const elements = recipeBase('dialogue-box', 'scene-dialogue')
   return (
-    documentThemes[themeId]?.getDocument('dialogue-box') ??
-    applyPersonalizationShellTheme({ ...baseDocumentOfFile('dialogue-box'), elements }, themeId, documentThemes)
+    pagesByTheme[themeId]?.getDocument('dialogue-box') ??
+    applyPersonalizationShellTheme({ ...baseDocumentOfFile('dialogue-box'), elements }, themeId, pagesByTheme)
   )
 }
 

@@ -21,7 +21,7 @@ interface TabsContext {
   gallery?: VisualUIElement
   /** The author's own containers of these tabs, by id. They take the place of what a theme rendered. */
   authored?: ReadonlyMap<string, VisualUIElement>
-  /** Ids of containers that a document theme brought finished. */
+  /** Ids of containers that a finished page brought. */
   finished?: ReadonlySet<string>
 }
 

@@ -1,6 +1,6 @@
 import { createLogger } from '@engine/base/log'
 import { getOrCreate } from '@engine/base/maps'
-import { themeDocument } from '@engine/themes/theme-document'
+import { applyThemeOnDemand } from '@engine/themes/theme-on-demand'
 import { DEFAULT_SHELL_EXTENSION_ID, type VisualUILoader } from '@engine/types/extension'
 import type { MessageMode } from '@engine/types/system-slots'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
@@ -32,7 +32,7 @@ function isDefaultShellThemeableVisualUIName(name: string): boolean {
 export function createDefaultShellThemedVisualUILoader(
   load: VisualUILoader,
   getThemeId: () => string | null | undefined,
-  applyTheme = themeDocument,
+  applyTheme = applyThemeOnDemand,
 ): VisualUILoader {
   // By raw document, since a screen that opens again has not changed.
   const themedDocuments = new Map<unknown, Map<string, Promise<VisualUIDocument>>>()

@@ -1,4 +1,4 @@
-import type { ThemeDesign } from '../theme-pages'
+import type { ThemeDesign } from '../theme-design'
 import { choiceDialog } from './choice-dialog'
 import { dialogueBox, dialogueLayout } from './dialogue'
 import { galleryScreen } from './gallery-screen'

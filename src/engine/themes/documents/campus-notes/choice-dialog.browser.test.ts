@@ -1,6 +1,6 @@
 import { mountTestPage } from '@engine/testing/rigs/test-page'
 import { expect, test } from 'vitest'
-import { createDocumentTheme } from '../theme-pages'
+import { createFinishedPages } from '../theme-design'
 import { campusNotes } from './campus-notes'
 
 test.each([
@@ -9,7 +9,7 @@ test.each([
   ['many lines', '留在车站，等明天早上的第一班车，再一路坐到终点，去看听说过很多次的海，'.repeat(3)],
 ])('a choice of %s stays whole on its strip of paper, beside the ribbon', async (_, choice) => {
   const choices = [{ originalIndex: 0, text: choice, enabled: true }]
-  const elements = createDocumentTheme(campusNotes)
+  const elements = createFinishedPages(campusNotes)
     .getDocument('choice-dialog')
     .elements.map((element) => ({ ...element }))
   const { root, find } = mountTestPage(elements, { services: { invocationProps: { choices } } })

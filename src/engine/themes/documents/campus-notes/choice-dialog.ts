@@ -1,4 +1,4 @@
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { ruledPaperCss, UNPAINTED, writing } from './look'
 
 const LABEL = writing({ size: 43, color: '#18385f', spacing: 4 })

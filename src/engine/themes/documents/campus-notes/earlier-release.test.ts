@@ -3,12 +3,12 @@ import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { rectOf } from '@engine/ui/visual-ui/templates/trees/part'
 import { expect, test } from 'vitest'
 import { applyPersonalizationShellTheme } from '../../apply/apply-theme'
-import { loadDocumentThemes } from '../../apply/document-themes'
+import { loadFinishedPages } from '../../apply/finished-pages'
 import { baseDocumentOfFile, type ThemePageFile } from '../../data/base-documents'
-import { createDocumentTheme } from '../theme-pages'
+import { createFinishedPages } from '../theme-design'
 import { campusNotes as design } from './campus-notes'
 
-const campusNotes = createDocumentTheme(design)
+const campusNotes = createFinishedPages(design)
 
 const dress = (page: VisualUIDocument) =>
   applyPersonalizationShellTheme(page, 'campus-notes', { 'campus-notes': campusNotes })
@@ -73,7 +73,7 @@ test('a settings page of the earlier release becomes the current one', () => {
 test.each(PERSONALIZATION_SHELL_THEME_IDS)(
   'nothing of the pages that the earlier release stored is left in %s',
   async (themeId) => {
-    const themes = await loadDocumentThemes([themeId, 'campus-notes'])
+    const themes = await loadFinishedPages([themeId, 'campus-notes'])
     for (const [file, stored] of [
       ['title-screen', earlierTitle()],
       ['settings-screen', earlierSettings()],

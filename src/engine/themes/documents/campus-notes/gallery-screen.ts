@@ -3,7 +3,7 @@ import { cgCharacterTabsAppearance } from '@engine/ui/visual-ui/templates/trees/
 import { type RectRow, rectOf } from '@engine/ui/visual-ui/templates/trees/part'
 import { CAMPUS_NOTES_SHELL_RECIPE } from '../../data/authored-theme-recipes'
 import type { ElementEdit } from '../edit-page'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { buttonCss, closeButton, gridPaper, INK, LATIN_FONT, PAGE_FONT, pageBackground, writing } from './look'
 import { CLEAR_MASK, PAGE_TABS, pageHeading } from './page-parts'
 import { templatePart } from './template-part'

@@ -1,5 +1,5 @@
 import { rectOf } from '@engine/ui/visual-ui/templates/trees/part'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { buttonCss, closeButton, INK, LATIN_FONT, PAGE_FONT, pageBackground, UNPAINTED, writing } from './look'
 import { CLEAR_MASK, pageHeading } from './page-parts'
 import { templatePart } from './template-part'

@@ -1,7 +1,7 @@
 import { VISUAL_UI_SUB_TEMPLATE_ROLE_PROP } from '@engine/ui/visual-ui/document/template-markers'
 import { rectOf } from '@engine/ui/visual-ui/templates/trees/part'
 import { partCss } from '../part-css'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import {
   campusPicture,
   closeButton,

@@ -1,5 +1,5 @@
 import { CAMPUS_NOTES_FONT } from '../../data/authored-theme-recipes'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { PALETTE } from './look'
 
 export const loadingScreen: ThemePageDesign = {

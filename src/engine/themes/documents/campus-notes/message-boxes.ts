@@ -1,6 +1,6 @@
 import { rectOf } from '@engine/ui/visual-ui/templates/trees/part'
 import type { ElementEdit } from '../edit-page'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { campusPicture, closeButton, INK, PALETTE, PAPER_BUTTON, VEIL, writing } from './look'
 
 const TITLE_COLOR = '#f8ead1'

@@ -1,5 +1,5 @@
 import { EMPTY_DECORATION } from '@engine/ui/visual-ui/document/dialogue-layers'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { PAGE_FONT, PALETTE } from './look'
 
 /** A sheet with a red margin line and faint rules. */

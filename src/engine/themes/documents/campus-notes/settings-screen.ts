@@ -1,7 +1,7 @@
 import type { VisualUIElement, VisualUIStyle } from '@engine/types/visual-ui'
 import { type RectRow, rectOf } from '@engine/ui/visual-ui/templates/trees/part'
 import type { ElementEdit } from '../edit-page'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import {
   buttonCss,
   campusPicture,

@@ -1,7 +1,7 @@
 import { rectOf } from '@engine/ui/visual-ui/templates/trees/part'
 import { TITLE_MENU_IDS } from '../../data/document-tools'
 import type { ElementEdit, ElementKey } from '../edit-page'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { buttonCss, INK, LATIN_FONT, pageBackground, STITCHES, UNPAINTED, writing } from './look'
 
 /** The notebook lies at the left, and the game's own title picture shows beside it. */

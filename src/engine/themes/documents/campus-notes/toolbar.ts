@@ -1,6 +1,6 @@
 import { type RectRow, rectOf } from '@engine/ui/visual-ui/templates/trees/part'
 import type { ElementEdit, ElementKey } from '../edit-page'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { INK, PAGE_FONT, STITCHES, writing } from './look'
 
 /** A cloth band around the foot of the notebook that the dialogue is written in, just below its third line. */

@@ -1,7 +1,7 @@
 import { GALGAME_SYSTEM_RECIPES } from '../../data/recipes'
 import { CLEAR_CSS } from '../../families/flat-look'
 import { collectionCss } from '../../families/galgame-system'
-import type { ThemeDesign } from '../theme-pages'
+import type { ThemeDesign } from '../theme-design'
 
 const { palette } = GALGAME_SYSTEM_RECIPES['cinematic-centered']
 

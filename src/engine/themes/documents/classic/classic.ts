@@ -1,4 +1,4 @@
-import type { ThemeDesign } from '../theme-pages'
+import type { ThemeDesign } from '../theme-design'
 import { dialogueBox } from './dialogue-box'
 import { inputDialog } from './input-dialog'
 import { paragraph } from './paragraph'

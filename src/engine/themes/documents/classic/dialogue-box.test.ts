@@ -1,10 +1,10 @@
 import { visualUIDocumentToProjection } from '@engine/ui/visual-ui/style-projection/project-document'
 import { expect, test } from 'vitest'
-import { createDocumentTheme } from '../theme-pages'
+import { createFinishedPages } from '../theme-design'
 import { classic } from './classic'
 
 test('the dialogue box has no panel and leaves the stage bright, and its text lies over a shade', () => {
-  const projection = visualUIDocumentToProjection(createDocumentTheme(classic).getDocument('dialogue-box'), {
+  const projection = visualUIDocumentToProjection(createFinishedPages(classic).getDocument('dialogue-box'), {
     forceDialogueProjection: true,
   })
   expect(projection?.dialogue).toMatchObject({

@@ -1,5 +1,5 @@
 import { legacyVisualUISelectorId } from '@engine/ui/visual-ui/document/selector-id'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 
 const SHADE_ID = 'rect-mu3ltgz4-739'
 

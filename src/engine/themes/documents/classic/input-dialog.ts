@@ -1,4 +1,4 @@
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 
 export const inputDialog: ThemePageDesign = {
   firstTemplateId: 'mtxhmjxc-295',

@@ -1,4 +1,4 @@
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 
 const textShadows = [{ offsetX: 0, offsetY: 2, blur: 5, color: 'rgba(62, 74, 94, 0.28)' }]
 

@@ -1,4 +1,4 @@
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 
 const EDGE = '#111318'
 const SHADE = 'rgba(0, 0, 0, 0.78)'

@@ -1,4 +1,4 @@
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { BARE_CSS, BARE_TEXT_CSS, FINE_TEXT_CSS, LATIN_FONT, PALETTE, PLAIN_STYLE, shadowBelow } from './look'
 import { drawnBackground, goldPlate } from './ornaments'
 

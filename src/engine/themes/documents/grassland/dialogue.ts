@@ -2,7 +2,7 @@
 import type { VisualUIElement, VisualUIProps, VisualUIStyle } from '@engine/types/visual-ui'
 import { type RectRow, rectOf } from '@engine/ui/visual-ui/templates/trees/part'
 import { EMPTY_BACKGROUND } from '../../data/galgame-dialogue'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { BODY_FONT, FINE_TEXT_CSS, HEADING_FONT, PALETTE, PLAIN_STYLE, shadowBelow, UNTOUCHABLE_CSS } from './look'
 import { drawnBackground, nameWing } from './ornaments'
 

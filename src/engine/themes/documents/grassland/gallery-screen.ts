@@ -1,6 +1,6 @@
 import type { VisualUIProps, VisualUIRect } from '@engine/types/visual-ui'
 import type { ElementEdit } from '../edit-page'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { BODY_FONT, HEADING_FONT, LATIN_FONT, PALETTE } from './look'
 import { CARD, PAGE_FRAME, PAGER, SCROLLBAR, SMALL_BUTTON, TAB_BAR, TITLE_RULE } from './system-page'
 

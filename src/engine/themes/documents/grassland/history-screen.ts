@@ -1,6 +1,6 @@
 // Set like a play: who speaks stands left of a gold thread, and what they say right of it.
 import { rectOf } from '@engine/ui/visual-ui/templates/trees/part'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { BODY_FONT, HEADING_FONT, LATIN_FONT, PALETTE, PLAIN_STYLE, UNTOUCHABLE_CSS } from './look'
 import { drawnBackground, lozengeImage } from './ornaments'
 import { PAGE_FRAME, SMALL_BUTTON, TITLE_RULE } from './system-page'

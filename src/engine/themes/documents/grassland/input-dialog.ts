@@ -1,6 +1,6 @@
 import { rectOf } from '@engine/ui/visual-ui/templates/trees/part'
 import { partCss } from '../part-css'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import {
   centredText,
   cornerClose,

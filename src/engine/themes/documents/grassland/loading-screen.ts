@@ -1,6 +1,6 @@
 import type { VisualUIAnimation, VisualUIElement } from '@engine/types/visual-ui'
 import { type RectRow, rectOf } from '@engine/ui/visual-ui/templates/trees/part'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import {
   BARE_CSS,
   FINE_TEXT_CSS,

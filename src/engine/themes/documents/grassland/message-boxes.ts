@@ -1,7 +1,7 @@
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { rectOf } from '@engine/ui/visual-ui/templates/trees/part'
 import type { ElementEdit } from '../edit-page'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import {
   centredText,
   cornerClose,

@@ -4,7 +4,7 @@ import { readRecord } from '@engine/content/read'
 import type { VisualUIRect } from '@engine/types/visual-ui'
 import { baseDocumentOfFile } from '../../data/base-documents'
 import { EMPTY_BACKGROUND } from '../../data/galgame-dialogue'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { BARE_CSS, PALETTE, PLAIN_STYLE, UNTOUCHABLE_CSS } from './look'
 
 const CURTAIN_CSS = `${UNTOUCHABLE_CSS} background-image: radial-gradient(100% 90% at 50% 45%, rgba(24,30,46,.8), rgba(14,18,30,.92));`

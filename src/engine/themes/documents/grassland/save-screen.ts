@@ -1,4 +1,4 @@
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { BODY_FONT, FINE_TEXT_CSS, HEADING_FONT, LATIN_FONT, PALETTE, PLAIN_STYLE } from './look'
 import { wingedBackground } from './ornaments'
 import { CARD, PAGE_FRAME, PAGER, SCROLLBAR, TITLE_RULE } from './system-page'

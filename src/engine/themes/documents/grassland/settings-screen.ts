@@ -1,6 +1,6 @@
 import { editEach, SETTINGS_PARTS } from '../alike'
 import type { ElementEdit } from '../edit-page'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { BODY_FONT, FINE_TEXT_CSS, HEADING_FONT, LATIN_FONT, PALETTE, PLAIN_STYLE } from './look'
 import { lozengeImage } from './ornaments'
 import { CARD, PAGE_FRAME, plateCss, TAB_BAR, TITLE_RULE } from './system-page'

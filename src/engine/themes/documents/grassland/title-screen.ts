@@ -3,7 +3,7 @@ import type { VisualUIElement } from '@engine/types/visual-ui'
 import { TITLE_MENU_IDS } from '../../data/document-tools'
 import { editEach, TITLE_MENU_NUMBERS } from '../alike'
 import type { ElementEdit } from '../edit-page'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { FINE_TEXT_CSS, HEADING_FONT, LATIN_FONT, PALETTE, PLAIN_STYLE, shadowBelow, UNTOUCHABLE_CSS } from './look'
 import { drawnBackground, glint, pageFrame, pulse, wingedBackground } from './ornaments'
 

@@ -1,5 +1,5 @@
 import { TOOLBAR_BUTTON_COUNT, toolbarRow } from '../alike'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { BARE_TEXT_CSS, FINE_TEXT_CSS, PALETTE, PLAIN_STYLE, shadowBelow, UNTOUCHABLE_CSS } from './look'
 import { drawnBackground, goldRule, lozengeImage } from './ornaments'
 

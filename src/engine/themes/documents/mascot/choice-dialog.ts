@@ -1,6 +1,6 @@
 import { type RectRow, rectOf } from '@engine/ui/visual-ui/templates/trees/part'
 import type { ElementEdit } from '../edit-page'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { CARD_SHADOW, CARD_STATES, MASCOT_FONT, NUMERAL_FONT, PALETTE, ROSE, TEXT_STATES } from './look'
 
 const LIST_ID = 'choice-dialog-list'

@@ -3,7 +3,7 @@ import type { VisualUIAnchor } from '@engine/types/visual-ui'
 import { DEFAULT_DIALOGUE_PREVIEW_TEXT } from '@engine/ui/visual-ui/document/dialogue-layers'
 import { type RectRow, rectOf } from '@engine/ui/visual-ui/templates/trees/part'
 import type { ElementEdit } from '../edit-page'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { MASCOT_FONT, PALETTE, PANEL_SHADOW, ROSE } from './look'
 
 const PANEL_CSS = [

@@ -1,6 +1,6 @@
 import type { VisualUIProps, VisualUIRect } from '@engine/types/visual-ui'
 import type { ElementEdit } from '../edit-page'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { BUTTON_CSS, MASCOT_FONT, PALETTE, ROSE } from './look'
 import { BUTTON, PAGE_FRAME, PAGER, SCROLLBAR, TITLE_ACCENT } from './system-page'
 

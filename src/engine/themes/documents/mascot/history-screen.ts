@@ -1,4 +1,4 @@
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { MASCOT_FONT, PALETTE, withoutShadows } from './look'
 import { BUTTON, PAGE_FRAME, TITLE_ACCENT } from './system-page'
 

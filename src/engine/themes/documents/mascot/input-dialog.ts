@@ -1,5 +1,5 @@
 import { rectOf } from '@engine/ui/visual-ui/templates/trees/part'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { PALETTE, withoutShadows } from './look'
 import { BUTTON, CONFIRM_BUTTON, DIALOG_PANEL, VEIL } from './system-page'
 

@@ -1,4 +1,4 @@
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { PALETTE } from './look'
 
 export const loadingScreen: ThemePageDesign = {

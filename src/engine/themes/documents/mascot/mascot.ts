@@ -1,4 +1,4 @@
-import type { ThemeDesign } from '../theme-pages'
+import type { ThemeDesign } from '../theme-design'
 import { choiceDialog } from './choice-dialog'
 import { dialogue } from './dialogue'
 import { galleryScreen } from './gallery-screen'

@@ -1,4 +1,4 @@
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { PALETTE, withoutShadows } from './look'
 import { BUTTON, CONFIRM_BUTTON, DIALOG_PANEL, VEIL } from './system-page'
 

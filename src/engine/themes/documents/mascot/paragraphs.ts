@@ -1,7 +1,7 @@
 // The text stands on the scene itself. Only the plain page darkens it.
 import type { VisualUIProps, VisualUIStyle } from '@engine/types/visual-ui'
 import { EMPTY_BACKGROUND } from '../../data/galgame-dialogue'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { MASCOT_FONT, PALETTE } from './look'
 
 interface Look {

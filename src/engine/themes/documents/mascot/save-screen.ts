@@ -1,5 +1,5 @@
 import type { ElementEdit } from '../edit-page'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { PALETTE, withoutShadows } from './look'
 import { PAGE_FRAME, PAGER, SCROLLBAR, TITLE_ACCENT } from './system-page'
 

@@ -1,6 +1,6 @@
 import { editEach, SETTINGS_PARTS } from '../alike'
 import type { ElementEdit } from '../edit-page'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { MASCOT_FONT, PALETTE, withoutShadows } from './look'
 import { BUTTON, PAGE_FRAME, TITLE_ACCENT } from './system-page'
 

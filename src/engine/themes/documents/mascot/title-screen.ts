@@ -1,6 +1,6 @@
 import { TITLE_MENU_IDS } from '../../data/document-tools'
 import { editEach, TITLE_MENU_NUMBERS } from '../alike'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { BUTTON_CSS, BUTTON_STATES, BUTTON_STYLE, MASCOT_FONT, PALETTE, withoutShadows } from './look'
 
 const FAINT = 'rgba(247,244,249,0.38)'

@@ -1,5 +1,5 @@
 import { TOOLBAR_BUTTON_COUNT, toolbarRow } from '../alike'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { MASCOT_FONT, PALETTE, PANEL_SHADOW, ROSE, withoutShadows } from './look'
 
 /** Below the dialogue panel, where the text boxes of other styles end too. */

@@ -1,7 +1,7 @@
 import { SELECTED_SHELL_THEME_RECIPES } from '../../data/recipes'
 import { sceneGallery } from '../scene-vivid/gallery-screen'
 import { toolbar } from '../scene-vivid/toolbar'
-import type { ThemeDesign } from '../theme-pages'
+import type { ThemeDesign } from '../theme-design'
 
 export const sceneElectric: ThemeDesign = {
   themeId: 'scene-electric',

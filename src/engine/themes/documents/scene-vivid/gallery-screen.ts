@@ -1,6 +1,6 @@
 import type { ShellPalette } from '../../data/shell-recipe'
 import { GALLERY_CARD_TEXTS } from '../alike'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 
 export function sceneGallery({ canvas, border }: ShellPalette): ThemePageDesign {
   return {

@@ -1,10 +1,10 @@
 import { mountTestPage } from '@engine/testing/rigs/test-page'
 import { expect, test } from 'vitest'
-import { createDocumentTheme } from '../theme-pages'
+import { createFinishedPages } from '../theme-design'
 import { sceneVivid } from './scene-vivid'
 
 test('an empty field on its light ground shows the placeholder as paler text, not in white', () => {
-  const { elements, canvas } = createDocumentTheme(sceneVivid).getDocument('input-dialog')
+  const { elements, canvas } = createFinishedPages(sceneVivid).getDocument('input-dialog')
   const { find } = mountTestPage(
     elements.map((element) => ({ ...element })),
     { document: { canvas } },

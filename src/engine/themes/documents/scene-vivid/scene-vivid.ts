@@ -1,5 +1,5 @@
 import { SELECTED_SHELL_THEME_RECIPES } from '../../data/recipes'
-import type { ThemeDesign } from '../theme-pages'
+import type { ThemeDesign } from '../theme-design'
 import { sceneGallery } from './gallery-screen'
 import { toolbar } from './toolbar'
 

@@ -1,4 +1,4 @@
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 
 /** The large type of the theme needs more room for the icons "QS" and "QL" than the default toolbar has. */
 export const toolbar: ThemePageDesign = {

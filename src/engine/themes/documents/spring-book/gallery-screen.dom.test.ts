@@ -1,13 +1,13 @@
 import { mountTestPage } from '@engine/testing/rigs/test-page'
 import { expect, test } from 'vitest'
-import { createDocumentTheme } from '../theme-pages'
+import { createFinishedPages } from '../theme-design'
 import { springBook } from './spring-book'
 
 test.each([
   ['cg-gallery', 'unlockedShared', '.vui-cg-card'],
   ['fragment-gallery', 'unlockedFragmentsShared', '.vui-fragment-card'],
 ])('only the unlocked cards of %s say that they are', (id, variable, card) => {
-  const gallery = createDocumentTheme(springBook)
+  const gallery = createFinishedPages(springBook)
     .getDocument('gallery-screen')
     .elements.find((element) => element.id === id)
   if (!gallery) throw new Error(`No ${id}`)

@@ -5,7 +5,7 @@ import {
 } from '@engine/ui/visual-ui/document/template-markers'
 import { springBookPaginationTemplate } from '@engine/ui/visual-ui/style-preset/spring-book/navigation-templates'
 import type { ElementEdit, Placement } from '../edit-page'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 
 const PAGE_COUNT = 'spring-page-count'
 

@@ -1,7 +1,7 @@
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { legacyVisualUISelectorId } from '@engine/ui/visual-ui/document/selector-id'
 import { springBookHistoryTemplate } from '@engine/ui/visual-ui/style-preset/spring-book/history-template'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { CLOSE_CSS } from './look'
 
 /** The generated element that each one stands for. */

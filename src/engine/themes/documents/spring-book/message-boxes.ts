@@ -3,7 +3,7 @@ import { VISUAL_UI_SUB_TEMPLATE_ROLE_PROP } from '@engine/ui/visual-ui/document/
 import { ICON_FONT } from '@engine/ui/visual-ui/style-preset/spring-book/fonts'
 import { type RectRow, rectOf } from '@engine/ui/visual-ui/templates/trees/part'
 import type { ElementEdit } from '../edit-page'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 
 const SONG = "'Songti SC', 'SimSun', serif"
 const INK = '#394149'

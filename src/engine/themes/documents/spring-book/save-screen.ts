@@ -1,5 +1,5 @@
 import { VISUAL_UI_SUB_TEMPLATE_APPEARANCE_PROP } from '@engine/ui/visual-ui/document/template-markers'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 import { CLOSE_CSS } from './look'
 
 /** Its cards keep the layout of the plain page, and so are marked as that page's. */

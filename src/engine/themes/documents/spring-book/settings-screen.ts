@@ -1,5 +1,5 @@
 import { BOTTOM_BUTTON_CSS } from '@engine/ui/visual-ui/style-preset/spring-book/settings-page'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 
 /** The accent, dark enough to be read on paper, and for paper-white text to be read on it. */
 const TEXT_ACCENT = '#cd5b48'

@@ -1,4 +1,4 @@
-import type { ThemeDesign } from '../theme-pages'
+import type { ThemeDesign } from '../theme-design'
 import { galleryScreen } from './gallery-screen'
 import { historyScreen } from './history-screen'
 import { alertBox, confirmBox } from './message-boxes'

@@ -1,5 +1,5 @@
 import { CURATED_SHELL_DESIGNS } from '../../data/curated-shell-designs'
-import type { ThemePageDesign } from '../theme-pages'
+import type { ThemePageDesign } from '../theme-design'
 
 export const toolbar: ThemePageDesign = {
   change: {

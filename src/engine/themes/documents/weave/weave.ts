@@ -1,7 +1,7 @@
 import { TITLE_MENU_IDS } from '../../data/document-tools'
 import { editEach, GALLERY_CARD_TEXTS } from '../alike'
 import type { ElementEdit, ElementKey } from '../edit-page'
-import type { ThemeDesign, ThemePageDesign } from '../theme-pages'
+import type { ThemeDesign, ThemePageDesign } from '../theme-design'
 import { toolbar } from './toolbar'
 
 /** Leaves the opacity of these elements to their widgets. */

@@ -3,12 +3,13 @@ import { PERSONALIZATION_SHELL_THEME_IDS } from '@engine/types/theme'
 import { VISUAL_UI_DOCUMENT_VERSION } from '@engine/types/visual-ui'
 import { expect, test } from 'vitest'
 import { baseDocument } from './data/base-documents'
-import { themeDocument } from './theme-document'
+import { applyThemeOnDemand } from './theme-on-demand'
 
 test('only the built-in themes dress a page', async () => {
   const page = baseDocument('message')
-  expect(await themeDocument(page, 'sharp')).toMatchObject({ themePreset: 'sharp' })
-  for (const themeId of ['gone', 'constructor']) await expect(themeDocument(page, themeId)).rejects.toThrow(themeId)
+  expect(await applyThemeOnDemand(page, 'sharp')).toMatchObject({ themePreset: 'sharp' })
+  for (const themeId of ['gone', 'constructor'])
+    await expect(applyThemeOnDemand(page, themeId)).rejects.toThrow(themeId)
 })
 
 test.each(PERSONALIZATION_SHELL_THEME_IDS)(
@@ -21,8 +22,8 @@ test.each(PERSONALIZATION_SHELL_THEME_IDS)(
       elements: [{ ...start, style: { fontSize: 44, fill: '#1f4fd8', color: '#ffe14d' } }],
     }
     // Also on the way through another theme.
-    for (const stored of [page, await themeDocument(page, 'literary')]) {
-      const [button, ...others] = (await themeDocument(stored, themeId)).elements
+    for (const stored of [page, await applyThemeOnDemand(page, 'literary')]) {
+      const [button, ...others] = (await applyThemeOnDemand(stored, themeId)).elements
       expect([button?.rect, button?.style?.fontSize, others]).toEqual([start.rect, 44, []])
       const [text, fill] = [button?.style?.color, button?.style?.fill].map((color) => parseCssColor(String(color)))
       expect(text && fill && contrastRatio(text, fill)).toBeGreaterThan(3)

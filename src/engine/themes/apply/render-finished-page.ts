@@ -15,7 +15,7 @@ import { ensureSubTemplates } from '../merge/sub-templates'
 import { clearThemeMetadata } from '../merge/theme-fields'
 import { byId } from '../merge/values'
 import { THEMES } from '../themes'
-import type { DocumentTheme, DocumentThemes } from './document-themes'
+import type { FinishedPages, PagesByTheme } from './finished-pages'
 
 interface RenderedPage {
   document: VisualUIDocument
@@ -27,9 +27,9 @@ interface RenderedPage {
 export function renderJsonShellTheme(
   document: VisualUIDocument,
   themeId: PersonalizationShellThemeId,
-  documentThemes: DocumentThemes,
+  pagesByTheme: PagesByTheme,
 ): RenderedPage | undefined {
-  const theme = documentThemes[themeId]
+  const theme = pagesByTheme[themeId]
   const file = theme && pageFileOf(document)
   if (!file) return undefined
   const base = baseDocumentOfFile(file)
@@ -98,7 +98,7 @@ function closesPage({ type, events }: VisualUIElement): boolean {
 }
 
 /** The theme's page for the document, or undefined when it has none. */
-export function finishedPageOf(document: VisualUIDocument, theme: DocumentTheme): VisualUIDocument | undefined {
+export function finishedPageOf(document: VisualUIDocument, theme: FinishedPages): VisualUIDocument | undefined {
   const file = pageFileOf(document)
   return file && pageOfTheme(theme, file, document)
 }
@@ -124,7 +124,7 @@ function filesLike(file: ThemePageFile | undefined): ThemePageFile[] {
 export function withoutPageTheme(
   document: VisualUIDocument,
   baseline: VisualUIDocument,
-  theme: DocumentTheme | undefined,
+  theme: FinishedPages | undefined,
 ): VisualUIDocument {
   const file = themePageFile(detectVisualUIThemePage(baseline.elements))
   if (!file) return baseline
@@ -140,7 +140,7 @@ export function withoutPageTheme(
   })
 }
 
-function pageOfTheme(theme: DocumentTheme, file: ThemePageFile, document: VisualUIDocument): VisualUIDocument {
+function pageOfTheme(theme: FinishedPages, file: ThemePageFile, document: VisualUIDocument): VisualUIDocument {
   return file === 'message-box' ? theme.getMessageDocument(messageMode(document)) : theme.getDocument(file)
 }
 
@@ -148,7 +148,7 @@ function pageOfTheme(theme: DocumentTheme, file: ThemePageFile, document: Visual
  * The mode that a stored message box was drawn for. The page may have been given the other one since. Undefined for all
  * other pages.
  */
-export function drawnMessageMode(stored: VisualUIDocument, theme: DocumentTheme): MessageMode | undefined {
+export function drawnMessageMode(stored: VisualUIDocument, theme: FinishedPages): MessageMode | undefined {
   if (detectVisualUIThemePage(stored.elements) !== 'message') return undefined
   const rects = rectsByRole(stored)
   const countFits = (mode: MessageMode) =>

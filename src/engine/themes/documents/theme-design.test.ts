@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { collectElementsById } from '../data/document-tools'
-import { createDocumentTheme } from './theme-pages'
+import { createFinishedPages } from './theme-design'
 
-const { getDocument, getMessageDocument } = createDocumentTheme({
+const { getDocument, getMessageDocument } = createFinishedPages({
   themeId: 'campus-notes',
   isDressedByRules: false,
   pages: {

@@ -3,8 +3,8 @@ import { isPersonalizationShellThemeId } from '../types/theme'
 import type { VisualUIDocument } from '../types/visual-ui'
 
 /** Dresses a screen in a theme. All code and pages of the themes are fetched on first use. */
-export async function themeDocument(document: VisualUIDocument, themeId: string): Promise<VisualUIDocument> {
+export async function applyThemeOnDemand(document: VisualUIDocument, themeId: string): Promise<VisualUIDocument> {
   if (!isPersonalizationShellThemeId(themeId)) throw new Error(`[visual-ui] 未知的界面主题 "${themeId}"`)
-  const { themePage } = await importChecked(() => import('./apply/theme-page'))
-  return themePage(document, themeId)
+  const { applyThemeWithPages } = await importChecked(() => import('./apply/apply-theme'))
+  return applyThemeWithPages(document, themeId)
 }

@@ -6,7 +6,7 @@ import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { enforceVisualUIMessageMode } from '@engine/ui/visual-ui/document/message-variants'
 import { normalizeVisualUISelectorIds } from '@engine/ui/visual-ui/document/selector-id'
-import type { DocumentTheme } from '../apply/document-themes'
+import type { FinishedPages } from '../apply/finished-pages'
 import { baseDocumentOfFile, type ThemePageFile } from '../data/base-documents'
 import { mapThemeDocument } from '../data/document-tools'
 import { renderLegacyCanonicalDocument } from '../families/render-by-rule'
@@ -41,7 +41,7 @@ export interface ThemeDesign {
 }
 
 /** A page is made when it is first asked for, then shared and frozen. */
-export function createDocumentTheme(theme: ThemeDesign): DocumentTheme {
+export function createFinishedPages(theme: ThemeDesign): FinishedPages {
   const made = new Map<ThemePageName, VisualUIDocument>()
   const page = (name: ThemePageName) => getOrCreate(made, name, () => deepFreeze(makePage(theme, name)))
   return {

@@ -10,8 +10,8 @@ import { collectElementsById } from '../data/document-tools'
 import { ensureSubTemplates } from '../merge/sub-templates'
 import { byId } from '../merge/values'
 import { applyPersonalizationShellTheme } from './apply-theme'
-import { type DocumentTheme, type DocumentThemes, loadDocumentThemes } from './document-themes'
-import { renderJsonShellTheme } from './render-document-theme'
+import { type FinishedPages, loadFinishedPages, type PagesByTheme } from './finished-pages'
+import { renderJsonShellTheme } from './render-finished-page'
 
 const RED = '#cc0000'
 
@@ -24,7 +24,7 @@ function changeElement(page: VisualUIDocument, id: string, change: Partial<Visua
 }
 
 /** A theme in which every element is red and a ribbon lies behind the page. Its page names tell where they are from. */
-function redTheme(themeId: PersonalizationShellThemeId, change = (page: VisualUIDocument) => page): DocumentTheme {
+function redTheme(themeId: PersonalizationShellThemeId, change = (page: VisualUIDocument) => page): FinishedPages {
   const paint = (page: VisualUIDocument, label: string): VisualUIDocument => {
     const base = page.elements.map(ensureSubTemplates)
     const red = base.map((root) => ({ ...root, style: { ...root.style, color: RED } }))
@@ -37,7 +37,7 @@ function redTheme(themeId: PersonalizationShellThemeId, change = (page: VisualUI
   }
 }
 
-const THEMES: DocumentThemes = { classic: redTheme('classic'), mascot: redTheme('mascot') }
+const THEMES: PagesByTheme = { classic: redTheme('classic'), mascot: redTheme('mascot') }
 
 function themed(page: VisualUIDocument, themeId: PersonalizationShellThemeId = 'classic', themes = THEMES) {
   const { elements, themeOverrides } = applyPersonalizationShellTheme(page, themeId, themes)
@@ -75,7 +75,7 @@ test('a message box takes the page of its mode, and an alert is what it is witho
 test.each(['campus-notes', 'spring-book', 'grassland'] as const)(
   'a message box that is stored in %s for one mode has the buttons of the other when it is used for that',
   async (themeId) => {
-    const themes = await loadDocumentThemes([themeId])
+    const themes = await loadFinishedPages([themeId])
     const plain = (mode: MessageMode) => enforceVisualUIMessageMode(baseDocumentOfFile('message-box'), mode)
     for (const [from, to] of [
       ['alert', 'confirm'],
@@ -110,7 +110,7 @@ test('a page without the elements that it was made from is refused', () => {
 })
 
 test('a close button that the author moved stands there alone, in the look of a theme that brings its own', async () => {
-  const themes = await loadDocumentThemes(['campus-notes'])
+  const themes = await loadFinishedPages(['campus-notes'])
   const page = baseDocumentOfFile('save-screen')
   const rect = { x: 1300, y: 130, w: 52, h: 52 }
   const closeButtons = (stored: VisualUIDocument) =>
@@ -150,7 +150,7 @@ test.each(['campus-notes', 'spring-book', 'grassland'] as const)(
       ...part,
       ...(children && { children: children.filter((child) => !isVoice(child)).map(withoutVoice) }),
     })
-    const themes = await loadDocumentThemes([themeId])
+    const themes = await loadFinishedPages([themeId])
     const voiceButtons = (elements: readonly VisualUIElement[]) =>
       [...collectElementsById(themed({ ...page, elements: [...elements] }, themeId, themes).elements).values()].filter(
         isVoice,
@@ -162,7 +162,7 @@ test.each(['campus-notes', 'spring-book', 'grassland'] as const)(
 )
 
 test("a page stored in a theme keeps the author's arrangement of the theme's own parts", async () => {
-  const themes = await loadDocumentThemes(['campus-notes'])
+  const themes = await loadFinishedPages(['campus-notes'])
   const outline = (elements: readonly VisualUIElement[] = []): unknown =>
     elements.map(({ id, children }) => [id, outline(children)])
   const page = applyPersonalizationShellTheme(baseDocumentOfFile('history-screen'), 'campus-notes', themes)
