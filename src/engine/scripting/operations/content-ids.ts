@@ -41,28 +41,29 @@ export function segmentChildNodeId(segmentNodeId: string, index: number): string
   return `${segmentNodeId}_c${index}`
 }
 
-/** What an operation shows, with all that its content id is made of besides its place. Texts may hold markup. */
-export type ShownContent =
-  | { kind: 'line'; speaker: string; text: string }
-  | { kind: 'page'; texts: readonly string[] }
-  /** Known by its block wherever it stands. `id` is its own, for one that has neither block nor place. */
-  | { kind: 'floating-text'; blockId: string | undefined; id: string | undefined; text: string }
-  | { kind: 'segment'; segmentId: string; textDigest: string }
+export interface ShownText {
+  kind: 'line' | 'page' | 'floating-text'
+  /** May hold markup. */
+  text: string
+  /** Who speaks a line. Of a floating text, the block that it is known by wherever it stands. */
+  source: string
+}
 
-export function createContentId(nodeId: string, content: ShownContent): string {
-  switch (content.kind) {
+export function textContentId(nodeId: string, { kind, text, source }: ShownText): string {
+  switch (kind) {
     case 'line':
-      return `${nodeId}_${speakerDigest(content.speaker)}${textDigest(content.text, ParseMode.Erase)}`
+      return `${nodeId}_${speakerDigest(source)}${textDigest(text, ParseMode.Erase)}`
     case 'page':
-      return `${nodeId}_${textDigest(content.texts.join(''), ParseMode.HTML)}`
+      return `${nodeId}_${textDigest(text, ParseMode.HTML)}`
     case 'floating-text': {
-      const source = content.blockId || nodeId || content.id || ''
-      const text = dialogueContentParser.parse(content.text, ParseMode.Erase)
-      return `floating-text-v1_${sha256Hash(JSON.stringify({ source, text }))}`
+      const plain = dialogueContentParser.parse(text, ParseMode.Erase)
+      return `floating-text-v1_${sha256Hash(JSON.stringify({ source, text: plain }))}`
     }
-    case 'segment':
-      return `performance-segment-v2_${nodeId}_${content.segmentId}_${content.textDigest}`
   }
+}
+
+export function segmentContentId(nodeId: string, segmentId: string, digestOfTexts: string): string {
+  return `performance-segment-v2_${nodeId}_${segmentId}_${digestOfTexts}`
 }
 
 /** A story has few speakers and many lines. */

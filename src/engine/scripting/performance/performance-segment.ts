@@ -11,7 +11,7 @@ import {
   type PreloadResource,
 } from '@engine/types/operation'
 import { OPCamera } from '../operations/camera/camera'
-import { createContentId, unlistedSegmentNodeId } from '../operations/content-ids'
+import { segmentContentId, unlistedSegmentNodeId } from '../operations/content-ids'
 import { markRead, wasReadBefore } from '../operations/dialogue/read-marks'
 import { OPNodeBase } from '../operations/node-base'
 import { createBackgroundStarter } from './background/starter'
@@ -108,8 +108,7 @@ export class OPPerformanceSegment extends OPNodeBase<PerformanceSegmentData> imp
 
   /** Holds a digest of the texts, so that a segment whose lines have changed counts as unread. */
   getContentId(): string {
-    const { textDigest } = this.#content
-    return createContentId(this.getContentNodeId(), { kind: 'segment', segmentId: this.data.id, textDigest })
+    return segmentContentId(this.getContentNodeId(), this.data.id, this.#content.textDigest)
   }
 
   endTextState(): PerformanceTextState {

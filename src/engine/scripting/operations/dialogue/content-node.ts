@@ -1,7 +1,7 @@
 import type { QEVEngine } from '@engine/types/engine'
 import type { ContentNode, OPNodeData } from '@engine/types/operation'
 import type { HistoryPlace } from '@engine/types/play-records'
-import { createContentId, type ShownContent } from '../content-ids'
+import { type ShownText, textContentId } from '../content-ids'
 import { OPNodeBase } from '../node-base'
 import { HistoryRecorder } from './history-recorder'
 
@@ -9,7 +9,7 @@ import { HistoryRecorder } from './history-recorder'
 export abstract class ContentNodeBase<Data extends OPNodeData> extends OPNodeBase<Data> implements ContentNode {
   // Truly private: what a run leaves behind must stay out of the signature of a node that holds this one.
   #contentNodeId = ''
-  #contentId = { madeOf: '', id: '' }
+  #known: { nodeId: string; text: string; source: string; id: string } | undefined
   readonly #history = new HistoryRecorder()
 
   setContentNodeId(id: string): void {
@@ -24,12 +24,17 @@ export abstract class ContentNodeBase<Data extends OPNodeData> extends OPNodeBas
     return this.#history
   }
 
-  /** Kept for as long as the text resolves the same: digests take time, and every seek asks for them again. */
-  protected contentIdOf(content: ShownContent): string {
-    const madeOf = JSON.stringify([this.#contentNodeId, content])
-    if (madeOf !== this.#contentId.madeOf) {
-      this.#contentId = { madeOf, id: createContentId(this.#contentNodeId, content) }
-    }
-    return this.#contentId.id
+  protected get contentNodeId(): string {
+    return this.#contentNodeId
+  }
+
+  /** Kept for as long as the text resolves the same: digests take time, and every seek asks for the id again. */
+  protected contentIdOf(shown: ShownText): string {
+    const nodeId = this.#contentNodeId
+    const known = this.#known
+    if (known?.nodeId === nodeId && known.text === shown.text && known.source === shown.source) return known.id
+    const id = textContentId(nodeId, shown)
+    this.#known = { nodeId, text: shown.text, source: shown.source, id }
+    return id
   }
 }

@@ -153,8 +153,8 @@ export class OPDialogue extends ContentNodeBase<OPDialogue_NodeData> implements 
 
   /** The authored speaker comes first, so that renaming a character in play does not turn its lines unread. */
   private contentIdOfLine({ characterId, name, text }: ResolvedLine): string {
-    const speaker = characterId || this.data.characterId || this.data.name || name || ''
-    return this.contentIdOf({ kind: 'line', speaker, text })
+    const source = characterId || this.data.characterId || this.data.name || name || ''
+    return this.contentIdOf({ kind: 'line', text, source })
   }
 
   private beginRun(engine: QEVEngine): AbortSignal {

@@ -84,7 +84,7 @@ export class OPShowParagraph extends ContentNodeBase<OPShowParagraph_NodeData> {
   }
 
   private contentIdOfPage({ texts }: ParagraphShowData): string {
-    return this.contentIdOf({ kind: 'page', texts })
+    return this.contentIdOf({ kind: 'page', text: texts.join(''), source: '' })
   }
 
   /** A preview's request to begin inside the page holds for one run only. */

@@ -82,7 +82,8 @@ export class OPShowFloatingText extends ContentNodeBase<OPShowFloatingText_NodeD
   /** The same in every language and for all values of the variables. */
   private contentId(): string {
     const { text, sourceContentId, localization, id } = this.data
-    return this.contentIdOf({ kind: 'floating-text', text, blockId: sourceContentId || localization?.blockId, id })
+    const source = sourceContentId || localization?.blockId || this.contentNodeId || id || ''
+    return this.contentIdOf({ kind: 'floating-text', text, source })
   }
 
   private createRequest(engine: QEVEngine, signal: AbortSignal): FloatingTextRequest {
