@@ -38,7 +38,7 @@ test('the save screen', async () => {
     await question.waitFor({ state: 'detached' })
   }
   async function close(): Promise<void> {
-    await page.locator('[data-visual-ui-id="close-btn"]').click()
+    await page.locator('[data-visual-ui-id="close"]').click()
     await firstSlot.waitFor({ state: 'detached' })
   }
 
@@ -110,7 +110,7 @@ test('the toolbar over a line that stands still', async () => {
 test('a slider of the settings', async () => {
   const page = await playSample(watchRedrawnElements)
   await press(page, '设置')
-  const track = page.locator('[data-visual-ui-id="vol-bgm-slider"] [data-visual-ui-slider-track]')
+  const track = page.locator('[data-visual-ui-id="control-0-1"] [data-visual-ui-slider-track]')
   await track.hover()
   await page.mouse.down()
   await sleep(SETTLE_MS)
@@ -127,7 +127,7 @@ test('a slider of the settings', async () => {
   for (let move = 0; move < SLIDER_MOVES; move++) {
     await page.mouse.move(box.x + (box.width * move) / SLIDER_MOVES, box.y)
     const redrawn = await takeRedrawn()
-    expect(redrawn).toContain('vol-bgm-slider')
+    expect(redrawn).toContain('control-0-1')
     counts.push(redrawn.length)
   }
   report('shell: elements drawn again for a move of a slider', 'elements', Math.max(...counts))
