@@ -1,4 +1,4 @@
-import { Howl, Howler } from 'howler/dist/howler.core.min.js'
+import { Howl, Howler } from 'howler'
 import { log } from '../log'
 
 type PooledMediaElement = HTMLAudioElement & { _unlocked?: boolean }
