@@ -60,7 +60,8 @@ export class QEVAnimationSystem extends QEVEngineSystem implements AnimationSyst
   }
 
   async settleAnimations(): Promise<void> {
-    await this.clips?.playOut()
+    if (this.clips) await this.clips.playOut()
+    else await this.application.getSubSystem(QEVEngineSubSystem.SceneSystem).settleSceneTransitions()
     this.recorded.finishAll()
     this.application.getSubSystem(QEVEngineSubSystem.CharacterSystem).settlePortraitAnimations()
   }
