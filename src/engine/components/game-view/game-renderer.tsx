@@ -1,25 +1,17 @@
 import { ENGINE_PRESERVE_EXTERNAL_FOCUS_ATTRIBUTE, focusEngineElement } from '@engine/application/input/focus'
-import { createLogger } from '@engine/base/log'
 import { normalizeGraphicsRenderingSettings } from '@engine/content/display/graphics'
 import { GAME_VIEW_ID, type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import { fetchedComponent } from '@engine/ui/components/fetched-component'
 import { useEngine } from '@engine/ui/engine-context'
 import { useEffect, useRef, useState } from 'react'
+import { EngineGameCursor } from '../cursor/engine-game-cursor'
 import { ModalKeyboard, ModalKeyboardContext } from '../ui/modal-keyboard'
 import { keepFocusInGame } from './focus-keeper'
 import { markPointerUse } from './focus-ring'
 import { LayerStack, SceneHost } from './layer-stack'
 import { suppressGameTextSelection } from './text-selection'
 import { widenTouchAreas } from './touch-areas'
-import { useHasGameCursor, useResolution } from './use-engine-state'
+import { useResolution } from './use-engine-state'
 import './game-view.css'
-
-const log = createLogger('[光标]')
-
-const GameCursor = fetchedComponent(async () => (await import('../cursor/engine-game-cursor')).EngineGameCursor, {
-  Component: () => null,
-  onFailure: (error) => log.warn('光标代码加载失败，使用系统光标', error),
-})
 
 interface Props {
   onRenderFinished(hosts: { uiLensGroup?: HTMLElement }): void
@@ -29,7 +21,6 @@ export function GameRenderer({ onRenderFinished }: Props) {
   const engine = useEngine()
   const config = engine.getConfig()
   const size = useResolution()
-  const hasGameCursor = useHasGameCursor()
   const rootRef = useRef<HTMLDivElement>(null)
   const lensGroupRef = useRef<HTMLDivElement>(null)
   const [keyboard] = useState(() => new ModalKeyboard())
@@ -54,7 +45,7 @@ export function GameRenderer({ onRenderFinished }: Props) {
       {...{ [ENGINE_PRESERVE_EXTERNAL_FOCUS_ATTRIBUTE]: config.preserveExternalFocus || undefined }}
       style={{ background: config.background_color, ...size }}
     >
-      {hasGameCursor && !engine.isPreviewEngine && <GameCursor engine={engine} />}
+      {!engine.isPreviewEngine && <EngineGameCursor engine={engine} />}
       <ModalKeyboardContext value={keyboard}>
         {engine.isPreviewEngine ? <SceneHost /> : <LayerStack size={size} lensGroupRef={lensGroupRef} />}
       </ModalKeyboardContext>

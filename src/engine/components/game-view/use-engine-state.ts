@@ -1,5 +1,4 @@
 import type { Size } from '@engine/base/coordinates'
-import { normalizeGameCursorSettings } from '@engine/content/display/cursor'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { InputChannelType } from '@engine/types/input'
 import { useEngine } from '@engine/ui/engine-context'
@@ -12,13 +11,6 @@ export function useResolution(): Size {
     width: useSyncExternalStore(subscribe, () => engine.getConfig().width),
     height: useSyncExternalStore(subscribe, () => engine.getConfig().height),
   }
-}
-
-/** Whether the game wants another cursor than the system's. */
-export function useHasGameCursor(): boolean {
-  const engine = useEngine()
-  const subscribe = useCallback((changed: () => void) => engine.on('cursor_changed', changed), [engine])
-  return useSyncExternalStore(subscribe, () => normalizeGameCursorSettings(engine.getConfig().cursor).mode !== 'system')
 }
 
 export function useInputChannel(): InputChannelType {
