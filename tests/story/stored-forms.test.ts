@@ -232,7 +232,9 @@ test('a save keeps its place, its answers and its variables', async () => {
       variables: { shared: 0, I18N: '', I18N_VOICE: '', 游玩时长: expect.any(Number), 游玩天数: 0 },
     },
   ])
-  expect(sessionStorage.getItem('qev:session-variables:player:stored')).toBe('{"version":2,"values":{"session":3}}')
+  expect({ ...sessionStorage }).toEqual({
+    'qev:session-variables:player:stored': '{"version":2,"values":{"session":3}}',
+  })
 })
 
 test('the settings and all tables are found again, in files and in the browser', async () => {
