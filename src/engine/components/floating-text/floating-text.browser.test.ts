@@ -8,7 +8,6 @@ import { fake } from '@engine/testing/fakes/fake'
 import { muteConsole } from '@engine/testing/probes/console'
 import { mountTestGameView } from '@engine/testing/rigs/test-game-view'
 import { QEVEngineSubSystem } from '@engine/types/engine'
-import type { HistoryEntry } from '@engine/types/play-records'
 import { UIBase } from '@engine/ui/ui-base'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { FloatingTexts } from './floating-texts'
@@ -24,7 +23,7 @@ class Menu extends UIBase {
 
 async function setUp() {
   const read: string[] = []
-  const history: Partial<HistoryEntry>[] = []
+  const history: unknown[] = []
   const view = await mountTestGameView({
     parts: {
       floatingTexts: (engine) => new FloatingTexts(engine),
@@ -57,14 +56,14 @@ async function setUp() {
 }
 
 test('a text enters, stays and exits while the story waits, and is read once it stands', async () => {
-  const { show, after, read, history, texts, ui } = await setUp()
-  const shown = await show({ text: '[b]Harbour[/b][wait=500]', recordHistory: true })
+  const { show, after, read, texts, ui } = await setUp()
+  const shown = await show({ text: '[b]Harbour[/b][wait=500]' })
   expect([texts()[0]?.style.opacity, texts()[0]?.querySelector('[data-studio-user-content]')?.textContent]).toEqual([
     '0',
     'Harbour',
   ])
   expect([await after(START_MS + 280), read]).toEqual([['entering'], []])
-  expect([await after(40), read]).toEqual([['staying'], history.map(({ uuid }) => uuid)])
+  expect([await after(40), read]).toEqual([['staying'], [shown.node.getContentUUID()]])
   expect([await after(2000), shown.isWaiting]).toEqual([['exiting'], true])
   expect([await after(300), shown.isWaiting, ui.getAllNormalUI()]).toEqual([[], false, []])
 })
@@ -180,14 +179,10 @@ test.each([
 
 test('a replay only writes the history, under an id that markup does not change', async () => {
   const { engine, history, read, after } = await setUp()
-  const replay = (text: string, sourceContentId = 'b1') =>
-    new OPShowFloatingText({ text, sourceContentId, recordHistory: true }).runImmediately(engine)
-  replay('[b]Harbour[/b]')
-  replay('Harbour')
-  replay('Tower')
-  replay('Harbour', 'b2')
-  const [marked, plain, ...others] = history.map(({ uuid }) => uuid)
-  expect(plain).toBe(marked)
-  expect(others).not.toContain(marked)
-  expect([history[0]?.isReadBefore, read, await after(0)]).toEqual([false, [], []])
+  const node = (text: string, sourceContentId = 'b1') =>
+    new OPShowFloatingText({ text, sourceContentId, recordHistory: true })
+  node('[b]Harbour[/b]').runImmediately(engine)
+  const uuid = node('Harbour').getContentUUID()
+  expect([history, read, await after(0)]).toEqual([[expect.objectContaining({ uuid, isReadBefore: false })], [], []])
+  expect([node('Tower').getContentUUID(), node('Harbour', 'b2').getContentUUID()]).not.toContain(uuid)
 })

@@ -91,7 +91,7 @@ export class OPDialogue extends ContentNodeBase<OPDialogue_NodeData> implements 
 
   override shouldBreakSkipMode(engine: QEVEngine): boolean {
     if (skipsUnreadText(engine)) return false
-    return !wasReadBefore(engine, this.contentIdOfLine(createResolvedDialogueData(engine, this.data)))
+    return !wasReadBefore(engine, this.generateDialogueContentUUID(createResolvedDialogueData(engine, this.data)))
   }
 
   override requiresSceneMaterialization(engine: QEVEngine): boolean {
@@ -130,6 +130,12 @@ export class OPDialogue extends ContentNodeBase<OPDialogue_NodeData> implements 
     return scanDialogueCameraTags(localizedText(engine, this.data)).some((tag) => tag.key === key)
   }
 
+  /** The authored speaker comes first, so that renaming a character in play does not turn its lines unread. */
+  generateDialogueContentUUID({ characterId, name, text }: OPDialogue_NodeData = this.data): string {
+    const source = characterId || this.data.characterId || this.data.name || name || ''
+    return this.contentIdOf({ kind: 'line', text, source })
+  }
+
   /** Every form that puts the line on screen goes through here. */
   protected async present(engine: QEVEngine, presentation: LinePresentation): Promise<void> {
     const signal = this.beginRun(engine)
@@ -145,16 +151,10 @@ export class OPDialogue extends ContentNodeBase<OPDialogue_NodeData> implements 
 
   private createLineRun(engine: QEVEngine, line: ResolvedLine, signal: AbortSignal): LineRun {
     return new LineRun(engine, line, {
-      contentId: this.contentIdOfLine(line),
+      contentId: this.generateDialogueContentUUID(line),
       history: this.history,
       signal,
     })
-  }
-
-  /** The authored speaker comes first, so that renaming a character in play does not turn its lines unread. */
-  private contentIdOfLine({ characterId, name, text }: ResolvedLine): string {
-    const source = characterId || this.data.characterId || this.data.name || name || ''
-    return this.contentIdOf({ kind: 'line', text, source })
   }
 
   private beginRun(engine: QEVEngine): AbortSignal {

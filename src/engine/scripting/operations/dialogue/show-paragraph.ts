@@ -41,7 +41,7 @@ export class OPShowParagraph extends ContentNodeBase<OPShowParagraph_NodeData> {
   override runImmediately(engine: QEVEngine): Promise<void> {
     this.takePreviewStartAtIndex()
     const page = this.createResolvedParagraphData(engine)
-    const uuid = this.contentIdOfPage(page)
+    const uuid = this.generateParagraphContentUUID(page)
     const isReadBefore = wasReadBefore(engine, uuid)
     const entries = page.texts.map((text) => ({ uuid, text, isReadBefore }))
     this.history.enter(engine, entries)
@@ -55,7 +55,11 @@ export class OPShowParagraph extends ContentNodeBase<OPShowParagraph_NodeData> {
 
   override shouldBreakSkipMode(engine: QEVEngine): boolean {
     if (skipsUnreadText(engine)) return false
-    return !wasReadBefore(engine, this.contentIdOfPage(this.createResolvedParagraphData(engine)))
+    return !wasReadBefore(engine, this.generateParagraphContentUUID(this.createResolvedParagraphData(engine)))
+  }
+
+  generateParagraphContentUUID({ texts }: ParagraphShowData = this.data): string {
+    return this.contentIdOf({ kind: 'page', text: texts.join(''), source: '' })
   }
 
   private async present(engine: QEVEngine, animated: boolean, overrides: Partial<ParagraphShowData>): Promise<void> {
@@ -78,13 +82,9 @@ export class OPShowParagraph extends ContentNodeBase<OPShowParagraph_NodeData> {
       void logFailure('[OPShowParagraph] 关闭对话框失败:', () => dialogue.destroyDialogue(animated))
     }
 
-    const contentId = this.contentIdOfPage(page)
+    const contentId = this.generateParagraphContentUUID(page)
     markRead(engine, contentId)
     await engine.getSubSystem(QEVEngineSubSystem.ParagraphSystem).paragraph(page, contentId)
-  }
-
-  private contentIdOfPage({ texts }: ParagraphShowData): string {
-    return this.contentIdOf({ kind: 'page', text: texts.join(''), source: '' })
   }
 
   /** A preview's request to begin inside the page holds for one run only. */

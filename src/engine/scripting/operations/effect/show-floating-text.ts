@@ -79,8 +79,8 @@ export class OPShowFloatingText extends ContentNodeBase<OPShowFloatingText_NodeD
     return resolveDialogueVariableText(text, (name) => readVariable(engine, name))
   }
 
-  /** The same in every language and for all values of the variables. */
-  private contentId(): string {
+  /** Stored in the read records, and the same in every language and for all values of the variables. */
+  getContentUUID(): string {
     const { text, sourceContentId, localization, id } = this.data
     const source = sourceContentId || localization?.blockId || this.contentNodeId || id || ''
     return this.contentIdOf({ kind: 'floating-text', text, source })
@@ -88,7 +88,7 @@ export class OPShowFloatingText extends ContentNodeBase<OPShowFloatingText_NodeD
 
   private createRequest(engine: QEVEngine, signal: AbortSignal): FloatingTextRequest {
     const { id, position, anchor, size, style, animation } = this.data
-    const contentId = this.contentId()
+    const contentId = this.getContentUUID()
     const motion = resolveFloatingTextAnimation(animation)
     return {
       // Shown again, an endless text takes its own place; others may float side by side.
@@ -111,7 +111,7 @@ export class OPShowFloatingText extends ContentNodeBase<OPShowFloatingText_NodeD
 
   private recordHistory(engine: QEVEngine): void {
     if (!this.data.recordHistory) return
-    const contentId = this.contentId()
+    const contentId = this.getContentUUID()
     const entry = { uuid: contentId, text: this.resolveText(engine), isReadBefore: wasReadBefore(engine, contentId) }
     this.history.enter(engine, [entry])
   }
