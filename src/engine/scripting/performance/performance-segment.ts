@@ -49,7 +49,7 @@ export class OPPerformanceSegment extends OPNodeBase<PerformanceSegmentData> imp
     if (preview) return this.preview(engine, preview)
     await this.perform(engine, 'running', async (run) => {
       this.beginLive(run)
-      if (await playLive(run)) markRead(engine, this.getContentId())
+      if (await playLive(run)) markRead(engine, this.getReadId())
     })
   }
 
@@ -107,7 +107,7 @@ export class OPPerformanceSegment extends OPNodeBase<PerformanceSegmentData> imp
   }
 
   /** Holds a digest of the texts, so that a segment whose lines have changed counts as unread. */
-  getContentId(): string {
+  getReadId(): string {
     return segmentContentId(this.getContentNodeId(), this.data.id, this.#content.textDigest)
   }
 
@@ -130,7 +130,7 @@ export class OPPerformanceSegment extends OPNodeBase<PerformanceSegmentData> imp
   }
 
   private wasReadBefore(engine: QEVEngine): boolean {
-    return unlessFailing(() => wasReadBefore(engine, this.getContentId())) === true
+    return unlessFailing(() => wasReadBefore(engine, this.getReadId())) === true
   }
 
   private startBackground(engine: QEVEngine): void {
