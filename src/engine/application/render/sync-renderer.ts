@@ -137,7 +137,7 @@ export function addGraphicsToLiveRenderers(): void {
       renderPipes.filter(({ name }) => name === 'graphics'),
       renderPipeAdaptors,
     )
-    // The pipe makes its shader when it hears of the context, which has been there for long.
+    // The pipe makes its shader when it is told of a context, and this context came long before.
     renderer.renderPipes.graphics.contextChange()
   }
 }

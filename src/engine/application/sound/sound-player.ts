@@ -401,7 +401,7 @@ export class SoundPlayer {
     log.debug(`⏳ [音频系统] 音轨 ${this.formattedId} 正在开播途中，等它稳定后按新的参数重新开播`)
   }
 
-  /** Takes the start that was made earlier for the answer to the latest command, so that its end counts. */
+  /** Treats the start that was made earlier as that of the latest command, so that its end counts. */
   private keepEarlierStart(): void {
     this.issuedStartToken = this.startToken
     this.settleSeek()

@@ -32,7 +32,7 @@ const TYPES_WITHOUT_INSTRUCTION: ReadonlySet<string> = new Set([
   'portraitStyleRule',
 ])
 
-/** Gives back the very same chapter when it is up to date, and shares the fragments that are. */
+/** Returns the very same chapter when it is up to date, and shares the fragments that are. */
 export function migrateLegacyChapterFile<Chapter extends { fragments?: readonly ChapterFragment[] }>(
   chapter: Chapter,
 ): Chapter {

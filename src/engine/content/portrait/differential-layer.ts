@@ -12,7 +12,7 @@ import { type PortraitSize, readPortraitRect } from './size'
 
 const sharedLayers = new WeakMap<object, DifferentialPortraitLayer>()
 
-/** Freezes a normalised layer; from then on normalising hands back the layer itself instead of a copy. */
+/** Freezes a normalised layer; from then on normalising returns the layer itself instead of a copy. */
 export function shareDifferentialLayer(layer: DifferentialPortraitLayer): void {
   sharedLayers.set(layer, deepFreeze(layer))
 }

@@ -12,7 +12,7 @@ const playbackForms = new WeakMap<object, StageAnimationClip>()
 
 /**
  * The clip as every reader at run time sees it: without muted items, its camera target setting compiled.
- * The answer is remembered per clip object and shared, so neither of the two may be edited afterwards.
+ * The result is remembered per clip object and shared, so neither of the two may be edited afterwards.
  */
 export function normalizeStageAnimationClipForPlayback(value: unknown): StageAnimationClip {
   if (!isRecord(value)) return compileForPlayback(readJsonText(value))

@@ -37,7 +37,7 @@ export function computeLipSyncEnvelope(audio: LipSyncAudio, frameMs = DEFAULT_FR
   return { frameMs, values }
 }
 
-/** Each value stands for the middle of its frame. Outside the voice the answer is 0. */
+/** Each value stands for the middle of its frame. Returns 0 outside the voice. */
 export function sampleLipSyncEnvelope({ frameMs, values }: LipSyncEnvelope, timeMs: number): number {
   if (!(timeMs >= 0 && timeMs <= values.length * frameMs)) return 0
   const position = Math.max(0, timeMs / frameMs - 0.5)

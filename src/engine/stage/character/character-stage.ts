@@ -130,7 +130,7 @@ export class CharacterStage {
     return this.findEntry(id) !== undefined
   }
 
-  /** Outdates every request in flight for the character. The answer tells whether this one is still the latest. */
+  /** Outdates every request in flight for the character. Returns a check that this one is still the latest. */
   beginRequest(id: string): () => boolean {
     const version = (this.syncVersions.get(id) ?? 0) + 1
     this.syncVersions.set(id, version)

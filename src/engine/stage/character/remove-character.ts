@@ -43,7 +43,7 @@ export function finishExit(parts: CharacterParts, id: string): void {
   stage.director.stageCharacter.hideCharacter(id)
 }
 
-/** Ends and forgets all that is kept for the character. The answer tells whether no request has come since. */
+/** Ends and forgets all that is kept for the character. Returns a check that no request has come since. */
 export function releaseCharacter(
   { stage, motion, placements, poses, focus }: CharacterParts,
   id: string,

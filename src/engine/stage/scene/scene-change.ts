@@ -51,7 +51,7 @@ export class SceneChange {
     }
   }
 
-  /** Bottom layer first. The change answers for the sprite from here on. */
+  /** Bottom layer first. From here on the change owns the sprite. */
   bringOn(layer: StandingLayer, sprite: StageSprite): void {
     this.incoming.set(sprite, layer)
   }

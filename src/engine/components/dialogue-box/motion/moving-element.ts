@@ -98,7 +98,7 @@ export class MovingElement {
     else if (running) this.style.writeFrame(running.to)
   }
 
-  /** Stops a motion where it stands and answers that frame. */
+  /** Stops a motion where it stands and returns that frame. */
   freeze(): MotionFrame | undefined {
     if (!this.running) return undefined
     const frame = readFrame(this.element)

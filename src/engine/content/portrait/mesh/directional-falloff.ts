@@ -27,7 +27,7 @@ const PEAK_HALVINGS = 32
 
 /**
  * Measures how much of the falloff a point outside the contour has used up: the contour is swept outwards by the
- * profile, and the answer is the fraction of that sweep at which it reaches the point, at most 1.
+ * profile, and the result is the fraction of that sweep at which it reaches the point, at most 1.
  */
 export function createDirectionalFalloff(
   contour: readonly ContourEdge[],

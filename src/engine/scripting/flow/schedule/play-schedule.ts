@@ -98,7 +98,7 @@ class ScheduleRun {
     }
   }
 
-  /** This and the next two answer whether the schedule goes on. */
+  /** This and the next two return whether the schedule goes on. */
   private async chooseChapter(frame: ScheduleFrame, source: ChapterSource): Promise<boolean> {
     const decision = await source.next(this.runOver)
     if (!this.mayGoOn() || decision.kind === 'end') return false

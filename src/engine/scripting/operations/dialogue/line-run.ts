@@ -32,7 +32,7 @@ export interface LineManner {
 
 const NO_CHANGE: PortraitChange = { expressions: [] }
 
-/** One run of one line. Both of its forms answer false when the run signal has cut them short. */
+/** One run of one line. Both `replay` and `show` return false when the run signal has cut them short. */
 export class LineRun {
   private readonly contentId: string
   private readonly history: HistoryRecorder

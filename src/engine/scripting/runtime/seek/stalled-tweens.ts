@@ -5,7 +5,7 @@ const warn = (error: unknown) => log.warn('[脚本系统] 快进补间失败（�
 
 /**
  * Tweens advance with the scene layer's frames, and in seek mode it has none: a node that waits for an exit or a fade
- * would hold the seek up for ever. Ends every tween, running or yet to come, until the answered function is called.
+ * would hold the seek up for ever. Ends every tween, running or yet to come, until the returned function is called.
  */
 export function settleStalledTweens({ sceneTweenGroup, uiTweenGroup }: QEVEngine): () => void {
   let isActive = true

@@ -121,8 +121,8 @@ export class FocusTweens {
   }
 
   /**
-   * The answer fills one record anew on each call. There is none when the focus stays as it is: steps would give a
-   * character without a focus one, and so take it out of the camera's zoom, which a cut or a load does not.
+   * The returned function fills one record anew on each call. It is undefined when the focus stays as it is: steps would
+   * give a character without a focus one, and so take it out of the camera's zoom, which a cut or a load does not.
    */
   private createInterpolation(id: string, { focus: to, cameraMove }: CharacterFocusTween) {
     const { stage } = this

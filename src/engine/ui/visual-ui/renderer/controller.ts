@@ -30,7 +30,7 @@ export class VisualUIRuntimeController {
   private readonly clickSubs = new Map<string, Set<() => void>>()
   private closing = false
   private invalidate?: () => void
-  /** The last answer of `apply`, until a patch changes. */
+  /** The last result of `apply`, until a patch changes. */
   private applied?: { source: VisualUIDocument; patched: VisualUIDocument }
 
   constructor(states: readonly VisualUIStateDefinition[] = []) {

@@ -132,7 +132,7 @@ export const removeCharacter: BlockType = {
   },
 }
 
-/** The portrait pass applies the rule, and it sees only blocks whose converter answered something. */
+/** The portrait pass applies the rule, and it sees only blocks whose converter returned something. */
 export const portraitStyleRule: BlockType = {
   convert: () => [],
   performance: { ...MOMENTARY_PART, inLoop: 'character', lane: 'character' },
