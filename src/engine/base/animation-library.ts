@@ -1,4 +1,4 @@
-/** The only importer of the animation library. */
+// The only importer of the animation library.
 import type { Timer } from 'animejs'
 
 export { createTimer, cubicBezier, eases, irregular, linear, steps, type Timer as LibraryAnimation } from 'animejs'

@@ -1,4 +1,4 @@
-/** Readers of optional fields: each returns undefined for a field that is to be left out. */
+// Readers of optional fields: each returns undefined for a field that is to be left out.
 import { unlessFailing } from '@engine/base/errors'
 import { isNonNegative } from '@engine/base/numbers'
 import { isFilledText } from './members'

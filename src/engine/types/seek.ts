@@ -1,8 +1,5 @@
-/**
- * What the script runtime asks of other sub-systems around a seek. While it replays they record
- * the wanted end state; at the target it commits them in fixed phases. Each sub-system's interface
- * extends its participant.
- */
+// What the script runtime asks of other sub-systems around a seek. While it replays they record the wanted end state;
+// at the target it commits them in fixed phases. Each sub-system's interface extends its participant.
 
 /** Why a seek runs. A forward seek while playing has no purpose. */
 export type SeekPurpose = 'navigation' | 'archive-restore' | 'snapshot-restore' | 'performance-terminal'

@@ -1,7 +1,5 @@
-/**
- * The ids under which blocks address particle effects, floating texts and masks. The converters and the timing of
- * performance segments must agree on them. A block that hides and names no id gives "", which means all of them.
- */
+// The ids under which blocks address particle effects, floating texts and masks. The converters and the timing of
+// performance segments must agree on them. A block that hides and names no id gives "", which means all of them.
 import type { ChapterBlock } from '@engine/types/chapter'
 import { readText, readTrimmed } from '../read'
 import { DEFAULT_STAGE_MASK_ID, normalizeStageMaskAction } from '../stage/stage-mask'

@@ -1,4 +1,4 @@
-/** In older chapters a stage animation block opened a segment itself. They get start markers as they are loaded. */
+// In older chapters a stage animation block opened a segment itself. They get start markers as they are loaded.
 import type { BlockProps, ChapterBlock, ChapterFragment } from '@engine/types/chapter'
 import { getTextFromContent } from '../block'
 import { presentMembers } from '../members'

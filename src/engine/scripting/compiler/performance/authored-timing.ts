@@ -1,4 +1,4 @@
-/** The properties with which authors time a segment and its members. No other file knows their names. */
+// The properties with which authors time a segment and its members. No other file knows their names.
 import { isFilledText } from '@engine/content/members'
 import { optionalNonNegative, readJsonText } from '@engine/content/optional-fields'
 import { readBooleanProp, readList } from '@engine/content/read'

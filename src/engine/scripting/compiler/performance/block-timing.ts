@@ -1,4 +1,4 @@
-/** How a block describes what it contributes to the timeline of its segment. */
+// How a block describes what it contributes to the timeline of its segment.
 import { presentMembers } from '@engine/content/members'
 import type { ChapterBlock } from '@engine/types/chapter'
 import type { PortraitMotionPhase } from '@engine/types/portrait-motion'

@@ -1,4 +1,4 @@
-/** What the text of a segment's line does to the camera while it is revealed. */
+// What the text of a segment's line does to the camera while it is revealed.
 import { isFiniteNumber } from '@engine/base/numbers'
 import { ownValue } from '@engine/base/records'
 import type { DialogueCameraCommand } from '@engine/types/camera'

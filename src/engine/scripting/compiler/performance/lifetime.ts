@@ -1,4 +1,4 @@
-/** Members whose effect ends by itself after a time. */
+// Members whose effect ends by itself after a time.
 import { optionalNonNegative } from '@engine/content/optional-fields'
 import type { ChapterBlock } from '@engine/types/chapter'
 import type { OPNode } from '@engine/types/operation'

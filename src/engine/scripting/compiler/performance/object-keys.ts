@@ -1,4 +1,4 @@
-/** What each member of a segment claims on stage. Cues with a common key run in order. */
+// What each member of a segment claims on stage. Cues with a common key run in order.
 import { distinctBy } from '@engine/content/members'
 import { EVERY, PERFORMANCE_OBJECT_KEYS, SOUND_TYPE_PREFIX } from '@engine/content/performance/object-keys'
 import type { ChapterBlock } from '@engine/types/chapter'

@@ -1,4 +1,4 @@
-/** Turns the blocks between two segment markers into one operation that plays them on a timeline. */
+// Turns the blocks between two segment markers into one operation that plays them on a timeline.
 import { createLogger } from '@engine/base/log'
 import { getTextFromContent } from '@engine/content/block'
 import { presentMembers } from '@engine/content/members'

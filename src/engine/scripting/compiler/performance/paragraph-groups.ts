@@ -1,4 +1,4 @@
-/** Story paragraphs of a segment share a page, which the segment's clock turns over instead of the player. */
+// Story paragraphs of a segment share a page, which the segment's clock turns over instead of the player.
 import type { ChapterBlock, ChapterCompileContext } from '@engine/types/chapter'
 import type { OPNode, PerformanceSegmentCue } from '@engine/types/operation'
 import { OPShowParagraph } from '../../operations/dialogue/show-paragraph'

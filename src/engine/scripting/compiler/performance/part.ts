@@ -1,4 +1,4 @@
-/** What a type of block says about its part in a performance segment. The rest of this folder asks it and no other. */
+// What a type of block says about its part in a performance segment. The rest of this folder asks it and no other.
 import type { PerformanceSegmentMessageKey } from '@engine/content/performance/segment-issues'
 import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
 import type { OPNode, PerformanceSegmentCue } from '@engine/types/operation'

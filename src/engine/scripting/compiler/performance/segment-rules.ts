@@ -1,4 +1,4 @@
-/** Which blocks take part in a segment, and how: each type of block says so itself. */
+// Which blocks take part in a segment, and how: each type of block says so itself.
 import { ownValue } from '@engine/base/records'
 import type { ChapterBlock } from '@engine/types/chapter'
 import type { PerformanceSegmentCue } from '@engine/types/operation'

@@ -1,4 +1,4 @@
-/** When each member of a segment starts and ends. All times are milliseconds from the start of the segment. */
+// When each member of a segment starts and ends. All times are milliseconds from the start of the segment.
 import { presentMembers } from '@engine/content/members'
 import type { PerformanceSegmentRange } from '@engine/content/performance/segment'
 import type { ChapterBlock } from '@engine/types/chapter'

@@ -1,4 +1,4 @@
-/** The camera has several authors. Before one of them writes, it tells the others what it takes over. */
+// The camera has several authors. Before one of them writes, it tells the others what it takes over.
 import { isObjectCameraProperty } from '@engine/content/stage/camera'
 import { isExecutableStageAnimationSceneCue } from '@engine/content/stage/clip-event'
 import { normalizeStageAnimationClipForPlayback } from '@engine/content/stage/clip-playback'

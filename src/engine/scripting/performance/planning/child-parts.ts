@@ -1,4 +1,4 @@
-/** What a performance segment has to know of each operation that it may hold. */
+// What a performance segment has to know of each operation that it may hold.
 import { isRecord, ownValue, type UnknownRecord } from '@engine/base/records'
 import { readList, readRecord } from '@engine/content/read'
 import type { OPNode, OPTypeId } from '@engine/types/operation'

@@ -1,4 +1,4 @@
-/** How long characters take to enter, change and leave on the timeline of a performance segment. */
+// How long characters take to enter, change and leave on the timeline of a performance segment.
 import { characterObjectKey } from '@engine/content/performance/object-keys'
 import { PERFORMANCE_LEGACY_PORTRAIT_MOTION_MS } from '@engine/content/performance/segment-timing-defaults'
 import { resolvePortraitMotionFromBlock } from '@engine/content/portrait/motion'

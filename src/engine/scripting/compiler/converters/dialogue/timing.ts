@@ -1,4 +1,4 @@
-/** How long a line takes on the timeline of a performance segment. */
+// How long a line takes on the timeline of a performance segment.
 import { getTextFromContent } from '@engine/content/block'
 import {
   PERFORMANCE_HOLD_FALLBACK_MIN_MS,
