@@ -1,6 +1,6 @@
 import { decodeImage } from '@engine/base/images'
 import { ImageSource, Texture } from 'pixi.js'
-import { FAILED_RETRY_MS } from './late-code'
+import { FAILED_RETRY_MS } from './lens-code'
 
 interface LateTextureSource {
   /** Makes the texture, at once or later. It then belongs to the `LateTextures`. */

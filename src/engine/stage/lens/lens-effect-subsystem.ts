@@ -6,7 +6,7 @@ import type { LensEffectEntry } from '@engine/types/lens'
 import type { LensContainerResolver, LensEffectsApi, LensObjectResolver, SnapshotBusApi } from '@engine/types/stage'
 import type { Container } from 'pixi.js'
 import { FilterClock, type FrameSource } from './filter-clock'
-import { LateCode } from './late-code'
+import { LensCode } from './lens-code'
 import { LensWarmUp } from './lens-warm-up'
 import { MountedEffect } from './mounted-effect'
 
@@ -40,14 +40,14 @@ export class LensEffectSubsystem implements LensEffectsApi {
   private readonly clock: FilterClock
   private readonly warmUp: LensWarmUp
   private seekPresentationBatchDepth = 0
-  private readonly code: LateCode<readonly LensEffectEntry[]>
+  private readonly code: LensCode<readonly LensEffectEntry[]>
   private unsubscribe?: () => void
   private destroyed = false
 
   constructor(private readonly options: LensEffectOptions) {
     this.clock = new FilterClock(options.frames)
     this.warmUp = new LensWarmUp((object) => options.drawUnseen?.(object))
-    this.code = new LateCode({
+    this.code = new LensCode({
       fetch: async () => (await options.loadEffects?.()) ?? [],
       onArrival: (entries) => this.addEffects(entries),
       failureMessage: '镜头效果加载失败',

@@ -3,7 +3,7 @@ import { hasLensValues } from '@engine/content/stage/camera'
 import type { CameraState } from '@engine/types/camera'
 import type { SnapshotBusApi, UILensApi } from '@engine/types/stage'
 import type { FrameSource } from '../filter-clock'
-import { LateCode } from '../late-code'
+import { LensCode } from '../lens-code'
 import type { UILensFilter } from './ui-lens-filter'
 
 interface UILensOptions {
@@ -19,7 +19,7 @@ export class UILensEffectSubsystem implements UILensApi {
   private target?: HTMLElement
   private filter?: UILensFilter
   private FilterClass?: typeof UILensFilter
-  private readonly code = new LateCode({
+  private readonly code = new LensCode({
     fetch: async () => (await import('./ui-lens-filter')).UILensFilter,
     onArrival: (FilterClass) => {
       this.FilterClass = FilterClass

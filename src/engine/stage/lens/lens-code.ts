@@ -5,7 +5,7 @@ const log = createLogger('[镜头]')
 export const FAILED_RETRY_MS = 3000
 
 /** Code that is fetched on first use. After a failure a later request tries again, but not one of every frame. */
-export class LateCode<Code> {
+export class LensCode<Code> {
   private loading?: Promise<void>
   private failedAtMs = -Infinity
 
