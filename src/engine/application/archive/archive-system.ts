@@ -1,5 +1,4 @@
 import { QEVEventEmitter, type Subscription } from '@engine/base/event-emitter'
-import { finiteOr } from '@engine/base/numbers'
 import { withinTime } from '@engine/base/signals'
 import { uuid } from '@engine/base/uuid'
 import {
@@ -17,6 +16,7 @@ import { QEVEngineSystem } from '../engine-system'
 import { countArchiveLoad } from '../variable/system-variables'
 import { type ArchiveBackends, openDatabaseBackends } from './archive-backends'
 import { moveArchive } from './archive-move'
+import { quickSaveThenNewest } from './archive-order'
 import { applyArchiveState, collectArchiveState } from './archive-state'
 import { type ArchiveStorageStrategy, type ArchiveValidator, archiveFileName } from './archive-storage'
 import { ArchiveTurns, type Turn } from './archive-turns'
@@ -354,16 +354,6 @@ function superseded(reason: string): ArchiveLoadOutcome {
 
 function restoredArchive(outcome: ArchiveLoadOutcome): ArchiveRecord | undefined {
   return outcome.status === 'restored' ? outcome.archive : undefined
-}
-
-/** A save that somebody passed on may lack its time. */
-function quickSaveThenNewest(a: ArchiveOrder, b: ArchiveOrder): number {
-  const newestFirst = finiteOr(b.createdTime, 0) - finiteOr(a.createdTime, 0)
-  return Number(isQuickSave(b)) - Number(isQuickSave(a)) || newestFirst
-}
-
-function isQuickSave({ id }: ArchiveOrder): boolean {
-  return id === ARCHIVE_QUICK_SAVE_ARCHIVE_ID
 }
 
 function summarize({ id, cursorIndex, createdTime, modifiedTime, currentSpeaker }: ArchiveRecord) {

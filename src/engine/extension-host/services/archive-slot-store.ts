@@ -1,3 +1,4 @@
+import { quickSaveThenNewest } from '@engine/application/archive/archive-order'
 import { Listeners } from '@engine/base/listeners'
 import { createLogger } from '@engine/base/log'
 import type { SDKArchiveSlot } from '../../../sdk/api/archive'
@@ -146,8 +147,4 @@ export class ArchiveSlotStore {
 
 export function createArchiveSlotStore(source: ArchiveSlotSource): ArchiveSlotStore {
   return new ArchiveSlotStore(source)
-}
-
-function quickSaveThenNewest(a: SDKArchiveSlot, b: SDKArchiveSlot): number {
-  return Number(b.isQuickSave) - Number(a.isQuickSave) || b.createdTime - a.createdTime
 }

@@ -3,7 +3,7 @@ import { isRecord, type UnknownRecord } from '@engine/base/records'
 import { isModalExtensionUIBlock } from '@engine/content/block'
 import { optionalTrimmed } from '@engine/content/optional-fields'
 import { PERFORMANCE_OBJECT_KEYS } from '@engine/content/performance/object-keys'
-import { readBooleanProp, readText, readTrimmed } from '@engine/content/read'
+import { readText, readTrimmed } from '@engine/content/read'
 import type { BlockConverter, ChapterBlock } from '@engine/types/chapter'
 import { isInternalSystemSlot } from '@engine/types/system-slots'
 import { getDefaultShellVisualUISlots, isVisualUIBinding } from '@engine/ui/visual-ui/document/names'
@@ -18,6 +18,7 @@ import { propAsText } from '../block'
 import type { BlockType } from '../block-type'
 import { sourceFragmentIdOf } from '../fragment-expansion'
 import { SIDE_EFFECT_PART } from '../performance/part'
+import { readTextFlag } from './read-props'
 
 const log = createLogger('[blocks-to-ops]')
 const methodLog = createLogger('[convertCallExtensionFunction]')
@@ -34,7 +35,7 @@ const convertShowExtensionUI: BlockConverter = (block) => {
     seekBehavior: readText(props.seekBehavior, 'skip-if-seeking'),
     size: optionalTrimmed(props.size),
     position: optionalTrimmed(props.position),
-    interactable: readBooleanProp(readText(props.interactable)),
+    interactable: readTextFlag(props.interactable),
   })
 }
 
