@@ -287,6 +287,7 @@ export class QEVDialogueBoxController implements DialogueControllerApi, EventSou
 
   private async present(line: LineRequest, generation: number, wasShowing: boolean): Promise<void> {
     const { animated, signal } = line
+    // In the store alone: listeners hear of a new line by the event "line", and get no "status" for it.
     this.store.updateDialogueStatus(ContentUIStatus.Typing)
     this.text.setMotion(line.textMotion)
     if (line.preserveSpeakerPortrait) this.portraits.preserve()

@@ -53,7 +53,10 @@ function contains(field: unknown, wanted: unknown): boolean {
   return typeof field === 'string' && typeof wanted === 'string' && field.includes(wanted)
 }
 
-/** NaN, which fails every comparison, for a pair that has no order. */
+/**
+ * NaN, which fails every comparison, for a pair that has no order. Texts compare by the device's language here, and by
+ * code units in a sort.
+ */
 function orderAgainst(field: unknown, bound: unknown): number {
   if (typeof field === 'number' && typeof bound === 'number') return field - bound
   return typeof field === 'string' && typeof bound === 'string' ? field.localeCompare(bound) : Number.NaN

@@ -31,6 +31,7 @@ const MAX_LABEL_LENGTH = 80
 const MAX_PROP_COUNT = 256
 const MAX_PROP_LENGTH = 16384
 const PROP_NAME = /^[a-z][a-zA-Z0-9]*$/
+/** Read records depend on it, as on all of the parser's patterns. A line has lost its tags by voice-tag.ts before. */
 const VOICE_TAG = /\[voice=([^\]]*)\]/g
 
 // The parts of a tag are percent-encoded. They exclude whatever the parser escapes or turns into an element, so a

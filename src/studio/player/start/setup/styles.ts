@@ -80,7 +80,10 @@ export async function applyProjectParagraphStyle(
   }
 }
 
-/** Returns whether the preset's document was installed. Once `isCurrent` returns false, nothing is changed. */
+/**
+ * Returns whether the preset's document was installed. Once `isCurrent` returns false, nothing is changed. It is for
+ * hosts that may open another project meanwhile; the player never does.
+ */
 export async function applyDefaultShellParagraphVisualUI(
   engine: QEVEngine,
   loadDocument: VisualUILoader,

@@ -14,7 +14,7 @@ export interface VariableDeclarations {
   variables: readonly ProjectVariableDeclaration[]
   characters: readonly Pick<CharacterRecord, 'id' | 'attributeValues'>[]
   attributeTemplate: readonly CharacterAttributeDefinition[]
-  /** Once it returns false, nothing more is written. */
+  /** Once it returns false, nothing more is written. For hosts that may open another project; the player never does. */
   isCurrent?: () => boolean
 }
 
