@@ -70,7 +70,7 @@ export function useSlotOperations(
   }
 
   /** Returns false when the screen has closed before the player answers. */
-  async function isConfirmed(question: Question): Promise<boolean> {
+  async function askPlayer(question: Question): Promise<boolean> {
     if (isAsking.current) return false
     isAsking.current = true
     let answer: unknown
@@ -100,11 +100,11 @@ export function useSlotOperations(
         if (await archive.save(slot)) showToast(`已保存到 #${twoDigits(slot)}`, { type: 'success' })
       }),
     async load(slot) {
-      if (asksBeforeLoad && !(await isConfirmed(LOAD_QUESTION))) return
+      if (asksBeforeLoad && !(await askPlayer(LOAD_QUESTION))) return
       await runAlone('load', () => archive.load(slot))
     },
     async remove(slot) {
-      if (!(await isConfirmed(deleteQuestion(twoDigits(slot))))) return
+      if (!(await askPlayer(deleteQuestion(twoDigits(slot))))) return
       try {
         await archive.delete(slot)
         showToast(`已删除 #${twoDigits(slot)}`)

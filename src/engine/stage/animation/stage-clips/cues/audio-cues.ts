@@ -30,7 +30,7 @@ export class AudioCues {
 
   stop(cue: StageAnimationAudioCue, fadeOutMs = cue.fadeOutDuration): void {
     this.sounding.delete(cue)
-    if (!this.mayControl(cue)) return
+    if (!this.takeControl(cue)) return
     attempt(
       () => this.sounds.stop(QEVSoundType[cue.soundType], this.soundIdOf(cue), fadeOutMs),
       (error) => log.warn(`声音块 ${cue.id} 停止失败:`, error),
@@ -47,7 +47,7 @@ export class AudioCues {
   }
 
   /** A later clip may have a sound of the same type and id. */
-  private mayControl(cue: StageAnimationAudioCue): boolean {
+  private takeControl(cue: StageAnimationAudioCue): boolean {
     const sound = `${cue.soundType}:${this.soundIdOf(cue)}`
     this.mover.take(this.sounds, [sound])
     return this.mover.moves(this.sounds, sound)
@@ -62,7 +62,7 @@ export class AudioCues {
     if (!uri) return log.warn(`声音块 ${cue.id} 缺少音频资源，已跳过。`)
     const type = QEVSoundType[cue.soundType]
     const id = this.soundIdOf(cue)
-    if (!this.mayControl(cue)) return
+    if (!this.takeControl(cue)) return
     try {
       this.sounds.loadTrack({ type, id, uri, volume, loop, fadeDuration: cue.fadeInDuration })
       this.sounding.add(cue)
