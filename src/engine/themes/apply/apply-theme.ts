@@ -24,6 +24,14 @@ export async function applyThemeWithPages(
 /**
  * Dresses a page in a theme. What the author changed by hand stays, also in a page that was stored in another theme.
  * `pagesByTheme` must hold both themes, as far as they bring finished pages: see `loadFinishedPages`.
+ *
+ * For example, the line "Save / Load" of the save page has the font size 15, and 24 in the theme "axis-original". There
+ * its author sets 60, and then chooses "weave":
+ *
+ * 1. The stored page says 60, and its `themeRecipeBase`, the page without a theme, says 15.
+ * 2. `undressPage` dresses the latter in "axis-original" again and gets 24. So the 60 is an edit, and the canonical page
+ *    has it too.
+ * 3. `dressPage` dresses the canonical page in "weave". The line takes the theme's colour and keeps the 60.
  */
 export function applyPersonalizationShellTheme(
   document: VisualUIDocument,
