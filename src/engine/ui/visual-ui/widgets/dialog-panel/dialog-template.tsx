@@ -6,7 +6,7 @@ import type { VisualUITemplateActionBinding } from '../../projection/action-butt
 import { VisualUISmartTemplateProjection, type VisualUISmartTemplateProjectionProps } from '../../projection/projection'
 import { visualUISmartTemplateContainerCanvas } from '../../style-preset/containers'
 import './dialog-panel.css'
-import { keepTitleOnOneLine, makeRoomForAnswers } from './room-for-answers'
+import { keepDescriptionClear, keepTitleOnOneLine, makeRoomForAnswers } from './room-for-answers'
 
 const STYLES_OWN_STATES = /&:(hover|active|focus-visible)/
 
@@ -24,7 +24,7 @@ export function DialogTemplate({ container, rect, elements, ...projection }: Pro
     <div className="vui-dialog-canvas" style={{ ...canvas, transform }}>
       <VisualUISmartTemplateProjection
         {...projection}
-        elements={keepTitleOnOneLine(makeRoomForAnswers(elements, canvas.width))}
+        elements={keepDescriptionClear(keepTitleOnOneLine(makeRoomForAnswers(elements, canvas.width)))}
         canvas={canvas}
       />
     </div>

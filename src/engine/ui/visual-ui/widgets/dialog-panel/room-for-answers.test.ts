@@ -1,7 +1,7 @@
 import { templateElement } from '@engine/testing/fixtures/templates'
 import type { VisualUIElement } from '@engine/types/visual-ui'
 import { expect, test } from 'vitest'
-import { keepTitleOnOneLine, makeRoomForAnswers } from './room-for-answers'
+import { keepDescriptionClear, keepTitleOnOneLine, makeRoomForAnswers } from './room-for-answers'
 
 const CANVAS_WIDTH = 1000
 const FONT_SIZE = 30
@@ -59,4 +59,22 @@ test.each([
   const style = { fontSize: FONT_SIZE, customCss }
   const title = templateElement('text', { props, style, rect: { x: 0, y: 0, w: 200, h: 60 } })
   expect(keepTitleOnOneLine([title])[0]?.style?.fontSize).toBeCloseTo(fontSize)
+})
+
+test.each([
+  ['as it is, where two lines have room', LONG.repeat(2), FONT_SIZE],
+  ['smaller, where it would cover the field', LONG.repeat(4), 19.5],
+])('the description of a question is written %s', (_, text, fontSize) => {
+  const part = (role: string, y: number) =>
+    templateElement('text', {
+      props: { text, __smartTemplateRole: `input-${role}` },
+      style: { fontSize: FONT_SIZE },
+      rect: { x: 0, y, w: 300, h: 60 },
+    })
+  const elements = [part('title', 0), part('description', 80), part('field-surface', 160)]
+  expect(keepDescriptionClear(elements).map(({ style }) => style?.fontSize)).toEqual([
+    FONT_SIZE,
+    expect.closeTo(fontSize),
+    FONT_SIZE,
+  ])
 })

@@ -11,6 +11,11 @@ const PADDING_EM = 0.7
 const DEFAULT_FONT_SIZE = 30
 /** Smaller, a title would no longer stand out. */
 const LEAST_TITLE_SCALE = 0.6
+/** In running text, with what its lines leave free at their ends. */
+const LATIN_LETTER_IN_LINES_EM = 0.55
+const LINE_HEIGHT = 1.6
+const LEAST_DESCRIPTION_SCALE = 0.5
+const BESIDE_DESCRIPTION = /^input-(?:title|label|field-surface)$/
 /** A row whose middle is this close to the dialog's is centred. Any other keeps its right edge. */
 const CENTRED_WITHIN = 0.05
 /** The least distance to the dialog's left edge. */
@@ -64,6 +69,29 @@ export function keepTitleOnOneLine(elements: readonly VisualUIElement[]): readon
   })
 }
 
+/** Shrinks the description of a question that would cover the title above it or the field below. */
+export function keepDescriptionClear(elements: readonly VisualUIElement[]): readonly VisualUIElement[] {
+  const description = elements.find((element) => visualUISubTemplateRole(element) === 'input-description')
+  if (!description) return elements
+  const { rect } = description
+  const middle = rect.y + rect.h / 2
+  const distances = elements
+    .filter((element) => !element.hidden && BESIDE_DESCRIPTION.test(visualUISubTemplateRole(element) ?? ''))
+    .map(({ rect: { y, h } }) => (y > middle ? y - middle : middle - y - h))
+  const room = Math.max(rect.h, Math.min(...distances) * 2)
+  const { fontSize, letterSpacing } = fontOf(description)
+  const widths = readText(description.props?.text)
+    .split('\n')
+    .map((line) => textWidth(description, line, LATIN_LETTER_IN_LINES_EM))
+  const heightAt = (scale: number) =>
+    widths.reduce((rows, width) => rows + Math.ceil((width * scale) / rect.w), 0) * fontSize * scale * LINE_HEIGHT
+  let scale = 1
+  while (scale > LEAST_DESCRIPTION_SCALE && heightAt(scale) > room) scale -= 0.05
+  if (scale === 1) return elements
+  const style = { ...description.style, fontSize: fontSize * scale, letterSpacing: letterSpacing * scale }
+  return elements.map((element) => (element === description ? { ...description, style } : element))
+}
+
 function fontOf({ style = {} }: VisualUIElement) {
   return {
     fontSize: readNumeric(style.fontSize) ?? DEFAULT_FONT_SIZE,
@@ -75,10 +103,14 @@ function neededWidth(element: VisualUIElement): number {
   return textWidth(element) + fontOf(element).fontSize * PADDING_EM * 2
 }
 
-function textWidth(element: VisualUIElement): number {
+function textWidth(
+  element: VisualUIElement,
+  text = readText(element.props?.text),
+  latinLetterEm = LATIN_LETTER_EM,
+): number {
   const { fontSize, letterSpacing } = fontOf(element)
-  return [...readText(element.props?.text)].reduce(
-    (width, letter) => width + letterSpacing + fontSize * (LATIN_LETTER.test(letter) ? LATIN_LETTER_EM : 1),
+  return [...text].reduce(
+    (width, letter) => width + letterSpacing + fontSize * (LATIN_LETTER.test(letter) ? latinLetterEm : 1),
     0,
   )
 }
