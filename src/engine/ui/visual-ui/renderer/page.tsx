@@ -26,7 +26,7 @@ import { PageElement } from './page-element'
 import type { ElementPreview } from './presence-frame'
 import type { VisualUIRendererProps } from './renderer-props'
 import { saveTabsOf, withOpenSaveTab } from './save-tabs'
-import { loadingWash, pageLookOf, shadowSuppressionCss } from './style-preset'
+import { loadingWash, pageLookOf, shadowSuppressionCss, textHaloCss } from './style-preset'
 import { usePageTemplateMotion } from './template-element-motion'
 import { useCloseInput } from './use-close-input'
 import { useConditions } from './use-conditions'
@@ -140,6 +140,7 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
 
   const look = pageLookOf(document)
   const shadowCss = shadowSuppressionCss(document, pageId)
+  const haloCss = textHaloCss(document, pageId)
   const wash = loadingWash(document)
   const mask = shown.find(({ type, visibleIf }) => type === 'background-mask' && !visibleIf)
   const isGalleryInOtherTab = (el: VisualUIElement) =>
@@ -199,6 +200,7 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
       {...(takesInput && closeInput.handlers)}
     >
       {shadowCss && <style data-visual-ui-light-shadow-suppression="">{shadowCss}</style>}
+      {haloCss && <style>{haloCss}</style>}
       <PageContexts
         document={document}
         assetsReady={assets.ready}
