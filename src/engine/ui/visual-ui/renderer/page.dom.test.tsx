@@ -121,21 +121,22 @@ describe('what is shown', () => {
     ]
 
     test.each([
-      ['save', 'save', ['#010101', '#020202']],
-      ['save', 'load', ['#020202', '#010101']],
-      [undefined, 'load', ['#010101', '#020202']],
-      [undefined, 'save', ['#020202', '#010101']],
-    ] as const)('stored with the mark on %s and open to %s, the open one is marked', (marked, gridMode, colors) => {
-      const page = mountTestPage(savePage(marked), {
-        services: { gridMode },
-        document: { themePreset: 'campus-notes' },
-      })
-      const isMarked = (id: string) => page.frame(id, '.vui-css').dataset.visualUiSelected === 'true'
-      expect([isMarked('save'), isMarked('load')]).toEqual([gridMode === 'save', gridMode === 'load'])
-      const colorOf = (id: string) => page.frame(id, '.vui-css').style.getPropertyValue('--vui-box-color')
-      expect([colorOf('save'), colorOf('load')]).toEqual(colors)
-      expect(page.frame('hint').textContent).toBe(gridMode === 'save' ? '★ 点击存档位保存' : '★ 点击存档位读取')
-    })
+      ['save', 'save', ['#010101', '#020202'], { themePreset: 'campus-notes' }],
+      ['save', 'load', ['#020202', '#010101'], { themePreset: 'campus-notes' }],
+      [undefined, 'load', ['#010101', '#020202'], { themePreset: 'campus-notes' }],
+      [undefined, 'save', ['#020202', '#010101'], { themePreset: 'campus-notes' }],
+      [undefined, 'save', ['#020202', '#010101'], { stylePreset: 'spring-book' }],
+    ] as const)(
+      'stored with the mark on %s and open to %s, the open one is marked',
+      (marked, gridMode, colors, document) => {
+        const page = mountTestPage(savePage(marked), { services: { gridMode }, document })
+        const isMarked = (id: string) => page.frame(id, '.vui-css').dataset.visualUiSelected === 'true'
+        expect([isMarked('save'), isMarked('load')]).toEqual([gridMode === 'save', gridMode === 'load'])
+        const colorOf = (id: string) => page.frame(id, '.vui-css').style.getPropertyValue('--vui-box-color')
+        expect([colorOf('save'), colorOf('load')]).toEqual(colors)
+        expect(page.frame('hint').textContent).toBe(gridMode === 'save' ? '★ 点击存档位保存' : '★ 点击存档位读取')
+      },
+    )
 
     test('over the title, where there is no game to save, leave out the one for saving', () => {
       const page = mountTestPage(savePage('save'), { services: { invocationProps: { source: 'title' } } })

@@ -20,11 +20,11 @@ export function saveTabsOf({ elements }: VisualUIDocument): SaveTabs {
 }
 
 /**
- * Themed pages store one of their two tabs as the open one, coloured and underlined. Where it is the other that is open,
- * they exchange their looks.
+ * The pages of themes and of the look "spring-book" store one of their two tabs as the open one, coloured and underlined.
+ * Where it is the other that is open, they exchange their looks.
  */
 export function withOpenSaveTab(document: VisualUIDocument, gridMode: VisualUIGridMode): VisualUIDocument {
-  if (!document.themePreset) return document
+  if (!document.themePreset && document.stylePreset !== 'spring-book') return document
   const tabs = saveTabsOf(document)
   const [first, second] = document.elements.filter(({ id }) => tabs.has(id))
   if (tabs.size !== 2 || !first || !second) return document
