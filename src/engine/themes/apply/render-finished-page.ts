@@ -37,7 +37,7 @@ export function renderJsonShellTheme(
   if (!page.themeRecipeBase) throw new Error(`内置主题 JSON 缺少合并基线：${themeId}/${file}`)
   const { version, elements: authored } = document
   const alignToPage = (elements: readonly VisualUIElement[]) =>
-    alignSelectedThemeReferenceIdentity(elements, authored, { selectorIds: true })
+    alignSelectedThemeReferenceIdentity(elements, authored)
   const baseline = page.themeRecipeBase.elements.map(ensureSubTemplates)
   const alignedBaseline = alignToPage(baseline)
   const renamed = renameTexts(
@@ -45,7 +45,7 @@ export function renderJsonShellTheme(
     renamedIds(baseline, alignedBaseline),
   )
   // The baseline still has the parts that the author deleted, so the theme's own form of them is known and left out.
-  const themed = alignToPage(alignSelectedThemeReferenceIdentity(renamed, alignedBaseline, { selectorIds: true }))
+  const themed = alignToPage(alignSelectedThemeReferenceIdentity(renamed, alignedBaseline))
 
   const merged = restoreAuthoredThemeOverrides(
     {

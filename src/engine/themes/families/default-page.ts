@@ -67,8 +67,7 @@ function underPage(elements: readonly VisualUIElement[], page: VisualUIDocument)
 
 /** The elements of another form of the page, complete and under the page's own ids. */
 export function underIdsOf(page: VisualUIDocument, elements: readonly VisualUIElement[]): VisualUIElement[] {
-  // Without the selector ids, the bars of a waveform share one role and would all count as the author's.
-  return alignSelectedThemeReferenceIdentity(elements.map(ensureSubTemplates), page.elements, { selectorIds: true })
+  return alignSelectedThemeReferenceIdentity(elements.map(ensureSubTemplates), page.elements)
 }
 
 function countDifferences(one: unknown, other: unknown): number {

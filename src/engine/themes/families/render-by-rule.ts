@@ -50,7 +50,7 @@ function renderOnPaper(document: VisualUIDocument, { asOtherPrograms }: RuleOpti
   const { elements } = document
   const authored = { ...document, elements: mapShared(elements, withoutDefaultSubTemplates) }
   const page = applyVisualUIStylePreset(authored, 'spring-book')
-  return { ...page, elements: alignSelectedThemeReferenceIdentity(page.elements, elements, { selectorIds: true }) }
+  return { ...page, elements: alignSelectedThemeReferenceIdentity(page.elements, elements) }
 }
 
 /** Lays the page out anew, then lays every difference between the author's page and the default one over the design. */

@@ -23,19 +23,14 @@ export function withDistinctSiblingIds(elements: VisualUIElement[]): VisualUIEle
   })
 }
 
-interface AlignOptions {
-  selectorIds?: boolean
-}
-
 /** Gives the elements the ids of their counterparts in the reference, so that both can be compared by id. */
 export function alignSelectedThemeReferenceIdentity(
   elements: readonly VisualUIElement[],
   reference: readonly VisualUIElement[],
-  options: AlignOptions = {},
 ): VisualUIElement[] {
   const referenceById = byId(reference)
-  const ownKeys = elements.map((element) => identityKey(element, options))
-  const referenceKeys = reference.map((element) => identityKey(element, options))
+  const ownKeys = elements.map(identityKey)
+  const referenceKeys = reference.map(identityKey)
 
   /** Only a key that no sibling shares tells who is meant. */
   function counterpartByKey(key: string | undefined): VisualUIElement | undefined {
@@ -46,11 +41,9 @@ export function alignSelectedThemeReferenceIdentity(
   return elements.map((element, index) => {
     const counterpart = referenceById.get(element.id) ?? counterpartByKey(ownKeys[index])
     if (!counterpart || counterpart === element) return element
-    const aligned = { ...element, id: counterpart.id }
-    if (options.selectorIds) aligned.selectorId = counterpart.selectorId
-    if (element.children) {
-      aligned.children = alignSelectedThemeReferenceIdentity(element.children, counterpart.children ?? [], options)
-    }
+    const { id, selectorId, children = [] } = counterpart
+    const aligned = { ...element, id, selectorId }
+    if (element.children) aligned.children = alignSelectedThemeReferenceIdentity(element.children, children)
     return aligned
   })
 }
@@ -60,12 +53,13 @@ function isUnique(keys: readonly unknown[], key: string): boolean {
 }
 
 /** What an element is within its template, whatever its id. */
-function identityKey(element: VisualUIElement, { selectorIds }: AlignOptions): string | undefined {
+function identityKey(element: VisualUIElement): string | undefined {
   const { type, props } = element
   const kind = visualUISubTemplateKind(element)
   if (kind) return `${type}:kind:${kind}`
   const role = visualUISubTemplateRole(element)
-  if (selectorIds && role === 'player-waveform-bar' && isFiniteNumber(props?.waveformIndex)) {
+  // The bars of a waveform share one role, and would all count as the author's without their number.
+  if (role === 'player-waveform-bar' && isFiniteNumber(props?.waveformIndex)) {
     return `${type}:role:${role}:${props.waveformIndex}`
   }
   if (isVisualUISaveSlotDeleteAction(element)) return `${type}:action:archive.delete`

@@ -81,5 +81,5 @@ function restoreElements(lists: EditedValue<readonly unknown[]>, options: Restor
     .filter((edit) => !themedIds.has(edit.id) && !(options.strict && sameValue(edit, bases.get(edit.id))))
     .map((edit) => picks.get(edit.id) ?? edit)
   // At the end of the list, a panel that the author put behind a text would cover it.
-  return placeAdded([...kept, ...added], idsOf(added), idsOf(current), byId(kept))
+  return placeAdded(kept, added, idsOf(current))
 }

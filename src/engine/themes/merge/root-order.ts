@@ -18,49 +18,37 @@ interface ReorderedPage {
 
 /** Keeps what the author moved or added in the author's place. The theme's decorations stay before their neighbours. */
 export function preserveAuthoredRootElementOrder({ base, current, themed, result }: ReorderedPage): VisualUIElement[] {
-  const inResult = byId(result)
-  const inBase = byId(base)
-  const inThemed = byId(themed)
-  const currentOrder = idsOf(current).filter((id) => inResult.has(id))
-  const baseOrder = idsOf(base).filter((id) => currentOrder.includes(id))
-  const currentBaseOrder = currentOrder.filter((id) => inBase.has(id))
+  const [inBase, inThemed, inResult] = [byId(base), byId(themed), byId(result)]
+  const authored = current.flatMap(({ id }) => inResult.get(id) ?? [])
+  const authoredOrder = idsOf(authored)
+  const baseOrder = idsOf(base).filter((id) => authoredOrder.includes(id))
+  const authoredBaseOrder = authoredOrder.filter((id) => inBase.has(id))
   const themedBaseOrder = idsOf(themed).filter((id) => inBase.has(id) && inResult.has(id))
 
-  const isReordered = !deepEqual(currentBaseOrder, baseOrder) && !deepEqual(currentBaseOrder, themedBaseOrder)
-  if (isReordered) return inAuthoredOrder(result, currentOrder)
-  const added = currentOrder.filter((id) => !inBase.has(id) && !inThemed.has(id))
-  return added.length > 0 ? placeAdded(result, added, currentOrder, inBase) : result
+  const isReordered = !deepEqual(authoredBaseOrder, baseOrder) && !deepEqual(authoredBaseOrder, themedBaseOrder)
+  if (isReordered) {
+    const decorations = result.filter((element) => !authored.includes(element))
+    return placeAdded(authored, decorations, idsOf(result))
+  }
+  const added = authored.filter(({ id }) => !inBase.has(id) && !inThemed.has(id))
+  const others = result.filter((element) => !added.includes(element))
+  return placeAdded(others, added, authoredOrder, inBase)
 }
 
-/** Each added element stands before the base element that follows it on the author's page. */
+/** Puts each added element before the one that follows it in `order`. Only an anchor counts as such. */
 export function placeAdded<Element extends { readonly id: string }>(
-  result: readonly Element[],
-  added: readonly string[],
-  currentOrder: readonly string[],
-  inBase: ReadonlyMap<string, unknown>,
+  others: readonly Element[],
+  added: readonly Element[],
+  order: readonly string[],
+  anchors: ReadonlyMap<string, unknown> = byId(others),
 ): Element[] {
   const before = new Map<string | undefined, Element[]>()
-  for (const addedId of added) {
-    const follower = currentOrder.slice(currentOrder.indexOf(addedId) + 1).find((id) => inBase.has(id))
-    getOrCreate(before, follower, () => []).push(...result.filter(({ id }) => id === addedId))
+  for (const element of added) {
+    const follower = order.slice(order.indexOf(element.id) + 1).find((id) => anchors.has(id))
+    getOrCreate(before, follower, () => []).push(element)
   }
-  const others = result.filter(({ id }) => !added.includes(id))
   return [
     ...others.flatMap((element) => [...(before.get(element.id) ?? []), element]),
     ...(before.get(undefined) ?? []),
   ]
-}
-
-function inAuthoredOrder(result: Elements, currentOrder: readonly string[]): VisualUIElement[] {
-  const decorationsBefore = new Map<string | undefined, VisualUIElement[]>()
-  let follower: string | undefined
-  for (const element of result.toReversed()) {
-    if (currentOrder.includes(element.id)) follower = element.id
-    else getOrCreate(decorationsBefore, follower, () => []).unshift(element)
-  }
-  const ordered = currentOrder.flatMap((id) => [
-    ...(decorationsBefore.get(id) ?? []),
-    ...result.filter((element) => element.id === id),
-  ])
-  return [...ordered, ...(decorationsBefore.get(undefined) ?? [])]
 }

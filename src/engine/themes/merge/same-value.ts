@@ -17,7 +17,7 @@ export function sameValue(one: unknown, other: unknown): boolean {
       Array.isArray(other) && one.length === other.length && one.every((item, index) => sameValue(item, other[index]))
     )
   }
-  if (!isRecord(one) || !isRecord(other) || Array.isArray(other)) return false
+  if (!isRecord(one) || !isRecord(other)) return false
   return presentKeys(one, other).every((key) => sameValue(one[key], other[key]))
 }
 

@@ -27,7 +27,7 @@ function arrange({ themed, stored, canonical }: ThemedAgain, staysDeleted: boole
   const [themedById, storedById, canonicalById] = [byId(themed), byId(stored), byId(canonical)]
   const kept = stored.flatMap(({ id }) => themedById.get(id) ?? [])
   const added = themed.filter(({ id }) => !storedById.has(id) && (canonicalById.has(id) || !staysDeleted))
-  const arranged = placeAdded([...kept, ...added], idsOf(added), idsOf(themed), storedById)
+  const arranged = placeAdded(kept, added, idsOf(themed))
   return mapShared(arranged, (element) => {
     const parts = storedById.get(element.id)?.children
     if (!element.children || !parts) return element

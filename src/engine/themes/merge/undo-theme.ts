@@ -39,47 +39,36 @@ function reconcileLists(base: readonly unknown[], rendered: unknown[], current: 
     .filter((item) => item !== undefined)
 }
 
-export function reconcileElementArrays<Element extends { readonly id: string }>(
-  states: ThemedValue<readonly Element[]>,
-): Element[] {
-  const [bases, renderings, edits] = [byId(states.base), byId(states.rendered), byId(states.current)]
-  const themedOrder = idsOf(states.rendered).filter((id) => bases.has(id) && edits.has(id))
-  const currentOrder = idsOf(states.current).filter((id) => bases.has(id) && renderings.has(id))
-  return sameValue(currentOrder, themedOrder) ? inBaseOrder(states) : inCurrentOrder(states)
-}
-
-/**
- * The author moved nothing, so the base's order holds. The theme's could put a background of the next theme on top.
- */
-function inBaseOrder<Element extends { readonly id: string }>(states: ThemedValue<readonly Element[]>): Element[] {
-  const [bases, renderings, edits] = [byId(states.base), byId(states.rendered), byId(states.current)]
-  const kept = states.base.flatMap((base) => {
-    const rendered = renderings.get(base.id)
-    const current = edits.get(base.id)
-    // The theme dropped it, so the author never saw it and can't have deleted it.
-    if (!current) return rendered ? [] : [base]
-    return [rendered ? reconcileThemeValue({ base, rendered, current }) : current]
-  })
-  const own = states.current.filter(({ id }) => !bases.has(id) && !sameValue(edits.get(id), renderings.get(id)))
-  const added = own.filter(({ id }) => !renderings.has(id))
-  const decorations = own.filter(({ id }) => renderings.has(id))
-  const order = idsOf(states.current)
-  const page = placeAdded([...kept, ...added], idsOf(added), order, bases)
-  // A changed picture of the theme lies right above what it lay on. Any higher, it could cover the page.
-  const [backwards, backwardOrder] = [[...decorations, ...page].toReversed(), order.toReversed()]
-  return placeAdded(backwards, idsOf(decorations).toReversed(), backwardOrder, bases).toReversed()
-}
-
-function inCurrentOrder<Element extends { readonly id: string }>(states: ThemedValue<readonly Element[]>): Element[] {
-  const [bases, renderings, edits] = [byId(states.base), byId(states.rendered), byId(states.current)]
-  const kept = states.current.flatMap((current) => {
-    const rendered = renderings.get(current.id)
-    if (!rendered) return [current]
-    const base = bases.get(current.id)
-    if (base) return [reconcileThemeValue({ base, rendered, current })]
-    return sameValue(current, rendered) ? [] : [current]
+export function reconcileElementArrays<Element extends { readonly id: string }>({
+  base,
+  rendered,
+  current,
+}: ThemedValue<readonly Element[]>): Element[] {
+  const [bases, renderings, edits] = [byId(base), byId(rendered), byId(current)]
+  const own = current.flatMap((element) => {
+    const themed = renderings.get(element.id)
+    if (!themed) return [element]
+    const original = bases.get(element.id)
+    if (original) return [reconcileThemeValue({ base: original, rendered: themed, current: element })]
+    return sameValue(element, themed) ? [] : [element]
   })
   // The theme dropped these, so the author never saw them and can't have deleted them.
-  const dropped = states.base.filter(({ id }) => !edits.has(id) && !renderings.has(id))
-  return placeAdded([...kept, ...dropped], idsOf(dropped), idsOf(states.base), byId(kept))
+  const dropped = base.filter(({ id }) => !edits.has(id) && !renderings.has(id))
+
+  const order = idsOf(current)
+  const isMoved = !sameValue(
+    order.filter((id) => bases.has(id) && renderings.has(id)),
+    idsOf(rendered).filter((id) => bases.has(id) && edits.has(id)),
+  )
+  if (isMoved) return placeAdded(own, dropped, idsOf(base))
+
+  // The base's order holds. The theme's could put a background of the next theme on top.
+  const remaining = byId([...own, ...dropped])
+  const kept = base.flatMap(({ id }) => remaining.get(id) ?? [])
+  const others = own.filter(({ id }) => !bases.has(id))
+  const added = others.filter(({ id }) => !renderings.has(id))
+  const decorations = others.filter(({ id }) => renderings.has(id))
+  const page = placeAdded(kept, added, order)
+  // A changed picture of the theme lies right above what it lay on. Any higher, it could cover the page.
+  return placeAdded(page.toReversed(), decorations.toReversed(), order.toReversed(), bases).toReversed()
 }
