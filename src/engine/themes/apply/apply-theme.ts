@@ -9,8 +9,8 @@ import { sameValue } from '../merge/same-value'
 import { keepStoredStructure } from '../merge/stored-structure'
 import { THEMES } from '../themes'
 import { dressPage, recordedElementsOf } from './dress-page'
+import { drawnMessageMode, messageMode } from './find-finished-page'
 import { loadFinishedPages, type PagesByTheme } from './finished-pages'
-import { drawnMessageMode, messageMode } from './render-finished-page'
 import { undressPage } from './undress-page'
 
 /** Fetches the finished pages of the page's old and its new theme, and then applies the new one. */

@@ -10,8 +10,8 @@ import { clearThemeMetadata } from '../merge/theme-fields'
 import { keepTextLegible } from '../recolor/legible-text'
 import { renderCanonicalThemeSemantics } from '../recolor/recolor-element'
 import { THEMES, type ThemePainting } from '../themes'
+import { finishedPageOf } from './find-finished-page'
 import type { PagesByTheme } from './finished-pages'
-import { finishedPageOf } from './render-finished-page'
 import { renderCanonicalDocument } from './render-page'
 
 /** Whether an edited page shows exactly the colours that its author chose. */
@@ -36,8 +36,7 @@ export function dressPage(
 ): VisualUIDocument {
   const rendered = clearThemeMetadata(renderCanonicalDocument(canonical, themeId, pagesByTheme))
   const { painting } = THEMES[themeId]
-  const theme = pagesByTheme[themeId]
-  const finished = theme && finishedPageOf(canonical, theme)
+  const finished = finishedPageOf(canonical, pagesByTheme[themeId])
   // A finished page holds every edit as written.
   if (finished && (painting.kind === 'paper' || !stored.themePreset)) return rendered
   const recorded = recordedElementsOf(stored) ?? canonical.elements

@@ -1,5 +1,6 @@
 // Between a page as it is stored and its canonical form, which no theme has touched.
 import { presentMembers } from '@engine/content/members'
+import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { collectVisualUIThemeOverrides } from '@engine/ui/visual-ui/document/theme-overrides'
 import { applyVisualUIStylePreset } from '@engine/ui/visual-ui/style-preset/apply-preset'
@@ -15,8 +16,8 @@ import { reconcileElementArrays } from '../merge/undo-theme'
 import { byId } from '../merge/values'
 import { THEMES } from '../themes'
 import { dressPage, editsInTheme, keepsColors } from './dress-page'
+import { finishedPageOf, withoutPageTheme } from './find-finished-page'
 import type { PagesByTheme } from './finished-pages'
-import { finishedPageOf, withoutPageTheme } from './render-finished-page'
 import { renderCanonicalDocument } from './render-page'
 
 interface UndressedPage {
@@ -26,75 +27,73 @@ interface UndressedPage {
   dressed?: VisualUIDocument
 }
 
-/** Takes the page's theme off. What differs from the theme's own values is the author's and stays. */
+/**
+ * Takes the page's theme off. A stored page has a record of the canonical page that it was made from. What it has
+ * otherwise than that page dressed again is the author's and stays.
+ */
 export function undressPage(stored: VisualUIDocument, pagesByTheme: PagesByTheme): UndressedPage {
-  const { themePreset, themeRecipeBase, stylePresetBase } = stored
-  const fields = clearThemeMetadata(stored)
-  if (!themePreset || !themeRecipeBase) {
-    const { elements } = stylePresetBase ?? darkPage(stored)
-    return { canonical: { ...fields, elements: mapShared(elements, ensureSubTemplates) } }
-  }
+  const { themePreset: themeId, themeRecipeBase } = stored
+  if (!themeId || !themeRecipeBase) return { canonical: withoutStylePreset(stored) }
 
-  const dress = (page: VisualUIDocument) => dressPage(page, themePreset, { pagesByTheme, stored })
-  const base = withoutPageTheme(
+  const recorded = withoutPageTheme(
     stored,
-    { ...fields, elements: mapShared(themeRecipeBase.elements, ensureSubTemplates) },
-    pagesByTheme[themePreset],
+    { ...clearThemeMetadata(stored), elements: mapShared(themeRecipeBase.elements, ensureSubTemplates) },
+    pagesByTheme[themeId],
   )
-  const dressedBase = dress(base)
-  const parsedBase = asParsed(dressedBase.elements, base, stored)
-  if (sameValue(stored.elements, parsedBase)) {
-    return { canonical: withOverrides(base, dressedBase, stored), dressed: dressedBase }
+  const dress = (canonical: VisualUIDocument) => dressPage(canonical, themeId, { pagesByTheme, stored })
+  const dressedRecord = dress(recorded)
+  const unedited = asParsed(dressedRecord.elements, recorded, stored)
+  if (sameValue(stored.elements, unedited)) {
+    return { canonical: withOverrides(recorded, unedited, stored), dressed: dressedRecord }
   }
 
-  const { painting } = THEMES[themePreset]
-  const theme = pagesByTheme[themePreset]
-  const isByRules = painting.kind === 'design' || !theme || !finishedPageOf(base, theme)
-  // The rules say little of a page without a system element, which its author therefore arranged as it was stored.
-  const hasOwnForm = isByRules && detectVisualUIThemePage(base.elements) !== 'unknown'
-  const page = hasOwnForm ? { ...stored, elements: inOwnForm(stored, base, parsedBase) } : stored
-
-  const undo = (current: VisualUIElement[], { elements }: VisualUIDocument) =>
-    reconcileElementArrays({ base: base.elements, rendered: asParsed(elements, base, page), current })
+  const page = { ...stored, elements: inOwnForm(stored, { themeId, recorded, unedited, pagesByTheme }) }
+  const plain = asParsed(renderCanonicalDocument(recorded, themeId, pagesByTheme).elements, recorded, stored)
+  const { painting } = THEMES[themeId]
   // Other programs lay only the latest edits over the theme. What the page has from them is no edit either.
-  const plain = renderCanonicalDocument(base, themePreset, pagesByTheme)
-  const foreignForms = [
-    plain,
-    ...(painting.kind === 'palette' ? [{ ...base, elements: editsInTheme(base, themePreset, true) }] : []),
-  ]
-  const canonical = {
-    ...base,
-    elements: mapShared([dressedBase, ...foreignForms].reduce(undo, page.elements), ensureSubTemplates),
-  }
-  const rendered = dress(canonical)
-  const themed = {
-    ...rendered,
-    elements: asShown(rendered.elements, asParsed(plain.elements, base, page), page.elements),
-  }
+  const renderings = [unedited, plain]
+  if (painting.kind === 'palette') renderings.push(asParsed(editsInTheme(recorded, themeId, true), recorded, stored))
+  const elements = renderings.reduce(
+    (current, rendered) => reconcileElementArrays({ base: recorded.elements, rendered, current }),
+    page.elements,
+  )
+  const canonical = { ...recorded, elements: mapShared(elements, ensureSubTemplates) }
+
+  const dressed = dress(canonical)
+  const themed = asShown(dressed.elements, plain, page.elements)
   // An author may have chosen the default page's own colour over the theme's, which the canonical page can't tell.
-  const dressed = keepsColors(painting)
-    ? { ...rendered, elements: asShown(rendered.elements, page.elements, page.elements) }
-    : themed
-  return { canonical: withOverrides(canonical, themed, page), dressed }
+  const shown = keepsColors(painting) ? asShown(dressed.elements, page.elements, page.elements) : themed
+  return { canonical: withOverrides(canonical, themed, page), dressed: { ...dressed, elements: shown } }
+}
+
+interface RecordedPage {
+  themeId: PersonalizationShellThemeId
+  recorded: VisualUIDocument
+  unedited: VisualUIElement[]
+  pagesByTheme: PagesByTheme
 }
 
 /** Other programs store such pages as the family's rules alone make them. What is so gets the theme's value from here. */
-function inOwnForm(stored: VisualUIDocument, base: VisualUIDocument, own: VisualUIElement[]): VisualUIElement[] {
-  const { themePreset, elements: current } = stored
-  if (!themePreset) return current
-  const { elements } = renderLegacyCanonicalDocument(base, themePreset, { asOtherPrograms: true })
-  return reconcileElementArrays({ base: own, rendered: asParsed(elements, base, stored), current })
+function inOwnForm(
+  stored: VisualUIDocument,
+  { themeId, recorded, unedited, pagesByTheme }: RecordedPage,
+): VisualUIElement[] {
+  const isByRules = THEMES[themeId].painting.kind === 'design' || !finishedPageOf(recorded, pagesByTheme[themeId])
+  // The rules say little of a page without a system element, which its author therefore arranged as it was stored.
+  if (!isByRules || detectVisualUIThemePage(recorded.elements) === 'unknown') return stored.elements
+  const { elements } = renderLegacyCanonicalDocument(recorded, themeId, { asOtherPrograms: true })
+  const rendered = asParsed(elements, recorded, stored)
+  return reconcileElementArrays({ base: unedited, rendered, current: stored.elements })
 }
 
 function withOverrides(
   canonical: VisualUIDocument,
-  dressed: VisualUIDocument,
-  stored: VisualUIDocument,
+  themed: readonly VisualUIElement[],
+  { elements, themeOverrides }: VisualUIDocument,
 ): VisualUIDocument {
-  const themed = asParsed(dressed.elements, canonical, stored)
   return presentMembers<VisualUIDocument>({
     ...canonical,
-    themeOverrides: collectVisualUIThemeOverrides(themed, stored.elements, sameValue, stored.themeOverrides),
+    themeOverrides: collectVisualUIThemeOverrides(themed, elements, sameValue, themeOverrides),
   })
 }
 
@@ -113,6 +112,11 @@ function asParsed(
     return { anchor, selectorId, ...element }
   }
   return mapShared(rendered, (root) => (canonicalById.has(root.id) ? root : mapThemeElementTree(root, complete)))
+}
+
+function withoutStylePreset(stored: VisualUIDocument): VisualUIDocument {
+  const { elements } = stored.stylePresetBase ?? darkPage(stored)
+  return { ...clearThemeMetadata(stored), elements: mapShared(elements, ensureSubTemplates) }
 }
 
 /** Turning a light page dark clears some shadows, and none of the default page's may then pass for an edit. */
