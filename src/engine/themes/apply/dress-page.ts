@@ -37,15 +37,16 @@ export function dressPage(
   const rendered = clearThemeMetadata(renderCanonicalDocument(canonical, themeId, pagesByTheme))
   const { painting } = THEMES[themeId]
   const finished = finishedPageOf(canonical, pagesByTheme[themeId])
-  // A finished page holds every edit as written.
+  // A finished page holds every edit as written. Colours that were chosen in an earlier theme still have to follow.
   if (finished && (painting.kind === 'paper' || !stored.themePreset)) return rendered
-  const recorded = recordedElementsOf(stored) ?? canonical.elements
-  const base = uneditedElementsOf(canonical) ?? underIdsOf(canonical, recorded)
-  const current = finished ? withoutThemeParts(canonical.elements, base, finished.elements) : canonical.elements
-  if (sameValue(base, current)) return rendered
-  const pick = editsInTheme(canonical, themeId, finished !== undefined)
-  const elements = restoreAuthoredThemeOverrides({ base, current, pick, themed: rendered.elements }, { strict: true })
-  return { ...rendered, elements }
+
+  const { elements } = canonical
+  const unedited = uneditedElementsOf(canonical) ?? underIdsOf(canonical, recordedElementsOf(stored) ?? elements)
+  const edited = finished ? withoutThemeParts(elements, unedited, finished.elements) : elements
+  if (sameValue(unedited, edited)) return rendered
+  const pick = editsInTheme(canonical, themeId, { isFinished: finished !== undefined })
+  const states = { base: unedited, current: edited, pick, themed: rendered.elements }
+  return { ...rendered, elements: restoreAuthoredThemeOverrides(states, { strict: true }) }
 }
 
 /** What the author's edits in themes started from, as far as the stored page knows. */
@@ -57,7 +58,7 @@ export function recordedElementsOf({ themeRecipeBase }: VisualUIDocument): Visua
 export function editsInTheme(
   canonical: VisualUIDocument,
   themeId: PersonalizationShellThemeId,
-  isFinished: boolean,
+  { isFinished }: { isFinished: boolean },
 ): VisualUIElement[] {
   const { elements } = canonical
   const { painting, recipe } = THEMES[themeId]
@@ -74,13 +75,13 @@ export function editsInTheme(
 /** What only the theme has is in its colours already, and the new rendering holds the author's edits of it. */
 function withoutThemeParts(
   elements: VisualUIElement[],
-  base: VisualUIElement[],
+  unedited: VisualUIElement[],
   themed: readonly VisualUIElement[],
 ): VisualUIElement[] {
-  const [inBase, inTheme] = [collectElementsById(base), collectElementsById(themed)]
+  const [known, inTheme] = [collectElementsById(unedited), collectElementsById(themed)]
   const withoutParts = (list: VisualUIElement[]): VisualUIElement[] =>
     list
-      .filter(({ id }) => inBase.has(id) || !inTheme.has(id))
+      .filter(({ id }) => known.has(id) || !inTheme.has(id))
       .map((element) => (element.children ? { ...element, children: withoutParts(element.children) } : element))
   return withoutParts(elements)
 }

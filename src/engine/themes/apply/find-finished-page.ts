@@ -37,24 +37,24 @@ export function pageOfTheme(theme: FinishedPages, file: ThemePageFile, document:
 
 /**
  * Takes the theme off what is no element of a page: its name, by which the next theme finds its own page, and its
- * transition. The baseline gets the mode of the page's message box, as that of a theme is always an alert.
+ * transition. The recorded message box gets the mode of the stored one, as that of a theme is always an alert.
  */
 export function withoutPageTheme(
-  document: VisualUIDocument,
-  baseline: VisualUIDocument,
+  stored: VisualUIDocument,
+  recorded: VisualUIDocument,
   theme: FinishedPages | undefined,
 ): VisualUIDocument {
-  const file = themePageFile(detectVisualUIThemePage(baseline.elements))
-  if (!file) return baseline
-  const plain = file === 'message-box' ? withMessageMode(baseline, messageMode(document)) : baseline
-  if (!theme) return plain
-  const isNamedAs = (variant: ThemePageFile) => pageOfTheme(theme, variant, document).name === document.name
-  const source = filesLike(file).find(isNamedAs) ?? file
-  const [themed, base] = [pageOfTheme(theme, source, document), baseDocumentOfFile(source)]
+  const file = themePageFile(detectVisualUIThemePage(recorded.elements))
+  if (!file) return recorded
+  const page = file === 'message-box' ? withMessageMode(recorded, messageMode(stored)) : recorded
+  if (!theme) return page
+  const { name, transition } = stored
+  const source = filesLike(file).find((variant) => pageOfTheme(theme, variant, stored).name === name) ?? file
+  const [finished, defaultPage] = [pageOfTheme(theme, source, stored), baseDocumentOfFile(source)]
   return presentMembers({
-    ...plain,
-    name: document.name === themed.name ? base.name : document.name,
-    transition: deepEqual(document.transition, themed.transition) ? base.transition : document.transition,
+    ...page,
+    name: name === finished.name ? defaultPage.name : name,
+    transition: deepEqual(transition, finished.transition) ? defaultPage.transition : transition,
   })
 }
 

@@ -50,7 +50,7 @@ export function renderJsonShellTheme(
     { strict: true },
   )
   const elements = preserveAuthoredRootElementOrder({
-    base: alignSelectedThemeReferenceIdentity(defaultPage.elements, authored),
+    base: unthemed,
     current: authored,
     themed,
     result: merged.elements,

@@ -27,10 +27,18 @@ interface UndressedPage {
   dressed?: VisualUIDocument
 }
 
-/**
- * Takes the page's theme off. A stored page has a record of the canonical page that it was made from. What it has
- * otherwise than that page dressed again is the author's and stays.
- */
+/** A stored page whose theme comes off. */
+interface ThemedPage {
+  stored: VisualUIDocument
+  themeId: PersonalizationShellThemeId
+  pagesByTheme: PagesByTheme
+  /** The canonical page that the stored one was made from. */
+  recorded: VisualUIDocument
+  /** That page in the theme, as its author found it. What the stored page has otherwise was edited since. */
+  unedited: VisualUIElement[]
+}
+
+/** Takes the page's theme off. What differs from the theme's own values is the author's and stays. */
 export function undressPage(stored: VisualUIDocument, pagesByTheme: PagesByTheme): UndressedPage {
   const { themePreset: themeId, themeRecipeBase } = stored
   if (!themeId || !themeRecipeBase) return { canonical: withoutStylePreset(stored) }
@@ -40,44 +48,52 @@ export function undressPage(stored: VisualUIDocument, pagesByTheme: PagesByTheme
     { ...clearThemeMetadata(stored), elements: mapShared(themeRecipeBase.elements, ensureSubTemplates) },
     pagesByTheme[themeId],
   )
-  const dress = (canonical: VisualUIDocument) => dressPage(canonical, themeId, { pagesByTheme, stored })
-  const dressedRecord = dress(recorded)
-  const unedited = asParsed(dressedRecord.elements, recorded, stored)
-  if (sameValue(stored.elements, unedited)) {
-    return { canonical: withOverrides(recorded, unedited, stored), dressed: dressedRecord }
-  }
+  const dressed = dressPage(recorded, themeId, { pagesByTheme, stored })
+  const unedited = asParsed(dressed.elements, recorded, stored)
+  return sameValue(stored.elements, unedited)
+    ? { canonical: withOverrides(recorded, unedited, stored), dressed }
+    : undressEditedPage({ stored, themeId, pagesByTheme, recorded, unedited })
+}
 
-  const page = { ...stored, elements: inOwnForm(stored, { themeId, recorded, unedited, pagesByTheme }) }
-  const plain = asParsed(renderCanonicalDocument(recorded, themeId, pagesByTheme).elements, recorded, stored)
-  const { painting } = THEMES[themeId]
-  // Other programs lay only the latest edits over the theme. What the page has from them is no edit either.
-  const renderings = [unedited, plain]
-  if (painting.kind === 'palette') renderings.push(asParsed(editsInTheme(recorded, themeId, true), recorded, stored))
-  const elements = renderings.reduce(
-    (current, rendered) => reconcileElementArrays({ base: recorded.elements, rendered, current }),
-    page.elements,
-  )
-  const canonical = { ...recorded, elements: mapShared(elements, ensureSubTemplates) }
+function undressEditedPage(page: ThemedPage): UndressedPage {
+  const { stored, themeId, pagesByTheme, recorded } = page
+  const current = withoutForeignRules(page)
+  const rendering = asParsed(renderCanonicalDocument(recorded, themeId, pagesByTheme).elements, recorded, stored)
+  const canonical = { ...recorded, elements: withoutTheme(current, rendering, page) }
 
-  const dressed = dress(canonical)
-  const themed = asShown(dressed.elements, plain, page.elements)
+  const dressed = dressPage(canonical, themeId, { pagesByTheme, stored })
+  // An edit of one element can change what the rules make of others, which stay as their author saw them.
+  const themed = asShown(dressed.elements, rendering, current)
   // An author may have chosen the default page's own colour over the theme's, which the canonical page can't tell.
-  const shown = keepsColors(painting) ? asShown(dressed.elements, page.elements, page.elements) : themed
-  return { canonical: withOverrides(canonical, themed, page), dressed: { ...dressed, elements: shown } }
+  const shown = keepsColors(THEMES[themeId].painting) ? asShown(dressed.elements, current, current) : themed
+  return {
+    canonical: withOverrides(canonical, themed, { ...stored, elements: current }),
+    dressed: { ...dressed, elements: shown },
+  }
 }
 
-interface RecordedPage {
-  themeId: PersonalizationShellThemeId
-  recorded: VisualUIDocument
-  unedited: VisualUIElement[]
-  pagesByTheme: PagesByTheme
-}
-
-/** Other programs store such pages as the family's rules alone make them. What is so gets the theme's value from here. */
-function inOwnForm(
-  stored: VisualUIDocument,
-  { themeId, recorded, unedited, pagesByTheme }: RecordedPage,
+/** The canonical elements: the recorded ones with the author's edits. */
+function withoutTheme(
+  current: VisualUIElement[],
+  rendering: VisualUIElement[],
+  { stored, themeId, recorded, unedited }: ThemedPage,
 ): VisualUIElement[] {
+  // Other programs lay only the latest edits over the rendering. Earlier ones then stand on the page as it has them, or
+  // recoloured, and are no new edits.
+  const forms = [unedited, rendering]
+  if (THEMES[themeId].painting.kind === 'palette') {
+    forms.push(asParsed(editsInTheme(recorded, themeId, { isFinished: true }), recorded, stored))
+  }
+  const undo = (edited: VisualUIElement[], rendered: VisualUIElement[]) =>
+    reconcileElementArrays({ base: recorded.elements, rendered, current: edited })
+  return mapShared(forms.reduce(undo, current), ensureSubTemplates)
+}
+
+/**
+ * Other programs draw pages by the rules of the theme's family where this one has a form of its own. What is still as
+ * those rules made it gets the value from here, or it would pass for an edit.
+ */
+function withoutForeignRules({ stored, themeId, pagesByTheme, recorded, unedited }: ThemedPage): VisualUIElement[] {
   const isByRules = THEMES[themeId].painting.kind === 'design' || !finishedPageOf(recorded, pagesByTheme[themeId])
   // The rules say little of a page without a system element, which its author therefore arranged as it was stored.
   if (!isByRules || detectVisualUIThemePage(recorded.elements) === 'unknown') return stored.elements

@@ -1,7 +1,7 @@
 import { isRecord } from '@engine/base/records'
 import { presentMembers } from '@engine/content/members'
 import { sameValue } from './same-value'
-import { byId, isElementList, isIdentified, listOf, memberOf, presentKeys } from './values'
+import { byId, elementsOf, isElementList, memberOf, presentKeys } from './values'
 
 /** The new rendering, with the values of the stored page that are still as an earlier one made them. */
 export function asShown<Value>(rendering: Value, earlier: unknown, stored: unknown): Value
@@ -23,8 +23,4 @@ export function asShown(rendering: unknown, earlier: unknown, stored: unknown): 
     return presentMembers(Object.fromEntries(members))
   }
   return stored !== undefined && sameValue(earlier, stored) ? stored : rendering
-}
-
-function elementsOf(value: unknown) {
-  return listOf(value).filter(isIdentified)
 }

@@ -1,7 +1,7 @@
-import { isRecord } from '@engine/base/records'
+import { isRecord, type UnknownRecord } from '@engine/base/records'
 import { placeAdded } from './root-order'
 import { sameValue } from './same-value'
-import { byId, type Identified, idsOf, isElementList, isIdentified, listOf, memberOf, presentKeys } from './values'
+import { byId, elementsOf, type Identified, idsOf, isElementList, listOf, memberOf, presentKeys } from './values'
 
 interface EditedValue<Value> {
   /** What the author started from. */
@@ -25,26 +25,18 @@ interface RestoreOptions {
 /** The themed value, with the author's where the author changed something. Shares its parts with the arguments. */
 export function restoreAuthoredThemeOverrides<Value>(states: EditedValue<Value>, options?: RestoreOptions): Value
 export function restoreAuthoredThemeOverrides(
-  { base, current, pick, themed }: EditedValue<unknown>,
+  { base, current, pick = current, themed }: EditedValue<unknown>,
   options: RestoreOptions = {},
 ): unknown {
   if (sameValue(base, current)) return themed
+  if (isRecord(base) && isRecord(current)) return restoreMembers({ base, current, pick, themed }, options)
   // A plain element may have no parts while a theme draws it from several, of which the author changed some.
-  const hasThemedParts = base === undefined && isElementList(themed)
-  if (Array.isArray(current) && (Array.isArray(base) || hasThemedParts)) {
-    const lists = { base: listOf(base), current, pick: listOf(pick), themed: listOf(themed) }
-    if (Object.values(lists).some(isElementList)) return restoreElements(lists, options)
-    if (Object.values(lists).every(({ length }) => length === current.length)) {
-      return current.map((item, index) =>
-        restoreAuthoredThemeOverrides(
-          { base: lists.base[index], current: item, pick: lists.pick[index], themed: lists.themed[index] },
-          options,
-        ),
-      )
-    }
-  }
-  if (!isRecord(current) || !isRecord(base)) return pick === undefined ? current : pick
+  const isList = Array.isArray(base) || (base === undefined && isElementList(themed))
+  if (!isList || !Array.isArray(current)) return pick
+  return restoreList({ base: listOf(base), current, pick: listOf(pick), themed: listOf(themed) }, options)
+}
 
+function restoreMembers({ base, current, pick, themed }: EditedValue<unknown>, options: RestoreOptions): UnknownRecord {
   const restored = isRecord(themed) ? { ...themed } : {}
   for (const key of presentKeys(base, current)) {
     const states = {
@@ -61,14 +53,23 @@ export function restoreAuthoredThemeOverrides(
   return restored
 }
 
+function restoreList(lists: EditedValue<readonly unknown[]>, options: RestoreOptions): readonly unknown[] {
+  const { base, current, pick, themed } = lists
+  const all = [base, current, pick, themed]
+  if (all.some(isElementList)) return restoreElements(lists, options)
+  if (all.some(({ length }) => length !== current.length)) return pick
+  return current.map((item, index) =>
+    restoreAuthoredThemeOverrides(
+      { base: base[index], current: item, pick: pick[index], themed: themed[index] },
+      options,
+    ),
+  )
+}
+
 function restoreElements(lists: EditedValue<readonly unknown[]>, options: RestoreOptions): Identified[] {
-  const current = lists.current.filter(isIdentified)
-  const themed = lists.themed.filter(isIdentified)
-  const [bases, edits, picks] = [
-    byId(lists.base.filter(isIdentified)),
-    byId(current),
-    byId(lists.pick.filter(isIdentified)),
-  ]
+  const [current, themed] = [elementsOf(lists.current), elementsOf(lists.themed)]
+  const [bases, picks] = [byId(elementsOf(lists.base)), byId(elementsOf(lists.pick))]
+  const [edits, inTheme] = [byId(current), byId(themed)]
   const kept = themed.flatMap((element) => {
     const base = bases.get(element.id)
     const edit = edits.get(element.id)
@@ -76,9 +77,8 @@ function restoreElements(lists: EditedValue<readonly unknown[]>, options: Restor
     const pick = picks.get(element.id) ?? edit
     return [base ? restoreAuthoredThemeOverrides({ base, current: edit, pick, themed: element }, options) : pick]
   })
-  const themedIds = new Set(themed.map(({ id }) => id))
   const added = current
-    .filter((edit) => !themedIds.has(edit.id) && !(options.strict && sameValue(edit, bases.get(edit.id))))
+    .filter((edit) => !inTheme.has(edit.id) && !(options.strict && sameValue(edit, bases.get(edit.id))))
     .map((edit) => picks.get(edit.id) ?? edit)
   // At the end of the list, a panel that the author put behind a text would cover it.
   return placeAdded(kept, added, idsOf(current))

@@ -13,7 +13,7 @@ interface ReorderedPage {
   /** The theme's page. */
   themed: Elements
   /** The merged page, whose elements are put in order. */
-  result: VisualUIElement[]
+  result: Elements
 }
 
 /** Keeps what the author moved or added in the author's place. The theme's decorations stay before their neighbours. */
@@ -35,7 +35,7 @@ export function preserveAuthoredRootElementOrder({ base, current, themed, result
   return placeAdded(others, added, authoredOrder, inBase)
 }
 
-/** Puts each added element before the one that follows it in `order`. Only an anchor counts as such. */
+/** Puts each added element before the next anchor in `order`, or at the end if none follows. */
 export function placeAdded<Element extends { readonly id: string }>(
   others: readonly Element[],
   added: readonly Element[],

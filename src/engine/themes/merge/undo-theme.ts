@@ -39,35 +39,38 @@ function reconcileLists(base: readonly unknown[], rendered: unknown[], current: 
     .filter((item) => item !== undefined)
 }
 
-export function reconcileElementArrays<Element extends { readonly id: string }>({
-  base,
-  rendered,
-  current,
-}: ThemedValue<readonly Element[]>): Element[] {
-  const [bases, renderings, edits] = [byId(base), byId(rendered), byId(current)]
-  const own = current.flatMap((element) => {
-    const themed = renderings.get(element.id)
-    if (!themed) return [element]
-    const original = bases.get(element.id)
-    if (original) return [reconcileThemeValue({ base: original, rendered: themed, current: element })]
-    return sameValue(element, themed) ? [] : [element]
+export function reconcileElementArrays<Element extends { readonly id: string }>(
+  states: ThemedValue<readonly Element[]>,
+): Element[] {
+  const [bases, renderings, edits] = [byId(states.base), byId(states.rendered), byId(states.current)]
+  const own = states.current.flatMap((current) => {
+    const rendered = renderings.get(current.id)
+    if (!rendered) return [current]
+    const base = bases.get(current.id)
+    if (base) return [reconcileThemeValue({ base, rendered, current })]
+    return sameValue(current, rendered) ? [] : [current]
   })
   // The theme dropped these, so the author never saw them and can't have deleted them.
-  const dropped = base.filter(({ id }) => !edits.has(id) && !renderings.has(id))
+  const dropped = states.base.filter(({ id }) => !edits.has(id) && !renderings.has(id))
+  const themedOrder = idsOf(states.rendered).filter((id) => bases.has(id) && edits.has(id))
+  const currentOrder = idsOf(states.current).filter((id) => bases.has(id) && renderings.has(id))
+  return sameValue(currentOrder, themedOrder)
+    ? inBaseOrder([...own, ...dropped], states)
+    : placeAdded(own, dropped, idsOf(states.base))
+}
 
-  const order = idsOf(current)
-  const isMoved = !sameValue(
-    order.filter((id) => bases.has(id) && renderings.has(id)),
-    idsOf(rendered).filter((id) => bases.has(id) && edits.has(id)),
-  )
-  if (isMoved) return placeAdded(own, dropped, idsOf(base))
-
-  // The base's order holds. The theme's could put a background of the next theme on top.
-  const remaining = byId([...own, ...dropped])
+/**
+ * The author moved nothing, so the base's order holds. The theme's could put a background of the next theme on top.
+ */
+function inBaseOrder<Element extends { readonly id: string }>(
+  elements: readonly Element[],
+  { base, rendered, current }: ThemedValue<readonly Element[]>,
+): Element[] {
+  const [bases, renderings, remaining] = [byId(base), byId(rendered), byId(elements)]
   const kept = base.flatMap(({ id }) => remaining.get(id) ?? [])
-  const others = own.filter(({ id }) => !bases.has(id))
-  const added = others.filter(({ id }) => !renderings.has(id))
-  const decorations = others.filter(({ id }) => renderings.has(id))
+  const added = elements.filter(({ id }) => !bases.has(id) && !renderings.has(id))
+  const decorations = elements.filter(({ id }) => !bases.has(id) && renderings.has(id))
+  const order = idsOf(current)
   const page = placeAdded(kept, added, order)
   // A changed picture of the theme lies right above what it lay on. Any higher, it could cover the page.
   return placeAdded(page.toReversed(), decorations.toReversed(), order.toReversed(), bases).toReversed()

@@ -3,7 +3,7 @@ import { isRecord, ownValue, PROTOTYPE_KEYS, type UnknownRecord } from '@engine/
 
 export type Identified = UnknownRecord & { id: string }
 
-export function isIdentified(value: unknown): value is Identified {
+function isIdentified(value: unknown): value is Identified {
   return isRecord(value) && typeof value.id === 'string'
 }
 
@@ -14,6 +14,10 @@ export function isElementList(value: unknown): value is Identified[] {
 
 export function listOf(value: unknown): readonly unknown[] {
   return Array.isArray(value) ? value : []
+}
+
+export function elementsOf(value: unknown): Identified[] {
+  return listOf(value).filter(isIdentified)
 }
 
 export function memberOf(value: unknown, key: string): unknown {
