@@ -1,4 +1,5 @@
 import { unlessFailing } from '@engine/base/errors'
+import { readCharacters } from '@engine/content/character/record'
 import type { CharacterRecord } from '@engine/types/character-record'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { CharacterAPI, SDKCharacterInfo } from '../../../sdk/api/stage'
@@ -13,7 +14,7 @@ export interface CharacterProvider {
 }
 
 export function findCharacter(provider: CharacterProvider, idOrName: string): CharacterRecord | undefined {
-  return provider.getCharacters?.().find(({ id, name }) => id === idOrName || name === idOrName)
+  return readCharacters(provider.getCharacters?.()).find(({ id, name }) => id === idOrName || name === idOrName)
 }
 
 export function createCharacterAPI(engine: QEVEngine, provider: CharacterProvider): CharacterAPI {
@@ -42,7 +43,7 @@ export function createCharacterAPI(engine: QEVEngine, provider: CharacterProvide
     return character ? describe(character) : null
   }
 
-  const list = () => provider.getCharacters?.().map(describe) ?? []
+  const list = () => readCharacters(provider.getCharacters?.()).map(describe)
 
   return {
     ...createCharacterPlacementAPI(engine),

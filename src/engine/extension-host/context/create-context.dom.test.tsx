@@ -154,6 +154,15 @@ test.each([
   expect(context.dialogue.line()?.characterId).toBe(expected)
 })
 
+test('a character who only speaks, stored without expressions, is listed with the others', () => {
+  const stored = JSON.parse('[{ "id": "guard", "name": "门卫" }, { "id": "mio", "expressions": [{ "name": "笑" }] }]')
+  const { character } = createEngineSDKContext(launch().engine, { getCharacters: () => stored })
+  expect(character.list().map(({ id, portraits }) => [id, portraits.length])).toEqual([
+    ['guard', 0],
+    ['mio', 1],
+  ])
+})
+
 test.each([
   [undefined, 'scene provider is unavailable'],
   [[], 'scene not found: pier'],
