@@ -9,7 +9,7 @@ import {
 } from '@engine/types/ui'
 import { UIExtensionRuntimeErrorBoundary as ErrorBoundary } from '@engine/ui/components/error-boundary'
 import { EscapeStack, EscapeStackContext } from '@engine/ui/use-escape-handler'
-import { type CSSProperties, memo, use, useLayoutEffect, useRef, useState } from 'react'
+import { type CSSProperties, memo, type ReactNode, use, useLayoutEffect, useRef, useState } from 'react'
 import { containerSortOrder } from './container-order'
 import { ModalKeyboardContext } from './modal-keyboard'
 import { useModalFocus } from './use-modal-focus'
@@ -35,7 +35,7 @@ export const NormalUIContainer = memo(function NormalUIContainer({ node, blocked
       inert={!usable}
       style={{ ...rectStyle(node), ...pointerStyle(takesPointer), zIndex: containerSortOrder(node) }}
     >
-      <GuardedContent ui={node.ui} />
+      <Content ui={node.ui} />
     </div>
   )
 })
@@ -73,26 +73,27 @@ export const ModalUIContainer = memo(function ModalUIContainer({ node, active }:
         style={{ ...rectStyle(node), ...pointerStyle(catchesPointer && ui.isInteractable()) }}
       >
         <EscapeStackContext value={escapeStack}>
-          <GuardedContent ui={ui} />
+          <Content ui={ui} />
         </EscapeStackContext>
       </div>
     </div>
   )
 })
 
+interface GuardProps {
+  ui: UIObject
+  children: ReactNode
+}
+
 /** A screen that cannot be drawn is closed: left open, it would hold the input behind nothing. */
-function GuardedContent({ ui }: { ui: UIObject }) {
+export function ContainerGuard({ ui, children }: GuardProps) {
   const closeBroken = (error: unknown) => {
     log.error(`容器 ${ui.id} 渲染失败，已关闭`, error)
     if (!ui.isActive()) return
     ui.onDrawFailed?.(error)
     ui.close()
   }
-  return (
-    <ErrorBoundary onError={closeBroken}>
-      <Content ui={ui} />
-    </ErrorBoundary>
-  )
+  return <ErrorBoundary onError={closeBroken}>{children}</ErrorBoundary>
 }
 
 function Content({ ui }: { ui: UIObject }) {

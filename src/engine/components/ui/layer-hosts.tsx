@@ -1,10 +1,10 @@
 import { useStore } from '@engine/base/reactive-store'
 import { SpecialIDPrefixes } from '@engine/types/kinds'
 import type { UIContainerControllerApi, UIContainerNode, UILayer } from '@engine/types/ui'
-import { useEffect } from 'react'
+import { useEffect, useRef } from 'react'
 import { ComingScreenSign } from './coming-screen'
 import { selectNodes } from './container-order'
-import { ModalUIContainer, NormalUIContainer } from './container-views'
+import { ContainerGuard, ModalUIContainer, NormalUIContainer } from './container-views'
 
 interface HostProps {
   controller: UIContainerControllerApi
@@ -43,23 +43,20 @@ interface ContainersProps extends HostProps {
 function Containers({ controller, className, pick }: ContainersProps) {
   const { activeNodes, topModalId, isBlockedByModal } = selectNodes(useStore(controller.store, (state) => state))
   const nodes = pick(activeNodes)
+  const drawn = useRef(nodes)
+  // The guards of closed screens stay for one more drawing: what fails on leaving reaches only a boundary that is left.
+  const closed = drawn.current.filter(({ openingId }) => !nodes.some((node) => node.openingId === openingId))
   useEffect(() => {
+    drawn.current = nodes
     for (const node of nodes) controller.onNodeChanged(node)
   })
-  return nodes.map((node) =>
-    node.modal ? (
-      <ModalUIContainer
-        key={SpecialIDPrefixes.UIContainer + node.openingId}
-        node={node}
-        active={node.id === topModalId}
-      />
-    ) : (
-      <NormalUIContainer
-        key={SpecialIDPrefixes.UIContainer + node.openingId}
-        node={node}
-        blockedByModal={isBlockedByModal(node)}
-        className={className}
-      />
-    ),
-  )
+  return [...nodes, ...closed].map((node) => (
+    <ContainerGuard key={SpecialIDPrefixes.UIContainer + node.openingId} ui={node.ui}>
+      {closed.includes(node) ? null : node.modal ? (
+        <ModalUIContainer node={node} active={node.id === topModalId} />
+      ) : (
+        <NormalUIContainer node={node} blockedByModal={isBlockedByModal(node)} className={className} />
+      )}
+    </ContainerGuard>
+  ))
 }

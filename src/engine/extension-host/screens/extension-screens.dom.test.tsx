@@ -1,6 +1,7 @@
 import { yieldToEventLoop } from '@engine/base/signals'
 import { muteConsole } from '@engine/testing/probes/console'
 import { createScreenHost } from '@engine/testing/rigs/screen-host'
+import { useEffect } from 'react'
 import { expect, test, vi } from 'vitest'
 import { Extension } from '../../../sdk/declarations/extension'
 import { useExtensionContext } from '../../../sdk/screen-contexts'
@@ -34,6 +35,11 @@ class TownMap extends Extension {
 
 function fail(): never {
   throw new Error('broken')
+}
+
+function FailsOnLeaving() {
+  useEffect(() => fail, [])
+  return <p className="untidy" />
 }
 
 class BrokenView extends Extension {
@@ -145,6 +151,20 @@ test('a screen that cannot be drawn is closed, unless somebody asked to be told 
   await host.open('town/broken-view', {})
   await expect.poll(() => onRuntimeError.mock.lastCall).toMatchObject([{ extensionId: 'town', uiId: 'broken-view' }])
   expect(ui.isUIOpened('town/broken-view')).toBe(true)
+})
+
+test('a component that fails on leaving is logged, and the other screens stay', async () => {
+  const error = muteConsole('error')
+  class Untidy extends Extension {
+    override render = () => ({ component: FailsOnLeaving, props: {} })
+  }
+  const { host, root } = await createScreenHost({ classes: [TownMap, Untidy] })
+  await host.open('town/town-map', {})
+  await host.open('town/untidy', {})
+  await expect.poll(() => root.querySelector('.untidy')).not.toBeNull()
+  await host.close('town/untidy')
+  await expect.poll(() => error.mock.lastCall).toEqual([expect.stringContaining('town/untidy'), new Error('broken')])
+  expect(root.querySelector('.place')).not.toBeNull()
 })
 
 test('an async hook that rejects is logged, and the screen stays', async () => {
