@@ -60,6 +60,14 @@ test.each<[string, (signal: AbortSignal) => Response | Promise<Response>, string
   expect(fetched.mock.calls.filter(([address]) => address.endsWith('/page.js'))).toHaveLength(1)
 })
 
+test('a file that fails to come once is asked for again', async () => {
+  const { server, open } = createPage(() => {
+    server.answer = () => new Response(WHOLE)
+    return new Response('', { status: 503 })
+  })
+  expect(await open()).toBe('page')
+})
+
 test.each([
   ['is damaged', () => Promise.reject(new SyntaxError('Unexpected end'))],
   ['never comes', () => new Promise<string>(() => {})],

@@ -72,8 +72,12 @@ async function checkFile(address: string, lastLine: string): Promise<void> {
     return address.endsWith('.css') || end === lastLine
   }
   try {
-    // The browser may have kept a damaged file from an earlier visit.
-    if (!(await isWhole()) && !(await isWhole('reload'))) throw new LateCodeError('不完整')
+    // The browser may have kept a damaged file from an earlier visit. A single request that fails must not end a game.
+    const isUsable = await isWhole().catch((cause) => {
+      if (cause instanceof LateCodeError) throw cause
+      return false
+    })
+    if (!isUsable && !(await isWhole('reload'))) throw new LateCodeError('不完整')
   } catch (cause) {
     const name = address.slice(address.lastIndexOf('/') + 1)
     const problem = cause instanceof LateCodeError ? cause.message : `加载失败：${errorMessage(cause)}`
