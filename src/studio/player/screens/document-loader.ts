@@ -96,15 +96,12 @@ function fetchRequiredJson(fetchImpl: Fetch, url: string, label: string): Promis
 
 /**
  * Undefined, which no JSON is, when the file cannot be had. Hosts answer with nothing or a page of theirs for that.
- * A file that the network or the server fails to bring, also the second time, may be there all the same: it is lost.
+ * One that the network or the server fails to bring may be there all the same: it is lost.
  */
 async function fetchOptionalJson(fetchImpl: Fetch, url: string, onLost: () => void): Promise<unknown> {
-  const read = async () => {
-    const response = await fetchImpl(url)
-    if (response.status >= 500) throw new Error(`HTTP ${response.status}`)
-    return response.ok ? response.text() : ''
-  }
-  const text = (await read().catch(read).catch(onLost)) ?? ''
+  const response = await fetchImpl(url).catch(() => undefined)
+  if (!response || response.status >= 500) onLost()
+  const text = response?.ok ? await response.text() : ''
   if (/^\s*(?:<|$)/.test(text)) return undefined
   try {
     return JSON.parse(text)
