@@ -1,3 +1,4 @@
+import { importChecked } from '@engine/base/late-code'
 import { dropAbsent } from '@engine/base/records'
 import { yieldToEventLoop } from '@engine/base/signals'
 import {
@@ -84,7 +85,10 @@ class ScheduleRun {
     const { data, strategies } = schedule
     if (data.strategy.type === 'linear') return createLinearSource(data, frame)
     if (data.strategy.type === 'graph') {
-      const { createGraphSource } = await abortable(import('./graph-source'), this.runOver)
+      const { createGraphSource } = await abortable(
+        importChecked(() => import('./graph-source')),
+        this.runOver,
+      )
       return createGraphSource(schedule, frame, { runStartedAsRestore, restored })
     }
     return {

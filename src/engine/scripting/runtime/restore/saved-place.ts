@@ -1,3 +1,4 @@
+import { importChecked } from '@engine/base/late-code'
 import type { ArchiveRecord } from '@engine/types/archive'
 import { type QEVEngine, SAVED_STORY_KEY } from '@engine/types/engine'
 import { type ControlNode, isControlNode, type OPNode } from '@engine/types/operation'
@@ -76,7 +77,7 @@ function savedArm(node: ControlNode, saved: StackFrame): readonly OPNode[] {
 async function assertGoesOnIn(engine: QEVEngine, data: ScheduleNodeData, saved: ScheduleFrame): Promise<void> {
   assertFitsSavedSchedule(saved, data.schedulerId)
   if (data.strategy.type !== 'graph') return
-  const { createGraphSource } = await import('../../flow/schedule/graph-source')
+  const { createGraphSource } = await importChecked(() => import('../../flow/schedule/graph-source'))
   const schedule = { engine, data, strategies: new ExtensionStrategies(engine), runtime: { async executeChapter() {} } }
   createGraphSource(schedule, structuredClone(saved), { runStartedAsRestore: true, restored: true })
 }
