@@ -529,6 +529,10 @@ describe('playing, skipping and loading agree', () => {
       ],
     ],
     [
+      'a layered speaker goes on after another and keeps her face',
+      [say('dot', { expression: 'smile' }), say('ann'), say('dot', { expression: undefined })],
+    ],
+    [
       'a text floats by at the moment at which a line has to wait for the one before it',
       [
         block('performanceStart'),

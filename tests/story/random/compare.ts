@@ -265,6 +265,7 @@ function measure(sprite: StageSprite) {
     visible,
     tint,
     brightness,
+    layers: sprite.getDifferentialPortraitState()?.selections,
     ...measurePlace(sprite),
   }
 }

@@ -3,6 +3,7 @@ import { readText } from '@engine/content/read'
 import type { BlockType } from '@engine/scripting/compiler/block-type'
 import { MOMENTARY_PART } from '@engine/scripting/compiler/performance/part'
 import { OPSetCharacterStyle } from '@engine/scripting/operations/character/character-presentation'
+import { layeredCharacter } from '@engine/testing/fixtures/layered-character'
 import type { BlockProps } from '@engine/types/chapter'
 import type { ProjectMeta } from '@engine/types/project-meta'
 import type { Dice } from './dice'
@@ -11,7 +12,8 @@ import { PERFORMANCE_SETTINGS, ruleStatements } from './rule-statements'
 import { SPEAKER_STYLE } from './style-statements'
 import type { Statement } from './writer'
 
-export const CAST = ['ann', 'bob', 'cat']
+/** The last is drawn in layers. */
+export const CAST = ['ann', 'bob', 'cat', 'dot']
 const FACES = ['calm', 'smile']
 const MOTIONS = [undefined, undefined, 'none', 'classic', 'fade', 'slide', 'rise', 'zoom']
 export const TRANSITIONS = ['cut', 'cover', 'fade-to-black', 'fade-to-white', 'iris']
@@ -25,20 +27,27 @@ export const SCENES = {
 }
 export const MISSING_PICTURES = ['lost-moon.png', 'lost-void.png', LOST_PARTICLE_PICTURE]
 
+function paintedCharacter(id: string) {
+  return {
+    portraitSkinConfig: { skins: ['summer', 'winter'], defaultSkin: 'summer', attributeName: 'outfit' },
+    attributeValues: { outfit: 'summer' },
+    expressions: FACES.map((name) => ({
+      name,
+      assetPath: `${id}-${name}.png`,
+      skinAssetPaths: { winter: `${id}-${name}-winter.png` },
+    })),
+  }
+}
+
 export const STAGE_META: ProjectMeta = {
   characters: {
     globalSettings: PERFORMANCE_SETTINGS,
     characters: CAST.map((id) => ({
+      ...(id === 'dot' ? layeredCharacter() : paintedCharacter(id)),
       id,
       name: id,
       dialogueStyle: ownValue(SPEAKER_STYLE, id),
-      portraitSkinConfig: { skins: ['summer', 'winter'], defaultSkin: 'summer', attributeName: 'outfit' },
-      attributeValues: { outfit: 'summer' },
-      expressions: FACES.map((name) => ({
-        name,
-        assetPath: `${id}-${name}.png`,
-        skinAssetPaths: { winter: `${id}-${name}-winter.png` },
-      })),
+      dialoguePortraitEnabled: id !== 'cat',
     })),
   },
   scenes: {
@@ -57,11 +66,24 @@ export const STAGE_META: ProjectMeta = {
 }
 
 function figure(dice: Dice): BlockProps {
+  const characterId = dice.pick(CAST)
   return {
-    characterId: dice.pick(CAST),
-    expression: dice.pick(FACES),
+    characterId,
     position: dice.pick([undefined, 'left', 'center', 'right']),
+    distance: dice.pick([undefined, undefined, 'far', 'near']),
+    ...(characterId === 'dot' ? layers(dice) : { expression: dice.pick(FACES) }),
   }
+}
+
+/** What a block leaves out of these stays as it was. */
+function layers(dice: Dice): BlockProps {
+  const expression = dice.pick([undefined, ...FACES])
+  return dice.pick([
+    { expression },
+    { expression, differentialPoseId: dice.pick(['stand', 'sit']) },
+    { expression, differentialAppearance: JSON.stringify({ outfit: dice.pick(['dress', 'coat', null]) }) },
+    { expression, skin: dice.pick(['winter', 'auto']) },
+  ])
 }
 
 function pose(dice: Dice): BlockProps {
@@ -145,6 +167,20 @@ export const STAGE_STATEMENTS: Statement[] = [
       const told = line('dialogue', { ...figure(dice), showCharacter: !dice.oneIn(3), ...dice.pick(MANNERS) })
       const face = `[expression=${dice.pick(FACES)}]`
       return [dice.oneIn(2) ? told : { ...told, content: [{ type: 'text', text: `${told.id} ${face}turns` }] }]
+    },
+  },
+  {
+    // Only the first of these lines brings the speaker on, and only the last sends her off.
+    weight: 3,
+    write({ dice, line }) {
+      const manner = dice.pick([{}, { keepCharacter: false }, { dialoguePortraitOnly: true }])
+      const said = { ...figure(dice), ...manner, showCharacter: true }
+      const next = { position: dice.pick([undefined, 'left']), expression: dice.pick([undefined, ...FACES]) }
+      return [
+        line('dialogue', { ...said, isLast: false }),
+        line('dialogue', { ...said, ...next, isFirst: false, isLast: false }),
+        line('dialogue', { ...said, isFirst: false }),
+      ]
     },
   },
   { weight: 1, write: ({ dice, block }) => [block('directTint', { characterId: dice.pick(CAST) })] },

@@ -48,8 +48,12 @@ export const STYLE_STATEMENTS: Statement[] = [
 export function measureStyles(engine: QEVEngine) {
   const dialogue = engine.getSubSystem(QEVEngineSubSystem.DialogueSystem)
   const isOpen = dialogue.getDialogueStatus() !== ContentUIStatus.Destroyed
+  const box = isOpen && dialogue instanceof QEVDialogueSystem ? dialogue.store.state : undefined
+  const face = box?.speakerPortrait
   return {
-    box: isOpen && dialogue instanceof QEVDialogueSystem ? dialogue.store.state.slotConfigV2 : undefined,
+    box: box?.slotConfigV2,
+    // Beside the line of a speaker without one, the box keeps another's.
+    face: face?.characterId === box?.characterId && [face?.uri, face?.differential?.selections],
     page: { source: getParagraphScriptStyle(engine).source, playback: getParagraphPlaybackOverride(engine) },
   }
 }

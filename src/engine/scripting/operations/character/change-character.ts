@@ -25,6 +25,9 @@ export class OPChangeCharacter extends StageNode<CharacterShowData> {
 
   protected async replay(engine: QEVEngine): Promise<void> {
     const data = withoutTransitions(resolveShowData(engine, this.data))
+    const { synchronizedSpeakerPortrait: speaker } = data
+    // The box takes the layers that the line leaves open from the portrait before it, which in play is this one.
+    if (speaker) engine.getSubSystem(QEVEngineSubSystem.DialogueSystem).controller.deferSpeakerPortraitForSeek(speaker)
     await engine.getSubSystem(QEVEngineSubSystem.CharacterSystem).showCharacter(data, undefined, DEFERRED)
   }
 
