@@ -47,7 +47,8 @@ export const STAGE_META: ProjectMeta = {
       id,
       name: id,
       dialogueStyle: ownValue(SPEAKER_STYLE, id),
-      dialoguePortraitEnabled: id !== 'cat',
+      // A line waits for the picture of a face, and no picture of the page loads here. Layers need none.
+      dialoguePortraitEnabled: id === 'dot',
     })),
   },
   scenes: {
