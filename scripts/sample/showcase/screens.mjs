@@ -1,4 +1,4 @@
-import { block, closeBox, fragment, heading, line } from '../story/blocks.mjs'
+import { block, closeBox, fragment, heading, line, scene } from '../story/blocks.mjs'
 import { DIALOGUE_STYLES } from './screens/dialogue-styles.mjs'
 import { SCREEN_FILES } from './screens/files.mjs'
 import { PAGES, STAMPS } from './screens/pages.mjs'
@@ -36,6 +36,7 @@ export const screens = {
       fragment(
         'screens',
         '界面',
+        scene('station', 'cover', 600),
         heading('界面'),
         say('neon', '我的底色、虚线和一明一暗的光，都写在框体的自定义 CSS 里。'),
         ...PAINTS.map(({ id }) => say(id, PAINTED_WORDS)),
