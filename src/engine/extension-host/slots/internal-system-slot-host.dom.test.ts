@@ -139,6 +139,15 @@ test('aborting the modal that is shown closes it and lets the next one in', asyn
   await second
 })
 
+test('a load takes away the modals that wait, together with the one that is shown', async () => {
+  const { engine, ui, slots, namesOpened } = await setUp({ [Message]: 'town/card' })
+  const calls = ['first', 'second'].map((name) => slots.invoke(Message, { name }, MODAL))
+  await namesOpened()
+  await engine.reload([])
+  expect([await namesOpened(), ui.hasModalInScreen()]).toEqual([['first'], false])
+  await Promise.all(calls)
+})
+
 test("the engine's end fails the shown modal, the waiting ones and later ones", async () => {
   const { engine, slots, namesOpened } = await setUp({ [Message]: 'town/card' })
   const calls = ['first', 'second'].map((name) => slots.invoke(Message, { name }, MODAL).catch(String))

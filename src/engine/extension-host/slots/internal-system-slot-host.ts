@@ -55,7 +55,10 @@ export class InternalSystemSlotHost implements SystemSlotHostApi {
     // Only the story gives a signal, and waits for what it has asked. A game does not begin without its title.
     const isOptional = !options.signal && slot !== INTERNAL_SYSTEM_SLOT.Title
     if (!options.modal) return this.invokeImmediately(slot, payload, options, isOptional)
+    const generation = this.engine.getReloadGeneration()
     await this.modals.enqueue(slot, options.signal, async (signal) => {
+      // A load closes the modal that is shown. Those behind it would open over the loaded game.
+      if (generation !== this.engine.getReloadGeneration()) return
       const stopListening = onAbort(signal, () => this.closeCancelled(slot))
       await this.invokeImmediately(slot, payload, { ...options, signal }, isOptional).finally(stopListening)
     })
