@@ -63,7 +63,7 @@ test.each([
 
 test.each([
   ['as it is, where two lines have room', LONG.repeat(2), FONT_SIZE],
-  ['smaller, where it would cover the field', LONG.repeat(4), 19.5],
+  ['smaller, where it would cover the field', LONG.repeat(4), 21],
 ])('the description of a question is written %s', (_, text, fontSize) => {
   const part = (role: string, y: number) =>
     templateElement('text', {
@@ -71,7 +71,7 @@ test.each([
       style: { fontSize: FONT_SIZE },
       rect: { x: 0, y, w: 300, h: 60 },
     })
-  const elements = [part('title', 0), part('description', 80), part('field-surface', 160)]
+  const elements = [part('title', 0), part('description', 80), part('field-surface', 155)]
   expect(keepDescriptionClear(elements).map(({ style }) => style?.fontSize)).toEqual([
     FONT_SIZE,
     expect.closeTo(fontSize),

@@ -83,8 +83,9 @@ export function keepDescriptionClear(elements: readonly VisualUIElement[]): read
   const widths = readText(description.props?.text)
     .split('\n')
     .map((line) => textWidth(description, line, LATIN_LETTER_IN_LINES_EM))
-  const heightAt = (scale: number) =>
-    widths.reduce((rows, width) => rows + Math.ceil((width * scale) / rect.w), 0) * fontSize * scale * LINE_HEIGHT
+  const rowsAt = (scale: number) => widths.reduce((rows, width) => rows + Math.ceil((width * scale) / rect.w), 0)
+  // Without what the first line leaves free above its letters, and the last below: two lines fit closely, but they fit.
+  const heightAt = (scale: number) => (1 + (rowsAt(scale) - 1) * LINE_HEIGHT) * fontSize * scale
   let scale = 1
   while (scale > LEAST_DESCRIPTION_SCALE && heightAt(scale) > room) scale -= 0.05
   if (scale === 1) return elements
