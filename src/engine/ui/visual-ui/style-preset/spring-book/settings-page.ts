@@ -13,7 +13,7 @@ interface Look {
   props?: VisualUIProps
 }
 
-export const LABEL: Look = { style: { fontSize: 21, color: '#505454', fontFamily: PAPER_SERIF, letterSpacing: 3 } }
+const LABEL: Look = { style: { fontSize: 21, color: '#505454', fontFamily: PAPER_SERIF, letterSpacing: 3 } }
 const SECTION_TITLE: Look = {
   style: {
     fontSize: 31,
@@ -59,7 +59,7 @@ const SWITCH: Look = {
     transitionMs: 150,
   },
 }
-export const SELECT: Look = {
+const SELECT: Look = {
   style: {
     fontSize: 18,
     fill: 'rgba(253,250,244,.62)',
