@@ -54,6 +54,18 @@ test('a run that fails some lines after a load ends on the boot screen, and the 
   expect(errors).toEqual([])
 })
 
+test("only the failure of the page's own script calls for a reload, not that of a script from the host", async () => {
+  const { page, url } = await openPlayer()
+  const held: Route[] = []
+  await page.route('**/player/index-*.js', (route) => void held.push(route))
+  await page.goto(url, { waitUntil: 'commit' })
+  const notice = () => page.locator('#app').evaluate((app) => getComputedStyle(app, '::before').content)
+  await page.addScriptTag({ url: '/counter.js' }).catch(() => {})
+  expect(await notice()).toBe('none')
+  await held[0]?.abort()
+  await expect.poll(notice).toContain('启动失败')
+})
+
 test.each<[string, string, (route: Route) => Promise<void>]>([
   ['script never arrived', 'js', (route) => route.abort()],
   ['script was cut short', 'js', cutShort],
