@@ -37,7 +37,7 @@ const PATCHES: ElementPatches = {
 
 const TAB_STYLE = { fontSize: 27, fill: 'transparent', borderWidth: 0, fontFamily: PAPER_SERIF, letterSpacing: 4 }
 
-/** The mark of the tabs and the hint do not follow the mode of the page. */
+/** Stored as they look while the page is open for loading. The renderer fits them to saving. */
 const TABS: readonly VisualUIElement[] = [
   button(
     'spring-book-save-tab',
