@@ -3,21 +3,8 @@ import { findJsonError } from './json-error'
 
 export type Fetch = (url: string) => Promise<Response>
 
-/**
- * Asks a second time for a file that the network or the server fails to bring: the game would lack a menu, its saves or
- * an extension until its next start.
- */
-export const pageFetch: Fetch = async (url) => {
-  const first = await fetchWhole(url).catch(() => undefined)
-  return first && first.status < 500 ? first : fetchWhole(url)
-}
-
-/** Fails for a file that is cut short, too. Otherwise the browser would only tell whoever reads it. */
-async function fetchWhole(url: string): Promise<Response> {
-  const response = await fetch(url)
-  await response.clone().arrayBuffer()
-  return response
-}
+/** Wrapped, because the browser refuses its `fetch` as the method of another object. */
+export const pageFetch: Fetch = (url) => fetch(url)
 
 /** How a loader words each way in which a request can fail. */
 export interface FetchFailures {

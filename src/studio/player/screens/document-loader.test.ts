@@ -80,14 +80,6 @@ test('a failed load is tried again, a good one is shared', async () => {
   expect(await load('a')).toBe(await load('a'))
 })
 
-test("a screen of the project's own returns with the network", async () => {
-  const files: Record<string, unknown> = { ...FILES, './ui/@plain/a.json': new TypeError('Failed to fetch') }
-  const load = createLoader(files)
-  expect(await load('@plain/a')).toEqual(['folder'])
-  files['./ui/@plain/a.json'] = ['override']
-  expect(await load('@plain/a')).toEqual(['override'])
-})
-
 test("the shell's screens follow the theme of the moment, which also makes missing message variants", async () => {
   const raw = { elements: [{ id: 'box', type: 'message-box', rect: { x: 0, y: 0, w: 9, h: 9 } }] }
   let themeId: string | null = null

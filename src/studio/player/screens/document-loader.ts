@@ -8,7 +8,7 @@ import {
 } from '@engine/types/extension'
 import { parseVisualUIMessageVariantName } from '@engine/ui/visual-ui/document/message-variants'
 import { parseVisualUIName } from '@engine/ui/visual-ui/document/names'
-import { describeJsonError, type Fetch, fetchJson, pageFetch } from '../project/fetch-file'
+import { describeJsonError, type Fetch, fetchFile, fetchJson, PLAIN_FAILURES, pageFetch } from '../project/fetch-file'
 
 const log = createLogger('[visual-ui]')
 
@@ -27,15 +27,13 @@ export function createPlayerVisualUIDocumentLoader(sources: DocumentSources): Vi
     const key = `${builtinOnly ? 'builtin' : 'project'}\0${name}`
     const known = loads.get(key)
     if (known) return known
-    const forget = () => void loads.delete(key)
     const load = loadPlayerVisualUIDocument(
       parseVisualUIMessageVariantName(name) ? variantSources : sources,
       name,
       builtinOnly,
-      forget,
     )
     loads.set(key, load)
-    load.catch(forget)
+    load.catch(() => loads.delete(key))
     return load
   }
 }
@@ -55,7 +53,6 @@ async function loadPlayerVisualUIDocument(
   { loader, getRecord, fetchImpl = pageFetch }: DocumentSources,
   name: string,
   builtinOnly: boolean,
-  onOverrideLost: () => void,
 ): Promise<unknown> {
   const parsed = parseVisualUIName(name)
   if (!parsed) throw new Error(`[visual-ui] 非法界面名 "${name}"`)
@@ -64,9 +61,7 @@ async function loadPlayerVisualUIDocument(
   if (extensionId === undefined) return fetchRequiredJson(fetchImpl, `./ui/${file}`, `项目界面 "${fileName}"`)
 
   const folder = encodeURIComponent(extensionId)
-  const override = builtinOnly
-    ? undefined
-    : await fetchOptionalJson(fetchImpl, `./ui/@${folder}/${file}`, onOverrideLost)
+  const override = builtinOnly ? undefined : await fetchOptionalJson(fetchImpl, `./ui/@${folder}/${file}`)
   if (override !== undefined) return override
 
   const { manifest } = usableRecord(extensionId, getRecord(extensionId), builtinOnly)
@@ -94,14 +89,10 @@ function fetchRequiredJson(fetchImpl: Fetch, url: string, label: string): Promis
   })
 }
 
-/**
- * Undefined, which no JSON is, when the file cannot be had. Hosts answer with nothing or a page of theirs for that.
- * One that the network or the server fails to bring may be there all the same: it is lost.
- */
-async function fetchOptionalJson(fetchImpl: Fetch, url: string, onLost: () => void): Promise<unknown> {
-  const response = await fetchImpl(url).catch(() => undefined)
-  if (!response || response.status >= 500) onLost()
-  const text = response?.ok ? await response.text() : ''
+/** Undefined, which no JSON is, when the file cannot be had. Hosts answer with nothing or a page of theirs for that. */
+async function fetchOptionalJson(fetchImpl: Fetch, url: string): Promise<unknown> {
+  const response = await fetchFile(fetchImpl, url, PLAIN_FAILURES).catch(() => undefined)
+  const text = (await response?.text().catch(() => '')) ?? ''
   if (/^\s*(?:<|$)/.test(text)) return undefined
   try {
     return JSON.parse(text)

@@ -1,4 +1,3 @@
-import { sleep } from '@engine/base/signals'
 import { createRuntimePerformanceCarry } from '@engine/content/performance/carry'
 import { markEndChapterNodesAsCallReturn } from '@engine/scripting/compiler/retarget'
 import { abortable } from '@engine/scripting/flow/abortable'
@@ -7,8 +6,6 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { ChapterLoaderApi } from '@engine/types/project'
 import type { ScheduleRuntime } from '@engine/types/schedule'
 import { compileFragment, hasFragmentFlow, type StorySources } from './compile-fragment'
-
-const SECOND_TRY_DELAY_MS = 1000
 
 export interface ChapterExecutorSources extends StorySources {
   chapters: ChapterLoaderApi
@@ -26,10 +23,7 @@ export async function executeChapter(
   // A stop leaves the run signal alone, but must end the wait for a chapter too.
   const runOver = scripting.getRunOverSignal()
   runOver.throwIfAborted()
-  const load = () => sources.chapters.load(chapterId)
-  // Without its next chapter the game ends, and whatever is not saved is lost.
-  const loadAgain = () => sleep(SECOND_TRY_DELAY_MS, runOver).then(load)
-  const chapter = await abortable(load().catch(loadAgain), runOver)
+  const chapter = await abortable(sources.chapters.load(chapterId), runOver)
   runOver.throwIfAborted()
 
   if (hasFragmentFlow(chapter)) {

@@ -6,7 +6,7 @@ import { createStoryGame } from '@engine/testing/rigs/story-game'
 import { SCHEDULE_STRATEGY_HOST_KEY } from '@engine/types/extension'
 import type { OPNode } from '@engine/types/operation'
 import type { PlayerManifest } from '@engine/types/project'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { chapter, halt, step, storyProject } from '../../testing/story-project'
 import { createScheduleRuntime, executeChapter } from './chapter-executor'
 import { compileStartList } from './start-list'
@@ -96,14 +96,6 @@ test('a chapter that arrives after a stop is not played', async () => {
   }
   await engine.run(list.nodes)
   expect([variables.getValue('trail'), returned]).toEqual(['', []])
-})
-
-test('a chapter that fails to come once is asked for again, and the story goes on', async () => {
-  const project = storyProject(CHAPTERS, schedule(['b'], ['a']))
-  const { engine, variables, list } = await open(project)
-  vi.spyOn(project.chapters, 'load').mockRejectedValueOnce(new Error('HTTP 503'))
-  await engine.run(list.nodes)
-  expect(variables.getValue('trail')).toBe('ba')
 })
 
 test('the opening can be had while later chapters are on their way, and one that is lost still fails the list', async () => {
