@@ -1,5 +1,6 @@
 import { muteConsole } from '@engine/testing/probes/console'
 import { element, mountTestPage } from '@engine/testing/rigs/test-page'
+import { PERSONALIZATION_SHELL_THEME_RECIPES } from '@engine/themes/data/theme-recipes'
 import type { VisualUIProps, VisualUIStyle } from '@engine/types/visual-ui'
 import { use } from 'react'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
@@ -153,6 +154,19 @@ describe('what is shown', () => {
     const { root } = mountTestPage([], { document })
     expect(root.dataset.visualUiStylePreset).toBe(preset)
     expect(root.querySelector('[data-visual-ui-light-shadow-suppression]') !== null).toBe(suppressesShadows)
+  })
+
+  const { textMuted } = PERSONALIZATION_SHELL_THEME_RECIPES['scene-vivid'].palette
+  test.each<[string, VisualUIStyle, boolean]>([
+    ['as the theme has it', { color: textMuted }, true],
+    ['recoloured by its author', { color: '#010203' }, false],
+    ['given a shadow by its author', { color: textMuted, textShadows: [{ blur: 9, color: '#010203' }] }, false],
+  ])('the way back over the scene, %s', (_, style, hasHalo) => {
+    const page = mountTestPage([element('close-btn', 'button', { props: { text: '返回' }, style })], {
+      document: { themePreset: 'scene-vivid' },
+    })
+    const text = page.frame('close-btn', '[data-visual-ui-text-paint]')
+    expect(getComputedStyle(text).textShadow.includes('16px')).toBe(hasHalo)
   })
 })
 

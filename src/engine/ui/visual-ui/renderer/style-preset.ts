@@ -1,3 +1,4 @@
+import { readList } from '@engine/content/read'
 import { detectVisualUIThemePage } from '@engine/themes/data/page-kind'
 import { PAGE_LOOKS, type PageLook } from '@engine/themes/data/page-looks'
 import { THEME_LOOKS } from '@engine/themes/data/theme-looks'
@@ -25,17 +26,17 @@ export function shadowSuppressionCss(document: VisualUIDocument, pageId: string)
 }
 
 /**
- * Puts a halo in the colour of the page around dark text that lies on the scene, unless an author recoloured it or gave
- * it a shadow.
+ * Puts a halo in the colour of the page around dark text that lies on the scene, unless an author gave the way back
+ * another colour or a shadow.
  */
 export function textHaloCss({ themePreset, elements }: VisualUIDocument, pageId: string): string | undefined {
   if (!themePreset || !THEME_LOOKS[themePreset].hasTextOnScene) return undefined
   const { canvas, textMuted } = PERSONALIZATION_SHELL_THEME_RECIPES[themePreset].palette
-  if (elements.find(({ id }) => id === 'close-btn')?.style?.color !== textMuted) return undefined
+  const { color, textShadows } = elements.find(({ id }) => id === 'close-btn')?.style ?? {}
+  if (color !== textMuted || readList(textShadows).length > 0) return undefined
   const halo = [2, 4, 8, 8, 16].map((blur) => `0 0 ${blur}px ${canvas}`).join()
   const places = ':is([data-visual-ui-id="close-btn"], .vui-music-player)'
-  const plainText = '[data-visual-ui-text-paint][style*="text-shadow: none"]'
-  return `[data-visual-ui-page="${pageId}"] ${places} ${plainText} { text-shadow: ${halo} !important; }`
+  return `[data-visual-ui-page="${pageId}"] ${places} [data-visual-ui-text-paint] { text-shadow: ${halo} !important; }`
 }
 
 /** How much of the stage a loading page hides, as the alpha of a colour. */
