@@ -1,3 +1,15 @@
+// What the readers of numbers accept: those here, in `optional-fields.ts`, and in `converters/read-props.ts` of the
+// compiler. "-" stands for the fallback, or for undefined where a reader has none. `readNumeric` is the usual choice.
+//
+//                                   12.7   -5   "5"  "5px"   ""   null  true
+//   readStrictNumber                12.7   -5    -     -     -     -     -
+//   nonNegativeOrUndefined          12.7    -    -     -     -     -     -
+//   readNumeric                     12.7   -5    5     -     -     -     -
+//   optionalNonNegative             12.7    -    5     -     -     -     -
+//   readLeadingDecimal              12.7   -5    5     5     -     -     -
+//   readLeadingInteger              12     -5    5     5     -     -     -
+//   finiteNumberOrUndefined         12.7   -5    5     -     -     -     1
+//   readLooseNumber, optionalNumber 12.7   -5    5     -     0     0     1
 import { clamp, isFiniteNumber } from '@engine/base/numbers'
 import { isRecord, type UnknownRecord } from '@engine/base/records'
 

@@ -133,6 +133,7 @@ export interface SoundInspectionSnapshot {
 export interface SoundEvents {
   'sound-track-loaded': SoundTrack
   'sound-track-play-start': SoundTrack
+  /** Once for each loaded file, at its first end: no later play of it reports one, and no later round of a loop. */
   'sound-track-play-end': SoundTrack
   'sound-track-play-stop': SoundTrack
   'sound-track-play-pause': SoundTrack

@@ -89,7 +89,8 @@ function readShake(raw: RawEvent): StageAnimationShake {
     frequencyRandomness: readLooseNumber(raw.frequencyRandomness, 0, 0, 1) || undefined,
     falloff: raw.falloff === 'expo' ? 'expo' : 'linear',
     axis: readOneOf(raw.axis, ['x', 'y'], 'both'),
-  }
+    // A new field of a shake has to be read here; optional ones would otherwise be dropped in silence.
+  } satisfies { [Key in keyof Required<StageAnimationShake>]: StageAnimationShake[Key] }
 }
 
 function readParticleCue(raw: RawEvent, { time, rest, index }: EventPlace): StageAnimationParticleCue {

@@ -16,8 +16,6 @@ import { durationFieldSpec, type PerformanceBlockTiming, POINT } from '../perfor
 import { claims } from '../performance/part'
 import { readLeadingInteger } from './read-props'
 
-const DEFAULT_CURTAIN_MS = 1000
-
 const convertCurtain: BlockConverter = (block) => {
   const parts = convertCompositeCurtainParts(block)
   if (parts) {
@@ -26,7 +24,7 @@ const convertCurtain: BlockConverter = (block) => {
   }
   const { props = {} } = block
   const op = readCurtainOperation(props)
-  return op && createCurtain(op, props, readAmount(props.duration, DEFAULT_CURTAIN_MS))
+  return op && createCurtain(op, props, readAmount(props.duration, PERFORMANCE_DEFAULT_CURTAIN_MS))
 }
 
 function convertCompositeCurtainParts({

@@ -20,13 +20,14 @@ import { readLeadingInteger } from './read-props'
 
 const log = createLogger('[convertParticle]')
 
-const DEFAULT_FADE_MS = 500
-
 const convertParticle: BlockConverter = (block) => {
   const { props = {} } = block
   const id = performanceParticleEffectId(block)
   if (props.mode === 'hide') {
-    return new OPDestroyParticles({ id, duration: readLeadingInteger(props.fadeOutDuration) ?? DEFAULT_FADE_MS })
+    return new OPDestroyParticles({
+      id,
+      duration: readLeadingInteger(props.fadeOutDuration) ?? PERFORMANCE_DEFAULT_PARTICLE_FADE_MS,
+    })
   }
   const texture_uri = readText(props.textureUri)
   if (!texture_uri) {
@@ -39,7 +40,7 @@ const convertParticle: BlockConverter = (block) => {
       texture_uri,
       options: resolveParticleEffectOptions(readText(props.preset), readText(props.optionsJson)),
       scene_placement: readPlacement(props),
-      duration: readLeadingInteger(props.fadeInDuration) ?? DEFAULT_FADE_MS,
+      duration: readLeadingInteger(props.fadeInDuration) ?? PERFORMANCE_DEFAULT_PARTICLE_FADE_MS,
     }),
   )
 }

@@ -1,4 +1,4 @@
-// The camera has several authors. Before one of them writes, it tells the others what it takes over.
+// What must happen before the camera is changed or reset. Which motion then writes a value, `base/mover.ts` decides.
 import { isObjectCameraProperty } from '@engine/content/stage/camera'
 import { isExecutableStageAnimationSceneCue } from '@engine/content/stage/clip-event'
 import { normalizeStageAnimationClipForPlayback } from '@engine/content/stage/clip-playback'

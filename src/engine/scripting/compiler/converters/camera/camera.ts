@@ -20,8 +20,6 @@ import { finiteNumberOrUndefined, readTextFlag, waitsForComplete } from '../read
 import { changesCamera, readCameraPatch, readCameraShake } from './camera-props'
 import { convertPreciseCameraBlock } from './object-camera'
 
-const DEFAULT_RESET_MS = 500
-
 type CameraBlock = Pick<ChapterBlock, 'id' | 'props'>
 
 const convertCamera: BlockConverter = (block) => readCommands(block, { inline: false }).map(createCameraNode)
@@ -30,7 +28,7 @@ const convertResetCamera: BlockConverter = ({ props = {} }) => {
   if (props.resetMode !== 'animated') return new OPResetCamera()
   return new OPResetCamera({
     resetMode: 'animated',
-    duration: readLooseNumber(props.duration, DEFAULT_RESET_MS, 0),
+    duration: readLooseNumber(props.duration, PERFORMANCE_DEFAULT_RESET_CAMERA_MS, 0),
     easing: props.easing === 'easeInOut' ? 'easeInOut' : 'linear',
     waitForComplete: waitsForComplete(props),
   })

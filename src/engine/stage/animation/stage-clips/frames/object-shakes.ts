@@ -36,8 +36,8 @@ export class ObjectShakes {
       const offset = sampleShakeOffset({ ...event, elapsedMs, amplitude })
       for (const sprite of sprites) {
         const sum = getOrCreate(this.offsets, sprite, () => ({ x: 0, y: 0 }))
-        if (event.axis !== 'y') sum.x += offset.x
-        if (event.axis !== 'x') sum.y += offset.y
+        sum.x += offset.x
+        sum.y += offset.y
       }
     }
     this.write()
