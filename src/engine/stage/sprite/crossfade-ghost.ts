@@ -1,6 +1,6 @@
 import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
-import { Container, Matrix } from 'pixi.js'
+import { type AlphaFilter, Container, Matrix } from 'pixi.js'
 
 const log = createLogger('[QEVSprite]')
 
@@ -14,14 +14,19 @@ export class CrossfadeGhost {
   private isLocked = false
   private isDisposed = false
 
-  /** `world` is the ghost's own from here on: the place it must take, then the place where it was last drawn. */
+  /**
+   * `world` and `fade` are the ghost's own from here on. `world` is the place it must take, then the place where it was
+   * last drawn. `fade` fades the picture as a whole, as its parts may overlap.
+   */
   constructor(
     picture: Container,
     private readonly world: Matrix,
     private readonly durationMs: number,
+    private readonly fade: AlphaFilter,
     private readonly releasePicture: () => void,
   ) {
     this.root.addChild(picture)
+    this.root.filters = fade
     this.root.onRender = () => {
       if (this.isLocked) this.root.getGlobalTransform(this.world)
       else this.alignToParent()
@@ -44,7 +49,7 @@ export class CrossfadeGhost {
   advance(ms: number): boolean {
     this.elapsedMs += ms
     const progress = Math.min(1, this.elapsedMs / this.durationMs)
-    this.root.alpha = 1 - progress
+    this.fade.alpha = 1 - progress
     return progress >= 1
   }
 
@@ -55,5 +60,6 @@ export class CrossfadeGhost {
     this.root.removeChildren()
     attempt(this.releasePicture, (error) => log.warn('释放换表情残影失败', error))
     this.root.destroy()
+    this.fade.destroy()
   }
 }

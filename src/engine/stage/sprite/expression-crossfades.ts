@@ -3,7 +3,7 @@ import type { Point } from '@engine/base/coordinates'
 import { attempt } from '@engine/base/errors'
 import { createLogger } from '@engine/base/log'
 import type { DynamicDisplay } from '@engine/types/sprite'
-import { type Container, Matrix, Sprite, type Texture } from 'pixi.js'
+import { type AlphaFilter, type Container, Matrix, Sprite, type Texture } from 'pixi.js'
 import { CrossfadeGhost } from './crossfade-ghost'
 import { resetDisplayState } from './display-objects'
 import type { StillPicture } from './still-picture'
@@ -29,14 +29,14 @@ function release(noted: NotedPicture): void {
   else if (noted.isDetached) noted.display.destroy?.()
 }
 
-function createGhost(pending: PendingCrossfade): CrossfadeGhost {
+function createGhost(pending: PendingCrossfade, fade: AlphaFilter): CrossfadeGhost {
   const { world, durationMs } = pending
   if (pending.kind === 'dynamic') {
     resetDisplayState(pending.display.displayObject)
-    return new CrossfadeGhost(pending.display.displayObject, world, durationMs, () => release(pending))
+    return new CrossfadeGhost(pending.display.displayObject, world, durationMs, fade, () => release(pending))
   }
   const picture = new Sprite({ texture: pending.texture, anchor: pending.anchor, tint: pending.tint })
-  return new CrossfadeGhost(picture, world, durationMs, () => {
+  return new CrossfadeGhost(picture, world, durationMs, fade, () => {
     picture.destroy()
     release(pending)
   })
@@ -48,7 +48,10 @@ export class ExpressionCrossfades {
   /** Newest first, which is also the order of drawing. */
   private ghosts: CrossfadeGhost[] = []
 
-  constructor(private readonly still: StillPicture) {}
+  constructor(
+    private readonly still: StillPicture,
+    private readonly createFade: () => AlphaFilter,
+  ) {}
 
   get isActive(): boolean {
     return this.ghosts.length > 0
@@ -78,7 +81,7 @@ export class ExpressionCrossfades {
     }
     let ghost: CrossfadeGhost
     try {
-      ghost = createGhost(pending)
+      ghost = createGhost(pending, this.createFade())
       this.moveGhostsTo(parent)
       const lowest = this.ghosts[0]
       parent.addChildAt(ghost.root, lowest ? parent.getChildIndex(lowest.root) : parent.children.length)

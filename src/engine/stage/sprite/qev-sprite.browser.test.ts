@@ -116,6 +116,15 @@ describe('crossfades', () => {
     expect([pixel(21), destructions()]).toEqual([BLUE, [1, 1, 1, 1, 0]])
   })
 
+  test('parts of a fading picture do not show through each other', () => {
+    const { sprite, step, pixel, crossfade } = setUp(painted(['#fff']))
+    sprite.setDynamicDisplay(displayOf(painted(['#f00']), painted(['#00f'])))
+    step()
+    crossfade(() => sprite.setDynamicDisplay(displayOf(painted(['#0f0']))))
+    step(100)
+    expect(pixel(40)).toEqual(near([0, 128, 128, 255]))
+  })
+
   test('there is none without a change, before the first drawing or in a seek, and a cancel frees the old display', () => {
     const { sprite, step, crossfade } = setUp(painted(['#fff']))
     expect(crossfade(() => {})).toBe(false)

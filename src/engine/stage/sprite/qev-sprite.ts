@@ -28,7 +28,7 @@ const disposalStep = guardedSteps((name) => `${name}失败（继续释放其余�
  * which. Its base classes add placement, filters and character style; here is what it shows and how long it lives.
  */
 export class QEVSprite extends StyledSprite implements StageSprite {
-  private readonly crossfades = new ExpressionCrossfades(this.still)
+  private readonly crossfades = new ExpressionCrossfades(this.still, () => this.createAlphaFilter(1))
   private isInSeekMode = false
 
   constructor(
