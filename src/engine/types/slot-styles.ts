@@ -62,7 +62,7 @@ export interface SlotTextStyleV2 {
   font_family_asset_id: string
   font_size: number
   font_weight: number
-  font_style: 'normal' | 'italic'
+  font_style: 'normal' | 'italic' | 'oblique'
   color: string
   line_height: number
   letter_spacing: number

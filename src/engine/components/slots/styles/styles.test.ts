@@ -21,7 +21,7 @@ test('an authored dialogue style converts, and survives the way back', () => {
   const style = dialogueV1ToV2({
     text_speed: 0,
     styles: {
-      name_card: { text_styles: { fontFamily: 'brush', fontWeight: 'bold' } },
+      name_card: { text_styles: { fontFamily: 'brush', fontWeight: 'bold', fontStyle: 'oblique' } },
       dialogue: {
         box_size: '( 80% , 100% - 20px )',
         box_position: 'nonsense',
@@ -44,7 +44,7 @@ test('an authored dialogue style converts, and survives the way back', () => {
     appearance: {
       box: { background: { image: { asset_id: 'box.png', size: ['100%', '100%'], repeat: 'repeat-x' } } },
       text: { font_size: 30, letter_spacing: 3, text_align: 'center' },
-      name_card: { text: { font_weight: 700 } },
+      name_card: { text: { font_weight: 700, font_style: 'oblique' } },
       wait_cursor: { source: 'image', icon_asset_id: 'next.png' },
     },
     behavior: { text: { char_interval: 0 } },

@@ -26,7 +26,7 @@ export function v1TextStylesToV2(
     font_family_asset_id: readText(styles.fontFamily, defaults.font_family_asset_id),
     font_size: fontSize,
     font_weight: parseFontWeight(styles.fontWeight, defaults.font_weight),
-    font_style: readOneOf(styles.fontStyle, ['normal', 'italic'], defaults.font_style),
+    font_style: readOneOf(styles.fontStyle, ['normal', 'italic', 'oblique'], defaults.font_style),
     color: readText(styles.color, defaults.color),
     line_height: finiteOr(styles.lineHeight, defaults.line_height),
     letter_spacing: parseLetterSpacing(styles.letterSpacing, fontSize, defaults.letter_spacing),

@@ -22,6 +22,7 @@ test.each<[string, BlockProps, object]>([
   ['stageAnimation', { clipJson, loop: 2.7, playbackRate: '1.5' }, { loop: 2, playbackRate: 1.5 }],
   ['stageAnimation', { clipJson, loop: -3, waitForComplete: false }, { loop: 0, waitForComplete: true }],
   ['particle', { mode: 'hide' }, { id: '', duration: 500 }],
+  ['particle', { mode: 'hide', effectId: 2 }, { id: '2' }],
   [
     'particle',
     { textureUri: 'drop.png', preset: 'HEAVY_RAIN', optionsJson: '{"mass":3}', placementMode: 'scene' },
@@ -69,6 +70,7 @@ test.each<[string, BlockProps, string, object]>([
     },
   ],
   ['hideFloatingText', { floatingTextId: ' t ' }, 'OP_HideFloatingText', { id: 't' }],
+  ['hideFloatingText', { floatingTextId: 0 }, 'OP_HideFloatingText', { id: '0' }],
   ['hideFloatingText', { floatingTextId: '  ' }, 'OP_HideAllFloatingText', {}],
   ['stageMask', { maskId: 'm', disabled: true, exitDuration: 50 }, 'OP_HideStageMask', { id: 'm', exitDuration: 50 }],
   ['hideStageMask', { maskId: '  ' }, 'OP_HideStageMask', { exitDuration: 300 }],
