@@ -3,6 +3,7 @@ import { block } from '@engine/testing/fixtures/blocks'
 import { CAMERA, character, clipOf, layer, scene, track } from '@engine/testing/fixtures/clips'
 import { muteConsole } from '@engine/testing/probes/console'
 import type { ChapterBlock } from '@engine/types/chapter'
+import { QEVEngineSubSystem } from '@engine/types/engine'
 import { expect, test } from 'vitest'
 import { launch } from './launch'
 import { expectPlayingSkippingAndLoadingToAgree } from './random/compare'
@@ -38,6 +39,14 @@ test.each([
 ])('a clip that %s ends the same played, skipped and loaded', (_, project) => {
   muteConsole('warn')
   return expectPlayingSkippingAndLoadingToAgree(project)
+})
+
+test('of the music of a clip that is over, only what the story can name stays loaded', async () => {
+  const cue = { type: 'audioCue', uri: 'bell.ogg', duration: 300 }
+  const music = clip({ ...cue, time: 100 }, { ...cue, time: 700 }, { ...cue, time: 100, soundId: 'theme' })
+  const { engine } = await launch(filesOf(storyOf([music, block('wait', { duration: 1000 })]), 'clips'))
+  const { tracks } = engine.getSubSystem(QEVEngineSubSystem.SoundSystem).getInspectionSnapshot()
+  expect(tracks.filter(({ loaded }) => loaded).map(({ id }) => id)).toEqual(['theme'])
 })
 
 test('a clip block changes the stage as its author wrote it', async () => {

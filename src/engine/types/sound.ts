@@ -167,6 +167,8 @@ export interface SoundSystemApi extends SubSystem, SeekSoundApi, EventSource<Sou
   pause(type: QEVSoundType, id: string): Promise<void>
   resume(type: QEVSoundType, id: string): Promise<void>
   stop(type: QEVSoundType, id: string, fadeDuration?: number): void
+  /** For music that will not be played again: it does not stay loaded after its stop. */
+  unloadOnceStopped(type: QEVSoundType, id: string): void
   stopAllSoundsByType(type: QEVSoundType): void
   stopAndUnloadAll(): void
   startTrackForPreview(track: SoundTrack, offsetMs: number): void

@@ -40,6 +40,8 @@ export class SoundPlayer {
   /** The browser turned that start down. */
   private refused = false
   private engaged = false
+  /** Until the sound is played again. */
+  private unloadsOnceStopped = false
   /** What to start when the file has loaded. */
   private pendingPlay?: PlayRequest & { startToken: symbol }
   /** A stop arrived while the file was loading. */
@@ -89,7 +91,6 @@ export class SoundPlayer {
     return this.performance !== undefined
   }
 
-  /** Music and ambience come back, and decoding them takes long: they stay loaded after a stop. */
   get isLongRunning(): boolean {
     return this.type === QEVSoundType.BGM || this.type === QEVSoundType.BGS
   }
@@ -205,6 +206,11 @@ export class SoundPlayer {
     else this.finishStop()
   }
 
+  unloadOnceStopped(): void {
+    this.unloadsOnceStopped = true
+    if (!this.engaged) this.unload()
+  }
+
   /** Gives up the wait for a start or for the end of a fade-out, and what was to follow it. */
   cancelWaits(): void {
     this.output.cancelFadeOut()
@@ -227,6 +233,11 @@ export class SoundPlayer {
     return this.sounds.isCurrent(this) && !this.stopRequested && this.audio.loaded && !this.audio.playing
   }
 
+  /** Whether a stop leaves the file loaded. Music and ambience come back, and decoding them takes long. */
+  private get staysLoaded(): boolean {
+    return this.isLongRunning && !this.unloadsOnceStopped
+  }
+
   private overtakeStarts(): void {
     this.startToken = Symbol('start')
   }
@@ -237,6 +248,7 @@ export class SoundPlayer {
     this.currentGeneration = Symbol('playback')
     this.overtakeStarts()
     this.engaged = true
+    this.unloadsOnceStopped = false
     const { suspensions, performanceClock } = this.sounds
     this.performance = suspensions.isPerforming ? new PerformancePlayback(this.audio, performanceClock) : undefined
   }
@@ -284,7 +296,7 @@ export class SoundPlayer {
     if (!this.stopRequested) return
     this.stopRequested = false
     log.debug(`⏹️ [音频系统] 音轨 ${formattedId} 解码完成前已被停止，不开播`)
-    if (this.isLongRunning) return
+    if (this.staysLoaded) return
     this.unload()
     this.report('stop')
   }
@@ -454,7 +466,7 @@ export class SoundPlayer {
   }
 
   private finishStop(): void {
-    const staysLoaded = this.isLongRunning
+    const { staysLoaded } = this
     this.engaged = false
     this.audio.stop()
     // A suspension that began during the fade-out would bring the sound back.

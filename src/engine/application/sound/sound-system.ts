@@ -111,6 +111,10 @@ export class QEVSoundSystem extends QEVEngineSystem implements SoundSystemApi {
     this.sounds.stop(type, id, fadeDuration)
   }
 
+  unloadOnceStopped(type: QEVSoundType, id: string): void {
+    this.sounds.playerOf(type, id)?.unloadOnceStopped()
+  }
+
   stopAllSoundsByType(type: QEVSoundType): void {
     this.sounds.stopAllOfType(type)
   }

@@ -200,6 +200,7 @@ export class StageAnimationPlayer {
     this.isRunning = false
     if (this.frames) this.frames.mover.isAnimating = false
     for (const stop of this.stopWatchingSprites) stop()
+    this.events.sounds.unloadOwnMusic(this.clip)
     this.request.onEnd(this)
   }
 

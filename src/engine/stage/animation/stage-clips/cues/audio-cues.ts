@@ -42,6 +42,17 @@ export class AudioCues {
     for (const cue of this.sounding) this.stop(cue, 0)
   }
 
+  /** For a clip that is over. Music stays loaded after a stop, but nobody else can play what has no `soundId`. */
+  unloadOwnMusic({ events }: StageAnimationClip): void {
+    for (const cue of events) {
+      if (cue.type !== 'audioCue' || cue.soundType !== 'BGM' || cue.soundId) continue
+      attempt(
+        () => this.sounds.unloadOnceStopped(QEVSoundType.BGM, this.soundIdOf(cue)),
+        (error) => log.warn(`声音块 ${cue.id} 卸载失败:`, error),
+      )
+    }
+  }
+
   private get sounds(): SoundSystemApi {
     return this.engine.getSubSystem(QEVEngineSubSystem.SoundSystem)
   }
