@@ -36,6 +36,9 @@ const unlockPicture = (image, title, characters) => call('add-single-cg-to-galle
 const unlockMusic = (audio, title, artist, description) =>
   call('add-music-to-gallery', { audio, title, artist, description })
 
+/** Names a fragment that does not exist. Behind a variable, because the check of the project's files would complain. */
+const TORN_PAGE = { name: 'tornPage', type: 'string', defaultValue: 'gallery-torn' }
+
 /** Its pictures were never drawn. */
 const seaFloor = {
   id: 'sea-floor',
@@ -87,7 +90,11 @@ const fragments = [
     description: '重放完会回到标题。',
     cover: 'images/scenes/post-office-view.webp',
   }),
-  call('add-fragment-to-gallery', { fragment: 'gallery-torn', chapterId: CHAPTER, title: '撕掉的一页' }),
+  call('add-fragment-to-gallery', {
+    fragment: { kind: 'var', ref: TORN_PAGE.name },
+    chapterId: CHAPTER,
+    title: '撕掉的一页',
+  }),
 ]
 
 /** Where the player has not unlocked one of them, its place shows "???". */
@@ -130,6 +137,7 @@ export const gallery = {
       memory,
     ],
   },
+  variables: [TORN_PAGE],
   extendMeta: (meta) => ({
     ...meta,
     extensionSettings: {

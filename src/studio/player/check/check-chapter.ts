@@ -1,13 +1,17 @@
 import { isRecord, ownValue, type UnknownRecord } from '@engine/base/records'
 import { getTextFromContent } from '@engine/content/block'
-import { readBooleanProp, readId, readRecord, readText } from '@engine/content/read'
+import { unlessEmpty } from '@engine/content/members'
+import { readJsonText } from '@engine/content/optional-fields'
+import { readBooleanProp, readId, readRecord, readText, readTrimmed } from '@engine/content/read'
 import { convertSetver } from '@engine/scripting/compiler/converters/setver'
+import { BLOCK_SOUND_TYPES } from '@engine/scripting/compiler/converters/sound'
 import { blockTypes } from '@engine/scripting/compiler/converters/table'
 import { SCENE_TRANSITION_MODES } from '@engine/types/scene'
 import { INTERNAL_SYSTEM_SLOT_IDS } from '@engine/types/system-slots'
-import { scanDialogueExpressionTags } from '@engine/ui/text/inline-tags'
+import { scanDialogueCameraTags, scanDialogueExpressionTags } from '@engine/ui/text/inline-tags'
 import { checkMotion } from './check-motion'
 import { type CharacterNames, checkName, type ProjectNames, unknownName } from './project-names'
+import { describeFragment, storedBlocksOf } from './stored-blocks'
 
 const BLOCK_TYPES = Object.keys(blockTypes)
 /** The props that name a scene. */
@@ -19,15 +23,16 @@ const EVERYTHING = 'all'
 export function checkChapter(chapter: unknown, names: ProjectNames): string[] {
   const { fragments } = readRecord(chapter)
   if (!Array.isArray(fragments)) return ['没有 fragments 列表，整章不会播放']
-  return fragments.flatMap((fragment: unknown, position) => {
-    const { id, blocks } = readRecord(fragment)
-    const place = `片段 "${readId(id) || position + 1}"`
-    if (!Array.isArray(blocks)) return [`${place}：没有 blocks 列表，不会播放`]
-    return blocks.flatMap((block: unknown, index) => {
-      const where = `${place}，块 "${readId(readRecord(block).id) || index + 1}"`
-      return [...new Set(checkBlock(readRecord(block), names))].map((finding) => `${where}：${finding}`)
-    })
-  })
+  return [
+    ...fragments.flatMap((fragment: unknown, position) =>
+      Array.isArray(readRecord(fragment).blocks)
+        ? []
+        : [`${describeFragment(fragment, position)}：没有 blocks 列表，不会播放`],
+    ),
+    ...storedBlocksOf(chapter).flatMap(({ block, place }) =>
+      [...new Set(checkBlock(block, names))].map((finding) => `${place}：${finding}`),
+    ),
+  ]
 }
 
 function checkBlock({ type, props, content }: Readonly<UnknownRecord>, names: ProjectNames): string[] {
@@ -35,6 +40,7 @@ function checkBlock({ type, props, content }: Readonly<UnknownRecord>, names: Pr
   if (settings.disabled === true || type === 'comment') return []
   const typeName = readText(type)
   if (!BLOCK_TYPES.includes(typeName)) return [unknownName('块类型（type）', typeName, BLOCK_TYPES)]
+  const text = getTextFromContent(content)
   return [
     ...checkContent(typeName, settings, content),
     ...checkNeededProps(typeName, settings),
@@ -42,9 +48,12 @@ function checkBlock({ type, props, content }: Readonly<UnknownRecord>, names: Pr
     ...checkScenes(settings, names),
     ...checkName('转场（transitionMode）', readText(settings.transitionMode), SCENE_TRANSITION_MODES),
     ...checkVoice(settings, names),
+    ...checkName('声音类型（soundType）', readText(settings.soundType), BLOCK_SOUND_TYPES),
+    ...checkMethodParams(typeName, settings),
     ...checkSkinVariable(typeName, settings, names),
     ...checkMotion(typeName, settings, names),
-    ...checkCharacter(typeName, settings, getTextFromContent(content), names),
+    ...scanDialogueCameraTags(text).flatMap(({ config }) => checkMotion('camera', readRecord(config?.props), names)),
+    ...checkCharacter(typeName, settings, text, names),
   ]
 }
 
@@ -80,6 +89,12 @@ function checkVoice(props: Readonly<UnknownRecord>, { voices }: ProjectNames): s
   // The synthetic voice takes the place of the recorded one.
   if (readBooleanProp(props.voiceBlip) === true) return []
   return checkName('语音（voiceHash）', readText(props.voiceHash), voices)
+}
+
+function checkMethodParams(type: string, { params, paramsJson }: Readonly<UnknownRecord>): string[] {
+  if (type !== 'callExtensionFunction' || readTrimmed(paramsJson) !== '') return []
+  const isElsewhere = [params, paramsJson].some((value) => unlessEmpty(readRecord(readJsonText(value))))
+  return isElsewhere ? ['参数必须写成 "paramsJson": "{…}"（JSON 文本），否则不起作用'] : []
 }
 
 /** Finds a skin that does not exist among what is written into the variable that dresses a character. */

@@ -5,6 +5,8 @@ import { normalizeEvent, STAGE_ANIMATION_EVENT_TYPES } from '@engine/content/sta
 import { STAGE_ANIMATION_TRACK_PROPERTIES, stageAnimationTrackTargets } from '@engine/content/stage/clip-track'
 import { normalizeObjectTargets, normalizeStageAnimationTarget } from '@engine/content/stage/target'
 import { readAnimationFrame } from '@engine/scripting/compiler/converters/animate-sprite'
+import { BLOCK_SOUND_TYPES } from '@engine/scripting/compiler/converters/sound'
+import { CAMERA_EASING_VALUES, OPAnimateEasingType } from '@engine/types/easing'
 import { SCENE_TRANSITION_MODES } from '@engine/types/scene'
 import type { StageAnimationTarget } from '@engine/types/stage-clip'
 import { describeJsonError } from '../project/fetch-file'
@@ -12,8 +14,28 @@ import { checkName, type ProjectNames, unknownName } from './project-names'
 
 type Authored = Readonly<UnknownRecord>
 
+const SPRITE_EASINGS = Object.values(OPAnimateEasingType)
+/** The props that name an easing, by the type of block. Steps and keyframes have theirs inside. */
+const EASINGS: Readonly<Record<string, Readonly<Record<string, readonly string[]>>>> = {
+  camera: { easing: CAMERA_EASING_VALUES },
+  resetCamera: { easing: ['linear', 'easeInOut'] },
+  animateSprite: { easing: SPRITE_EASINGS },
+  updateCharacter: { placementTransitionEasing: SPRITE_EASINGS },
+  portraitStyleRule: { transitionEasing: SPRITE_EASINGS, focusMotionEasing: SPRITE_EASINGS },
+}
+
 /** What a block that moves figures, layers or the camera asks for in vain. */
 export function checkMotion(type: string, props: Authored, names: ProjectNames): string[] {
+  return [...checkEasings(type, props), ...checkTargets(type, props, names)]
+}
+
+function checkEasings(type: string, props: Authored): string[] {
+  return Object.entries(ownValue(EASINGS, type) ?? {}).flatMap(([name, known]) =>
+    checkName(`缓动（${name}）`, readText(props[name]), known),
+  )
+}
+
+function checkTargets(type: string, props: Authored, names: ProjectNames): string[] {
   if (type === 'stageAnimation') return checkJson('clipJson', props, (clip) => checkClip(readRecord(clip), names))
   if (type !== 'animateSprite') return []
   const { targetType = 'character', targetId, sceneId } = props
@@ -62,6 +84,9 @@ function checkTrack(track: Authored, names: ProjectNames): string[] {
   return [
     ...(known.includes(property) ? [] : [unknownName('属性（property）', property, known)]),
     ...[target, ...normalizeObjectTargets(track.targets)].flatMap((each) => checkTarget(each, names)),
+    ...readList(track.keyframes).flatMap((keyframe) =>
+      checkName('缓动（easing）', readText(readRecord(keyframe).easing), CAMERA_EASING_VALUES),
+    ),
   ]
 }
 
@@ -73,6 +98,9 @@ function checkEvent(authored: Authored, names: ProjectNames): string[] {
   const event = normalizeEvent(authored, 0, Infinity)
   if (!event) return [`"${type}" 没有可用的内容，不起作用`]
   if ('target' in event) return stageAnimationTrackTargets(event).flatMap((target) => checkTarget(target, names))
+  if (event.type === 'audioCue') {
+    return checkName('声音类型（soundType）', readText(authored.soundType), BLOCK_SOUND_TYPES)
+  }
   if (event.type !== 'sceneCue') return []
   return [
     ...(event.layers ? [] : checkName('场景', event.sceneId, [...names.scenes.keys()])),

@@ -25,16 +25,27 @@ const META = {
   },
 }
 
-async function check(
-  blocks: unknown[] | string,
-  meta: object = META,
+function check(blocks: unknown[] | string, meta: object = META, changes?: Partial<PlayerManifest>): Promise<string[]> {
+  return checkChapters({ day: blocks }, meta, changes)
+}
+
+/** Each chapter has one fragment with these blocks, or is a file with this text. */
+async function checkChapters(
+  chapters: Record<string, unknown[] | string>,
+  meta: object = {},
   changes: Partial<PlayerManifest> = {},
 ): Promise<string[]> {
   const warn = muteConsole('warn')
-  const chapter = typeof blocks === 'string' ? blocks : { fragments: [{ id: 'main', blocks }] }
-  const { fetchImpl } = fakeServer({ meta, chapter })
-  const resolver = { resolveMeta: () => 'meta', resolveChapter: () => 'chapter', resolveAsset: () => null }
-  const { manifest } = storyProject({ day: { id: 'day', fragments: [] } }, changes)
+  const files = Object.entries(chapters).map(([id, blocks]) => [
+    id,
+    typeof blocks === 'string' ? blocks : { fragments: [{ id: 'main', blocks }] },
+  ])
+  const { fetchImpl } = fakeServer({ meta, ...Object.fromEntries(files) })
+  const resolver = { resolveMeta: () => 'meta', resolveChapter: (id: string) => id, resolveAsset: () => null }
+  const { manifest } = storyProject(
+    Object.fromEntries(Object.keys(chapters).map((id) => [id, { id, fragments: [] }])),
+    changes,
+  )
   await checkProject({ manifest, resolver }, fetchImpl)
   return warn.mock.calls.map(([line]) => String(line).replace('[project-check] ', ''))
 }
@@ -42,6 +53,7 @@ async function check(
 const say = (text: string, props: object) => ({ type: 'dialogue', props, content: [{ type: 'text', text }] })
 const clip = (members: object) => ({ type: 'stageAnimation', props: { clipJson: JSON.stringify(members) } })
 const track = (target: object, property = 'x') => clip({ tracks: [{ target, property }] })
+const CAMERA_TAG = encodeURIComponent(JSON.stringify({ version: 1, label: '', props: { zoom: '2', easing: 'eseIn' } }))
 const steps = (...frames: object[]) => ({
   type: 'animateSprite',
   props: { targetId: 'tang', frames: JSON.stringify(frames) },
@@ -85,6 +97,20 @@ test.each([
   [{ type: 'animateSprite', props: { frames: '[{' } }, 'frames 不是合法 JSON（第 1 行第 3 列）'],
   [steps({ duration: 20, properties: {} }, { properties: { x: '50%' } }), 'frames 第 2 步没有 duration'],
   [steps({ duration: 20, properties: { x: '50%', opacity: 1 } }), 'frames 第 1 步的 "opacity" 不起作用'],
+  [{ type: 'camera', props: { zoom: 2, easing: 'inOutSine' } }, '没有名为 "inOutSine" 的缓动（easing）'],
+  [say(`Look![camera=a,${CAMERA_TAG}]`, {}), '没有名为 "eseIn" 的缓动（easing），是否想写 "easeIn"？'],
+  [{ type: 'animateSprite', props: { targetId: 'tang', x: '50%', easing: 'easeOut' } }, '没有名为 "easeOut" 的缓动'],
+  [
+    { type: 'updateCharacter', props: { characterId: 'tang', placementTransitionEasing: 'outCubc' } },
+    '没有名为 "outCubc" 的缓动（placementTransitionEasing），是否想写 "outCubic"？',
+  ],
+  [
+    clip({ tracks: [{ target: { kind: 'camera' }, property: 'zoom', keyframes: [{ easing: 'outQuad' }] }] }),
+    'clipJson 第 1 条轨道：没有名为 "outQuad" 的缓动（easing）',
+  ],
+  [clip({ events: [{ type: 'audioCue', uri: 'a.wav', soundType: 'SFX' }] }), '没有名为 "SFX" 的声音类型（soundType）'],
+  [{ type: 'stopSound', props: { soundType: 'SFX' } }, '没有名为 "SFX" 的声音类型（soundType），是否想写 "SE"？'],
+  [{ type: 'callExtensionFunction', props: { target: 'a/b', params: { name: 'Bo' } } }, '"paramsJson": "{…}"'],
   [{ type: 'showExtensionUI', props: { target: 'slot:internal.system.titel' } }, '是否想写 "internal.system.title"？'],
   [{ type: 'sound', uri: 'bell.wav' }, 'props 里没有 "uri"，这个块不起作用'],
   [{ type: 'narration', content: 'The last train is late.' }, 'content 必须写成'],
@@ -125,6 +151,11 @@ test('what is right is not reported, nor what is switched off', async () => {
       steps({ duration: 200, easing: 'outQuad', properties: { y: '50%' } }, { duration: 200 }),
       { type: 'setver', props: { key: 'tang.outfit', aKind: 'var', aVar: 'chosen' } },
       { type: 'setver', props: { key: 'ghost.outfit', aLit: 'sheet' } },
+      { type: 'camera', props: { zoom: 2, easing: 'easeInOutSine' } },
+      { type: 'animateSprite', props: { targetId: 'tang', x: '50%', easing: 'outBack(overshoot = 1.70158)' } },
+      { type: 'sound', props: { uri: 'a.wav', soundType: 'VOCAL' } },
+      { type: 'callExtensionFunction', props: { target: 'a/b', params: {} } },
+      { type: 'callExtensionFunction', props: { target: 'a/b', params: { name: 'Al' }, paramsJson: '{"name":"Bo"}' } },
     ],
     {
       characters: { characters: [TANG, ghost] },
@@ -144,7 +175,7 @@ test('the metadata is checked too, and a file that cannot be read tells where it
     'meta.json：场景 "hill" 没有 layers（图层），不会显示',
     'meta.json：没有名为 "spring-bok" 的主题，是否想写 "spring-book"？',
     'meta.json：activeDialogueBox 没有 dialogueBoxVisualUI（界面文档），仍会显示默认对话框',
-    'day.json：chapter 不是合法 JSON（第 3 行第 1 列）',
+    'day.json：day 不是合法 JSON（第 3 行第 1 列）',
   ])
 })
 
@@ -185,6 +216,33 @@ test('translations and voices of texts, languages and recordings that do not exi
     'meta.json：voiceTable 的 "v2"：没有名为 "de" 的语言',
     'meta.json：voiceTable 的 "fr"：没有名为 "fr" 的语音',
     'meta.json：voiceTable 的 "fr"：必须写成 { "语言": "语音" }，否则不起作用',
+  ])
+})
+
+test('an id that two blocks of the story have, and a fragment for the gallery that it lacks, are reported', async () => {
+  const unlock = (params: object) => ({
+    type: 'callExtensionFunction',
+    props: {
+      target: 'qev.internal.default-shell/add-fragment-to-gallery',
+      paramsJson: JSON.stringify(params),
+    },
+  })
+  const chapters = {
+    day: [{ id: 'late', ...say('Late.', {}) }, { id: 'end', type: 'choiceEnd' }, unlock({ fragment: 'mian' })],
+    night: [
+      { id: 'late', ...say('Dark.', {}) },
+      { id: 'late', ...say('Dark.', { disabled: true }) },
+      { id: 'end', type: 'choiceEnd' },
+      unlock({ fragment: 'main', chapterId: 'night' }),
+      unlock({ fragment: 'main', chapterId: { kind: 'var', ref: 'today' } }),
+      unlock({ fragment: { kind: 'var', ref: 'best' } }),
+      unlock({ fragment: 'main', chapterId: 'nihgt' }),
+    ],
+  }
+  expect(await checkChapters(chapters)).toEqual([
+    'day.json：片段 "main"，块 "3"：没有名为 "mian" 的片段（fragment），是否想写 "main"？',
+    'night.json：片段 "main"，块 "late"：id 已经用于 day.json 片段 "main"，块 "late"，翻译、条件和存档会弄错',
+    'night.json：片段 "main"，块 "7"：没有名为 "nihgt" 的章节（chapterId），是否想写 "night"？',
   ])
 })
 

@@ -6,6 +6,7 @@ import { loadMeta } from '../project/load-meta'
 import { checkChapter } from './check-chapter'
 import { checkManifest } from './check-manifest'
 import { checkMeta } from './check-meta'
+import { checkStory, type StoredChapter } from './check-story'
 import { checkTranslations } from './check-translations'
 import { readProjectNames } from './project-names'
 
@@ -23,19 +24,22 @@ export async function checkProject(
   report('manifest.json', checkManifest(manifest))
   report('meta.json', checkMeta(meta))
   const names = readProjectNames(meta, manifest)
-  const chapters: unknown[] = []
-  for (const { id, file } of manifest.chapters) {
+  const chapters: StoredChapter[] = []
+  for (const { id, sourceId, file } of manifest.chapters) {
     const url = resolver.resolveChapter(id)
     if (url === null) continue
-    const chapter = await fetchJson(fetchImpl, url, PLAIN_FAILURES).catch((error: unknown) => {
+    const content = await fetchJson(fetchImpl, url, PLAIN_FAILURES).catch((error: unknown) => {
       report(file, [errorMessage(error)])
     })
-    if (chapter === undefined) continue
-    chapters.push(chapter)
-    report(file, checkChapter(chapter, names))
+    if (content === undefined) continue
+    chapters.push({ id, sourceId, file, content })
+    report(file, checkChapter(content, names))
   }
-  // The blocks that they name may stand in the chapter that cannot be read.
-  if (chapters.length === manifest.chapters.length) report('meta.json', checkTranslations(meta, chapters, names))
+  // What is named may stand in the chapter that cannot be read.
+  if (chapters.length < manifest.chapters.length) return
+  for (const { file, text } of checkStory(chapters)) report(file, [text])
+  const contents = chapters.map(({ content }) => content)
+  report('meta.json', checkTranslations(meta, contents, names))
 }
 
 function report(file: string, findings: readonly string[]): void {

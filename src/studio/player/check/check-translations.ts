@@ -1,6 +1,6 @@
-import { isRecord, ownValue, type UnknownRecord } from '@engine/base/records'
+import { isRecord, ownValue } from '@engine/base/records'
 import { readCharacters } from '@engine/content/character/record'
-import { readList, readRecord, readText, readTrimmed } from '@engine/content/read'
+import { readRecord, readText, readTrimmed } from '@engine/content/read'
 import { resolveDialogueNameLocalization } from '@engine/scripting/compiler/converters/dialogue/speaker-name'
 import { blockTypes } from '@engine/scripting/compiler/converters/table'
 import { localeChain } from '@engine/scripting/compiler/localization'
@@ -8,6 +8,7 @@ import type { LocalizationData } from '@engine/types/localization'
 import type { ProjectMeta } from '@engine/types/project-meta'
 import { createManifestDataSource } from '../project/data-source'
 import { checkName, type ProjectNames, unknownName } from './project-names'
+import { storedBlocksOf } from './stored-blocks'
 
 /** The names of the texts that can be translated, by the id of their block or character. */
 type TranslatedTexts = ReadonlyMap<string, ReadonlySet<string>>
@@ -64,16 +65,11 @@ function collectTexts({ characters }: ProjectMeta, chapters: readonly unknown[])
       if (name) add(name.blockId, [name.field])
     }
   }
-  for (const { id, type, props } of chapters.flatMap(blocksOf)) {
+  for (const { block } of chapters.flatMap(storedBlocksOf)) {
+    const { id, type, props } = block
     const { showsContent, translatedProps } = ownValue(blockTypes, readText(type)) ?? {}
     if (readTrimmed(id) === '') continue
     add(readTrimmed(id), [...(showsContent ? ['text'] : []), ...(translatedProps?.(readRecord(props)) ?? [])])
   }
   return texts
-}
-
-function blocksOf(chapter: unknown): Readonly<UnknownRecord>[] {
-  return readList(readRecord(chapter).fragments).flatMap((fragment) =>
-    readList(readRecord(fragment).blocks).map(readRecord),
-  )
 }

@@ -18,9 +18,12 @@ import {
 import { createMusicPlayMethod } from './gallery'
 import { readFadeDuration, readFlag, readLeadingDecimal } from './read-props'
 
-/** The track that a block addresses. "BGS" is not among a block's types: it plays as music. */
+/** "BGS" is not among them: it plays as music, like every unknown type. */
+export const BLOCK_SOUND_TYPES = [QEVSoundType.BGM, QEVSoundType.SE, QEVSoundType.VOCAL]
+
+/** The track that a block addresses. */
 export function resolveSoundTrack(props: BlockProps): { type: QEVSoundType; id: string } {
-  const type = readOneOf(props.soundType, [QEVSoundType.SE, QEVSoundType.VOCAL], QEVSoundType.BGM)
+  const type = readOneOf(props.soundType, BLOCK_SOUND_TYPES, QEVSoundType.BGM)
   return { type, id: readText(props.soundId) || type.toLowerCase() }
 }
 
