@@ -25,6 +25,7 @@ test('the built page plays a day of the town game, which a quick save brings bac
   await startOnMap(page, url)
   await visitFirstEvent(page)
   await visitFirstEvent(page)
+  await expect.poll(() => page.locator(':focus').innerText()).toBe('物品')
   await townScreen(page, 'map-hud').getByRole('button', { name: '回工作室' }).click()
   await townScreen(page, 'workshop').getByRole('button', { name: '打磨剧本' }).click()
   await townScreen(page, 'work-result').getByRole('button', { name: '继续' }).click()

@@ -3,15 +3,13 @@ import { createDeferred } from '../page/deferred'
 import { onAbort } from '../page/signals'
 import { 剩余剧情行动 } from '../schedule/state'
 import { 合上场景帷幕 } from '../screens/curtain'
-import { 可视化界面, 扩展界面名称 } from '../screens/documents'
 import { setDestination } from './destination'
 import { pauseAfterFailure } from './failures'
 import { 记录地图选择 } from './map-choice'
-import { type MapRoundHost, playMapRound, type TownMap } from './map-round'
+import { MAP_HUD, type MapRoundHost, playMapRound, type TownMap } from './map-round'
 import { 准备界面日程 } from './prepare'
 import type { ScheduleStore } from './schedule-module'
 
-export const MAP_HUD = 扩展界面名称(可视化界面.地图)
 export const TOWN_PANEL = 'town-panel'
 
 /** The games whose HUD has opened since `endHUDFirstRound`. An extension has no other place that all its calls share. */

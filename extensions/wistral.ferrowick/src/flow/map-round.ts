@@ -7,10 +7,13 @@ import { onAbort } from '../page/signals'
 import type { DaySchedule, RoundAction, TownVisit } from '../schedule/records'
 import { 今日可访问事件, 剩余剧情行动 } from '../schedule/state'
 import { STUDIO } from '../schedule/tables'
+import { 可视化界面, 扩展界面名称 } from '../screens/documents'
 import { type MapHUD, 绑定地图HUD } from '../screens/map-hud'
 import { readStudioName } from '../screens/studio-name'
 import { Round, type RoundResult, readRoles } from './round'
 import type { ScheduleStore } from './schedule-module'
+
+export const MAP_HUD = 扩展界面名称(可视化界面.地图)
 
 export interface TownMap extends MapScreenProps {
   /** Called when the panel that shows the map closes. */
@@ -89,9 +92,12 @@ class MapRound {
     const isEarlyEnd = await Promise.race([this.picture.promise, choice.promise.then(() => true)])
     if (isEarlyEnd || signal.aborted) return null
 
+    // At once, because the keyboard goes to the first button that can be pressed when the HUD appears.
+    this.removers.push(context.visualUI.onOpen(MAP_HUD, (document) => void this.bindHUD(document)))
     const document = await host.openHUD()
     if (!document || signal.aborted) return null
-    const hud = this.bindHUD(document)
+    // A listener's failure is only logged. Here it ends the round.
+    const hud = this.hud ?? this.bindHUD(document)
     await context.curtain.fadeIn({ duration: 0 })
     if (!round.schedule().mapGuideSeen && !context.flow.isRestoring) await hud.打开游玩指南()
 
