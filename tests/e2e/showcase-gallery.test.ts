@@ -38,7 +38,7 @@ test('a chapter unlocks its entries for the save alone, and the gallery outlives
   await (await systemsOf(page)).evaluate(({ archive }) => archive.quickSave())
 
   await readOnToGallery(page)
-  await expect.poll(() => counterOf(page).textContent()).toBe('已解锁  9 / 9')
+  await expect.poll(() => counterOf(page).textContent()).toBe('已解锁  9 / 12')
   expect(await galleryOf(page).getByText('???').count()).toBe(1)
   await galleryOf(page).getByText('›').click()
   await galleryOf(page).getByText('弄丢的照片').click()
@@ -53,10 +53,10 @@ test('a chapter unlocks its entries for the save alone, and the gallery outlives
 
   await page.keyboard.press('Escape')
   await readOnToGallery(page)
-  await expect.poll(() => counterOf(page).textContent()).toBe('已解锁  10 / 10')
+  await expect.poll(() => counterOf(page).textContent()).toBe('已解锁  10 / 12')
   await (await systemsOf(page)).evaluate(({ archive }) => archive.quickLoad())
   await counterOf(page).waitFor({ state: 'detached' })
   await readOnToGallery(page)
-  await expect.poll(() => counterOf(page).textContent()).toBe('已解锁  9 / 9')
+  await expect.poll(() => counterOf(page).textContent()).toBe('已解锁  9 / 12')
   expect(errors).toEqual([])
 })

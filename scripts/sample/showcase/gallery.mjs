@@ -108,6 +108,9 @@ const ORDER = [
   'secret-ship',
 ]
 
+/** Nine at first, one that comes later, and the two secrets. */
+const PICTURE_COUNT = 12
+
 const openGallery = () => block('showExtensionUI', { target: 'ui:gallery', modal: true })
 
 /** @type {import('./exhibits.mjs').Exhibit} Pictures, scenes, music and fragments that blocks unlock, on a page of the project's. */
@@ -148,5 +151,10 @@ export const gallery = {
       },
     },
   }),
-  files: { 'ui/gallery.json': galleryPage({ images: `cg-album:${VIEWS}`, scenes: `cg-scene-album:${NIGHT}` }) },
+  files: {
+    'ui/gallery.json': galleryPage(PICTURE_COUNT, {
+      images: `cg-album:${VIEWS}`,
+      scenes: `cg-scene-album:${NIGHT}`,
+    }),
+  },
 }

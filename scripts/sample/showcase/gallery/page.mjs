@@ -43,14 +43,18 @@ function albums({ images, scenes }) {
   )
 }
 
-/** @param {{ images: string, scenes: string }} albumIds */
-export const galleryPage = (albumIds) =>
+/** @type {(pictureCount: number, albumIds: { images: string, scenes: string }) => object} */
+export const galleryPage = (pictureCount, albumIds) =>
   page('鉴赏', [
     element('tabs', 'tabs', [320, 216, 900, 52], {
       props: { tabs: TABS, ...SOUNDS },
       style: { fontSize: 22, radius: 10 },
     }),
-    ...inTab('影像', widget('pictures', 'cg-gallery', { cols: 3, rows: 2, gap: 20 }), counter('footer-right')),
+    ...inTab(
+      '影像',
+      widget('pictures', 'cg-gallery', { cols: 3, rows: 2, gap: 20, totalItems: pictureCount }),
+      counter('footer-right'),
+    ),
     ...inTab('音乐', widget('music', 'music-gallery', {}), counter('spring-book-music-unlock')),
     ...inTab('音乐卡片', widget('music-cards', 'music-gallery', { layoutMode: 'grid', cols: 2, rows: 3, gap: 20 })),
     ...inTab(
