@@ -182,10 +182,10 @@ describe('loading a save', () => {
     expect(runFailed).not.toHaveBeenCalled()
   })
 
-  test('that fails with no game to go back to tells the host and refuses saves', async () => {
+  test('that fails when the story is over tells the host and refuses saves', async () => {
     const save = await saveAt('b', [line('a'), call('f', [line('b')])])
     const game = await launch([line('a'), call('g', [line('b')])])
-    await game.scripting.softReset()
+    await playOn(game)
     const runFailed = vi.fn()
     game.engine.on('run_failed', runFailed)
     await expect(game.engine.reloadFromArchive(save)).rejects.toThrow('存档等待恢复 Fragment')

@@ -8,7 +8,6 @@ import { MainList } from './main-list'
 import { PendingChoices } from './pending-choices'
 import { PlaybackModes } from './playback-modes'
 import { NO_PRELOADING, type ScriptPreloader } from './preloader'
-import { LastStop } from './restore/last-stop'
 import { PendingRestore } from './restore/pending-restore'
 import { RunCycle } from './run-cycle'
 import { RunningNode } from './running-node'
@@ -41,7 +40,6 @@ export class RuntimeState {
   readonly narration = new NarrationRewind(this)
 
   readonly restore: PendingRestore
-  readonly lastStop = new LastStop(this)
   readonly decisionVisits = new DecisionVisits()
   readonly choices = new PendingChoices()
 
@@ -67,7 +65,6 @@ export class RuntimeState {
     this.pace.reset()
     this.narration.reset()
     this.restore.reset()
-    this.lastStop.reset()
     this.decisionVisits.reset()
     this.choices.reset()
     this.modes.reset()

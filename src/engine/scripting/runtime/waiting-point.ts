@@ -16,6 +16,5 @@ export function pause(state: RuntimeState, node?: OPNode): Promise<void> {
     return Promise.resolve()
   }
 
-  state.lastStop.storyWaits()
   return state.running.wait(node)
 }

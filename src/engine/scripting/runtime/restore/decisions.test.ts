@@ -87,15 +87,13 @@ test('answers are back in the history from wherever the save was made', async ()
 })
 
 test.each([
-  ['a bad ending', () => [line('one'), line('the end'), new OPEndChapter(), line('good route')]],
-  ['a finished schedule', () => [schedule('days', [line('one')], [choice('way', [line('the end')])])]],
-])('a save made after %s goes back to the last line', async (_, nodes) => {
-  const played = storyOf(...nodes())
-  await start(played)
-  while (await advance(played.game));
-  const fresh = storyOf(...nodes())
-  await load(fresh, await played.game.save())
-  expect([await fresh.game.waitsAt(), await advance(fresh.game)]).toEqual(['the end', undefined])
+  ['a bad ending', [line('one'), new OPEndChapter(), line('good route')]],
+  ['a finished schedule', [schedule('days', [line('one')])]],
+])('nothing can be saved after %s', async (_, nodes) => {
+  const story = storyOf(...nodes)
+  await start(story)
+  expect(await advance(story.game)).toBeUndefined()
+  await expect(story.game.save()).rejects.toThrow('no story is running')
 })
 
 test.each([

@@ -13,16 +13,14 @@ function originsOf(node: OPNode): string[] {
   return blockIdsOf(node).map((blockId) => [type, blockSource?.fragmentId, blockId].join('/'))
 }
 
-/** `index` is the saved place, which the cursor has left when the story is over. */
-export function captureMainCursorAnchor({ mainList }: RuntimeState, index: number): MainCursorAnchor | undefined {
-  const { nodes, cursor: cursorIndex } = mainList
-  const node = nodes[index]
+export function captureMainCursorAnchor({ mainList }: RuntimeState): MainCursorAnchor | undefined {
+  const { nodes, cursor: cursorIndex, nodeAtCursor: node } = mainList
   if (!node) return undefined
   const [origin = ''] = originsOf(node)
   return {
     cursorIndex,
     origin,
-    occurrence: indicesWhere(nodes.slice(0, index), (earlier) => originsOf(earlier).includes(origin)).length,
+    occurrence: indicesWhere(nodes.slice(0, cursorIndex), (earlier) => originsOf(earlier).includes(origin)).length,
   }
 }
 

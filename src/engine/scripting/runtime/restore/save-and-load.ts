@@ -9,14 +9,13 @@ import { normalizeScriptingArchiveData } from './saved-execution'
 import { captureParagraph } from './saved-paragraph'
 
 export function saveExecution(state: RuntimeState): ScriptingArchiveData {
-  const { run, lastStop, mainList } = state
   if (isBetweenPositions(state)) throw new Error('Cannot save while script restoration or cancellation is in progress')
-  // A gallery plays its fragment without a main list, in which the cursor would name a place.
-  if (mainList.nodes.length === 0) throw new Error('Cannot save while no story is running')
+  // Without a run the cursor names no place: the story has ended, or a gallery plays one fragment of it.
+  if (!state.run.isRunning) throw new Error('Cannot save while no story is running')
   log.debug('💾 [脚本系统] 开始保存存档数据...')
   // No load would call an aside again, so the save names the place that it interrupted.
   const aside = outermostAside(state)
-  const frames = run.isRunning ? snapshotRuntimeFrames(state).slice(0, aside?.depth) : lastStop.frames
+  const frames = snapshotRuntimeFrames(state).slice(0, aside?.depth)
   const { pendingBranchDecisionId } = aside ?? state.choices
   const saved: ScriptingArchiveData = {
     schemaVersion: SCRIPTING_ARCHIVE_SCHEMA_VERSION,
@@ -25,13 +24,12 @@ export function saveExecution(state: RuntimeState): ScriptingArchiveData {
       .filter((frame) => frame.kind === 'stack')
       .map(({ id, cursorIndex }) => ({ id, cursorIndex })),
   }
-  const cursor = run.isRunning ? mainList.cursor : (lastStop.cursor ?? mainList.cursor)
-  const mainCursorAnchor = captureMainCursorAnchor(state, cursor)
+  const mainCursorAnchor = captureMainCursorAnchor(state)
   if (mainCursorAnchor) saved.mainCursorAnchor = mainCursorAnchor
   const paragraphBlockId = aside ? undefined : captureParagraph(state)
   if (paragraphBlockId) saved.paragraphBlockId = paragraphBlockId
   if (pendingBranchDecisionId) saved.pendingBranchDecisionId = pendingBranchDecisionId
-  const { transferredFragment } = mainList
+  const { transferredFragment } = state.mainList
   if (transferredFragment) saved.transferredFragment = { ...transferredFragment }
   const decisionVisits = state.decisionVisits.toSaved()
   if (decisionVisits) saved.decisionVisits = decisionVisits
