@@ -96,6 +96,17 @@ test.each([
   await expect(story.game.save()).rejects.toThrow('no story is running')
 })
 
+test('nothing can be saved in a fragment that is played after the end, which no load could reach', async () => {
+  const story = storyOf(line('the end'))
+  await start(story)
+  await advance(story.game)
+  const played = story.game.scripting.callFragment('credits', [line('thanks')])
+  expect(await story.game.waitsAt()).toBe('thanks')
+  await expect(story.game.save()).rejects.toThrow('no story is running')
+  await advance(story.game)
+  await played
+})
+
 test.each([
   ['beyond', 2, 'target'],
   ['at', 1, 'in arm'],
