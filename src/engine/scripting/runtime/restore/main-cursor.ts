@@ -1,5 +1,5 @@
 import { clamp } from '@engine/base/numbers'
-import type { OPNode } from '@engine/types/operation'
+import { type OPNode, OPType } from '@engine/types/operation'
 import type { MainCursorAnchor } from '@engine/types/scripting'
 import type { RuntimeState } from '../state'
 import { indicesWhere } from './archived-cursor'
@@ -26,7 +26,7 @@ export function captureMainCursorAnchor({ mainList }: RuntimeState): MainCursorA
 
 /**
  * The index holds for a save without an anchor. Where only the block has gone, the save goes on in the same fragment, as
- * near to the index as that lies now.
+ * near to the index as that lies now. Where the fragment has gone, its line may still be in the story.
  */
 export function resolveMainCursor(
   nodes: readonly OPNode[],
@@ -41,8 +41,21 @@ export function resolveMainCursor(
   if (origin.endsWith('//')) return savedIndex
   const fragment = indicesWhere(nodes, ({ blockSource }) => origin.includes(`/${blockSource?.fragmentId}/`))
   const [start, end] = [fragment[0], fragment.at(-1)]
-  if (start === undefined || end === undefined) {
-    throw new Error(`The chapter that the save was made in is no longer in the story: ${origin}`)
-  }
-  return clamp(savedIndex, start, end)
+  if (start !== undefined && end !== undefined) return clamp(savedIndex, start, end)
+  const line = findLineByBlock(nodes, origin)
+  if (line !== undefined) return line
+  throw new Error(`The chapter that the save was made in is no longer in the story: ${origin}`)
+}
+
+/**
+ * For a fragment that was given another id. Inside choices and scheduled chapters, a save names the fragment at every
+ * level, so only a plain line of a story without a schedule can do without it.
+ */
+function findLineByBlock(nodes: readonly OPNode[], origin: string): number | undefined {
+  const [type, , blockId, ...rest] = origin.split('/')
+  const isLine = type === OPType.OP_Dialogue || type === OPType.OP_ShowParagraph
+  const hasSchedule = nodes.at(-1)?.type === OPType.OP_Schedule
+  if (!isLine || !blockId || rest.length > 0 || hasSchedule) return undefined
+  const [index, ...others] = indicesWhere(nodes, (node) => node.type === type && blockIdsOf(node).includes(blockId))
+  return others.length > 0 ? undefined : index
 }

@@ -86,7 +86,9 @@ test.each([
   ['goes', ['a/1', 'b/1', 'b/3'], 'b/3'],
   ['goes, with others put before it', ['a/1', 'a/2', 'new/1', 'new/2', 'b/1', 'b/3'], 'b/1'],
   ['goes, as the last of a shorter story', ['b/1'], 'b/1'],
-  ['goes with its whole fragment', ['a/1', 'a/2', 'new/1'], undefined],
+  ['goes with its whole fragment', ['a/1', 'a/3', 'new/1'], undefined],
+  ['stays in a fragment of another id', ['a/1', 'new/1', 'new/2', 'new/3'], 'new/2'],
+  ['is one of two in fragments of other ids', ['a/2', 'new/2'], undefined],
 ])('a save in the main list goes on in its own fragment or not at all when its block %s', (_, blocks, expected) => {
   const { line } = createTestRuntime()
   const nodes = blocks.map((block) => {
