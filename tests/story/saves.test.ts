@@ -11,6 +11,7 @@ import { whileTimePasses } from './game'
 import { launch, type ProjectFiles } from './launch'
 import { placeOf, placesOf, playOn, playThrough } from './playthrough'
 import { Dice } from './random/dice'
+import { EXTENSIONS } from './random/extension-statements'
 import { filesOf, oneChapter } from './random/project'
 
 const TO_THE_END = Number.POSITIVE_INFINITY
@@ -164,6 +165,39 @@ test('a save that stands in a fragment which an update has removed is refused, a
   muteConsole('error')
   expect(await placeOf(await launch(updated, stop.save))).toEqual(place)
   expect(alert).toHaveBeenCalledExactlyOnceWith('Unable to load archived: 1.save')
+})
+
+test('a save named in the address that only its replay can refuse is reported, and a new game starts', async () => {
+  const story = (visited: string) => {
+    const visit = { target: 'town/visit', paramsJson: JSON.stringify({ fragmentId: visited }) }
+    const opening = [textBlock('narration', 'Evening.', {}, 'opening'), block('callExtensionFunction', visit, 'visit')]
+    const rooms = ['hall', 'attic'].map((id) => ({ id, blocks: [textBlock('narration', id, {}, id)] }))
+    const chapters = [{ id: 'c0', fragments: [{ id: 'main', blocks: opening }, ...rooms] }]
+    return filesOf({ seed: 1, chapters }, 'visits')
+  }
+  const stop = (await playOn(await launch(story('hall'), undefined, { extensions: EXTENSIONS }), 0)).at(-1)
+  assert(stop?.place.text === 'hall')
+  muteConsole('error')
+  const alert = vi.fn()
+  vi.stubGlobal('alert', alert)
+  const game = await launch(story('attic'), stop.save, { extensions: EXTENSIONS })
+  expect(alert).toHaveBeenCalledExactlyOnceWith('Unable to load archived: 1.save')
+  expect(game.text).toBe('Evening.')
+})
+
+test('a save made before a chapter that an update has removed is refused', async () => {
+  const chapter = (id: string) => ({ id, fragments: [{ id, blocks: [textBlock('narration', id, {}, id)] }] })
+  const story = (...ids: string[]) => {
+    const schedule = { id: 'days', entryChapterIds: [], scheduledChapterIds: ids, strategy: { type: 'linear' } }
+    const chapters = ['c0', ...ids].map(chapter)
+    return filesOf({ seed: 1, chapters, schedule, preprocessingChapterId: 'c0' }, 'shrinking')
+  }
+  const [stop] = await playOn(await launch(story('monday', 'tuesday')), 0, 1)
+  assert(stop)
+  const game = await launch(story('tuesday'))
+  await game.advance()
+  await expect(whileTimePasses(game.engine.reloadFromArchive(stop.save))).rejects.toThrow('未知章节：monday')
+  expect(game.text).toBe('tuesday')
 })
 
 test.each(['chapter-flow', 'fragment-flow'])(

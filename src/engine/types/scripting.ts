@@ -29,6 +29,7 @@ export interface FragmentRef {
 export interface SavedStory {
   /** Compiles the fragment under the same portrait performance state as when the save was made. */
   prepareFragment(saved: FragmentRef & Pick<FragmentFrame, 'portraitPerformance'>): Promise<readonly OPNode[]>
+  loadChapter(chapterId: string): Promise<unknown>
   /** The schedule that a chapter with a fragment flow plays. */
   fragmentFlowOf(chapterId: string): Promise<ScheduleNodeData>
 }

@@ -1,6 +1,7 @@
 import { fake } from '@engine/testing/fakes/fake'
 import { createTestEngine } from '@engine/testing/test-engine'
 import type { ArchiveRecord } from '@engine/types/archive'
+import type { OPNode } from '@engine/types/operation'
 import type { ScriptingSystemApi, ScriptRunOptions } from '@engine/types/scripting'
 import type { UIObject } from '@engine/types/ui'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
@@ -98,9 +99,12 @@ test('a save named in the address is resumed as a restore, and the flag is gone'
   await engine.whenReady((archive) => {
     restored = archive
   })
-  await engine.run([], 7)
+  await engine.run(
+    Array.from({ length: 8 }, () => fake<OPNode>({})),
+    7,
+  )
   expect(restored).toHaveProperty('id', -1)
-  expect(onRun).toHaveBeenCalledWith(7, { seekPurpose: 'archive-restore' })
+  expect(onRun).toHaveBeenCalledWith(7, expect.objectContaining({ seekPurpose: 'archive-restore' }))
   expect(location.search).toBe('?keep=1')
 })
 

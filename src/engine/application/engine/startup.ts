@@ -1,4 +1,5 @@
 import { createLogger } from '@engine/base/log'
+import { yieldToEventLoop } from '@engine/base/signals'
 import { assertSavedPlaceExists } from '@engine/scripting/runtime/restore/saved-place'
 import type { ArchiveRecord } from '@engine/types/archive'
 import type { QEVEngine } from '@engine/types/engine'
@@ -64,16 +65,28 @@ export class Startup {
     this.restored = null
     const resumesSave = !options.seekPurpose && restored?.cursorIndex === startIndex
     const seekPurpose = resumesSave ? 'archive-restore' : options.seekPurpose
+    let hasArrived = false
+    async function onTargetReached() {
+      options.onTargetReached?.()
+      // As in a load: a schedule looks for its next chapter only now.
+      await yieldToEventLoop()
+      hasArrived = true
+    }
     const head = this.appendStage(
       new QEVGameStage(async () => {
         log.debug('Starting new game...')
         this.parts.get('ScriptingSystem').clearNodes().addOPNode(nodes)
-        if (restored && !(await this.isStillInStory(restored, nodes))) {
+        try {
+          // The story was still on its way when the save was applied.
+          if (restored) await assertSavedPlaceExists(this.engine, nodes, restored)
+          if (seekPurpose !== 'archive-restore') await this.onNewGame()
+          await this.engine.start(startIndex, { ...options, seekPurpose, onTargetReached })
+        } catch (error) {
+          if (!restored || hasArrived || this.engine.isDestroyed()) throw error
+          log.error('The archived game does not fit the story.', error)
+          reportUnloadable(restored.id)
           await this.engine.reload(nodes, 0, { hard: true })
-          return
         }
-        if (seekPurpose !== 'archive-restore') await this.onNewGame()
-        await this.engine.start(startIndex, { ...options, seekPurpose })
       }),
     )
     await head.runStage()
@@ -86,18 +99,6 @@ export class Startup {
     this.restored = archive
     onRestored?.(archive)
     if (!archive) reportUnloadable(archiveId)
-  }
-
-  /** The story was still on its way when the save was applied. */
-  private async isStillInStory(archive: ArchiveRecord, nodes: readonly OPNode[]): Promise<boolean> {
-    try {
-      await assertSavedPlaceExists(this.engine, nodes, archive)
-      return true
-    } catch (error) {
-      log.error('The archived game does not fit the story.', error)
-      reportUnloadable(archive.id)
-      return false
-    }
   }
 
   /** A save that fails half applied still fails the start: a new game would inherit a part of it. */

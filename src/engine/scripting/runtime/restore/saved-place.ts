@@ -27,16 +27,15 @@ export async function assertSavedPlaceExists(
   mainList: readonly OPNode[],
   { cursorIndex, internalSystemDatas }: ArchiveRecord,
 ): Promise<void> {
-  const savedScript = internalSystemDatas?.scriptingSystem
-  if (savedScript == null) return
-  const saved = normalizeScriptingArchiveData(savedScript)
+  const saved = normalizeScriptingArchiveData(internalSystemDatas?.scriptingSystem ?? {})
 
   let place: Place = {}
   // After a transfer, the main list is another.
   if (!saved.transferredFragment) {
     const index = resolveMainCursor(mainList, saved.mainCursorAnchor, cursorIndex)
-    const node = mainList[Math.min(index, mainList.length - 1)]
-    place = { node, chapterId: node?.blockSource?.chapterCall?.[1] }
+    const node = mainList[index]
+    if (!node) throw new Error(`The story ends before the place that the save was made at: ${index}`)
+    place = { node, chapterId: node.blockSource?.chapterCall?.[1] }
   }
   for (const frame of saved.frames) place = await enterFrame(engine, frame, place)
   if (place.node) assertFitsSavedPendingChoice(saved.pendingBranchDecisionId, place.node)
@@ -76,7 +75,12 @@ function savedArm(node: ControlNode, saved: StackFrame): readonly OPNode[] {
 
 async function assertGoesOnIn(engine: QEVEngine, data: ScheduleNodeData, saved: ScheduleFrame): Promise<void> {
   assertFitsSavedSchedule(saved, data.schedulerId)
-  if (data.strategy.type !== 'graph') return
+  if (data.strategy.type !== 'graph') {
+    // While the preprocessing chapter plays, no other frame names the chapter that follows it.
+    const chapterId = saved.phase === 'resolving' ? undefined : saved.activeChapterId
+    if (chapterId) await engine.getExtension(SAVED_STORY_KEY)?.loadChapter(chapterId)
+    return
+  }
   const { createGraphSource } = await importChecked(() => import('../../flow/schedule/graph-source'))
   const schedule = { engine, data, strategies: new ExtensionStrategies(engine), runtime: { async executeChapter() {} } }
   createGraphSource(schedule, structuredClone(saved), { runStartedAsRestore: true, restored: true })

@@ -20,6 +20,7 @@ export function createSavedStory(sources: SavedStorySources): SavedStory {
       markEndChapterNodesAsCallReturn(nodes)
       return nodes
     },
+    loadChapter: (chapterId) => sources.chapters.load(chapterId),
     fragmentFlowOf: async (chapterId) => fragmentFlowSchedule(await sources.chapters.load(chapterId)),
   }
 }
