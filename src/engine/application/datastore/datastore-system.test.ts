@@ -63,6 +63,12 @@ test('a write replaces a row in its place, drops its twins and keeps unknown tab
   expect(qevDecrypt(await readText())).toMatchObject({ shared_profile: [profile(1, 5), profile(2)], later: 'kept' })
 })
 
+test('what is no row among the rows of a file is passed over', async () => {
+  await plant(qevEncrypt({ shared_profile: [null, profile(1), 'x'] }))
+  const { store } = await launch()
+  expect(await store.getAll(SHARED_PROFILE_TABLE)).toEqual([profile(1)])
+})
+
 test('a write without a usable key is refused', async () => {
   const { store } = await launch()
   await expect(store.put(GAME_SETTINGS_TABLE, {})).rejects.toThrow('缺少显式主键')

@@ -24,9 +24,10 @@ export class PersistentJSONEngine implements QEVDataStoreEngine {
     return this.file.open()
   }
 
+  /** Leaves out what is no row: every caller would stumble over it, and only a damaged file has it. */
   async getAll(table: string): Promise<unknown[]> {
     try {
-      return [...this.table(table).rows]
+      return this.table(table).rows.filter(isRecord)
     } catch (error) {
       log.error(`获取表 ${table} 所有数据失败:`, error)
       return []

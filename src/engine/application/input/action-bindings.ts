@@ -90,10 +90,13 @@ export class ActionBindings {
   }
 }
 
+/** An empty list leaves the action without keys, but one that holds nothing except damage does not count. */
 function keyLists(bindings: Record<string, unknown>): [id: string, keys: string[]][] {
-  return Object.entries(bindings).flatMap(([id, keys]) =>
-    Array.isArray(keys) ? [[id, keys.filter((key) => typeof key === 'string')]] : [],
-  )
+  return Object.entries(bindings).flatMap(([id, stored]) => {
+    if (!Array.isArray(stored)) return []
+    const keys = stored.filter((key) => typeof key === 'string' && key !== '')
+    return keys.length > 0 || stored.length === 0 ? [[id, keys]] : []
+  })
 }
 
 function serialize(bindings: ReadonlyMap<string, readonly string[]>): KeyBindings {

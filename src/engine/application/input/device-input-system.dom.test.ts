@@ -208,6 +208,8 @@ test("the player's keys go before the author's, and those before the defaults", 
   expect(keys()).toEqual([[], ['z']])
   input.resetActionBindings()
   expect(keys()).toEqual([['n'], ['a']])
+  input.loadUserBindings(JSON.parse(`{ "${Advance}": [null, ""], "${AutoToggle}": [7, "z"] }`))
+  expect(keys()).toEqual([['n'], ['z']])
 })
 
 test.each(['press', 'abort', 'unregister', 'destroy'] as const)('a wait ends by %s', async (ending) => {
