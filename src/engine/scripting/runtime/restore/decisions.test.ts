@@ -96,10 +96,13 @@ test.each([
   await expect(story.game.save()).rejects.toThrow('no story is running')
 })
 
-test('nothing can be saved in a fragment that is played after the end, which no load could reach', async () => {
+test('nothing can be saved as the last line is left, nor in a fragment that is played after it', async () => {
   const story = storyOf(line('the end'))
   await start(story)
+  const saves: Promise<unknown>[] = []
+  story.game.scripting.on('cursorChange', { callback: () => saves.push(story.game.save().catch(String)) })
   await advance(story.game)
+  expect(await Promise.all(saves)).toEqual([expect.stringContaining('no story is running')])
   const played = story.game.scripting.callFragment('credits', [line('thanks')])
   expect(await story.game.waitsAt()).toBe('thanks')
   await expect(story.game.save()).rejects.toThrow('no story is running')

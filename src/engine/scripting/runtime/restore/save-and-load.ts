@@ -10,8 +10,9 @@ import { captureParagraph } from './saved-paragraph'
 
 export function saveExecution(state: RuntimeState): ScriptingArchiveData {
   if (isBetweenPositions(state)) throw new Error('Cannot save while script restoration or cancellation is in progress')
-  // Without a run the cursor names no place: the story has ended, or a gallery plays one fragment of it.
-  if (!state.run.isRunning) throw new Error('Cannot save while no story is running')
+  // Without a run the cursor names no place: the story has ended, or a gallery plays one fragment of it. The run ends a
+  // moment after the cursor has left the last node.
+  if (!state.run.isRunning || !state.mainList.nodeAtCursor) throw new Error('Cannot save while no story is running')
   log.debug('💾 [脚本系统] 开始保存存档数据...')
   // No load would call an aside again, so the save names the place that it interrupted.
   const aside = outermostAside(state)
