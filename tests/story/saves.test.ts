@@ -175,14 +175,14 @@ test('a save named in the address that only its replay can refuse is reported, a
     const chapters = [{ id: 'c0', fragments: [{ id: 'main', blocks: opening }, ...rooms] }]
     return filesOf({ seed: 1, chapters }, 'visits')
   }
-  const stop = (await playOn(await launch(story('hall'), undefined, { extensions: EXTENSIONS }), 0)).at(-1)
-  assert(stop?.place.text === 'hall')
+  const [first, second] = await playOn(await launch(story('hall'), undefined, { extensions: EXTENSIONS }), 0)
+  assert(first && second?.place.text === 'hall')
   muteConsole('error')
   const alert = vi.fn()
   vi.stubGlobal('alert', alert)
-  const game = await launch(story('attic'), stop.save, { extensions: EXTENSIONS })
+  const game = await launch(story('attic'), second.save, { extensions: EXTENSIONS })
   expect(alert).toHaveBeenCalledExactlyOnceWith('Unable to load archived: 1.save')
-  expect(game.text).toBe('Evening.')
+  expect(await placeOf(game)).toEqual(first.place)
 })
 
 test('a save made before a chapter that an update has removed is refused', async () => {
