@@ -8,10 +8,12 @@ interface ThemeLook {
   readonly templates: VisualUIStylePreset
   /** The scene shows through the right side of save and gallery pages, and may be as dark as the text there. */
   readonly hasTextOnScene?: true
+  /** The texts of the title page are dark, and lie on the scene. */
+  readonly hasInkOnTitle?: true
 }
 
 const DARK: ThemeLook = { page: 'dark', templates: 'dark' }
-const LIGHT: ThemeLook = { page: 'light', templates: 'light' }
+const LIGHT: ThemeLook = { page: 'light', templates: 'light', hasInkOnTitle: true }
 /** Pages that lay light designs over widgets of the dark look. */
 const LIGHT_DESIGN: ThemeLook = { page: 'dark', templates: 'light' }
 const LIGHT_SCENE: ThemeLook = { ...LIGHT_DESIGN, hasTextOnScene: true }

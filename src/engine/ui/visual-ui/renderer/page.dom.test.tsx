@@ -157,6 +157,7 @@ describe('what is shown', () => {
   })
 
   const { textMuted } = PERSONALIZATION_SHELL_THEME_RECIPES['scene-vivid'].palette
+  const { text: ink } = PERSONALIZATION_SHELL_THEME_RECIPES.sharp.palette
   test.each<[string, VisualUIStyle, boolean]>([
     ['as the theme has it', { color: textMuted }, true],
     ['recoloured by its author', { color: '#010203' }, false],
@@ -167,6 +168,23 @@ describe('what is shown', () => {
     })
     const text = page.frame('close-btn', '[data-visual-ui-text-paint]')
     expect(getComputedStyle(text).textShadow.includes('16px')).toBe(hasHalo)
+  })
+
+  test.each<[string, VisualUIStyle, boolean]>([
+    ["in the theme's ink", { color: ink }, true],
+    ['in translucent ink', { color: `${ink}80`, textShadows: [] }, true],
+    ['in another colour', { color: '#010203' }, false],
+    ['with a shadow', { color: ink, textShadows: [{ blur: 9, color: '#010203' }] }, false],
+    ['with a gradient', { color: ink, textFill: { type: 'linear-gradient', stops: [{}, {}] } }, false],
+  ])('a text %s on the title of a light theme', (_, style, hasHalo) => {
+    const text = element('credits', 'text', { props: { text: '海边工作室' }, style })
+    for (const title of [element('menu-start', 'button'), element('other', 'button')]) {
+      const page = mountTestPage([title, element('group', 'group', { children: [text] })], {
+        document: { themePreset: 'sharp' },
+      })
+      const shadow = getComputedStyle(page.frame('group', '[data-visual-ui-text-paint]')).textShadow
+      expect(shadow.includes('16px')).toBe(hasHalo && title.id === 'menu-start')
+    }
   })
 })
 

@@ -1,9 +1,10 @@
+import { parseCssColor } from '@engine/base/css-color'
 import { readList } from '@engine/content/read'
 import { detectVisualUIThemePage } from '@engine/themes/data/page-kind'
 import { PAGE_LOOKS, type PageLook } from '@engine/themes/data/page-looks'
 import { THEME_LOOKS } from '@engine/themes/data/theme-looks'
 import { PERSONALIZATION_SHELL_THEME_RECIPES } from '@engine/themes/data/theme-recipes'
-import type { VisualUIDocument } from '@engine/types/visual-ui'
+import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 
 /** A theme decides over the document's own preset. */
 export function pageLookOf({ themePreset, stylePreset = 'dark' }: VisualUIDocument): PageLook {
@@ -25,18 +26,37 @@ export function shadowSuppressionCss(document: VisualUIDocument, pageId: string)
   ].join('\n')
 }
 
-/**
- * Puts a halo in the colour of the page around dark text that lies on the scene, unless an author gave the way back
- * another colour or a shadow.
- */
+/** Puts a halo in the colour of the page around dark text that lies on the scene. */
 export function textHaloCss({ themePreset, elements }: VisualUIDocument, pageId: string): string | undefined {
-  if (!themePreset || !THEME_LOOKS[themePreset].hasTextOnScene) return undefined
-  const { canvas, textMuted } = PERSONALIZATION_SHELL_THEME_RECIPES[themePreset].palette
-  const { color, textShadows } = elements.find(({ id }) => id === 'close-btn')?.style ?? {}
-  if (color !== textMuted || readList(textShadows).length > 0) return undefined
+  if (!themePreset) return undefined
+  const { hasTextOnScene, hasInkOnTitle } = THEME_LOOKS[themePreset]
+  const { canvas, text, textMuted } = PERSONALIZATION_SHELL_THEME_RECIPES[themePreset].palette
+  let texts: string | undefined
+  if (hasTextOnScene) texts = textsBesidePanels(elements, textMuted)
+  if (hasInkOnTitle && detectVisualUIThemePage(elements) === 'title') texts = plainTextsIn(text)
   const halo = [2, 4, 8, 8, 16].map((blur) => `0 0 ${blur}px ${canvas}`).join()
-  const places = ':is([data-visual-ui-id="close-btn"], .vui-music-player)'
-  return `[data-visual-ui-page="${pageId}"] ${places} [data-visual-ui-text-paint] { text-shadow: ${halo} !important; }`
+  return texts && `[data-visual-ui-page="${pageId}"] ${texts} { text-shadow: ${halo} !important; }`
+}
+
+/** Undefined when an author gave the way back another colour or a shadow. */
+function textsBesidePanels(elements: readonly VisualUIElement[], themeColor: string): string | undefined {
+  const { color, textShadows } = elements.find(({ id }) => id === 'close-btn')?.style ?? {}
+  if (color !== themeColor || readList(textShadows).length > 0) return undefined
+  return ':is([data-visual-ui-id="close-btn"], .vui-music-player) [data-visual-ui-text-paint]'
+}
+
+/**
+ * Texts in this colour, of any alpha, without a shadow. Outlines and gradients are left out, as a halo would cover them.
+ * The texts are known by their inline style, since those in groups have no id.
+ */
+function plainTextsIn(themeColor: string): string | undefined {
+  const color = parseCssColor(themeColor)
+  if (!color) return undefined
+  const channels = `${color.red}, ${color.green}, ${color.blue}`
+  const isInColor = `:is([style*=" color: rgb(${channels})"], [style*=" color: rgba(${channels},"])`
+  const lacks = (name: string, none: string) => `:is([style*="${name}: ${none}"], :not([style*="${name}"]))`
+  const isPlain = `${lacks('text-shadow', 'none')}${lacks('text-stroke', '0px')}:not([style*="background-clip"])`
+  return `[data-visual-ui-text-paint]${isInColor}${isPlain}`
 }
 
 /** How much of the stage a loading page hides, as the alpha of a colour. */
