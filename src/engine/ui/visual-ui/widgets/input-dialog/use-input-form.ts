@@ -2,7 +2,8 @@ import { focusEngineElement } from '@engine/application/input/focus'
 import { type InputVerdict, validateInputNumber, validateInputText } from '@engine/content/input-validation'
 import { type InputValue, steppedInputNumber } from '@engine/content/input-value'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
-import { type ChangeEvent, useId, useState } from 'react'
+import { type ChangeEvent, type CompositionEvent, type InputEvent, useId, useRef, useState } from 'react'
+import { segmentGraphemes } from '../../../text/graphemes'
 import { log } from '../../runtime/log'
 import { useDraft } from '../use-draft'
 import { useInitialFocus } from '../use-initial-focus'
@@ -17,6 +18,8 @@ export function useInputForm(question: InputQuestion, services: VisualUIRuntimeS
   const [text, setText] = useDraft(question.initialText)
   const [answer, setAnswer] = useDraft(question.initialAnswer)
   const [error, setError] = useState('')
+  /** What the running edit inserts, before the field's own cap shortens it. */
+  const inserted = useRef('')
   const fieldId = useId()
   const fieldRef = useInitialFocus<HTMLInputElement>({
     enabled: isRuntime && valueType !== 'bool',
@@ -82,8 +85,35 @@ export function useInputForm(question: InputQuestion, services: VisualUIRuntimeS
     maxLength: isText && question.enforceMaxLength ? rules.maxLength : undefined,
     'aria-label': question.showLabel ? question.label : question.title,
     'aria-invalid': error !== '',
-    onChange: ({ target }: ChangeEvent<HTMLInputElement>) => edit(target.value),
+    onBeforeInput({ data }: InputEvent<HTMLInputElement>) {
+      inserted.current = data
+    },
+    onChange({ target }: ChangeEvent<HTMLInputElement>) {
+      edit(withoutCutCharacter(target, inserted.current))
+      inserted.current = ''
+    },
+    onCompositionEnd: ({ currentTarget, data }: CompositionEvent<HTMLInputElement>) =>
+      edit(withoutCutCharacter(currentTarget, data)),
   }
 
   return { isRuntime, text, answer, error, field, choose, close, submitInputDialog, stepInputNumber }
+}
+
+/**
+ * The field's text after an edit. Its cap counts 16-bit units and may end an insertion in the middle of a joined emoji,
+ * of which nothing is kept then.
+ */
+function withoutCutCharacter({ value, selectionEnd }: HTMLInputElement, inserted: string): string {
+  const caret = selectionEnd ?? value.length
+  const before = value.slice(0, caret)
+  let kept = inserted.slice(0, caret)
+  while (!before.endsWith(kept)) kept = kept.slice(0, -1)
+  if (kept === inserted) return value
+
+  let wholeLength = 0
+  for (const { length } of segmentGraphemes(inserted)) {
+    if (wholeLength + length > kept.length) break
+    wholeLength += length
+  }
+  return before.slice(0, caret - kept.length + wholeLength) + value.slice(caret)
 }
