@@ -1,5 +1,6 @@
 import { QEVVariableSystem } from '@engine/application/variable/variable-system'
 import { createDeferred } from '@engine/base/deferred'
+import { LateCodeError } from '@engine/base/late-code'
 import { yieldToEventLoop } from '@engine/base/signals'
 import { installStudioI18nDomBridge } from '@engine/i18n/dom-bridge'
 import { extensionRecord } from '@engine/testing/fixtures/extensions'
@@ -35,8 +36,8 @@ function FailingToLeave({ answer }: { answer(): void }) {
 }
 
 /**
- * `documents` gives the type of the one element of each, or "lost" while the network loses it. A built-in document's name
- * begins with "!".
+ * `documents` gives the type of the one element of each, or "lost" while the network loses it, or "codeless" if the code
+ * of a widget does not come. A built-in document's name begins with "!".
  */
 async function setUp(systemBindings: Record<string, string>, documents: Record<string, string> = {}) {
   vi.stubGlobal(
@@ -83,6 +84,7 @@ async function setUp(systemBindings: Record<string, string>, documents: Record<s
     async visualUILoader(name, options) {
       const type = documents[options?.builtinOnly ? `!${name}` : name]
       if (type === 'lost') throw new Error('没有网络')
+      if (type === 'codeless') throw new LateCodeError('没有代码')
       if (type === 'silent') await new Promise(() => {})
       if (!type) throw new ScreenNotProvidedError(`no ${name}`)
       return { version: 2, canvas: { width: 400, height: 200 }, elements: [element('only', type)] }
@@ -196,13 +198,14 @@ test('a slot that the preview suppresses opens nothing', async () => {
 })
 
 test.each([
-  [Choice, 'choice-dialog', 'choice-list'],
-  [Input, 'input-dialog', 'input-dialog'],
-  [Message, 'message-box', 'message-box'],
-])('a question on %s whose screen cannot be drawn is asked by the built-in one', async (slot, name, type) => {
+  [Choice, 'town/broken', 'choice-dialog', 'choice-list'],
+  [Input, 'town/broken', 'input-dialog', 'input-dialog'],
+  [Message, 'town/broken', 'message-box', 'message-box'],
+  [Message, 'ui:own', 'message-box', 'message-box'],
+])('a question on %s whose screen %s cannot be drawn is asked by the built-in one', async (slot, own, name, type) => {
   muteConsole('error')
   muteConsole('warn')
-  const { slots, ui } = await setUp({ [slot]: 'town/broken' }, { [`!${SHELL}/${name}`]: type })
+  const { slots, ui } = await setUp({ [slot]: own }, { own: 'codeless', [`!${SHELL}/${name}`]: type })
   const answered = slots.invoke(slot, {}, MODAL)
   await expect.poll(() => ui.getTopModalUI()?.id).toMatch(name)
   await slots.close(slot)

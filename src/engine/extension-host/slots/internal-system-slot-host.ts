@@ -133,8 +133,9 @@ export class InternalSystemSlotHost implements SystemSlotHostApi {
       return failure
     }
 
-    // The shell's own screen needs the same code.
-    if (failure.error instanceof LateCodeError) return failure
+    // The shell's own menu needs the same code. Its questions need only what was fetched ahead.
+    const isQuestion = request.document.requiredElementType !== undefined
+    if (failure.error instanceof LateCodeError && !isQuestion) return failure
 
     const fallback = defaultShellVisualUIBinding(slot)
     log.warn(`slot "${slot}" 绑定 "${binding}" 打开失败,回退到 ULTIMATE_FALLBACK "${fallback}"`, failure.error)
