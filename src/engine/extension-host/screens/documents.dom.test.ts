@@ -219,6 +219,25 @@ test.each(['ab', 'ba'])('of two save pages, the one that closes last drops the p
   expect([archive.hasGameSnapshot(), captureGameView.mock.calls.length]).toEqual([false, 1])
 })
 
+test.each([
+  ["the shell's page takes a new one", '@qev.internal.default-shell/save-screen', {}, [2, false]],
+  [
+    'it keeps that one if the opener says so',
+    '@qev.internal.default-shell/save-screen',
+    { reuseSnapshot: true },
+    [1, true],
+  ],
+  ["an extension's page keeps that one", 'a', {}, [1, true]],
+])('after an extension has taken a picture, %s', async (_, name, props, expected) => {
+  const { engine, host, archive } = await setUp(page([grid('save')]))
+  const captureGameView = vi.fn(async () => 'data:picture')
+  engine.setAdapter(QEVEngineAdapters.Screenshot, { captureGameView })
+  await archive.cacheGameSnapshot()
+  await host.open(`ui:${name}`, props)
+  await host.close(`ui:${name}`)
+  expect([captureGameView.mock.calls.length, archive.hasGameSnapshot()]).toEqual(expected)
+})
+
 test.each(['aborted', 'failed'])('a save page whose opening is %s leaves no picture', async (how) => {
   const { engine, host, archive } = await setUp(page([grid('save')]))
   const caller = new AbortController()
