@@ -169,6 +169,13 @@ export interface VisualUIInterfaceText {
   translate(text: string, values?: Record<string, string | number>): string
 }
 
+export interface DataListItem {
+  /** As stored: for texts, and for what an action hands to an extension. */
+  readonly record: Record<string, unknown>
+  /** The same without addresses on foreign servers: for pictures, sounds and all else that the page fetches. */
+  readonly fetchable: Record<string, unknown>
+}
+
 /** A widget's only way to the engine. Members named `use…` are React hooks. */
 export interface VisualUIRuntimeServices extends VisualUIScreenAccess, VisualUIOptionalAccess {
   mode: 'runtime' | 'editor'
@@ -179,7 +186,7 @@ export interface VisualUIRuntimeServices extends VisualUIScreenAccess, VisualUIO
   useConfigValue(key: string): [value: unknown, set: (value: unknown) => void]
   useLanguageBinding(bindKey: string): VisualUILanguageBinding
   useResolvedText(text: string): string
-  useDataList(source: string): readonly Record<string, unknown>[]
+  useDataList(source: string): readonly DataListItem[]
   useHistoryEntries(): readonly HistoryEntrySummary[]
   useDialogueLine(): DialogueLine | null
   useDialogueSpeakerPortrait(): VisualUISpeakerPortraitState

@@ -29,7 +29,8 @@ function watch<Value>(
 }
 
 const settle = () => new Promise((resolve) => setTimeout(resolve))
-const useList = (services: VisualUIRuntimeServices, source: string) => services.useDataList(source)
+const useItems = (services: VisualUIRuntimeServices, source: string) => services.useDataList(source)
+const recordsOf = (renders: ReturnType<typeof useItems>[]) => renders.map((items) => items.map(({ record }) => record))
 
 test('a text listens only with a placeholder, and renders only when its words change', async () => {
   const host = createFakeVisualUIHost({ variables: { coins: 1 } })
@@ -46,15 +47,15 @@ test('a text listens only with a placeholder, and renders only when its words ch
 
 test('a list in a variable, also as JSON text, renders only when its items change', () => {
   const host = createFakeVisualUIHost({ variables: { a: [{ id: 1 }], b: '[{"id":2}, null, "read"]', broken: '[{' } })
-  const { renders, setKey } = watch(host, useList, 'ext:a')
+  const { renders, setKey } = watch(host, useItems, 'ext:a')
   flushSync(() => host.setVariable('a', [{ id: 1 }]))
   setKey('ext:b')
   flushSync(() => host.setVariable('b', '[{"id":3}]'))
   setKey('ext:broken')
-  expect(renders).toEqual([[{ id: 1 }], [{ id: 2 }, { id: 'read' }], [{ id: 3 }], []])
+  expect(recordsOf(renders)).toEqual([[{ id: 1 }], [{ id: 2 }, { id: 'read' }], [{ id: 3 }], []])
 })
 
-test("a list names no files on foreign servers, as a save may be anybody's", () => {
+test("the page fetches nothing from foreign servers that a list names, as a save may be anybody's", () => {
   const scenes = (assetPath: string) => [{ sceneId: 'sea', layers: [{ assetPath }] }]
   const entry = (address: string) => ({
     entryId: 'sea',
@@ -64,21 +65,28 @@ test("a list names no files on foreign servers, as a save may be anybody's", () 
     scenes: JSON.stringify(scenes(address)),
   })
   const host = createFakeVisualUIHost({ variables: { unlocked: [entry('https://foreign.test/a.png')] } })
-  const { renders } = watch(host, useList, 'ext:unlocked')
+  const { renders } = watch(host, useItems, 'ext:unlocked')
   flushSync(() => host.setVariable('unlocked', [entry('https://foreign.test/a.png')]))
-  expect(renders).toEqual([[entry('')]])
+  expect(renders).toEqual([[{ record: entry('https://foreign.test/a.png'), fetchable: entry('') }]])
+})
+
+test('a list whose item contains the list shows nothing', () => {
+  const list: Rows = [{ id: 1 }]
+  Object.assign(list[0] ?? {}, { list })
+  const { renders } = watch(createFakeVisualUIHost({ variables: { list } }), useItems, 'ext:list')
+  expect(renders).toEqual([[]])
 })
 
 test('a list that its owner changes in place and stores again, under any name, is shown as it is now', () => {
   const list: Rows = [{ id: 1, pages: [{ isRead: false }] }, { id: 2 }]
   const host = createFakeVisualUIHost({ variables: { a: list, formerName: list } })
-  const { renders } = watch(host, useList, 'ext:formerName')
+  const { renders } = watch(host, useItems, 'ext:formerName')
   Object.assign(list[0] ?? {}, { isNew: true })
   list.push({ id: 3 })
   flushSync(() => host.setVariable('a', list))
   Object.assign(readList(list[0]?.pages)[0] ?? {}, { isRead: true })
   flushSync(() => host.setVariable('a', list))
-  expect(renders).toEqual([
+  expect(recordsOf(renders)).toEqual([
     [{ id: 1, pages: [{ isRead: false }] }, { id: 2 }],
     [{ id: 1, pages: [{ isRead: false }], isNew: true }, { id: 2 }, { id: 3 }],
     [{ id: 1, pages: [{ isRead: true }], isNew: true }, { id: 2 }, { id: 3 }],
@@ -92,7 +100,7 @@ test('a collection shows its newest read, and never under another source', async
   for (const read of [slow, fast, late]) host.readDatabaseList.mockReturnValueOnce(read.promise)
   const unsubscribe = vi.fn()
   host.subscribeDatabaseList.mockReturnValue(unsubscribe)
-  const { renders, setKey } = watch(host, useList, 'db:book/pages')
+  const { renders, setKey } = watch(host, useItems, 'db:book/pages')
   const notify = host.subscribeDatabaseList.mock.calls[0]?.[2]
 
   notify?.()
@@ -103,7 +111,7 @@ test('a collection shows its newest read, and never under another source', async
   setKey('db:book/notes')
   late.resolve([{ id: 'late' }])
   await settle()
-  expect(renders).toEqual([[], [{ id: 'new' }], []])
+  expect(recordsOf(renders)).toEqual([[], [{ id: 'new' }], []])
   expect(unsubscribe).toHaveBeenCalledOnce()
 })
 
@@ -111,11 +119,11 @@ test('a collection that can no longer be read is emptied, with a warning', async
   const warn = muteConsole('warn')
   const host = createFakeVisualUIHost()
   host.readDatabaseList.mockResolvedValueOnce([{ id: 1 }]).mockRejectedValue(new Error('closed'))
-  const { renders } = watch(host, useList, 'db:book/pages')
+  const { renders } = watch(host, useItems, 'db:book/pages')
   await settle()
   host.subscribeDatabaseList.mock.calls[0]?.[2]()
   await settle()
-  expect(renders).toEqual([[], [{ id: 1 }], []])
+  expect(recordsOf(renders)).toEqual([[], [{ id: 1 }], []])
   expect(warn.mock.calls).toEqual([['[visual-ui] 数据集合 book/pages 读取失败', expect.any(Error)]])
 })
 
@@ -128,11 +136,15 @@ test('a language select sets only what it offers, and voices do not borrow the g
   })
   setKey('voiceLanguage')
   const options = [{ value: 'en', label: 'English' }]
-  expect(renders).toMatchObject([
-    { options, value: '' },
-    { options, value: 'en' },
-    { options: [], value: '' },
-  ])
+  expect(renders).toMatchObject([{ options, value: '' }, { options, value: 'en' }, { options: [] }])
+})
+
+test('the voice language is the one that plays: the game language until the player picks another', () => {
+  const host = createFakeVisualUIHost({ variables: { I18N: 'en', I18N_VOICE: '' } })
+  host.getVoiceLanguages.mockReturnValue(['ja', 'en'].map((code) => ({ code, name: code })))
+  const { renders } = watch(host, (services) => services.useLanguageBinding('voiceLanguage'))
+  flushSync(() => renders[0]?.set('ja'))
+  expect(renders.map(({ value }) => value)).toEqual(['en', 'ja'])
 })
 
 test('fullscreen is set as a flag, and any other key as a player setting', () => {

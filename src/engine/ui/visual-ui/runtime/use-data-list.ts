@@ -1,14 +1,14 @@
-import { getOrCreate } from '@engine/base/maps'
+import { unlessFailing } from '@engine/base/errors'
 import { deepEqual, dropAbsent, isRecord, type UnknownRecord } from '@engine/base/records'
 import { isFilledText } from '@engine/content/members'
 import { readJsonText } from '@engine/content/optional-fields'
 import { readList } from '@engine/content/read'
-import type { VisualUIHost } from '@engine/types/visual-ui-runtime'
+import type { DataListItem, VisualUIHost } from '@engine/types/visual-ui-runtime'
 import { useMemo, useSyncExternalStore } from 'react'
 import { parseDataListSource } from '../document/data-list-source'
 import { log } from './log'
 
-type Items = readonly UnknownRecord[]
+type Items = readonly DataListItem[]
 
 /** The items of one source. `read` returns the same list until they change. */
 interface ItemStore {
@@ -35,25 +35,31 @@ function createItemStore(host: VisualUIHost, text: string): ItemStore {
 }
 
 /** A glossary's read list may hold bare ids. Each becomes a record, so that widgets meet nothing else. */
-function normalizeDataListItems(entries: readonly unknown[]): Items {
+function normalizeDataListItems(entries: readonly unknown[]): UnknownRecord[] {
   return entries.map((entry) => (isFilledText(entry) ? { id: entry } : entry)).filter(isRecord)
 }
 
 /**
  * The items of a list or of its JSON text, as copies, since the owner of a list may change it in place. An item that
- * stays equal keeps its copy, and an equal list is `shown` itself, so that nothing renders again.
+ * stays equal is kept, and an equal list is `shown` itself, so that nothing renders again.
  */
-function readDataListItems(value: unknown, shown: Items): Items {
-  const items = normalizeDataListItems(readList(readJsonText(value))).map((item, index) => {
+function readDataListItems(
+  value: unknown,
+  shown: Items,
+  fetchableOf: (record: UnknownRecord) => UnknownRecord = (record) => record,
+): Items {
+  const items = normalizeDataListItems(readList(readJsonText(value))).map((entry, index) => {
     const known = shown[index]
-    return known && deepEqual(item, known) ? known : dropAbsent(item)
+    if (known && deepEqual(entry, known.record)) return known
+    const record = dropAbsent(entry)
+    return { record, fetchable: fetchableOf(record) }
   })
   return items.length === shown.length && items.every((item, index) => item === shown[index]) ? shown : items
 }
 
 /**
  * Variables come with a save, which may be anybody's. An address on another server would tell it of the player as soon as
- * the page shows the item.
+ * the page fetched what lies there.
  */
 function withoutForeignAddresses<Value>(value: Value, host: VisualUIHost): Value
 function withoutForeignAddresses(value: unknown, host: VisualUIHost): unknown {
@@ -73,18 +79,15 @@ function withoutForeignAddresses(value: unknown, host: VisualUIHost): unknown {
 
 function variableItems(host: VisualUIHost, name: string): ItemStore {
   let lastValue: unknown
-  let stored = NO_ITEMS
   let items = NO_ITEMS
-  const shownItems = new WeakMap<UnknownRecord, UnknownRecord>()
   let mayHaveChanged = false
   return {
     read() {
       const value = host.getVariable(name)
       if (mayHaveChanged || value !== lastValue) {
-        const latest = readDataListItems(value, stored)
-        const show = (item: UnknownRecord) => getOrCreate(shownItems, item, () => withoutForeignAddresses(item, host))
-        if (latest !== stored) items = latest.map(show)
-        stored = latest
+        const latest = () => readDataListItems(value, items, (record) => withoutForeignAddresses(record, host))
+        // An item that contains itself cannot be copied.
+        items = unlessFailing(latest) ?? NO_ITEMS
       }
       mayHaveChanged = false
       lastValue = value
@@ -106,7 +109,7 @@ function databaseItems(host: VisualUIHost, extensionId: string, alias: string): 
 
   async function refresh(onChange: () => void): Promise<void> {
     const read = ++currentRead
-    let records = NO_ITEMS
+    let records: readonly UnknownRecord[] = []
     try {
       records = await host.readDatabaseList(extensionId, alias)
     } catch (error) {

@@ -5,15 +5,20 @@ import { useCallback, useMemo, useSyncExternalStore } from 'react'
 import { runVisualUIAction } from './actions'
 import { log } from './log'
 
-/** Binds a select to the voice language for the key "voiceLanguage", and to the game's language for any other. */
+/**
+ * Binds a select to the voice language for the key "voiceLanguage", and to the game's language for any other. Until the
+ * player picks a voice language, voices follow the game's.
+ */
 export function useLanguageBinding(host: VisualUIHost, bindKey: string): VisualUILanguageBinding {
   const isVoice = bindKey === 'voiceLanguage'
   const languages = isVoice ? host.getVoiceLanguages() : host.getGameLanguages()
   const options = useMemo(() => languages.map(({ code, name }) => ({ value: code, label: name || code })), [languages])
 
   const subscribe = useCallback((onChange: () => void) => host.subscribeVariables(onChange), [host])
-  const variable = isVoice ? I18N_VOICE_VARIABLE_NAME : I18N_VARIABLE_NAME
-  const value = useSyncExternalStore(subscribe, () => readText(host.getVariable(variable)))
+  const value = useSyncExternalStore(subscribe, () => {
+    const voiceLanguage = isVoice && readText(host.getVariable(I18N_VOICE_VARIABLE_NAME))
+    return voiceLanguage || readText(host.getVariable(I18N_VARIABLE_NAME))
+  })
 
   function set(locale: string): void {
     if (!options.some((option) => option.value === locale)) return

@@ -33,13 +33,18 @@ const ROLES = [
 export type VisualUIDataListTemplateKind = (typeof KINDS)[number]
 type VisualUIDataListTemplateRole = (typeof ROLES)[number]
 
-interface VisualUIDataListTemplateItem {
+interface ItemContent {
   title: string
   subtitle: string
   image: string
+  fields: unknown
+}
+
+interface VisualUIDataListTemplateItem extends ItemContent {
   /** The position in the whole list, from 0. */
   index: number
-  fields: unknown
+  /** What the page may fetch of the item, if that is not all. */
+  fetchable?: ItemContent
 }
 
 const TEMPLATES = {
@@ -82,9 +87,11 @@ export function findVisualUIDataListTemplateContainer(
   return findTemplateContainer(list, VISUAL_UI_DATA_LIST_TEMPLATE_KIND_PROP, kind)
 }
 
-function itemToken({ title, subtitle, image, index, fields }: VisualUIDataListTemplateItem, token: string) {
+function itemToken(item: VisualUIDataListTemplateItem, token: string, isWords: boolean) {
   const name = /^item\.(.+)$/s.exec(token)?.[1]?.trim()
   if (name === undefined) return undefined
+  const { index, fetchable = item } = item
+  const { title, subtitle, image, fields } = isWords ? item : fetchable
   return ownValue({ title, subtitle, image, index: String(index + 1) }, name) ?? fieldText(fields, name)
 }
 
@@ -94,7 +101,7 @@ export function materializeVisualUIDataListTemplateElement(
 ): VisualUIElement {
   return fillTemplateElement(
     element,
-    (token) => itemToken(item, token),
+    (token, isWords) => itemToken(item, token, isWords),
     (filled, stored) => {
       const role = visualUIDataListTemplateRole(stored)
       if (role === 'subtitle' && isEmptyProp(filled, 'text')) filled.hidden = true

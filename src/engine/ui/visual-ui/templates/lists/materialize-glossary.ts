@@ -6,12 +6,18 @@ import { type VisualUIGlossaryTemplateRole, visualUIGlossaryTemplateRole } from 
 import { idleCategoryColor, idleTitleColor, inkOn } from './glossary-colors'
 import { dimPagerButton, fieldText, isEmptyProp, pagerTokens, type VisualUITemplatePager } from './list-values'
 
-export interface VisualUIGlossaryTemplateEntry {
+interface EntryContent {
   title: string
   subtitle: string
   category: string
   body: string
   image: string
+  fields: unknown
+}
+
+export interface VisualUIGlossaryTemplateEntry extends EntryContent {
+  /** What the page may fetch of the entry, if that is not all. */
+  fetchable?: EntryContent
   /** Counted from 0. */
   index: number
   selected: boolean
@@ -19,7 +25,6 @@ export interface VisualUIGlossaryTemplateEntry {
   unread: boolean
   accent: string
   textColor: string
-  fields: unknown
 }
 
 interface VisualUIGlossaryTemplateCategory {
@@ -108,20 +113,27 @@ function categoryStateStyle(
   return undefined
 }
 
+function entryReader({ title, subtitle, category, body, image, fields }: EntryContent, index: number): TokenReader {
+  const tokens = {
+    'item.title': title,
+    'item.subtitle': subtitle,
+    'item.category': category,
+    'item.body': body,
+    'item.image': image,
+    'item.index': String(index + 1),
+  }
+  return tokenReader(tokens, fields)
+}
+
 /** For the elements of the item template and of the detail template. */
 export function materializeVisualUIGlossaryTemplateElement(
   element: VisualUIElement,
   entry: VisualUIGlossaryTemplateEntry,
 ): VisualUIElement {
-  const tokens = {
-    'item.title': entry.title,
-    'item.subtitle': entry.subtitle,
-    'item.category': entry.category,
-    'item.body': entry.body,
-    'item.image': entry.image,
-    'item.index': String(entry.index + 1),
-  }
-  return fillTemplateElement(element, tokenReader(tokens, entry.fields), (filled, stored) => {
+  const readWords = entryReader(entry, entry.index)
+  const readFetchable = entryReader(entry.fetchable ?? entry, entry.index)
+  const read: TokenReader = (name, isWords) => (isWords ? readWords : readFetchable)(name, isWords)
+  return fillTemplateElement(element, read, (filled, stored) => {
     const role = visualUIGlossaryTemplateRole(stored)
     if (isHiddenForEntry(role, filled, entry)) filled.hidden = true
     applyStateStyle(filled, entryStateStyle(role, entry))

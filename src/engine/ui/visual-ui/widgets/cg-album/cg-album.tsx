@@ -26,8 +26,8 @@ export function VisualUICGAlbum({ el, services: ownServices }: ControlProps) {
   const services = inGallery?.services ?? ownServices
   const translate = useVisualUIInterfaceTranslator(services)
   const source = readText(el.props?.source)
-  const records = services.useDataList(source)
-  const albums = useMemo(() => mergeCGAlbums(records), [records])
+  const items = services.useDataList(source)
+  const albums = useMemo(() => mergeCGAlbums(items.map(({ fetchable }) => fetchable)), [items])
 
   const entryId = readText(el.props?.entryId)
   const ownItem = entryId ? albums.find((album) => album.entryId === entryId) : albums[0]

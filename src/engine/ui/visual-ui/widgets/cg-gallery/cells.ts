@@ -22,10 +22,10 @@ export function useCGEntries(gallery: CGGallery, services: VisualUIRuntimeServic
   const slot = services.useDataList(slotSource)
   const order = services.useGalleryOrder?.(sharedSource, slotSource, 'cg')
   const { resolveAssetUrl } = services
-  return useMemo(
-    () => arrangeGallerySlots(mergeCGAlbums([...shared, ...slot]), order, resolveAssetUrl),
-    [shared, slot, order, resolveAssetUrl],
-  )
+  return useMemo(() => {
+    const albums = mergeCGAlbums([...shared, ...slot].map(({ fetchable }) => fetchable))
+    return arrangeGallerySlots(albums, order, resolveAssetUrl)
+  }, [shared, slot, order, resolveAssetUrl])
 }
 
 /** What the grid shows of the entries. `character` is the key of a character tab. */

@@ -10,6 +10,15 @@ const LOOKS = [
   ['template', undefined],
   ['built-in', NO_TEMPLATES],
 ] as const
+const OWN_TEMPLATE = [
+  element('card', 'group', {
+    props: { __dataListTemplateKind: 'card' },
+    children: [
+      element('link', 'text', { props: { text: '{{item.title}}' } }),
+      element('picture', 'image', { props: { asset: '{{item.title}}' } }),
+    ],
+  }),
+]
 const CALL = { type: 'ext.call', target: 'a/b', paramsJson: '{"n":"{{item.index}}","title":"{{item.title}}"}' }
 
 function mountDataList(items: unknown, props: UnknownRecord = {}, options: UnknownRecord = {}) {
@@ -80,6 +89,19 @@ test.each(LOOKS)('a click or a key calls the method with the %s item’s fields'
   const expected = ['a/b', { n: 7, title: 'item 7' }]
   expect(calls).toEqual([expected, expected])
 })
+
+test.each([...LOOKS, ['authored', OWN_TEMPLATE] as const])(
+  '%s items: an address on a foreign server is shown and handed on, but never fetched',
+  (_, children) => {
+    const address = 'https://foreign.test/a.png'
+    const page = mountDataList([{ title: address, image: address }], { itemClickAction: CALL }, { children })
+    const [cell] = page.cells()
+    expect(cell?.textContent).toContain(address)
+    expect(page.container.innerHTML).not.toMatch(/(src="|url\()[^>]*foreign/)
+    if (cell) page.click(cell)
+    expect(page.host.callExtensionMethod.mock.calls).toEqual([['a/b', { n: 1, title: address }]])
+  },
+)
 
 test('an item that plays its exit after a page turn takes no input', async () => {
   const animation = { exit: { preset: 'fade', durationMs: 60_000 } }

@@ -1,4 +1,5 @@
 import type { UnknownRecord } from '@engine/base/records'
+import type { DataListItem } from '@engine/types/visual-ui-runtime'
 import { type KeyboardEvent, type MouseEvent, memo, useRef } from 'react'
 import { useIsLeavingItem } from '../../presence/template-motion'
 import { VisualUISmartTemplateProjection } from '../../projection/projection'
@@ -17,7 +18,7 @@ import { resolveDataListItemAction } from './item-action'
 
 interface Props {
   design: DataListDesign
-  item: Readonly<UnknownRecord>
+  item: DataListItem
   /** The item's place in the whole list, from 0. */
   index: number
 }
@@ -31,7 +32,7 @@ export const DataListCell = memo(function DataListCell({ design, item, index }: 
 
   const isLeaving = useIsLeavingItem()
 
-  const title = pickTextField(item, list.titleField)
+  const title = pickTextField(item.record, list.titleField)
   const place = list.navigationMode === 'scroll' ? index : index % pageSize
   return (
     <div
@@ -52,12 +53,12 @@ export const DataListCell = memo(function DataListCell({ design, item, index }: 
         onKeyDown: clickByKey,
         onClick(event: MouseEvent) {
           event.stopPropagation()
-          const action = resolveDataListItemAction(itemClickAction, item, index)
+          const action = resolveDataListItemAction(itemClickAction, item.record, index)
           if (action) design.onItemAction(action)
         },
       })}
     >
-      {isNear && <ItemContent {...{ design, item, index, title }} template={templates.item} />}
+      {isNear && <ItemContent {...{ design, item, index }} template={templates.item} />}
     </div>
   )
 })
@@ -69,13 +70,18 @@ function clickByKey(event: KeyboardEvent<HTMLElement>): void {
   if (!event.repeat) event.currentTarget.click()
 }
 
-function ItemContent(props: Props & { title: string; template: VisualUISubTemplate | undefined }) {
-  const { design, item, index, title, template } = props
+function ItemContent({ design, item, index, template }: Props & { template: VisualUISubTemplate | undefined }) {
   const { list } = design
-  const subtitle = pickTextField(item, list.subtitleField)
-  const image = pickImageField(item, list.imageField)
-  if (!template) return <BuiltInItem {...{ design, title, subtitle, image }} />
-  const values = { title, subtitle, image, index, fields: item }
+  const contentOf = (fields: Readonly<UnknownRecord>) => ({
+    title: pickTextField(fields, list.titleField),
+    subtitle: pickTextField(fields, list.subtitleField),
+    image: pickImageField(fields, list.imageField),
+    fields,
+  })
+  const content = contentOf(item.record)
+  const fetchable = contentOf(item.fetchable)
+  if (!template) return <BuiltInItem {...{ design, ...content }} image={fetchable.image} />
+  const values = { ...content, fetchable, index }
   return (
     <VisualUISmartTemplateProjection
       canvas={template.canvas}

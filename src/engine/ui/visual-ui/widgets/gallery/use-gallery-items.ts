@@ -18,10 +18,10 @@ export function useMergedGalleryItems(
   const slot = services.useDataList(slotSource)
   const order = services.useGalleryOrder?.(sharedSource, slotSource, kind)
   const { resolveAssetUrl } = services
-  return useMemo(
-    () => arrangeGallerySlots(mergeGalleryEntries(shared, slot), order, resolveAssetUrl),
-    [shared, slot, order, resolveAssetUrl],
-  )
+  return useMemo(() => {
+    const entries = mergeGalleryEntries([...shared, ...slot].map(({ fetchable }) => fetchable))
+    return arrangeGallerySlots(entries, order, resolveAssetUrl)
+  }, [shared, slot, order, resolveAssetUrl])
 }
 
 /** Leaves out the entries that the element's path filter excludes. */

@@ -12,7 +12,7 @@ import {
 } from '../../templates/lists/glossary'
 import type { VisualUIGlossaryTemplateEntry } from '../../templates/lists/materialize-glossary'
 import type { WidgetProps } from '../widget'
-import type { GlossaryEntry } from './entries'
+import type { GlossaryContent, GlossaryEntry } from './entries'
 import { type GlossaryProps, readGlossaryProps } from './read-glossary'
 import { glossaryThemeColors, resolveGlossaryTheme } from './themes'
 
@@ -66,16 +66,20 @@ function flatItemTemplate(el: VisualUIElement): VisualUISubTemplate | undefined 
 /** What an entry shows: of a locked one, only its category. */
 export function shownValues({ glossary, accent }: GlossaryDesign, entry: GlossaryEntry) {
   const { unlocked } = entry
-  return {
+  const contentOf = ({ title, subtitle, category, body, image, fields }: GlossaryContent) => ({
     // A blank keeps the height of the line.
-    title: unlocked ? entry.title || '\u00a0' : glossary.lockedTitle,
-    subtitle: unlocked ? entry.subtitle : '',
-    category: entry.category,
-    body: unlocked ? entry.body : glossary.lockedBody,
-    image: unlocked ? entry.image : '',
+    title: unlocked ? title || '\u00a0' : glossary.lockedTitle,
+    subtitle: unlocked ? subtitle : '',
+    category,
+    body: unlocked ? body : glossary.lockedBody,
+    image: unlocked ? image : '',
+    fields,
+  })
+  return {
+    ...contentOf(entry),
+    fetchable: contentOf(entry.fetchable),
     unlocked,
     accent,
     textColor: glossary.textColor,
-    fields: entry.fields,
   } satisfies Partial<VisualUIGlossaryTemplateEntry>
 }

@@ -76,14 +76,14 @@ function DetailContent({ design, entry, index }: Props & { entry: GlossaryEntry 
   )
   const picture = (fallback: ReactNode) => (
     <div className="vui-glossary-picture">
-      <RecordImage of={design} image={values.image} fallback={fallback} />
+      <RecordImage of={design} image={values.fetchable.image} fallback={fallback} />
     </div>
   )
   return (
     <div className={`vui-glossary-detail-content vui-glossary-detail-${design.glossary.detailLayout}`}>
       {isPortrait && picture(<div className="vui-fill vui-glossary-no-picture">NO IMAGE</div>)}
       {text}
-      {!isPortrait && values.image && picture(null)}
+      {!isPortrait && values.fetchable.image && picture(null)}
     </div>
   )
 }

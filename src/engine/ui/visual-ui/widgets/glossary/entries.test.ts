@@ -10,20 +10,18 @@ import {
 import { readGlossaryProps } from './read-glossary'
 
 const propsOf = (props: Record<string, unknown>) => readGlossaryProps(templateElement('glossary', { props }))
-const merge = (shared: unknown[], slot: unknown[] = [], props = {}) =>
+const itemOf = (record: Record<string, unknown>) => ({ record, fetchable: record })
+const merge = (shared: Record<string, unknown>[], slot: Record<string, unknown>[] = [], props = {}) =>
   mergeGlossaryEntries(
     [
-      { source: 'ext:shared', records: shared },
-      { source: 'ext:slot', records: slot },
+      { source: 'ext:shared', items: shared.map(itemOf) },
+      { source: 'ext:slot', items: slot.map(itemOf) },
     ],
     propsOf(props),
   )
 
 test('the first record with an id wins, a title stands in for an id, and a record with neither is left out', () => {
-  const entries = merge(
-    [{ id: ' a ', title: 'A' }, null, 'text', {}, { id: 7 }],
-    [{ id: 'a', title: 'other' }, { title: ' B ' }],
-  )
+  const entries = merge([{ id: ' a ', title: 'A' }, {}, { id: 7 }], [{ id: 'a', title: 'other' }, { title: ' B ' }])
   expect(entries.map(({ id, title, dataSource }) => [id, title, dataSource])).toEqual([
     ['a', 'A', 'ext:shared'],
     ['7', '', 'ext:shared'],
@@ -75,8 +73,8 @@ test('the selection falls back to what can be read', () => {
   expect(safeSelectedId(visible.slice(0, 1), 'x')).toBe('a')
 })
 
-test('a read list holds ids or records with one', () => {
-  expect([...collectReadIds(['', { id: 3 }, { id: 'a' }, 'b', null, 5])]).toEqual(['3', 'a', 'b'])
+test('a read list holds records with an id', () => {
+  expect([...collectReadIds([{ id: '' }, { id: 3 }, { id: 'a' }, {}].map(itemOf))]).toEqual(['3', 'a'])
 })
 
 test.each([

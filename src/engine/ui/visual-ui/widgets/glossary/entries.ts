@@ -1,30 +1,36 @@
 import { finiteOr, isFiniteNumber } from '@engine/base/numbers'
-import { isRecord, ownValue, type UnknownRecord } from '@engine/base/records'
+import { ownValue, type UnknownRecord } from '@engine/base/records'
 import { isFilledText } from '@engine/content/members'
+import type { DataListItem } from '@engine/types/visual-ui-runtime'
 import { pickImageField, pickTextField } from '../record-list/records'
 import type { GlossaryProps } from './read-glossary'
 
-export interface GlossaryEntry {
-  id: string
+export interface GlossaryContent {
   title: string
   /** Empty for none, as is `image`. */
   category: string
   subtitle: string
   body: string
   image: string
+  /** The record; empty while the entry is locked. */
+  fields: Readonly<UnknownRecord>
+}
+
+export interface GlossaryEntry extends GlossaryContent {
+  id: string
+  /** What the page may fetch of the entry. */
+  fetchable: GlossaryContent
   order: number
   unlocked: boolean
   actionEnabled: boolean
   actionValue: string | number | boolean | null
   /** The source that the record came from. */
   dataSource: string
-  /** The record; empty while the entry is locked. */
-  fields: Readonly<UnknownRecord>
 }
 
 interface RecordSource {
   source: string
-  records: readonly unknown[]
+  items: readonly DataListItem[]
 }
 
 type EntryFields = Pick<
@@ -43,34 +49,39 @@ type EntryFields = Pick<
 /** The first record with an id wins. */
 export function mergeGlossaryEntries(sources: readonly RecordSource[], props: EntryFields): GlossaryEntry[] {
   const entries = new Map<string, GlossaryEntry>()
-  for (const { source, records } of sources) {
-    for (const record of records) {
-      if (!isRecord(record)) continue
+  for (const { source, items } of sources) {
+    for (const item of items) {
+      const { record } = item
       const id = pickTextField(record, 'id').trim() || pickTextField(record, props.titleField).trim()
-      if (id && !entries.has(id)) entries.set(id, readEntry({ record, id, source, place: entries.size }, props))
+      if (id && !entries.has(id)) entries.set(id, readEntry({ item, id, source, place: entries.size }, props))
     }
   }
   return [...entries.values()]
 }
 
 function readEntry(
-  { record, id, source, place }: { record: UnknownRecord; id: string; source: string; place: number },
+  { item, id, source, place }: { item: DataListItem; id: string; source: string; place: number },
   props: EntryFields,
 ): GlossaryEntry {
+  const { record, fetchable } = item
   const unlocked = !props.unlockedField || ownValue(record, props.unlockedField) !== false
+  const contentOf = (fields: UnknownRecord): GlossaryContent => ({
+    title: pickTextField(fields, props.titleField),
+    category: pickTextField(fields, props.categoryField),
+    subtitle: pickTextField(fields, props.subtitleField),
+    body: pickTextField(fields, props.bodyField),
+    image: pickImageField(fields, props.imageField),
+    fields: unlocked ? fields : {},
+  })
   return {
+    ...contentOf(record),
     id,
-    title: pickTextField(record, props.titleField),
-    category: pickTextField(record, props.categoryField),
-    subtitle: pickTextField(record, props.subtitleField),
-    body: pickTextField(record, props.bodyField),
-    image: pickImageField(record, props.imageField),
+    fetchable: contentOf(fetchable),
     order: finiteOr(ownValue(record, props.orderField), place),
     unlocked,
     actionEnabled: !props.actionEnabledField || ownValue(record, props.actionEnabledField) === true,
     actionValue: readActionValue(ownValue(record, props.actionValueField), id),
     dataSource: source,
-    fields: unlocked ? record : {},
   }
 }
 
@@ -95,9 +106,8 @@ export function visibleGlossaryEntries<Entry extends Pick<GlossaryEntry, 'catego
     .sort((a, b) => a.order - b.order)
 }
 
-export function collectReadIds(records: readonly unknown[]): ReadonlySet<string> {
-  const ids = records.map((record) => (isRecord(record) ? pickTextField(record, 'id') : record))
-  return new Set(ids.filter(isFilledText))
+export function collectReadIds(items: readonly DataListItem[]): ReadonlySet<string> {
+  return new Set(items.map(({ record }) => pickTextField(record, 'id')).filter(isFilledText))
 }
 
 /** The wanted entry while it is visible, else the first that can be read, else the first. */

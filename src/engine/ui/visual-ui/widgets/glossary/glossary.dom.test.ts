@@ -60,6 +60,16 @@ test.each(LOOKS)('opening an unread %s entry reports it once', (_, children) => 
   expect(page.calls).toEqual([['x/read', { entryId: 'b', __visualUIDataSource: 'ext:entries' }]])
 })
 
+test.each(LOOKS)('%s: an address on a foreign server is shown and handed on, but never fetched', (_, children) => {
+  const address = 'https://foreign.test/a.png'
+  const entries = [{ id: address, title: address, body: address, image: address }]
+  const page = mountGlossary({}, { children, variables: { entries } })
+  expect(page.detail()).toBe(address + address)
+  expect(page.container.innerHTML).not.toMatch(/(src="|url\()[^>]*foreign/)
+  page.open(address)
+  expect(page.calls).toEqual([['x/read', { entryId: address, __visualUIDataSource: 'ext:entries' }]])
+})
+
 test('an older glossary draws its entries from its own children', () => {
   const children = [element('flat', 'text', { props: { text: '{{item.index}} {{item.title}} {{item.stock}}' } })]
   expect(mountGlossary({}, { children }).entries()).toEqual(['1 ??? ', '2 乙 2', '3 丙 '])

@@ -35,11 +35,11 @@ export function VisualUIGlossary({ el, services, renderTemplateElement }: Widget
 
   const shared = services.useDataList(sharedSource)
   const slot = services.useDataList(slotSource)
-  const readRecords = services.useDataList(glossary.readSource)
+  const readItems = services.useDataList(glossary.readSource)
   const entries = useMemo(() => {
     const sources = [
-      { source: sharedSource, records: shared },
-      { source: slotSource, records: slot },
+      { source: sharedSource, items: shared },
+      { source: slotSource, items: slot },
     ]
     return mergeGlossaryEntries(sources, readGlossaryProps(el))
   }, [el, sharedSource, shared, slotSource, slot])
@@ -54,7 +54,7 @@ export function VisualUIGlossary({ el, services, renderTemplateElement }: Widget
     () => visibleGlossaryEntries(entries, category, glossary.lockedMode),
     [entries, category, glossary.lockedMode],
   )
-  const readIds = useMemo(() => new Set([...collectReadIds(readRecords), ...opened]), [readRecords, opened])
+  const readIds = useMemo(() => new Set([...collectReadIds(readItems), ...opened]), [readItems, opened])
 
   const open = useCallback(
     (entry: GlossaryEntry, isRead: boolean) => {
