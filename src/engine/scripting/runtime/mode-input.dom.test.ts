@@ -2,7 +2,7 @@ import { fake } from '@engine/testing/fakes/fake'
 import { createTestRuntime } from '@engine/testing/rigs/test-runtime'
 import { BuiltinInputAction, type InputChannelType, KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
 import { UI_CONTAINER_ID_ATTRIBUTE, UI_MODAL_ID_ATTRIBUTE } from '@engine/types/ui'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 
 function readingALine(channel: InputChannelType = 'dialogue') {
   const { runtime, line } = createTestRuntime({
@@ -23,6 +23,8 @@ const press = () => new MouseEvent('mousedown', { bubbles: true })
 
 test.each([
   ['a held skip key keeps skipping', [down('Control'), down('Control', true)], 'skip'],
+  ['so does one held since before the line', [down('Control', true)], 'skip'],
+  ['but not in place of auto mode', [down('a'), down('Control', true)], 'auto'],
   ['letting it go ends it', [down('Control'), up('Control')], 'off'],
   ['so does any other key', [down('Control'), down('x')], 'off'],
   ['a held auto key keeps auto on', [down('a'), down('a', true), up('a')], 'auto'],
@@ -32,6 +34,18 @@ test.each([
   const { mode } = readingALine()
   for (const event of events) document.body.dispatchEvent(event)
   expect(mode()).toBe(expected)
+})
+
+test('a held skip key leaves a text alone that may not be skipped, where a press turns the page', () => {
+  const { runtime, mode } = readingALine()
+  const refused = vi.fn()
+  runtime.on('breakSkipMode', { callback: refused })
+  const node = runtime.getCurrentRunningNode()
+  Object.assign(node ?? {}, { shouldBreakSkipMode: () => true })
+  document.body.dispatchEvent(down('Control', true))
+  expect([mode(), refused.mock.calls.length]).toEqual(['off', 0])
+  document.body.dispatchEvent(down('Control'))
+  expect([mode(), refused.mock.calls.length]).toEqual(['off', 1])
 })
 
 test('keys start no mode under a modal screen', () => {

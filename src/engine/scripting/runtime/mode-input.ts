@@ -130,6 +130,10 @@ export class ModeInput {
     return this.device.getCurrentChannel() === 'modal'
   }
 
+  private get isReading(): boolean {
+    return !this.isUnderModal
+  }
+
   private onMouseDown(event: MouseEvent, origin: ModeOrigin): void {
     origin.notePress(event)
     // Else a press on the toolbar's auto button would end the mode, and its click would start it again.
@@ -138,12 +142,12 @@ export class ModeInput {
 
   private onKeyDown(event: KeyboardEvent, origin: ModeOrigin): void {
     // Any key ends a mode, so the repeats of a held key would switch it on and off.
+    if (event.repeat) this.onSkipKeyHeld(event, origin)
     if (event.repeat || isKeptByControl(event)) return
     if (this.isUnderModal && origin.includes(event)) return
     const { modes } = this.state
     const { key } = event
-    const channel = this.device.getCurrentChannel()
-    const isReading = channel === 'dialogue' || channel === 'paragraph'
+    const { isReading } = this
     if (isReading && MODE_ACTIONS.some((action) => this.isKeyOf(action, key))) origin.forgetPress()
 
     if (modes.isSkipModeOn) modes.directlySetSkipMode(false)
@@ -153,6 +157,19 @@ export class ModeInput {
 
     if (modes.isAutoModeOn) this.interruptAutoMode()
     else if (isReading && this.isKeyOf(BuiltinInputAction.AutoToggle, key)) modes.setAutoMode(true)
+  }
+
+  /**
+   * The skip key may have been held since before a choice, at which skipping ended. Unlike a press, this asks nothing of
+   * a text that may not be skipped: each refusal turns the page, and a held key would race through the story.
+   */
+  private onSkipKeyHeld(event: KeyboardEvent, origin: ModeOrigin): void {
+    const { modes } = this.state
+    if (!this.isReading || isKeptByControl(event) || !this.isKeyOf(BuiltinInputAction.Skip, event.key)) return
+    if (modes.isSkipModeOn || modes.isAutoModeOn || modes.shouldBlockUserAutoToggle()) return
+    if (!modes.isReadingSkippableText()) return
+    origin.forgetPress()
+    modes.directlySetSkipMode(true)
   }
 
   private onKeyUp({ key }: KeyboardEvent): void {

@@ -1,4 +1,4 @@
-import { isPerformanceSegmentNode, type OPNode } from '@engine/types/operation'
+import { isDialogueNode, isPerformanceSegmentNode, type OPNode, OPType } from '@engine/types/operation'
 import { DEFAULT_AUTO_MODE_INTERVAL, DEFAULT_SKIP_MODE_INTERVAL } from '@engine/types/scripting'
 import { log } from './log'
 import type { RuntimeState } from './state'
@@ -53,6 +53,13 @@ export class PlaybackModes {
 
   shouldBlockUserAutoToggle(): boolean {
     return this.isLocked && !this.lockAllowsInterrupt
+  }
+
+  isReadingSkippableText(): boolean {
+    const { engine, running } = this.state
+    const { node } = running
+    const isText = isDialogueNode(node) || node?.type === OPType.OP_ShowParagraph
+    return isText && !node.shouldBreakSkipMode(engine)
   }
 
   directlySetAutoMode(on: boolean, intervalMs = DEFAULT_AUTO_MODE_INTERVAL): void {
