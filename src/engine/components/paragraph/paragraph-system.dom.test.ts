@@ -5,6 +5,7 @@ import { OPHideParagraph } from '@engine/scripting/operations/stage/paragraph-co
 import { attachBarePage } from '@engine/testing/fakes/bare-page'
 import { muteConsole } from '@engine/testing/probes/console'
 import { createSpokenStory } from '@engine/testing/rigs/spoken-story'
+import { act } from '@engine/testing/rigs/story-game'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { ContentUIStatus } from '@engine/types/kinds'
 import type { ParagraphShowData } from '@engine/types/paragraph'
@@ -113,6 +114,25 @@ test.each([
   const { tellPage, place, historyTexts } = setUp()
   await tellPage({ startAtIndex })
   expect([place(), historyTexts()]).toEqual([expected, told])
+})
+
+test('a save loads at its own paragraph, and the page begins anew when the story comes back to it', async () => {
+  const { engine, scripting, save, press, place, historyTexts } = setUp()
+  const show = new OPShowParagraph({ texts: ['One', 'Two', 'Three'], speed: INTERVAL_MS })
+  show.blockSource = { blockId: 'a', paragraphBlockIds: ['a', 'b', 'c'] }
+  void engine.run([show, new OPHideParagraph(), act(() => scripting.unsafe_jumpByCursorIndex(0))])
+  await pass(10)
+  for (const _ of ['One is whole', 'Two begins']) await press()
+  const saved = await save()
+  const loading = engine.reloadFromArchive(saved)
+  await pass(1000)
+  await loading
+  expect([place(), historyTexts()]).toEqual([
+    [WaitingForInput, 2],
+    ['One', 'Two'],
+  ])
+  for (const _ of ['Three begins', 'Three is whole', 'the page comes again']) await press()
+  expect(place()).toEqual([Typing, 0])
 })
 
 test('a timed page is moved on by its group alone, and never back', async () => {

@@ -15,6 +15,7 @@ import { decideControlNode } from './control-decision'
 import { wasInterrupted } from './frames/fragment-aside'
 import { log } from './log'
 import { assertFitsSavedExecution, assertFrameRestored, rejectUnreachedArchiveTarget } from './restore/checks'
+import { beginAtSavedParagraph } from './restore/saved-paragraph'
 import type { NodePosition } from './running-node'
 import { notifySeekEnd } from './seek/commit'
 import { isLastTextNode, isTextReplacedFurtherOut, isTextSource } from './seek/last-text'
@@ -119,6 +120,7 @@ async function playUntilLeft(
   const keepHistoryPlace = () =>
     isContentNode(node) && !isPerformanceSegmentNode(node) ? node.keepHistoryPlace(engine) : undefined
   let place = keepHistoryPlace()
+  beginAtSavedParagraph(state, node)
   try {
     await play(state, position, skipped)
     do {

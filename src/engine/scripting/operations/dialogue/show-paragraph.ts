@@ -22,7 +22,7 @@ export class OPShowParagraph extends ContentNodeBase<OPShowParagraph_NodeData> {
   }
 
   async run(engine: QEVEngine, animated = true): Promise<void> {
-    const startAtIndex = this.takePreviewStartAtIndex()
+    const startAtIndex = this.takeStartAtIndex()
     await this.present(engine, animated, startAtIndex === undefined ? {} : { startAtIndex })
   }
 
@@ -39,7 +39,7 @@ export class OPShowParagraph extends ContentNodeBase<OPShowParagraph_NodeData> {
 
   /** The page is over by then, but the line before it must not come back. */
   override runImmediately(engine: QEVEngine): Promise<void> {
-    this.takePreviewStartAtIndex()
+    this.takeStartAtIndex()
     const page = this.createResolvedParagraphData(engine)
     const uuid = this.generateParagraphContentUUID(page)
     const isReadBefore = wasReadBefore(engine, uuid)
@@ -87,8 +87,8 @@ export class OPShowParagraph extends ContentNodeBase<OPShowParagraph_NodeData> {
     await engine.getSubSystem(QEVEngineSubSystem.ParagraphSystem).paragraph(page, contentId)
   }
 
-  /** A preview's request to begin inside the page holds for one run only. */
-  private takePreviewStartAtIndex(): number | undefined {
+  /** A request to begin inside the page, from a preview or a loaded save, holds for one run only. */
+  private takeStartAtIndex(): number | undefined {
     const { startAtIndex } = this.data
     delete this.data.startAtIndex
     return isFiniteNumber(startAtIndex) ? startAtIndex : undefined

@@ -75,13 +75,21 @@ export class PendingRestore {
   takeCursorOf(frame: StackFrame | FragmentFrame, nodes: readonly OPNode[]): number {
     const { index } = resolveArchivedCursor(nodes, frame, this.legacyDialogueHint())
     this.takeFrame()
-    return this.takePage(nodes, index)
+    return this.findPage(nodes, index)
   }
 
   takeMainCursor(mainList: readonly OPNode[], savedIndex: number): number {
     const index = resolveMainCursor(mainList, this.mainCursorAnchor, savedIndex)
     this.mainCursorAnchor = undefined
-    return this.takePage(mainList, index)
+    return this.findPage(mainList, index)
+  }
+
+  /** For the first node that plays once all frames are restored. */
+  takeParagraph(): string | undefined {
+    if (this.hasFrames) return undefined
+    const blockId = this.paragraphBlockId
+    this.paragraphBlockId = undefined
+    return blockId
   }
 
   takeTransferredFragment(): FragmentRef | undefined {
@@ -109,11 +117,8 @@ export class PendingRestore {
   }
 
   /** The saved paragraph lies in the innermost list. */
-  private takePage(nodes: readonly OPNode[], savedPage: number): number {
-    if (this.hasFrames) return savedPage
-    const blockId = this.paragraphBlockId
-    this.paragraphBlockId = undefined
-    return findPageOfParagraph(nodes, blockId, savedPage)
+  private findPage(nodes: readonly OPNode[], savedPage: number): number {
+    return this.hasFrames ? savedPage : findPageOfParagraph(nodes, this.paragraphBlockId, savedPage)
   }
 
   /** The saved line says something only about the innermost frame, and nothing while a choice stood there. */

@@ -1,5 +1,6 @@
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { OPNode } from '@engine/types/operation'
+import { OPShowParagraph } from '../../operations/dialogue/show-paragraph'
 import type { RuntimeState } from '../state'
 
 export function captureParagraph({ engine, running }: RuntimeState): string | undefined {
@@ -26,4 +27,12 @@ export function findPageOfParagraph(nodes: readonly OPNode[], blockId: string | 
       blockSource?.paragraphBlockIds?.includes(blockId) === true,
   )
   return index < 0 ? savedPage : index
+}
+
+/** Called before each node that plays live. After a load, the first of them is the saved page. */
+export function beginAtSavedParagraph({ restore }: RuntimeState, node: OPNode): void {
+  const blockId = restore.takeParagraph()
+  if (blockId === undefined || !(node instanceof OPShowParagraph)) return
+  const index = node.blockSource?.paragraphBlockIds?.indexOf(blockId) ?? -1
+  if (index > 0) node.data.startAtIndex = index
 }
