@@ -111,13 +111,16 @@ export class TextPacer {
     if (isReading) void this.text.advance()
   }
 
-  /** During a performance the player has no press with which to bring a hidden text back. */
+  /**
+   * During a performance the player has no press with which to bring a hidden text back. A load brings back what it has
+   * hidden itself.
+   */
   private onObstacleChanged(): void {
     this.rearmAuto()
     // Not from inside the call that hides the text, which has yet to tell its listeners.
     queueMicrotask(() => {
       const isStuck = this.text.isHidden() && this.scripting.isPerformanceInputLocked()
-      if (isStuck && this.isOpen) this.text.showAtOnce()
+      if (isStuck && this.isOpen && !this.scripting.isRestoringSavedExecution()) this.text.showAtOnce()
     })
   }
 }

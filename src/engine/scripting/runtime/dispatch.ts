@@ -18,7 +18,7 @@ import { assertFitsSavedExecution, assertFrameRestored, rejectUnreachedArchiveTa
 import { beginAtSavedParagraph } from './restore/saved-paragraph'
 import type { NodePosition } from './running-node'
 import { notifySeekEnd } from './seek/commit'
-import { isLastTextNode, isTextReplacedFurtherOut, isTextSource } from './seek/last-text'
+import { isLastTextNode, isTextReplacedFurtherOut, isTextSource, replayLastTextUnseen } from './seek/last-text'
 import { prepareStageForReplay, publishProgress, yieldForResponsiveSeekIfNeeded } from './seek/replay'
 import { enterStackFrame, mustLeaveStack } from './stack-frame'
 import type { RuntimeState } from './state'
@@ -102,6 +102,8 @@ function lookAhead({ preloader }: RuntimeState, { list, node, index }: NodePosit
 function replay(state: RuntimeState, position: NodePosition, replayEnd = state.seek.index): OPCompletion {
   const { list, node, index } = position
   if (isTextSource(node) && isLastTextNode(list, index, replayEnd) && !isTextReplacedFurtherOut(position)) {
+    // Newer text may follow in the saved frames, the next of which can take a while to load.
+    if (state.restore.hasFrames) return replayLastTextUnseen(state, node)
     return node.runImmediatelyAsLastDialogue(state.engine)
   }
   return node.runImmediately(state.engine)

@@ -1,3 +1,5 @@
+import type { DialogueSystemApi } from '@engine/types/dialogue'
+import { QEVEngineSubSystem } from '@engine/types/engine'
 import {
   type DialogueNode,
   isControlNode,
@@ -114,4 +116,37 @@ export function isTextReplacedFurtherOut({ outer }: NodePosition): boolean {
 export function isLastDialogueSourceForSeek(state: RuntimeState, node: OPNode): boolean {
   const { nodes, cursor } = state.mainList
   return state.isInSeek && nodes[cursor] === node && isLastTextNode(nodes, cursor, state.seek.index)
+}
+
+/** Leaves the text hidden until the saved frames are restored, and then shows it unless newer text takes its place. */
+export async function replayLastTextUnseen(
+  state: RuntimeState,
+  node: DialogueNode | PerformanceSegmentNode,
+): Promise<void> {
+  const dialogue = state.engine.getSubSystem(QEVEngineSubSystem.DialogueSystem)
+  await node.runImmediatelyAsLastDialogue(state.engine)
+  const isHeldBack = state.boundary.registerDeferred('last-text', {
+    async commit() {
+      if (changesText(nodeAtInnermostCursor(state))) await closeUnseen(dialogue)
+      else await dialogue.showDialogueIfNeeded(false)
+    },
+    discard() {},
+  })
+  if (isHeldBack) await dialogue.hideDialogueIfNeeded(false)
+}
+
+/** A box that is merely hidden would come back with its old text. The next line may still keep the portrait. */
+async function closeUnseen(dialogue: DialogueSystemApi): Promise<void> {
+  const { controller } = dialogue
+  const deferred = controller.getDeferredSpeakerPortrait()
+  const portrait = deferred === undefined ? controller.getSpeakerPortrait() : deferred
+  await dialogue.destroyDialogue(false)
+  controller.deferSpeakerPortraitForSeek(portrait)
+}
+
+/** Undefined in a schedule, which has no list of its own. */
+function nodeAtInnermostCursor({ frames }: RuntimeState): OPNode | undefined {
+  const { innermost } = frames
+  if (!innermost || innermost.kind === 'schedule') return undefined
+  return frames.listOf(innermost)?.[innermost.cursorIndex]
 }
