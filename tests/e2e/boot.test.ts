@@ -2,7 +2,7 @@ import type { Route } from 'playwright'
 import { expect, test } from 'vitest'
 import manifest from '../../samples/demo/assets/manifest.json'
 import config from '../../samples/demo/config.json'
-import { changeFile, type FileChange, setUpPlayer, waitForGameView } from './player'
+import { changeFile, type FileChange, SLOW, setUpPlayer, waitForGameView } from './player'
 
 const openPlayer = setUpPlayer()
 
@@ -41,6 +41,14 @@ test("the engine's code is asked for before the page's script runs, and the meta
   await engineCode
   await (await pageScript).continue()
   await metadata
+})
+
+test("the toolbar is the game's own although the first request for its page was lost", async () => {
+  const { page, url } = await openPlayer()
+  await page.route('**/toolbar.json', (route) => route.fulfill({ status: 503 }), { times: 1 })
+  await page.goto(url)
+  await page.getByRole('button', { name: '开始游戏' }).click(SLOW)
+  expect(await page.getByRole('button', { name: '快存' }).textContent(SLOW)).toBe('快存')
 })
 
 test('the stage stays whole and centred when the window changes', async () => {

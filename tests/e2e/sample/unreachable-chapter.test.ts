@@ -43,13 +43,13 @@ test('a broken chapter ends on the boot screen each time, and the save leads int
   expect(game.uncaught).toEqual([])
 })
 
-test('an offline moment while a chapter loads, in play or for a save, costs a retry and no progress', async () => {
+test('offline, the story waits for its next chapter, and a load that needs one is refused', async () => {
   const evening = await saveAtTheEndOfChapterOne()
   await evening.page.context().setOffline(true)
   await evening.page.keyboard.press('Space')
-  await expectBootScreen(evening, '章节加载失败')
+  await evening.page.getByText('暂时无法获取后续剧情').waitFor()
   await evening.page.context().setOffline(false)
-  await retryAndLoad(evening, LINES.endOfChapterOne)
+  await evening.restAt(LINES.chapterTwo)
   await evening.readTo(LINES.postOffice)
   await evening.save()
 

@@ -295,6 +295,15 @@ export const PLAYER_LABELS = fromTuples(['zh-TW', 'ja-JP', 'en-US', 'ar-SA', 'de
     'Échec du chargement rapide',
     'Caricamento rapido non riuscito',
   ],
+  '暂时无法获取后续剧情，正在重试…': [
+    '暫時無法取得後續劇情，正在重試…',
+    '物語の続きを読み込めません。再試行しています…',
+    'The next part of the story cannot be loaded right now. Trying again…',
+    'يتعذّر تحميل الجزء التالي من القصة الآن. تجري إعادة المحاولة…',
+    'Die Fortsetzung der Geschichte lässt sich gerade nicht laden. Neuer Versuch …',
+    'Impossible de charger la suite de l’histoire pour le moment. Nouvelle tentative…',
+    'Al momento non è possibile caricare il seguito della storia. Nuovo tentativo…',
+  ],
   已快速存档: [
     '已快速存檔',
     'クイックセーブしました',

@@ -1,6 +1,6 @@
 import { RUNTIME_GLOBAL_MAP } from '@engine/extension-host/loader/static-imports'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { fakeServer } from '../testing/fake-server'
+import { fakeServer, losingOnce } from '../testing/fake-server'
 import { bootPlayerExtensions } from './boot-extensions'
 import type { ExtensionBootProgress } from './boot-progress'
 import { installRuntimeGlobals } from './runtime-globals'
@@ -51,6 +51,15 @@ test('extensions that fail or need another SDK are left out, and the rest load',
     { status: 'success', name: 'fine' },
     { kind: 'summary', loaded: 2, failed: 2, total: 5 },
   ])
+})
+
+test('an extension loads although the first request for each of its files was lost', async () => {
+  const { fetchImpl } = fakeServer({
+    './extensions/manifest.json': { extensions: [{ id: 'fine', manifestPath: 'fine', entryPath: 'fine.mjs' }] },
+    './extensions/fine': { id: 'fine', name: 'Fine', version: '1', sdkVersion: '*' },
+    './extensions/fine.mjs': '',
+  })
+  expect((await bootPlayerExtensions({ fetchImpl: losingOnce(fetchImpl) })).records).toHaveLength(1)
 })
 
 test('an extension compiled in development mode can make elements', () => {

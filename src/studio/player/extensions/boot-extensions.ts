@@ -6,7 +6,15 @@ import { validateExtensionManifest } from '@engine/extension-host/manifest/valid
 import { isSdkCompatible } from '@engine/extension-host/manifest/versions'
 import { type ExtensionRecord, SDK_VERSION } from '@engine/types/extension'
 import type { PlayerExtensions } from '@engine/types/project'
-import { type Fetch, type FetchFailures, fetchFile, fetchJson, PLAIN_FAILURES, pageFetch } from '../project/fetch-file'
+import {
+  askTwice,
+  type Fetch,
+  type FetchFailures,
+  fetchJson,
+  fetchText,
+  PLAIN_FAILURES,
+  pageFetch,
+} from '../project/fetch-file'
 import { type ExtensionBootProgress, type ExtensionBootStep, type ExtensionOutcome, labelOf } from './boot-progress'
 
 const log = createLogger('[player-extensions]')
@@ -77,18 +85,18 @@ export async function bootPlayerExtensions({
 async function readListing(fetchImpl: Fetch, report: (step: ExtensionBootStep) => void): Promise<ListedExtension[]> {
   report({ kind: 'listing', status: 'loading' })
   try {
-    const response = await fetchImpl(`${EXTENSIONS_FOLDER}manifest.json`)
-    if (!response.ok) {
-      log.debug(`manifest 不存在(HTTP ${response.status}),无扩展`)
-      report({ kind: 'listing', status: 'skipped', total: 0 })
-      return []
-    }
-    const file: unknown = await response.json()
+    const file = await askTwice(() => fetchJson(fetchImpl, `${EXTENSIONS_FOLDER}manifest.json`, PLAIN_FAILURES))
     if (file === null) throw new Error('扩展清单必须是对象')
     const listing = readList(readRecord(file).extensions).map(readListedExtension)
     report({ kind: 'listing', status: 'success', total: listing.length })
     return listing
   } catch (error) {
+    const { status } = readRecord(error)
+    if (status) {
+      log.debug(`manifest 不存在(HTTP ${status}),无扩展`)
+      report({ kind: 'listing', status: 'skipped', total: 0 })
+      return []
+    }
     log.warn('manifest 读失败,无扩展:', error)
     report({ kind: 'listing', status: 'failed', total: 0, error: errorMessage(error) })
     return []
@@ -105,14 +113,15 @@ async function loadOneExtension(
   fetchImpl: Fetch,
 ): Promise<{ record: ExtensionRecord; program: string; entryUrl: string }> {
   const manifestUrl = EXTENSIONS_FOLDER + manifestPath
-  const manifest = validateExtensionManifest(await fetchJson(fetchImpl, manifestUrl, failures('manifest', manifestUrl)))
+  const stored = await askTwice(() => fetchJson(fetchImpl, manifestUrl, failures('manifest', manifestUrl)))
+  const manifest = validateExtensionManifest(stored)
   if (!manifest.builtin && !isSdkCompatible(manifest.sdkVersion, SDK_VERSION)) {
     throw new ExtensionSkippedError(id, `需要 SDK ${manifest.sdkVersion},当前 ${SDK_VERSION}`)
   }
   const entryUrl = EXTENSIONS_FOLDER + entryPath
-  const file = await fetchFile(fetchImpl, entryUrl, failures('bundle', entryUrl))
+  const program = await askTwice(() => fetchText(fetchImpl, entryUrl, failures('bundle', entryUrl)))
   const record: ExtensionRecord = { source: 'project', enabled: true, manifest, dir: '', hasSource: false }
-  return { record, program: await file.text(), entryUrl }
+  return { record, program, entryUrl }
 }
 
 function failures(file: 'manifest' | 'bundle', url: string): FetchFailures {

@@ -20,11 +20,10 @@ export class AssetLoader implements AssetLoaderApi {
 
   async preload(hash: string): Promise<ArrayBuffer> {
     const url = this.resolve(hash)
-    const response = await fetchFile(this.fetchImpl, url, {
+    return fetchFile(this.fetchImpl, url, {
       error: AssetLoadError,
       unreachable: (reason) => `资源加载失败：${url}（${reason}）`,
       unsuccessful: (status) => `资源加载失败：${url} HTTP ${status}`,
     })
-    return response.arrayBuffer()
   }
 }

@@ -4,6 +4,7 @@ import { fakeServer } from '../testing/fake-server'
 import { AssetLoader } from './asset-loader'
 import { ChapterLoader } from './chapter-loader'
 import { createManifestDataSource } from './data-source'
+import { mayPass } from './fetch-file'
 import { createUrlResolver } from './url-resolver'
 
 const IDS = [...'ABCDEF']
@@ -29,6 +30,19 @@ test('the chapter that was used longest ago is fetched anew', async () => {
 test.each(['null', '[]', '"text"'])('a chapter file that holds %s is refused by name', async (body) => {
   const chapters = new ChapterLoader(resolver, 5, async () => new Response(body))
   await expect(chapters.load('A')).rejects.toThrow('章节 A 不是合法的章节文件')
+})
+
+const breakOff = { pull: (body: ReadableStreamDefaultController) => body.error(new TypeError('network error')) }
+
+test.each<[string, Response, boolean]>([
+  ['章节加载失败：/A（network error）', new Response(new ReadableStream(breakOff)), true],
+  ['章节 A HTTP 503', new Response('', { status: 503 }), true],
+  ['章节 A HTTP 429', new Response('', { status: 429 }), true],
+  ['章节 A HTTP 404', new Response('', { status: 404 }), false],
+  ['章节 A 不是合法 JSON（第 1 行第 2 列）', new Response('{'), false],
+])('"%s" is told apart as a failure that may pass or not', async (message, response, expected) => {
+  const failure = await new ChapterLoader(resolver, 5, async () => response).load('A').catch((error: unknown) => error)
+  expect([failure, mayPass(failure)]).toEqual([expect.objectContaining({ message }), expected])
 })
 
 test('an asset that is not listed or not served says which', async () => {

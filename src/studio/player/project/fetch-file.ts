@@ -1,4 +1,5 @@
 import { errorMessage } from '@engine/base/errors'
+import { readRecord } from '@engine/content/read'
 import { findJsonError } from './json-error'
 
 export type Fetch = (url: string) => Promise<Response>
@@ -22,15 +23,35 @@ export const PLAIN_FAILURES: FetchFailures = {
   unsuccessful: (status) => `HTTP ${status}`,
 }
 
-export async function fetchFile(fetchImpl: Fetch, url: string, failures: FetchFailures): Promise<Response> {
-  let response: Response
+/** The errors have the answer's `status`, which is 0 when no whole answer came. */
+export async function fetchFile(fetchImpl: Fetch, url: string, failures: FetchFailures): Promise<ArrayBuffer> {
+  let status = 0
   try {
-    response = await fetchImpl(url)
+    const response = await fetchImpl(url)
+    if (response.ok) return await response.arrayBuffer()
+    status = response.status
   } catch (cause) {
-    throw new failures.error(failures.unreachable(errorMessage(cause)), { cause })
+    throw Object.assign(new failures.error(failures.unreachable(errorMessage(cause)), { cause }), { status })
   }
-  if (!response.ok) throw new failures.error(failures.unsuccessful(response.status))
-  return response
+  throw Object.assign(new failures.error(failures.unsuccessful(status)), { status })
+}
+
+export async function fetchText(fetchImpl: Fetch, url: string, failures: FetchFailures): Promise<string> {
+  return new TextDecoder().decode(await fetchFile(fetchImpl, url, failures))
+}
+
+/** Whether the same request may succeed later: the network failed, or the server was busy or down. */
+export function mayPass(error: unknown): boolean {
+  const { status } = readRecord(error)
+  return status === 0 || status === 408 || status === 429 || (typeof status === 'number' && status >= 500)
+}
+
+/** Asks again after a failure that may pass. It is for files that the game would otherwise lack until the next visit. */
+export function askTwice<Result>(request: () => Promise<Result>): Promise<Result> {
+  return request().catch((error: unknown) => {
+    if (mayPass(error)) return request()
+    throw error
+  })
 }
 
 /** `Trusted` is for files that the export writes and the player takes unchecked. */
@@ -39,8 +60,7 @@ export async function fetchJson<Trusted = unknown>(
   url: string,
   failures: FetchFailures,
 ): Promise<Trusted> {
-  const response = await fetchFile(fetchImpl, url, failures)
-  const text = await response.text()
+  const text = await fetchText(fetchImpl, url, failures)
   try {
     return JSON.parse(text)
   } catch (cause) {

@@ -4,7 +4,7 @@ import type { ExtensionRecord } from '@engine/types/extension'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
 import { defaultShellVisualUIName } from '@engine/ui/visual-ui/document/names'
 import { expect, test, vi } from 'vitest'
-import { fakeServer } from '../testing/fake-server'
+import { fakeServer, losingOnce } from '../testing/fake-server'
 import { createPlayerVisualUIDocumentLoader } from './document-loader'
 import { createDefaultShellThemedVisualUILoader } from './themed-loader'
 
@@ -62,7 +62,7 @@ test("a project's copy that is no JSON gives way to the original, and the consol
 
 test.each([
   ['@plain/box--confirm', 404, 2],
-  ['@plain/box--confirm', 500, 3],
+  ['@plain/box--confirm', 500, 5],
   ['@plain/box', 404, 4],
 ])('asking twice for %s, which answers %i, makes %i requests', async (name, status, expected) => {
   const { fetchImpl, requests } = fakeServer({ './extensions/plain/ui/box--confirm.json': status })
@@ -78,6 +78,16 @@ test('a failed load is tried again, a good one is shared', async () => {
   await expect(load('a')).rejects.toThrow('HTTP 404')
   files['./ui/a.json'] = {}
   expect(await load('a')).toBe(await load('a'))
+})
+
+test("a screen survives a lost request, and the project's own copy returns with the network", async () => {
+  const files: Record<string, unknown> = { ...FILES, './ui/@plain/a.json': new TypeError('Failed to fetch') }
+  const load = createLoader({}, losingOnce(fakeServer(files).fetchImpl))
+  expect(await load('a b')).toEqual(['project'])
+  expect(await load('@qev.internal.x/a')).toEqual(['override'])
+  expect(await load('@plain/a')).toEqual(['folder'])
+  files['./ui/@plain/a.json'] = ['override']
+  expect(await load('@plain/a')).toEqual(['override'])
 })
 
 test("the shell's screens follow the theme of the moment, which also makes missing message variants", async () => {

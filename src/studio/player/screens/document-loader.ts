@@ -8,7 +8,16 @@ import {
 } from '@engine/types/extension'
 import { parseVisualUIMessageVariantName } from '@engine/ui/visual-ui/document/message-variants'
 import { parseVisualUIName } from '@engine/ui/visual-ui/document/names'
-import { describeJsonError, type Fetch, fetchFile, fetchJson, PLAIN_FAILURES, pageFetch } from '../project/fetch-file'
+import {
+  askTwice,
+  describeJsonError,
+  type Fetch,
+  fetchJson,
+  fetchText,
+  mayPass,
+  PLAIN_FAILURES,
+  pageFetch,
+} from '../project/fetch-file'
 
 const log = createLogger('[visual-ui]')
 
@@ -27,13 +36,15 @@ export function createPlayerVisualUIDocumentLoader(sources: DocumentSources): Vi
     const key = `${builtinOnly ? 'builtin' : 'project'}\0${name}`
     const known = loads.get(key)
     if (known) return known
+    const forget = () => void loads.delete(key)
     const load = loadPlayerVisualUIDocument(
       parseVisualUIMessageVariantName(name) ? variantSources : sources,
       name,
       builtinOnly,
+      forget,
     )
     loads.set(key, load)
-    load.catch(() => loads.delete(key))
+    load.catch(forget)
     return load
   }
 }
@@ -53,6 +64,7 @@ async function loadPlayerVisualUIDocument(
   { loader, getRecord, fetchImpl = pageFetch }: DocumentSources,
   name: string,
   builtinOnly: boolean,
+  onCopyLost: () => void,
 ): Promise<unknown> {
   const parsed = parseVisualUIName(name)
   if (!parsed) throw new Error(`[visual-ui] 非法界面名 "${name}"`)
@@ -61,7 +73,7 @@ async function loadPlayerVisualUIDocument(
   if (extensionId === undefined) return fetchRequiredJson(fetchImpl, `./ui/${file}`, `项目界面 "${fileName}"`)
 
   const folder = encodeURIComponent(extensionId)
-  const override = builtinOnly ? undefined : await fetchOptionalJson(fetchImpl, `./ui/@${folder}/${file}`)
+  const override = builtinOnly ? undefined : await fetchOptionalJson(fetchImpl, `./ui/@${folder}/${file}`, onCopyLost)
   if (override !== undefined) return override
 
   const { manifest } = usableRecord(extensionId, getRecord(extensionId), builtinOnly)
@@ -82,17 +94,21 @@ function usableRecord(id: string, record: ExtensionRecord | null | undefined, bu
 }
 
 function fetchRequiredJson(fetchImpl: Fetch, url: string, label: string): Promise<unknown> {
-  return fetchJson(fetchImpl, url, {
-    error: Error,
-    unreachable: (reason) => `[visual-ui] 加载${label}失败: ${reason}`,
-    unsuccessful: (status) => `[visual-ui] 加载${label}失败: HTTP ${status}`,
-  })
+  return askTwice(() =>
+    fetchJson(fetchImpl, url, {
+      error: Error,
+      unreachable: (reason) => `[visual-ui] 加载${label}失败: ${reason}`,
+      unsuccessful: (status) => `[visual-ui] 加载${label}失败: HTTP ${status}`,
+    }),
+  )
 }
 
 /** Undefined, which no JSON is, when the file cannot be had. Hosts answer with nothing or a page of theirs for that. */
-async function fetchOptionalJson(fetchImpl: Fetch, url: string): Promise<unknown> {
-  const response = await fetchFile(fetchImpl, url, PLAIN_FAILURES).catch(() => undefined)
-  const text = (await response?.text().catch(() => '')) ?? ''
+async function fetchOptionalJson(fetchImpl: Fetch, url: string, onLost: () => void): Promise<unknown> {
+  const text = await askTwice(() => fetchText(fetchImpl, url, PLAIN_FAILURES)).catch((error: unknown) => {
+    if (mayPass(error)) onLost()
+    return ''
+  })
   if (/^\s*(?:<|$)/.test(text)) return undefined
   try {
     return JSON.parse(text)

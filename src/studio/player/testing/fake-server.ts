@@ -12,3 +12,13 @@ export function fakeServer(files: Record<string, unknown>): { fetchImpl: Fetch; 
   }
   return { fetchImpl, requests }
 }
+
+/** Loses the first request for each file. */
+export function losingOnce(fetchImpl: Fetch): Fetch {
+  const asked = new Set<string>()
+  return async (url) => {
+    if (asked.has(url)) return fetchImpl(url)
+    asked.add(url)
+    return new Response(null, { status: 503 })
+  }
+}

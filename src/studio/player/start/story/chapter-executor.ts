@@ -6,6 +6,7 @@ import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { ChapterLoaderApi } from '@engine/types/project'
 import type { ScheduleRuntime } from '@engine/types/schedule'
 import { compileFragment, hasFragmentFlow, type StorySources } from './compile-fragment'
+import { untilItArrives } from './until-it-arrives'
 
 export interface ChapterExecutorSources extends StorySources {
   chapters: ChapterLoaderApi
@@ -22,8 +23,7 @@ export async function executeChapter(
   const signal = scripting.getRunSignal()
   // A stop leaves the run signal alone, but must end the wait for a chapter too.
   const runOver = scripting.getRunOverSignal()
-  runOver.throwIfAborted()
-  const chapter = await abortable(sources.chapters.load(chapterId), runOver)
+  const chapter = await untilItArrives(() => sources.chapters.load(chapterId), runOver)
   runOver.throwIfAborted()
 
   if (hasFragmentFlow(chapter)) {

@@ -9,6 +9,7 @@ import type { OPNode } from '@engine/types/operation'
 import type { FragmentFlowHost, StoryProvider } from '@engine/types/story'
 import { compileFragment, type StorySources } from './compile-fragment'
 import { type ResolvedFragment, resolveRuntimeFragment } from './story-provider'
+import { untilItArrives } from './until-it-arrives'
 
 const log = createLogger('[fragment-flow]')
 
@@ -65,8 +66,8 @@ export function createRuntimeFragmentFlowHost(sources: FragmentFlowSources): Fra
       const signal = scripting.getRunSignal()
       // A stop leaves the run signal alone, but must end the search too.
       const runOver = scripting.getRunOverSignal()
-      runOver.throwIfAborted()
-      const { target, nodes } = await prepareFragment(sources, fragmentId, chapterId, runOver)
+      const prepare = () => prepareFragment(sources, fragmentId, chapterId, runOver)
+      const { target, nodes } = await untilItArrives(prepare, runOver)
       runOver.throwIfAborted()
       await scripting.callFragment(target.fragment.id, nodes, { chapterId: target.chapter.id, signal })
     },
