@@ -4,13 +4,10 @@ import { fileURLToPath } from 'node:url'
 const PRELOAD_HELPER = '\0vite/preload-helper.js'
 const PRELOAD_FUNCTION = 'export const __vitePreload ='
 
-/** A script that lacks it was cut short on its way. */
-const LAST_LINE = '//end'
-
 const IMPORTER = fileURLToPath(new URL('../src/engine/base/late-code.ts', import.meta.url))
 
 /**
- * Lets the built page check the files of late code before it imports them.
+ * Lets the built page fetch the files of late code before it imports them.
  * @returns {import('vite').Plugin}
  */
 export function lateCode() {
@@ -21,7 +18,6 @@ export function lateCode() {
       build: {
         // Vite names the files of an import only when there are several.
         modulePreload: { resolveDependencies: (file, files) => (files.length > 0 ? files : [file]) },
-        rolldownOptions: { output: { postFooter: LAST_LINE } },
       },
     }),
     transform: {
@@ -32,7 +28,7 @@ export function lateCode() {
         return [
           `import { checkLateCode } from ${JSON.stringify(IMPORTER)}`,
           code.replace(PRELOAD_FUNCTION, 'const preload ='),
-          `export const __vitePreload = checkLateCode(preload, ${JSON.stringify(LAST_LINE)})`,
+          'export const __vitePreload = checkLateCode(preload)',
         ].join('\n')
       },
     },

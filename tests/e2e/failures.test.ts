@@ -130,14 +130,24 @@ test.each([false, true])(
   },
 )
 
-test('a save page whose code arrived damaged opens after the retry', async () => {
+test('a game starts from a host that adds something to its scripts', async () => {
+  const { page, url } = await openPlayer()
+  await page.route('**/player/*.js', async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: `${await response.text()}\n` })
+  })
+  await page.goto(url)
+  await waitForLine(page, LINES.home)
+})
+
+test('a save page whose code did not arrive opens after the retry', async () => {
   const { page, url, errors } = await openPlayer()
   const script = '**/save-grid-*.js'
-  await page.route(script, cutShort)
+  await page.route(script, (route) => route.abort())
   await page.goto(url)
   await waitForLine(page, LINES.home)
   await page.getByRole('button', { name: '存档', exact: true }).click()
-  await page.getByText('不完整').waitFor()
+  await page.getByText(/save-grid-.* 加载失败/).waitFor()
   await page.unroute(script)
   await retry(page)
   await page.locator('.vui-save-cell').first().waitFor(SLOW)

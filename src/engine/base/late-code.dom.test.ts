@@ -1,8 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { checkLateCode, importChecked } from './late-code'
 
-const LAST_LINE = '//end'
-const WHOLE = `export {}\n${LAST_LINE}`
+const WHOLE = 'export const pages = []'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => {
@@ -25,6 +24,14 @@ function trickle(text: string, signal: AbortSignal): Response {
   return new Response(body)
 }
 
+const breakingOff = () =>
+  new ReadableStream<Uint8Array>({
+    start(stream) {
+      stream.enqueue(new TextEncoder().encode('export {'))
+      stream.error(new TypeError('network error'))
+    },
+  })
+
 /** A page whose code has a file in common with others. */
 function createPage(answer: (signal: AbortSignal) => Response | Promise<Response>) {
   const server = { answer }
@@ -32,7 +39,7 @@ function createPage(answer: (signal: AbortSignal) => Response | Promise<Response
     address.endsWith('/shared.js') ? server.answer(signal) : new Response(WHOLE),
   )
   vi.stubGlobal('fetch', async (address: string, init: { signal: AbortSignal }) => fetched(address, init))
-  const importCode = checkLateCode((importModule) => importModule(), LAST_LINE)
+  const importCode = checkLateCode((importModule) => importModule())
   const importModule = vi.fn(async () => 'page')
   const files = ['./page.js', './shared.js']
   const open = () => importChecked(() => importCode(importModule, files, 'https://game.test/player/table.js'))
@@ -41,7 +48,7 @@ function createPage(answer: (signal: AbortSignal) => Response | Promise<Response
 
 test.each<[string, (signal: AbortSignal) => Response | Promise<Response>, string]>([
   ['is refused', () => new Response('', { status: 503 }), '加载失败：HTTP 503'],
-  ['arrives cut short', () => new Response('export {'), '不完整'],
+  ['breaks off', () => new Response(breakingOff()), '加载失败：network error'],
   [
     'never arrives',
     (signal) => new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason))),

@@ -15,7 +15,7 @@ const HEADINGS: Readonly<Record<FailedPhase, string>> = { start: '启动失败',
 
 type BootState =
   | { kind: 'loading' }
-  | { kind: 'error'; heading: string; message: string }
+  | { kind: 'error'; phase: FailedPhase; message: string }
   | { kind: 'ready'; ctx: PlayerRuntimeContext }
 
 /** The whole page: the game's colour while the project loads, then the stage, or why there is none. */
@@ -24,23 +24,26 @@ export function PlayerApp() {
   const [backgroundColor, setBackgroundColor] = useState(DEFAULT_PLAYER_BACKGROUND_COLOR)
 
   const fail = useCallback((error: unknown, phase: FailedPhase) => {
-    const heading = HEADINGS[phase]
-    log.error(heading, error)
-    setState({ kind: 'error', heading, message: errorMessage(error) })
+    log.error(HEADINGS[phase], error)
+    setState({ kind: 'error', phase, message: errorMessage(error) })
   }, [])
 
-  const boot = useCallback(async () => {
-    setState({ kind: 'loading' })
-    try {
-      prefetchEngineCode()
-      const config = await loadPlayerConfig()
-      document.title = config.title
-      setBackgroundColor(config.backgroundColor)
-      setState({ kind: 'ready', ctx: await loadProject(config) })
-    } catch (error) {
-      fail(error, 'start')
-    }
-  }, [fail])
+  const boot = useCallback(
+    async (failed: FailedPhase = 'start') => {
+      setState({ kind: 'loading' })
+      try {
+        if (failed === 'game') return await reloadPage()
+        prefetchEngineCode()
+        const config = await loadPlayerConfig()
+        document.title = config.title
+        setBackgroundColor(config.backgroundColor)
+        setState({ kind: 'ready', ctx: await loadProject(config) })
+      } catch (error) {
+        fail(error, failed)
+      }
+    },
+    [fail],
+  )
 
   // Not after the first painting, which would only delay the requests.
   useLayoutEffect(() => void boot(), [boot])
@@ -49,8 +52,15 @@ export function PlayerApp() {
     case 'loading':
       return <div aria-busy style={{ position: 'fixed', inset: 0, background: backgroundColor }} />
     case 'error':
-      return <BootScreen message={state.heading} error={state.message} onRetry={boot} />
+      return <BootScreen message={HEADINGS[state.phase]} error={state.message} onRetry={() => boot(state.phase)} />
     case 'ready':
       return <PlayerStage runtime={state.ctx} onFailure={fail} />
   }
+}
+
+/** After a game that ran, since only a new page brings its latest release. */
+async function reloadPage(): Promise<void> {
+  // Offline, the browser would show a page of its own, from which a frame has no way back.
+  await loadPlayerConfig((url) => fetch(url, { cache: 'reload' }))
+  location.reload()
 }

@@ -1,5 +1,5 @@
 import { indexedDB } from 'fake-indexeddb'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { IndexedDBEngine } from './indexed-db-engine'
 
 const SCHEMA = { saves: 'id', settings: '' }
@@ -100,4 +100,15 @@ test('a row is stored as it was when the write was asked for, and a refused writ
   await expect(engine.put('settings', {})).rejects.toThrow()
   await expect(engine.put('saves', { id: 2, text: () => {} })).rejects.toThrow()
   expect(await engine.getAll('saves')).toHaveLength(1)
+})
+
+test('a page that may store nothing says what to do about it', async () => {
+  const refuse = () => {
+    throw new DOMException('denied', 'SecurityError')
+  }
+  vi.stubGlobal('indexedDB', { open: refuse })
+  const { localStorage } = globalThis
+  Object.defineProperty(globalThis, 'localStorage', { configurable: true, get: refuse })
+  onTestFinished(() => void Object.defineProperty(globalThis, 'localStorage', { value: localStorage }))
+  await expect(open(newName())).rejects.toThrow('Please allow this page to store data')
 })

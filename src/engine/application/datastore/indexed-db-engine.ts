@@ -9,6 +9,11 @@ const NATIVE_VERSIONS_PER_VERSION = 10
 
 const BLOCKED = '游戏已更新，但仍在其他标签页中打开。请关闭那些标签页后重试。'
 
+/** Such a browser also hides which language the player has chosen. */
+const REFUSED =
+  '请允许此页面保存数据，或在单独的窗口中打开游戏。 · ' +
+  'Please allow this page to store data, or open the game in a window of its own.'
+
 /** The browser lets the page's later requests wait behind a blocked one, without a word. */
 const blockedNames = new Set<string>()
 
@@ -24,7 +29,9 @@ export class IndexedDBEngine implements QEVDataStoreEngine {
   ) {}
 
   async initialize(): Promise<void> {
-    const { version } = await this.connect()
+    const { version } = await this.connect().catch((cause: unknown) => {
+      throw isStorageRefused() ? new Error(REFUSED, { cause }) : cause
+    })
     log.debug(`数据库连接已建立，版本 ${version / NATIVE_VERSIONS_PER_VERSION}`)
   }
 
@@ -152,6 +159,15 @@ export class IndexedDBEngine implements QEVDataStoreEngine {
 
   private missingTables({ objectStoreNames }: IDBDatabase): string[] {
     return Object.keys(this.schema).filter((table) => !objectStoreNames.contains(table))
+  }
+}
+
+/** The database's own error can also mean that it is damaged. */
+function isStorageRefused(): boolean {
+  try {
+    return globalThis.localStorage === null
+  } catch {
+    return true
   }
 }
 

@@ -1,4 +1,5 @@
 import type { Size } from '@engine/base/coordinates'
+import { FetchedModule } from '@engine/base/fetched-module'
 import { releaseCanvas } from '@engine/base/images'
 import { PAGE_CAPTURE_OVERLAY_ATTRIBUTE } from '@engine/types/host'
 import { ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE } from '@engine/types/ui'
@@ -11,6 +12,8 @@ import {
 } from './frozen-motion'
 import { inlineLateStyleSheets } from './late-style-sheets'
 import { inlineVectorImages, removeHiddenVectorCopies } from './vector-images'
+
+export const pageCopier = new FetchedModule(() => import('html2canvas-pro'))
 
 function excludesElementFromArchiveSnapshot(element: Element): boolean {
   return element.getAttribute(ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE) === 'true'
@@ -32,7 +35,7 @@ export async function captureElementAsCanvas(
   const overlays = captureCompositorOverlays(element)
   const layers = snapshotWebGLCanvases(element, { width: scaled(size.width), height: scaled(size.height) })
   try {
-    const { default: html2canvas } = await import('html2canvas-pro')
+    const { default: html2canvas } = await pageCopier.fetch()
     const drawing = html2canvas(element, {
       ...size,
       scale,

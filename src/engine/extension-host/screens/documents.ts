@@ -35,9 +35,6 @@ export const fetchDocumentRuntime = (): Promise<DocumentRuntime> => importChecke
 type BeforeOpenListener = (props: VisualUIProps) => void | Promise<void>
 type OpenListener = (handle: VisualUIHandle) => void
 
-/** From the first screen on. It is usually the toolbar, and the title that follows should have the network to itself. */
-const FETCH_AHEAD_DELAY_MS = 5_000
-
 interface Mount {
   /** For a modal document this settles when its container closes. */
   closed?: Promise<void>
@@ -55,7 +52,6 @@ export class VisualUIDocuments {
   private readonly beforeOpenListeners = new Map<string, Set<BeforeOpenListener>>()
   private readonly openListeners = new Map<string, Set<OpenListener>>()
   private readonly savePicture: SavePicture
-  private fetchesAhead = false
 
   constructor(
     private readonly host: UIExtensionHostApi,
@@ -204,20 +200,11 @@ export class VisualUIDocuments {
           request.closeOnContextMenu ?? binding !== defaultShellVisualUIBinding(INTERNAL_SYSTEM_SLOT.Title),
         toolbar: containerOptions.toolbar === true,
       })
-      this.fetchAheadOnce(runtime)
       return await this.show(mounted, containerOptionsOf(name, document, request), request)
     } catch (error) {
       this.savePicture.release(name)
       throw error
     }
-  }
-
-  /** A widget whose code does not come now fetches it again when it opens. */
-  private fetchAheadOnce({ fetchInStoryWidgets }: DocumentRuntime): void {
-    if (this.fetchesAhead) return
-    this.fetchesAhead = true
-    const timer = setTimeout(() => fetchInStoryWidgets().catch(() => {}), FETCH_AHEAD_DELAY_MS)
-    this.options.engine.onDestroy(() => clearTimeout(timer))
   }
 
   private async runBeforeOpenListeners(name: string, props: VisualUIProps, request: OpenRequest): Promise<void> {

@@ -411,12 +411,6 @@ export const RUNTIME_MESSAGES = fromRows([
     '程式碼檔案 {name} 載入逾時',
   ],
   [
-    '代码文件 {name} 不完整',
-    'The code file {name} arrived incomplete',
-    'コードファイル {name} が不完全です',
-    '程式碼檔案 {name} 不完整',
-  ],
-  [
     '代码无法使用，请重新加载页面：{reason}',
     'The code cannot be used. Please reload the page: {reason}',
     'コードを使用できません。ページを再読み込みしてください: {reason}',

@@ -16,6 +16,7 @@ import {
   preloadExtensions,
   startExtensionHosts,
 } from './extension-hosts'
+import { fetchCodeAhead } from './fetch-ahead'
 import { askForFirstPictures } from './first-pictures'
 import { openHostServices } from './host-services'
 import { createEngineConfig, hasDefaultShell, type OpenProject, openProject, type ProjectSources } from './project'
@@ -79,6 +80,7 @@ export async function startEngine(
     const list = await compiling
     const installStats = isDebug ? undefined : await fetchStatistics(project.config)
     session.attachServices(project, list, { isDebug, installStats })
+    void fetchCodeAhead(engine, project)
     if (!restored) return session.run(list.nodes, 0)
     return session.run(list.nodes, restored.cursorIndex, { seekPurpose: 'archive-restore' })
   } catch (error) {

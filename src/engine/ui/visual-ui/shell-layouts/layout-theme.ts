@@ -17,6 +17,10 @@ export function selectedShellLayoutTheme({ type, props = {} }: VisualUIElement):
   return shellPresentation === (composition === 'axis' ? 'axis-grid' : 'scene-focus') ? shellThemeId : undefined
 }
 
+export function hasShellLayouts(themeId: unknown): boolean {
+  return isCuratedShellThemeId(themeId) || isSelectedShellThemeId(themeId)
+}
+
 function isSelectedShellThemeId(value: unknown): value is SelectedShellThemeId {
   return typeof value === 'string' && ownValue(SELECTED_SHELL_THEME_DESIGNS, value) !== undefined
 }

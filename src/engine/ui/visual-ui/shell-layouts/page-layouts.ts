@@ -53,6 +53,8 @@ function layoutThemesOf(elements: readonly VisualUIElement[]): ShellLayoutThemeI
   })
 }
 
+export const importLayouts = () => importChecked(() => import('./layouts'))
+
 /** Never rejects: the widgets can also draw their templates. */
 async function fetchLayouts(
   themeIds: readonly ShellLayoutThemeId[],
@@ -60,7 +62,7 @@ async function fetchLayouts(
 ): Promise<ShellLayouts | undefined> {
   try {
     const [views, customTemplateKinds] = await Promise.all([
-      importChecked(() => import('./layouts')),
+      importLayouts(),
       services.loadCustomTemplateKinds?.(themeIds),
     ])
     return { ...views, customTemplateKinds: customTemplateKinds ?? (() => []) }

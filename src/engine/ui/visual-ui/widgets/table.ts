@@ -27,24 +27,7 @@ const LegacyToolbar = fetchedComponent(
   async () => (await import('./toolbar/legacy/legacy-toolbar')).LegacyVisualUIToolbar,
 )
 
-const ChoiceList = fetchedComponent(async () => (await import('./choice-list/choice-list')).VisualUIChoiceList)
-const InputDialog = fetchedComponent(async () => (await import('./input-dialog/input-dialog')).VisualUIInputDialog)
-const MessageBox = fetchedComponent(async () => (await import('./message-box/message-box')).VisualUIMessageBox)
-const SaveGrid = fetchedComponent(async () => (await import('./save-grid/save-grid')).VisualUISaveGrid)
-const HistoryList = fetchedComponent(async () => (await import('./history-list/history-list')).VisualUIHistoryList)
-
 const importControls = () => import('./settings-controls')
-const CONTROLS = {
-  select: fetchedComponent(async () => (await importControls()).VisualUISelect),
-  switch: fetchedComponent(async () => (await importControls()).VisualUISwitch),
-  slider: fetchedComponent(async () => (await importControls()).VisualUISlider),
-  checkbox: fetchedComponent(async () => (await importControls()).VisualUICheckbox),
-  input: fetchedComponent(async () => (await importControls()).VisualUIInput),
-  tabs: fetchedComponent(async () => (await importControls()).VisualUITabs),
-}
-
-/** What a running story may ask for, or its player open, at any moment. */
-const IN_STORY_WIDGETS = [ChoiceList, InputDialog, MessageBox, SaveGrid, HistoryList, ...Object.values(CONTROLS)]
 
 /** The widget of each element type. Undefined: the element stands in a template, and the widget around it draws it. */
 const WIDGETS: Readonly<Record<VisualUIElementType, Widget | undefined>> = {
@@ -56,21 +39,26 @@ const WIDGETS: Readonly<Record<VisualUIElementType, Widget | undefined>> = {
   'background-mask': VisualUIBackgroundMask,
 
   image: VisualUIImage,
-  ...CONTROLS,
+  select: fetchedComponent(async () => (await importControls()).VisualUISelect),
+  switch: fetchedComponent(async () => (await importControls()).VisualUISwitch),
+  slider: fetchedComponent(async () => (await importControls()).VisualUISlider),
+  checkbox: fetchedComponent(async () => (await importControls()).VisualUICheckbox),
+  input: fetchedComponent(async () => (await importControls()).VisualUIInput),
+  tabs: fetchedComponent(async () => (await importControls()).VisualUITabs),
 
   toolbar: VisualUIToolbarComposed,
   'toolbar-button': VisualUIToolbarButton,
 
-  'save-grid': SaveGrid,
-  'history-list': HistoryList,
-  'choice-list': ChoiceList,
+  'save-grid': fetchedComponent(async () => (await import('./save-grid/save-grid')).VisualUISaveGrid),
+  'history-list': fetchedComponent(async () => (await import('./history-list/history-list')).VisualUIHistoryList),
+  'choice-list': fetchedComponent(async () => (await import('./choice-list/choice-list')).VisualUIChoiceList),
   'choice-item': undefined,
   'choice-indicator': undefined,
   'choice-number': undefined,
   'choice-text': undefined,
-  'input-dialog': InputDialog,
+  'input-dialog': fetchedComponent(async () => (await import('./input-dialog/input-dialog')).VisualUIInputDialog),
   'loading-progress': VisualUILoadingProgress,
-  'message-box': MessageBox,
+  'message-box': fetchedComponent(async () => (await import('./message-box/message-box')).VisualUIMessageBox),
 
   'data-list': fetchedComponent(async () => (await import('./data-list/data-list')).VisualUIDataList),
   glossary: fetchedComponent(async () => (await import('./glossary/glossary')).VisualUIGlossary),
@@ -92,6 +80,11 @@ const WIDGETS: Readonly<Record<VisualUIElementType, Widget | undefined>> = {
   'dialogue-portrait': storyWidget(VisualUIDialoguePortrait),
 }
 
+/** The code of each is fetched with the first page that has one, if not before. */
+export const FETCHED_WIDGETS = Object.values(WIDGETS)
+  .filter((widget) => widget !== undefined)
+  .filter(isFetched)
+
 export function widgetFor(el: VisualUIElement): Widget | undefined {
   if (isToolbarButtonComponent(el)) return WIDGETS['toolbar-button']
   if (el.type === 'toolbar' && !isComposedToolbar(el)) return LegacyToolbar
@@ -110,11 +103,6 @@ export async function fetchWidgets(elements: readonly VisualUIElement[]): Promis
   }
   visit(elements)
   await Promise.all([...wanted].map((widget) => widget.fetchCode()))
-}
-
-/** Then neither a question nor saving waits for its code, or fails for want of a network. */
-export async function fetchInStoryWidgets(): Promise<void> {
-  await Promise.all(IN_STORY_WIDGETS.map((widget) => widget.fetchCode()))
 }
 
 function isElement(value: object): value is VisualUIElement {

@@ -1,3 +1,4 @@
+import { whenIdle } from '@engine/base/idle'
 import type { GalleryEntry } from '@engine/content/gallery/entry'
 import type { GalleryPictureSource } from '@engine/content/gallery/image-paths'
 import { GalleryImagePipeline, type GalleryImagePriority } from './image-pipeline'
@@ -10,9 +11,6 @@ import {
 
 /** Full-size pictures that one idle schedule fetches. */
 const IDLE_PRELOAD_LIMIT = 3
-const IDLE_DEADLINE_MS = 700
-/** Where the browser has no idle callbacks. */
-const IDLE_FALLBACK_DELAY_MS = 80
 const THUMBNAIL_BATCH_CONCURRENCY = 3
 
 /** Addresses are the page's, so all galleries share one pipeline. A gallery opened again finds its pictures decoded. */
@@ -74,13 +72,4 @@ export function scheduleGalleryIdlePreload(
     isCancelled = true
     cancelStart()
   }
-}
-
-function whenIdle(run: () => void): () => void {
-  if (typeof requestIdleCallback !== 'function') {
-    const timer = setTimeout(run, IDLE_FALLBACK_DELAY_MS)
-    return () => clearTimeout(timer)
-  }
-  const request = requestIdleCallback(run, { timeout: IDLE_DEADLINE_MS })
-  return () => cancelIdleCallback(request)
 }

@@ -1,0 +1,52 @@
+import { pageCopier } from '@engine/application/thumbnail/html-capture'
+import { whenIdle } from '@engine/base/idle'
+import { importChecked } from '@engine/base/late-code'
+import { sleep } from '@engine/base/signals'
+import { fetchDocumentRuntime } from '@engine/extension-host/screens/documents'
+import { segmentCompiler } from '@engine/scripting/compiler/needed-code'
+import { expressionLanguage } from '@engine/scripting/expressions/language'
+import { stageClipCode } from '@engine/stage/animation/stage-clip-code'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import type { ManifestDataSource } from '@engine/types/project'
+import { hasDefaultShell, type OpenProject } from './project'
+
+/** When no file has arrived for this long, the title stands, or the story has what it needs. */
+const QUIET_MS = 2_000
+
+/**
+ * Brings the code into the page that any chapter, save or system screen of the game may need. From then on neither a lost
+ * network nor an update of the game can take it away. What does not come now is fetched when it is used.
+ */
+export async function fetchCodeAhead(engine: QEVEngine, project: OpenProject): Promise<void> {
+  const assets = engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem)
+  await untilNetworkIsQuiet()
+  const screens = hasDefaultShell(project) ? await codeOfScreens(project.dataSource).catch(() => []) : []
+  const chapters = [expressionLanguage, segmentCompiler, stageClipCode].map((code) => () => code.fetch())
+  const hasGraph = project.manifest.schedule?.strategy.type === 'graph'
+  for (const fetchCode of [...screens, ...chapters, ...(hasGraph ? [importGraphSource] : [])]) {
+    await new Promise<void>((resolve) => whenIdle(resolve))
+    if (engine.isDestroyed()) return
+    await assets.fetchAhead<unknown>(fetchCode).catch(() => {})
+  }
+}
+
+async function untilNetworkIsQuiet(): Promise<void> {
+  const countArrivals = () => performance.getEntriesByType('resource').length
+  let known: number
+  do {
+    known = countArrivals()
+    await sleep(QUIET_MS)
+  } while (countArrivals() > known)
+}
+
+/** The theme itself came with the toolbar. */
+async function codeOfScreens(dataSource: ManifestDataSource): Promise<(() => Promise<unknown>)[]> {
+  const { FETCHED_WIDGETS, hasShellLayouts, importLayouts } = await fetchDocumentRuntime()
+  const layouts = hasShellLayouts(dataSource.getDefaultShellThemePresetId?.())
+    ? [importLayouts, importCustomTemplates]
+    : []
+  return [...FETCHED_WIDGETS.map(({ fetchCode }) => fetchCode), () => pageCopier.fetch(), ...layouts]
+}
+
+const importCustomTemplates = () => importChecked(() => import('@engine/themes/apply/custom-templates'))
+const importGraphSource = () => importChecked(() => import('@engine/scripting/flow/schedule/graph-source'))
