@@ -444,6 +444,15 @@ describe('playing, skipping and loading agree', () => {
     ],
   ])('when %s', agree)
 
+  const STANDS_LEFT = show('ann', { position: 'left' })
+  const SAYS_TWICE = [say('ann', { position: 'left' }), say('ann', { position: 'left' })]
+  const WALKS = unawaited(animate('ann', { x: '70%' }))
+  test.each<Case>([
+    ['walks', [STANDS_LEFT, WALKS, ...SAYS_TWICE]],
+    ['grows', [STANDS_LEFT, unawaited(animate('ann', { scaleX: '5' })), ...SAYS_TWICE]],
+    ['has walked while the story waited', [STANDS_LEFT, WALKS, animate('ann', { y: '400', ...WAIT }), ...SAYS_TWICE]],
+  ])('when a figure %s and her next lines name her old place', agree)
+
   test.each<Case>([
     [
       'begins together with the scene in a performance',

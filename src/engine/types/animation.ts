@@ -34,6 +34,8 @@ export interface SpriteAnimationOptions {
   /** Extra repetitions; infinity repeats for ever and is never waited for. */
   loop?: number
   waitForComplete?: boolean
+  /** Begins without time passing, and jumps to its end at `endHeldMotions`. */
+  isHeld?: boolean
   /** Replaces the named easing for everything but alpha. */
   easingFunction?: (progress: number) => number
 }
@@ -55,6 +57,8 @@ export interface StageAnimationSampleOptions {
   isCurrent?: () => boolean
   /** The sample belongs to the story: playing clips make room for it as for a clip that plays. Else they are cancelled. */
   isPartOfStory?: boolean
+  /** As for a sprite animation. */
+  isHeld?: boolean
 }
 
 export interface StageAnimationSampleResult {
@@ -96,6 +100,10 @@ export interface AnimationSystemApi extends SubSystem, StageAnimationClipsApi {
    * to show. Only what is endless goes on. For whoever is about to replay operations on the stage as it is.
    */
   settleAnimations(): Promise<void>
+  /** Motions of a replay or of skip mode that count as running. */
+  readonly hasHeldMotions: boolean
+  holdMotion(end: () => void): void
+  endHeldMotions(): void
   /** The sprite's animation without a suffix jumps to its end, unless it is endless. */
   finishAnimation(spriteId: string, objectType: QEVObjectType, sceneId?: string): void
   simpleTransitionAnimate(

@@ -19,7 +19,7 @@ import { beginAtSavedParagraph } from './restore/saved-paragraph'
 import type { NodePosition } from './running-node'
 import { notifySeekEnd } from './seek/commit'
 import { isLastTextNode, isTextReplacedFurtherOut, isTextSource, replayLastTextUnseen } from './seek/last-text'
-import { prepareStageForReplay, publishProgress, yieldForResponsiveSeekIfNeeded } from './seek/replay'
+import { endsHeldMotions, prepareStageForReplay, publishProgress, yieldForResponsiveSeekIfNeeded } from './seek/replay'
 import { enterStackFrame, mustLeaveStack } from './stack-frame'
 import type { RuntimeState } from './state'
 
@@ -37,6 +37,8 @@ export async function handleRunNode(
 ): Promise<void> {
   const { node, list, index, replayed } = position
   signal.throwIfAborted()
+  const animations = state.engine.getSubSystem(QEVEngineSubSystem.AnimationSystem)
+  if (!replayed && endsHeldMotions(state, node)) animations.endHeldMotions()
   const preparing = replayed ? prepareStageForReplay(state, node, signal) : prepareLiveRun(state, position, signal)
   if (preparing) await preparing
   signal.throwIfAborted()
@@ -75,6 +77,8 @@ export async function handleRunNode(
     const work = replayed ? replay(state, position, replayEnd) : playUntilLeft(state, position, skipped, signal)
     if (work) await work
     signal.throwIfAborted()
+    // Within a performance each child has its own time, by which the motions before it are mostly over.
+    if (position.outer && !isControlNode(position.outer.node)) animations.endHeldMotions()
     if (savedFrame) assertFrameRestored(state, savedFrame)
     if (replayed) state.narration.recordExecution(position)
     if (startedAt !== undefined) state.seekTimes.recordNode(node, performance.now() - startedAt)

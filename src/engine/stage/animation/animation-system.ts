@@ -21,6 +21,7 @@ export class QEVAnimationSystem extends QEVEngineSystem implements AnimationSyst
   private readonly recorded = new RecordedAnimations(this.application)
   /** Made for the first clip. Before that there is none to end, silence or forget. */
   private clips: StageClips | undefined
+  private heldMotions: (() => void)[] = []
 
   playStageAnimation: StageAnimationClipsApi['playStageAnimation'] = (...call) =>
     this.withClips((clips) => clips.playStageAnimation(...call))
@@ -64,6 +65,18 @@ export class QEVAnimationSystem extends QEVEngineSystem implements AnimationSyst
     else await this.application.getSubSystem(QEVEngineSubSystem.SceneSystem).settleSceneTransitions()
     this.recorded.finishAll()
     this.application.getSubSystem(QEVEngineSubSystem.CharacterSystem).settlePortraitAnimations()
+  }
+
+  get hasHeldMotions(): boolean {
+    return this.heldMotions.length > 0
+  }
+
+  holdMotion(end: () => void): void {
+    this.heldMotions.push(end)
+  }
+
+  endHeldMotions(): void {
+    for (const end of this.heldMotions.splice(0)) end()
   }
 
   finishAnimation(id: string, objectType: QEVObjectType, sceneId?: string): void {
@@ -118,6 +131,7 @@ export class QEVAnimationSystem extends QEVEngineSystem implements AnimationSyst
 
   cancelAllRecorded(): void {
     this.recorded.removeAll()
+    this.heldMotions = []
     void this.invalidateStageAnimationPreviewSamples()
     this.cancelStageAnimation()
     this.resetStageAnimationPreview()
@@ -132,6 +146,8 @@ export class QEVAnimationSystem extends QEVEngineSystem implements AnimationSyst
   }
 
   private async replace(recordId: string, motion: Motion, options: SpriteAnimationOptions): Promise<void> {
+    if (options.isHeld) return this.holdMotion(() => void this.recorded.replace(recordId, motion))
+    if (options.waitForComplete) this.endHeldMotions()
     const ended = this.recorded.replace(recordId, motion)
     if (options.waitForComplete && Number.isFinite(normalizeLoop(options.loop))) await ended
   }

@@ -58,7 +58,8 @@ test.each<[string, OPNode, live: RecordedCall[], replayed: RecordedCall[]]>([
     [['animation.playStageAnimation', { id: 'c', clip }]],
     [
       ['animation.resetStageAnimationPreview', 'c'],
-      ['animation.sampleStageAnimation', 'c', clip, 400, { isPartOfStory: true }],
+      ['animation.endHeldMotions'],
+      ['animation.sampleStageAnimation', 'c', clip, 400, { isPartOfStory: true, isHeld: false }],
     ],
   ],
 ])('%s', async (_, node, live, replayed) => {

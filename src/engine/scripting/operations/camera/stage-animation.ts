@@ -28,11 +28,14 @@ export class OPStageAnimation extends StageNode<StageAnimationPlayData> {
     return normalizeStageAnimationClipForPlayback(this.data.clip)
   }
 
+  private get isAwaited(): boolean {
+    return this.data.waitForComplete !== false && this.data.loop !== Infinity
+  }
+
   protected async play(engine: QEVEngine): Promise<void> {
-    const { loop, waitForComplete } = this.data
     const animations = engine.getSubSystem(QEVEngineSubSystem.AnimationSystem)
     const playing = this.tolerate(() => animations.playStageAnimation(this.data))
-    if (waitForComplete !== false && loop !== Infinity) await playing
+    if (this.isAwaited) await playing
   }
 
   protected async replay(engine: QEVEngine): Promise<void> {
@@ -41,7 +44,9 @@ export class OPStageAnimation extends StageNode<StageAnimationPlayData> {
     // Samples remember by id where they began; a second run of this node has to start from the stage as it is now.
     animations.resetStageAnimationPreview(id)
     this.passOverSounds(engine)
-    await animations.sampleStageAnimation(id, clip, this.playbackClip.duration, { isPartOfStory: true })
+    if (this.isAwaited) animations.endHeldMotions()
+    const isHeld = !this.isAwaited && this.requiresCharacterMaterialization()
+    await animations.sampleStageAnimation(id, clip, this.playbackClip.duration, { isPartOfStory: true, isHeld })
   }
 
   /** Unheard, a cue still ends what the story plays under its id: in play it takes that sound's place, and then stops. */

@@ -32,8 +32,9 @@ export class OPAnimateSprite extends StageNode<AnimateSpriteData> {
   }
 
   protected replay(engine: QEVEngine): Promise<void> {
-    const { to, frames } = this.data
-    return this.animate(engine, { ...this.data, loop: 0, to: to && instantly(to), frames: frames?.map(instantly) })
+    const { to, frames, waitForComplete } = this.data
+    const end = { ...this.data, loop: 0, to: to && instantly(to), frames: frames?.map(instantly) }
+    return this.animate(engine, end, { isHeld: !waitForComplete && this.spriteType === QEVObjectType.Character })
   }
 
   /** For what follows the animation, and may come before its last frame. */
@@ -51,10 +52,10 @@ export class OPAnimateSprite extends StageNode<AnimateSpriteData> {
   }
 
   /** A sprite that is missing does not cut short the wait for the others. */
-  private async animate(engine: QEVEngine, data: AnimateSpriteData): Promise<void> {
+  private async animate(engine: QEVEngine, data: AnimateSpriteData, replay: SpriteAnimationOptions = {}) {
     const animations = engine.getSubSystem(QEVEngineSubSystem.AnimationSystem)
     const { loop = 0, waitForComplete = false, easingFunction } = data
-    const options = { loop, waitForComplete, easingFunction }
+    const options = { loop, waitForComplete, easingFunction, ...replay }
     await Promise.all(
       this.spriteIDs.map((id) =>
         this.tolerate(() => animations.animate(id, data, options, this.spriteType, this.sceneId)),

@@ -135,6 +135,7 @@ export class BackgroundPerformanceLoop implements BackgroundPerformance {
       const node = content.runnable(nodeIndex)
       try {
         if (node) await this.applyAtOnce(node)
+        this.engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).endHeldMotions()
       } catch (error) {
         log.warn(`后台演出 ${this.id} 的子指令 #${nodeIndex}（${content.typeOf(nodeIndex)}）终态执行失败`, error)
       }

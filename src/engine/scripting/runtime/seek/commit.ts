@@ -1,4 +1,5 @@
 import { untilAborted, withinTime } from '@engine/base/signals'
+import { QEVEngineSubSystem } from '@engine/types/engine'
 import { ScriptingRunAbortError } from '../errors'
 import { log } from '../log'
 import type { RuntimeState } from '../state'
@@ -78,6 +79,7 @@ async function commitRecordedState(
   })
   await phase('scene-flush', () => scenes.flushPendingSeekScenes())
   await phase('character-flush', () => characters.flushPendingSeekCharacters())
+  state.engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).endHeldMotions()
 
   throwIfGivenUp()
   seekTimes.measureSync('presentation-finalize', () => {

@@ -1,8 +1,9 @@
 import { yieldToEventLoop } from '@engine/base/signals'
 import { QEVEngineSubSystem } from '@engine/types/engine'
-import type { OPNode } from '@engine/types/operation'
+import { isBranchNode, type OPNode, OPType } from '@engine/types/operation'
 import type { SceneSeekParticipant } from '@engine/types/seek'
 import type { RuntimeState } from '../state'
+import { changesText } from './last-text'
 import { seekParticipants } from './participants'
 
 export function getLoadingProgress(state: RuntimeState): number {
@@ -26,11 +27,25 @@ export function prepareStageForReplay(
   return ready ? ready.then(() => materializeFor(state, node, signal)) : materializeFor(state, node, signal)
 }
 
+/**
+ * In a replay and in skip mode no time passes. A motion that the story does not wait for counts as running there until
+ * the story next waits, so that its end overwrites what has set the same values on the way, as in play.
+ */
+export function endsHeldMotions({ engine }: RuntimeState, node: OPNode): boolean {
+  if (!engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).hasHeldMotions) return false
+  const isWait = node.type === OPType.OP_Wait || isBranchNode(node) || node.blocksIncrementalSeek(engine)
+  return isWait || changesText(node)
+}
+
 function materializeFor(state: RuntimeState, node: OPNode, signal: AbortSignal): Promise<void> | undefined {
   signal.throwIfAborted()
+  const endsMotions = endsHeldMotions(state, node)
   const needsScenes = node.requiresSceneMaterialization(state.engine)
-  const needsCharacters = node.requiresCharacterMaterialization(state.engine)
-  return needsScenes || needsCharacters ? materialize(state, { needsScenes, needsCharacters }, signal) : undefined
+  const needsCharacters = endsMotions || node.requiresCharacterMaterialization(state.engine)
+  if (!needsScenes && !needsCharacters) return undefined
+  const ready = materialize(state, { needsScenes, needsCharacters }, signal)
+  if (!endsMotions) return ready
+  return ready.then(() => state.engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).endHeldMotions())
 }
 
 async function materialize(
