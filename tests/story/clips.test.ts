@@ -41,12 +41,13 @@ test.each([
   return expectPlayingSkippingAndLoadingToAgree(project)
 })
 
-test('of the music of a clip that is over, only what the story can name stays loaded', async () => {
-  const cue = { type: 'audioCue', uri: 'bell.ogg', duration: 300 }
-  const music = clip({ ...cue, time: 100 }, { ...cue, time: 700 }, { ...cue, time: 100, soundId: 'theme' })
-  const { engine } = await launch(filesOf(storyOf([music, block('wait', { duration: 1000 })]), 'clips'))
+test('of the music of clips, what the story can name stays loaded, and the latest', async () => {
+  const cue = { type: 'audioCue', uri: 'bell.ogg', time: 100, duration: 300 }
+  const music = clip(cue, { ...cue, soundId: 'theme' })
+  const wait = block('wait', { duration: 1000 })
+  const { engine } = await launch(filesOf(storyOf([music, wait, clip({ ...cue, id: 'latest' }), wait]), 'clips'))
   const { tracks } = engine.getSubSystem(QEVEngineSubSystem.SoundSystem).getInspectionSnapshot()
-  expect(tracks.filter(({ loaded }) => loaded).map(({ id }) => id)).toEqual(['theme'])
+  expect(tracks.filter(({ loaded }) => loaded).map(({ id }) => id)).toEqual(['theme', expect.stringMatching(/latest$/)])
 })
 
 test('a clip block changes the stage as its author wrote it', async () => {

@@ -45,7 +45,10 @@ export interface ArchiveAPI {
   flushShared(): Promise<boolean>
   /** Forgets the variables that last across saves. */
   resetShared(): Promise<void>
-  /** Takes the picture for the next saves now. Call it before your save screen covers the game. */
+  /**
+   * Takes the picture for the next saves now. Call it before your save screen covers the game. The player's save screen
+   * takes a new one as it opens, unless `system.invoke` gives it the payload `{ mode: 'save', reuseSnapshot: true }`.
+   */
   cacheGameSnapshot(): Promise<void>
   /** Drops that picture, so that each save takes its own again. */
   clearGameSnapshot(): void

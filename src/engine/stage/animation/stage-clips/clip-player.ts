@@ -70,6 +70,10 @@ export class StageAnimationPlayer {
     return this.animation
   }
 
+  get ownMusic(): readonly string[] {
+    return this.events.sounds.ownMusicOf(this.clip)
+  }
+
   /** Resolves however the player ends. With nothing to wait for, the playback has started when this returns. */
   play(pendingSamples: Promise<void> | null): Promise<void> {
     this.prepareAndStart(pendingSamples).catch((error: unknown) => this.fail(error))
@@ -200,7 +204,6 @@ export class StageAnimationPlayer {
     this.isRunning = false
     if (this.frames) this.frames.mover.isAnimating = false
     for (const stop of this.stopWatchingSprites) stop()
-    this.events.sounds.unloadOwnMusic(this.clip)
     this.request.onEnd(this)
   }
 

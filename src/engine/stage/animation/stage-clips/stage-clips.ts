@@ -7,6 +7,7 @@ import type {
   StageAnimationSampleResult,
 } from '@engine/types/animation'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
+import { QEVSoundType } from '@engine/types/kinds'
 import type { StageAnimationClip, StageAnimationPlayData } from '@engine/types/stage-clip'
 import { type ClipClaim, claimOf } from './channels'
 import { StageAnimationPlayer } from './clip-player'
@@ -15,6 +16,8 @@ import { ClipPreviews } from './clip-previews'
 /** Plays and samples stage animation clips, and decides which of them may run side by side. */
 export class StageClips implements StageAnimationClipsApi {
   private readonly players = new Set<StageAnimationPlayer>()
+  /** The ids of the music that stays loaded after its clip. */
+  private keptMusic: readonly string[] = []
   private readonly previews: ClipPreviews
   private readonly previewSource = { listPreviewAnimations: () => [...this.players].map(({ preview }) => preview) }
 
@@ -30,7 +33,10 @@ export class StageClips implements StageAnimationClipsApi {
     const { engine, previews, players } = this
     if ((options.preparedPreviewRevision ?? previews.revision) !== previews.revision) return Promise.resolve()
     const pendingSamples = previews.invalidate()
-    const onEnd = (ended: StageAnimationPlayer) => void players.delete(ended)
+    const onEnd = (ended: StageAnimationPlayer) => {
+      players.delete(ended)
+      this.keepMusic(ended.ownMusic)
+    }
     const onStart = (starting: StageAnimationPlayer) => this.makeRoom(starting.claim, starting)
     const request = { ...options, data, startMs, onEnd, onStart }
     const player = new StageAnimationPlayer(engine, previews, request)
@@ -89,6 +95,14 @@ export class StageClips implements StageAnimationClipsApi {
     // Some clips and sprite animations may be waiting for these before they begin.
     await this.engine.getSubSystem(QEVEngineSubSystem.SceneSystem).settleSceneTransitions()
     for (const player of players) await player.playOut()
+  }
+
+  /** Nobody but its clip can play this music. Only the latest stays loaded, since a clip often plays again. */
+  private keepMusic(ids: readonly string[]): void {
+    if (ids.length === 0) return
+    const sounds = this.engine.getSubSystem(QEVEngineSubSystem.SoundSystem)
+    for (const id of this.keptMusic) if (!ids.includes(id)) sounds.unloadOnceStopped(QEVSoundType.BGM, id)
+    this.keptMusic = ids
   }
 
   /** One clip plays only once at a time. Others go on with what the newer one leaves alone. */

@@ -3,7 +3,7 @@ import type { Mover } from '@engine/base/mover'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import { QEVSoundType } from '@engine/types/kinds'
 import type { SoundPlayOptions, SoundSystemApi } from '@engine/types/sound'
-import type { StageAnimationAudioCue, StageAnimationClip } from '@engine/types/stage-clip'
+import type { StageAnimationAudioCue, StageAnimationClip, StageAnimationEvent } from '@engine/types/stage-clip'
 import { log } from '../log'
 
 /** The sounds of one playing clip. A failing sound is logged; no method throws or rejects. */
@@ -42,15 +42,10 @@ export class AudioCues {
     for (const cue of this.sounding) this.stop(cue, 0)
   }
 
-  /** For a clip that is over. Music stays loaded after a stop, but nobody else can play what has no `soundId`. */
-  unloadOwnMusic({ events }: StageAnimationClip): void {
-    for (const cue of events) {
-      if (cue.type !== 'audioCue' || cue.soundType !== 'BGM' || cue.soundId) continue
-      attempt(
-        () => this.sounds.unloadOnceStopped(QEVSoundType.BGM, this.soundIdOf(cue)),
-        (error) => log.warn(`声音块 ${cue.id} 卸载失败:`, error),
-      )
-    }
+  /** The ids of the music that no other block can name. */
+  ownMusicOf({ events }: StageAnimationClip): string[] {
+    const isOwn = (cue: StageAnimationEvent) => cue.type === 'audioCue' && cue.soundType === 'BGM' && !cue.soundId
+    return events.filter(isOwn).map(({ id }) => this.ownIdOf(id))
   }
 
   private get sounds(): SoundSystemApi {
@@ -65,7 +60,11 @@ export class AudioCues {
   }
 
   private soundIdOf(cue: StageAnimationAudioCue): string {
-    return cue.soundId ?? `${this.clipId}:${cue.id}`
+    return cue.soundId ?? this.ownIdOf(cue.id)
+  }
+
+  private ownIdOf(cueId: string): string {
+    return `${this.clipId}:${cueId}`
   }
 
   private async play(cue: StageAnimationAudioCue, fadeInMs: number, options?: SoundPlayOptions): Promise<void> {

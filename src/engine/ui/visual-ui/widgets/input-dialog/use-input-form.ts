@@ -2,7 +2,7 @@ import { focusEngineElement } from '@engine/application/input/focus'
 import { type InputVerdict, validateInputNumber, validateInputText } from '@engine/content/input-validation'
 import { type InputValue, steppedInputNumber } from '@engine/content/input-value'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
-import { type ChangeEvent, type CompositionEvent, type InputEvent, useId, useRef, useState } from 'react'
+import { type ChangeEvent, type InputEvent, useId, useState } from 'react'
 import { segmentGraphemes } from '../../../text/graphemes'
 import { log } from '../../runtime/log'
 import { useDraft } from '../use-draft'
@@ -18,8 +18,6 @@ export function useInputForm(question: InputQuestion, services: VisualUIRuntimeS
   const [text, setText] = useDraft(question.initialText)
   const [answer, setAnswer] = useDraft(question.initialAnswer)
   const [error, setError] = useState('')
-  /** What the running edit inserts, before the field's own cap shortens it. */
-  const inserted = useRef('')
   const fieldId = useId()
   const fieldRef = useInitialFocus<HTMLInputElement>({
     enabled: isRuntime && valueType !== 'bool',
@@ -85,35 +83,27 @@ export function useInputForm(question: InputQuestion, services: VisualUIRuntimeS
     maxLength: isText && question.enforceMaxLength ? rules.maxLength : undefined,
     'aria-label': question.showLabel ? question.label : question.title,
     'aria-invalid': error !== '',
-    onBeforeInput({ data }: InputEvent<HTMLInputElement>) {
-      inserted.current = data
-    },
-    onChange({ target }: ChangeEvent<HTMLInputElement>) {
-      edit(withoutCutCharacter(target, inserted.current))
-      inserted.current = ''
-    },
-    onCompositionEnd: ({ currentTarget, data }: CompositionEvent<HTMLInputElement>) =>
-      edit(withoutCutCharacter(currentTarget, data)),
+    onBeforeInput: insertWholeCharacters,
+    onChange: ({ target }: ChangeEvent<HTMLInputElement>) => edit(target.value),
   }
 
   return { isRuntime, text, answer, error, field, choose, close, submitInputDialog, stepInputNumber }
 }
 
-/**
- * The field's text after an edit. Its cap counts 16-bit units and may end an insertion in the middle of a joined emoji,
- * of which nothing is kept then.
- */
-function withoutCutCharacter({ value, selectionEnd }: HTMLInputElement, inserted: string): string {
-  const caret = selectionEnd ?? value.length
-  const before = value.slice(0, caret)
-  let kept = inserted.slice(0, caret)
-  while (!before.endsWith(kept)) kept = kept.slice(0, -1)
-  if (kept === inserted) return value
-
-  let wholeLength = 0
-  for (const { length } of segmentGraphemes(inserted)) {
-    if (wholeLength + length > kept.length) break
-    wholeLength += length
+/** The field's cap counts 16-bit units, so a joined emoji that only half fits would be cut in its middle. */
+function insertWholeCharacters(event: InputEvent<HTMLInputElement>): void {
+  const { currentTarget: field, data, nativeEvent } = event
+  const { value, maxLength, selectionStart, selectionEnd } = field
+  const room = maxLength - value.length + ((selectionEnd ?? 0) - (selectionStart ?? 0))
+  // A composition has already changed the field.
+  if (maxLength < 0 || data.length <= room || nativeEvent.type !== 'textInput') return
+  let fitting = ''
+  for (const character of segmentGraphemes(data)) {
+    if (fitting.length + character.length > room) break
+    fitting += character
   }
-  return before.slice(0, caret - kept.length + wholeLength) + value.slice(caret)
+  if (fitting.length === room) return
+  event.preventDefault()
+  // Unlike an assignment, this keeps the caret and what can be undone.
+  if (fitting) document.execCommand('insertText', false, fitting)
 }
