@@ -127,7 +127,9 @@ export async function replayLastTextUnseen(
   await node.runImmediatelyAsLastDialogue(state.engine)
   const isHeldBack = state.boundary.registerDeferred('last-text', {
     async commit() {
-      if (changesText(nodeAtInnermostCursor(state))) await closeUnseen(dialogue)
+      const resumed = nodeAtInnermostCursor(state)
+      // A performance may begin long before its first text.
+      if (changesText(resumed) && !isPerformanceSegmentNode(resumed)) await closeUnseen(dialogue)
       else await dialogue.showDialogueIfNeeded(false)
     },
     discard() {},
