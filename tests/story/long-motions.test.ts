@@ -146,12 +146,3 @@ test('a clip that is called last keeps its values, whichever picture loads first
   await game.pass(20_000)
   expect(ann(game).x).toBe(1400)
 })
-
-test('a load shows a figure in the size that a clip gives her under her line', async () => {
-  const game = await playOn([show('ann'), clip(300, [track(ANN, 'scaleX', { 300: 5 })]), say('ann', 'left')])
-  await game.settle()
-  await game.pass(1000)
-  const { width } = ann(game)
-  await game.load(await game.save())
-  expect(ann(game).width).toBe(width)
-})

@@ -57,8 +57,6 @@ export interface StageAnimationSampleOptions {
   isCurrent?: () => boolean
   /** The sample belongs to the story: playing clips make room for it as for a clip that plays. Else they are cancelled. */
   isPartOfStory?: boolean
-  /** As for a sprite animation. */
-  isHeld?: boolean
 }
 
 export interface StageAnimationSampleResult {
@@ -102,7 +100,6 @@ export interface AnimationSystemApi extends SubSystem, StageAnimationClipsApi {
   settleAnimations(): Promise<void>
   /** Motions of a replay or of skip mode that count as running. */
   readonly hasHeldMotions: boolean
-  holdMotion(end: () => void): void
   endHeldMotions(): void
   /** The sprite's animation without a suffix jumps to its end, unless it is endless. */
   finishAnimation(spriteId: string, objectType: QEVObjectType, sceneId?: string): void

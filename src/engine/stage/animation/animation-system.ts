@@ -71,10 +71,6 @@ export class QEVAnimationSystem extends QEVEngineSystem implements AnimationSyst
     return this.heldMotions.length > 0
   }
 
-  holdMotion(end: () => void): void {
-    this.heldMotions.push(end)
-  }
-
   endHeldMotions(): void {
     for (const end of this.heldMotions.splice(0)) end()
   }
@@ -146,7 +142,10 @@ export class QEVAnimationSystem extends QEVEngineSystem implements AnimationSyst
   }
 
   private async replace(recordId: string, motion: Motion, options: SpriteAnimationOptions): Promise<void> {
-    if (options.isHeld) return this.holdMotion(() => void this.recorded.replace(recordId, motion))
+    if (options.isHeld) {
+      this.heldMotions.push(() => void this.recorded.replace(recordId, motion))
+      return
+    }
     if (options.waitForComplete) this.endHeldMotions()
     const ended = this.recorded.replace(recordId, motion)
     if (options.waitForComplete && Number.isFinite(normalizeLoop(options.loop))) await ended

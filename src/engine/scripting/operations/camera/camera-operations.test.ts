@@ -58,8 +58,7 @@ test.each<[string, OPNode, live: RecordedCall[], replayed: RecordedCall[]]>([
     [['animation.playStageAnimation', { id: 'c', clip }]],
     [
       ['animation.resetStageAnimationPreview', 'c'],
-      ['animation.endHeldMotions'],
-      ['animation.sampleStageAnimation', 'c', clip, 400, { isPartOfStory: true, isHeld: false }],
+      ['animation.sampleStageAnimation', 'c', clip, 400, { isPartOfStory: true }],
     ],
   ],
 ])('%s', async (_, node, live, replayed) => {

@@ -28,14 +28,11 @@ export class OPStageAnimation extends StageNode<StageAnimationPlayData> {
     return normalizeStageAnimationClipForPlayback(this.data.clip)
   }
 
-  private get isAwaited(): boolean {
-    return this.data.waitForComplete !== false && this.data.loop !== Infinity
-  }
-
   protected async play(engine: QEVEngine): Promise<void> {
+    const { loop, waitForComplete } = this.data
     const animations = engine.getSubSystem(QEVEngineSubSystem.AnimationSystem)
     const playing = this.tolerate(() => animations.playStageAnimation(this.data))
-    if (this.isAwaited) await playing
+    if (waitForComplete !== false && loop !== Infinity) await playing
   }
 
   protected async replay(engine: QEVEngine): Promise<void> {
@@ -44,9 +41,7 @@ export class OPStageAnimation extends StageNode<StageAnimationPlayData> {
     // Samples remember by id where they began; a second run of this node has to start from the stage as it is now.
     animations.resetStageAnimationPreview(id)
     this.passOverSounds(engine)
-    if (this.isAwaited) animations.endHeldMotions()
-    const isHeld = !this.isAwaited && this.requiresCharacterMaterialization()
-    await animations.sampleStageAnimation(id, clip, this.playbackClip.duration, { isPartOfStory: true, isHeld })
+    await animations.sampleStageAnimation(id, clip, this.playbackClip.duration, { isPartOfStory: true })
   }
 
   /** Unheard, a cue still ends what the story plays under its id: in play it takes that sound's place, and then stops. */

@@ -1,9 +1,9 @@
 import { yieldToEventLoop } from '@engine/base/signals'
 import { QEVEngineSubSystem } from '@engine/types/engine'
-import { isBranchNode, type OPNode, OPType } from '@engine/types/operation'
+import { type OPNode, OPType } from '@engine/types/operation'
 import type { SceneSeekParticipant } from '@engine/types/seek'
+import { OPChangeCharacter } from '../../operations/character/change-character'
 import type { RuntimeState } from '../state'
-import { changesText } from './last-text'
 import { seekParticipants } from './participants'
 
 export function getLoadingProgress(state: RuntimeState): number {
@@ -27,14 +27,26 @@ export function prepareStageForReplay(
   return ready ? ready.then(() => materializeFor(state, node, signal)) : materializeFor(state, node, signal)
 }
 
+/** With these a line begins. The story goes on at once after each. */
+const MOMENTARY_TYPES: readonly string[] = [
+  OPType.OP_AnimateSprite,
+  OPType.OP_ShowCharacter,
+  OPType.OP_SetCharacterStyle,
+  OPType.OP_SetCharacterFocus,
+  OPType.OP_SetStageBreath,
+  OPType.OP_ExecuteClosure,
+]
+
 /**
- * In a replay and in skip mode no time passes. A motion that the story does not wait for counts as running there until
- * the story next waits, so that its end overwrites what has set the same values on the way, as in play.
+ * In a replay and in skip mode no time passes. A sprite animation that the story does not wait for counts as running there
+ * until something follows that may take time, so that its end overwrites what a line has set on the way, as in play.
  */
 export function endsHeldMotions({ engine }: RuntimeState, node: OPNode): boolean {
   if (!engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).hasHeldMotions) return false
-  const isWait = node.type === OPType.OP_Wait || isBranchNode(node) || node.blocksIncrementalSeek(engine)
-  return isWait || changesText(node)
+  if (!MOMENTARY_TYPES.includes(node.type)) return true
+  // The story waits for an entrance.
+  const characters = engine.getSubSystem(QEVEngineSubSystem.CharacterSystem)
+  return node instanceof OPChangeCharacter && characters.getCharacterVisibility(node.data.id) === undefined
 }
 
 function materializeFor(state: RuntimeState, node: OPNode, signal: AbortSignal): Promise<void> | undefined {

@@ -19,7 +19,6 @@ interface SampleRequest {
   clip: StageAnimationClip
   timeMs: number
   isCurrent(): boolean
-  isHeld: boolean
 }
 
 /**
@@ -125,14 +124,6 @@ export class ClipPreviews {
     }
     // Playing takes back a shake that outlasts its clip, so the end state must not keep it either.
     if (timeMs === clip.duration) frames.restoreShakes()
-    if (request.isHeld) {
-      frames.apply(0)
-      this.engine.getSubSystem(QEVEngineSubSystem.AnimationSystem).holdMotion(() => {
-        frames.findSprites()
-        frames.apply(timeMs)
-        frames.restoreShakes()
-      })
-    }
 
     const particles = getOrCreate(this.particles, clipId, () => new ParticleCues(this.engine, clipId))
     await particles.sample(clip, timeMs, isCurrent)

@@ -63,14 +63,14 @@ export class StageClips implements StageAnimationClipsApi {
     clipId: string,
     clip: StageAnimationClip,
     timeMs: number,
-    { isCurrent = () => true, isPartOfStory = false, isHeld = false }: StageAnimationSampleOptions = {},
+    { isCurrent = () => true, isPartOfStory = false }: StageAnimationSampleOptions = {},
   ): Promise<StageAnimationSampleResult> {
     if (!isCurrent()) return { revision: this.previews.revision, applied: false }
     const playedClip = normalizeStageAnimationClipForPlayback(clip)
     const { scene } = this.engine.getSubSystem(QEVEngineSubSystem.StageDirector).getSnapshot()
     if (isPartOfStory) this.makeRoom(claimOf(clipId, playedClip, scene))
     else this.cancelStageAnimation()
-    return this.previews.sample({ clipId, clip: playedClip, timeMs, isCurrent, isHeld })
+    return this.previews.sample({ clipId, clip: playedClip, timeMs, isCurrent })
   }
 
   resetStageAnimationPreview(clipId?: string): void {
