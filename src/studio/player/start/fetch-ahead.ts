@@ -12,6 +12,8 @@ import { hasDefaultShell, type OpenProject } from './project'
 
 /** When no file has arrived for this long, the title stands, or the story has what it needs. */
 const QUIET_MS = 2_000
+/** While a player reads fast, each line may bring its own voice and pictures. */
+const LONGEST_WAIT_MS = 10_000
 
 /**
  * Brings the code into the page that any chapter, save or system screen of the game may need. From then on neither a lost
@@ -32,11 +34,11 @@ export async function fetchCodeAhead(engine: QEVEngine, project: OpenProject): P
 
 async function untilNetworkIsQuiet(): Promise<void> {
   const countArrivals = () => performance.getEntriesByType('resource').length
-  let known: number
-  do {
+  let known = -1
+  for (let waitedMs = 0; waitedMs < LONGEST_WAIT_MS && countArrivals() > known; waitedMs += QUIET_MS) {
     known = countArrivals()
     await sleep(QUIET_MS)
-  } while (countArrivals() > known)
+  }
 }
 
 /** The theme itself came with the toolbar. */

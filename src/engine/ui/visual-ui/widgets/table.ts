@@ -81,7 +81,7 @@ const WIDGETS: Readonly<Record<VisualUIElementType, Widget | undefined>> = {
 }
 
 /** The code of each is fetched with the first page that has one, if not before. */
-export const FETCHED_WIDGETS = Object.values(WIDGETS)
+export const FETCHED_WIDGETS = [LegacyToolbar, ...Object.values(WIDGETS)]
   .filter((widget) => widget !== undefined)
   .filter(isFetched)
 
