@@ -63,6 +63,7 @@ export function createTestEngine({ parts, config, onFinished = onTestFinished, .
       VariableSystem: () => fake(),
       AnimationSystem: () =>
         fake({
+          hasHeldMotions: false,
           settleAnimations: async () => {},
         }),
       UISystem: () => fake(),
