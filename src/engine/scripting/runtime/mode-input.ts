@@ -130,10 +130,6 @@ export class ModeInput {
     return this.device.getCurrentChannel() === 'modal'
   }
 
-  private get isReading(): boolean {
-    return !this.isUnderModal
-  }
-
   private onMouseDown(event: MouseEvent, origin: ModeOrigin): void {
     origin.notePress(event)
     // Else a press on the toolbar's auto button would end the mode, and its click would start it again.
@@ -147,7 +143,7 @@ export class ModeInput {
     if (this.isUnderModal && origin.includes(event)) return
     const { modes } = this.state
     const { key } = event
-    const { isReading } = this
+    const isReading = !this.isUnderModal
     if (isReading && MODE_ACTIONS.some((action) => this.isKeyOf(action, key))) origin.forgetPress()
 
     if (modes.isSkipModeOn) modes.directlySetSkipMode(false)
@@ -165,7 +161,7 @@ export class ModeInput {
    */
   private onSkipKeyHeld(event: KeyboardEvent, origin: ModeOrigin): void {
     const { modes } = this.state
-    if (!this.isReading || isKeptByControl(event) || !this.isKeyOf(BuiltinInputAction.Skip, event.key)) return
+    if (this.isUnderModal || isKeptByControl(event) || !this.isKeyOf(BuiltinInputAction.Skip, event.key)) return
     if (modes.isSkipModeOn || modes.isAutoModeOn || modes.shouldBlockUserAutoToggle()) return
     if (!modes.isReadingSkippableText()) return
     origin.forgetPress()

@@ -24,8 +24,7 @@ export async function fetchCodeAhead(engine: QEVEngine, project: OpenProject): P
   await untilNetworkIsQuiet()
   const screens = hasDefaultShell(project) ? await codeOfScreens(project.dataSource).catch(() => []) : []
   const chapters = [expressionLanguage, segmentCompiler, stageClipCode].map((code) => () => code.fetch())
-  const hasGraph = project.manifest.schedule?.strategy.type === 'graph'
-  for (const fetchCode of [...screens, ...chapters, ...(hasGraph ? [importGraphSource] : [])]) {
+  for (const fetchCode of [...screens, importGraphSource, ...chapters]) {
     await new Promise<void>((resolve) => whenIdle(resolve))
     if (engine.isDestroyed()) return
     await assets.fetchAhead<unknown>(fetchCode).catch(() => {})
@@ -51,4 +50,5 @@ async function codeOfScreens(dataSource: ManifestDataSource): Promise<(() => Pro
 }
 
 const importCustomTemplates = () => importChecked(() => import('@engine/themes/apply/custom-templates'))
+/** A chapter may have a graph of its own, too. */
 const importGraphSource = () => importChecked(() => import('@engine/scripting/flow/schedule/graph-source'))
