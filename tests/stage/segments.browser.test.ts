@@ -95,7 +95,7 @@ test('an open menu stops text and camera together, and both go on from there', a
 
 test('a scene that was saved half-way starts again after a load, and has counted once', async () => {
   const count = block('setver', { key: 'storms', op: '+=', aLit: '1' })
-  const { engine, archive, sceneTimeFrom, restAt } = await play(
+  const { engine, archive, nextScene, sceneTimeFrom, restAt } = await play(
     ...segment({}, at(0, count), at(0, speak('mio', 'calm', 'left', LINE)), at(2500, block('closeDialogue'))),
     say('终'),
   )
@@ -107,9 +107,12 @@ test('a scene that was saved half-way starts again after a load, and has counted
 
   const saved = await archive.restoreArchiveData(1)
   if (!saved) throw new Error('Nothing was saved.')
-  const firstTime = sceneTimeFrom(0)
+  const clock = engine.getPerformanceClock()
+  const startedAt = nextScene().then(() => clock.now())
+  // On a busy machine, the first moment may be a late one.
+  const skippedMs = sceneTimeFrom(0).then(async (time) => time - (clock.now() - (await startedAt)))
   expect(await engine.reloadFromArchive(saved)).toBe(true)
-  expect(await firstTime).toBeLessThan(1000)
+  expect(await skippedMs).toBeLessThan(1000)
   await restAt('终')
   expect(variables.getValue('storms')).toBe(1)
 })

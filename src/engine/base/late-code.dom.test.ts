@@ -46,18 +46,19 @@ function createPage(answer: (signal: AbortSignal) => Response | Promise<Response
   return { server, fetched, importModule, open }
 }
 
-test.each<[string, (signal: AbortSignal) => Response | Promise<Response>, string]>([
-  ['is refused', () => new Response('', { status: 503 }), '加载失败：HTTP 503'],
-  ['breaks off', () => new Response(breakingOff()), '加载失败：network error'],
+test.each<[string, (signal: AbortSignal) => Response | Promise<Response>, string, number]>([
+  ['is refused', () => new Response('', { status: 503 }), '加载失败：HTTP 503', 503],
+  ['breaks off', () => new Response(breakingOff()), '加载失败：network error', 0],
   [
     'never arrives',
     (signal) => new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason))),
     '加载超时',
+    0,
   ],
-  ['stops halfway', (signal) => trickle('export {', signal), '加载超时'],
-])('a file that %s is not imported, and the next try fetches it anew', async (_, spoil, problem) => {
+  ['stops halfway', (signal) => trickle('export {', signal), '加载超时', 0],
+])('a file that %s is not imported, and the next try fetches it anew', async (_, spoil, problem, status) => {
   const { server, fetched, importModule, open } = createPage(spoil)
-  const failing = expect(open()).rejects.toThrow(`shared.js ${problem}`)
+  const failing = expect(open()).rejects.toMatchObject({ message: expect.stringContaining(`js ${problem}`), status })
   await vi.advanceTimersByTimeAsync(30_000)
   await failing
   expect(importModule).not.toHaveBeenCalled()

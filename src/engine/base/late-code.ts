@@ -5,7 +5,10 @@ import { withinTime } from './signals'
 /** A file of which nothing comes for this long counts as lost. A slow one may take longer in all. */
 const LONGEST_SILENCE_MS = 15_000
 
-/** Code that did not arrive. Asking for it again fetches anew what is missing. */
+/**
+ * Code that did not arrive. Asking for it again fetches anew what is missing. If a file is, the error has the answer's
+ * `status`, which is 0 when no whole answer came.
+ */
 export class LateCodeError extends Error {}
 
 type ImportCode = <Module>(
@@ -72,11 +75,16 @@ async function fetchFile(address: string): Promise<void> {
     clearTimeout(timer)
     timer = setTimeout(() => silence.abort(), LONGEST_SILENCE_MS)
   }
+  let status = 0
   async function readToEnd(): Promise<void> {
     silence.signal.throwIfAborted()
     awaitMore()
+    status = 0
     const response = await fetch(address, { signal: silence.signal })
-    if (!response.ok) throw new Error(`HTTP ${response.status}`)
+    if (!response.ok) {
+      status = response.status
+      throw new Error(`HTTP ${status}`)
+    }
     const reader = response.body?.getReader()
     while (reader && !(await reader.read()).done) awaitMore()
   }
@@ -86,7 +94,7 @@ async function fetchFile(address: string): Promise<void> {
   } catch (cause) {
     const name = address.slice(address.lastIndexOf('/') + 1)
     const problem = silence.signal.aborted ? '加载超时' : `加载失败：${errorMessage(cause)}`
-    throw new LateCodeError(`代码文件 ${name} ${problem}`, { cause })
+    throw Object.assign(new LateCodeError(`代码文件 ${name} ${problem}`, { cause }), { status })
   } finally {
     clearTimeout(timer)
   }

@@ -76,7 +76,7 @@ export class IndexedDBEngine implements QEVDataStoreEngine {
     const transaction = this.begin(table, mode) ?? (await this.connect()).transaction(table, mode)
     const request = start(transaction.objectStore(table))
     // Otherwise the browser waits for the page to hear of the request's success, and a page that is closing never does.
-    transaction.commit()
+    if (mode === 'readwrite') transaction.commit()
     // A write can still fail after its request has succeeded, for want of space.
     await new Promise<void>((resolve, reject) => {
       transaction.oncomplete = () => resolve()

@@ -81,7 +81,7 @@ function findLanding(root: HTMLElement, { target, clientX: x, clientY: y }: Mous
   for (const control of root.querySelectorAll(CONTROL_SELECTOR)) {
     const box = control.getBoundingClientRect()
     if (!isWithinReach(box, x, y) || control.contains(target)) continue
-    if (!control.checkVisibility({ checkOpacity: true })) continue
+    if (control.checkVisibility?.({ checkOpacity: true }) === false) continue
     // Of a save slot, the button that deletes it takes the corner around it. Neighbours take nothing from each other.
     if (pressed && !encloses(pressed, box)) continue
     const nearest = nearestPoint(box, x, y)

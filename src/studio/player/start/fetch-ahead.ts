@@ -51,4 +51,4 @@ async function codeOfScreens(dataSource: ManifestDataSource): Promise<(() => Pro
 
 const importCustomTemplates = () => importChecked(() => import('@engine/themes/apply/custom-templates'))
 /** A chapter may have a graph of its own, too. */
-const importGraphSource = () => importChecked(() => import('@engine/scripting/flow/schedule/graph-source'))
+export const importGraphSource = () => importChecked(() => import('@engine/scripting/flow/schedule/graph-source'))

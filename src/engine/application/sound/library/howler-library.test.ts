@@ -52,3 +52,16 @@ test.each([
   }
   expect(blocked).toEqual(expected)
 })
+
+test.each(['suspended', 'interrupted'])('a press wakes an audio context that is %s', (state) => {
+  const page = new EventTarget()
+  vi.stubGlobal('window', page)
+  const before = OpenHowler.ctx
+  onTestFinished(() => void Object.assign(OpenHowler, { ctx: before }))
+  const resume = vi.fn(async () => {})
+  Object.assign(OpenHowler, { ctx: { state, currentTime: 40, resume } })
+
+  createHowlerLibrary().unlockOnGestures(() => {})
+  page.dispatchEvent(new Event('pointerdown'))
+  expect(resume).toHaveBeenCalled()
+})

@@ -45,7 +45,8 @@ function unlockOnGestures(listener: (wasBlocked: boolean) => void): () => void {
     const wasBlocked = ctx?.state === 'interrupted' || !(isAllowed || ctx?.currentTime)
     // A finger that goes down, or the Escape key, does not count as a press yet.
     isAllowed ||= navigator.userActivation?.hasBeenActive ?? true
-    if (ctx?.state === 'suspended') ctx.resume().catch(() => {})
+    // A phone call leaves it "interrupted".
+    if (ctx && ctx.state !== 'running') ctx.resume().catch(() => {})
     boost.unlock()
     listener(wasBlocked && type !== 'pointerup')
   })

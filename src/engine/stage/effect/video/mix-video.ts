@@ -31,6 +31,8 @@ export class MixVideo {
   private readonly end = createDeferred()
   /** The performance clock's time at the video's own time 0. */
   private clockAnchorMs = 0
+  /** Stopped by `pause`. A hidden page stops it too. */
+  private isHeld = false
   private cancelRemoval?: () => void
 
   /** @param replacesAnother The other video goes on sounding until this one is shown. */
@@ -74,7 +76,12 @@ export class MixVideo {
       this.surface.mount(this.engine.getRootContainerElement())
       video.src = this.engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem).getURL(uri)
       log.debug(() => `[VideoSrcSet] requested uri=${uri} resolved=${video.src}`)
-      return (await this.waitForPlay()) && (await waitForFirstPresentedFrame(video, this.life.signal))
+      // Browsers refuse to play some videos whose page was hidden while they loaded.
+      while (!(await this.waitForPlay())) {
+        if (!document.hidden || this.isCleanedUp) return false
+      }
+      this.followPage()
+      return await waitForFirstPresentedFrame(video, this.life.signal)
     } catch (error) {
       if (!this.isCleanedUp) log.error(`视频激活异常: ${uri}`, error)
       return false
@@ -84,25 +91,23 @@ export class MixVideo {
   reveal(): void {
     this.sound.setMuted(this.show.options.muted ?? true)
     this.surface.reveal(this.fadeInMs)
-    this.clockAnchorMs = this.engine.getPerformanceClock().now() - finiteOr(this.surface.video.currentTime, 0) * 1000
+    this.anchorToPerformanceClock()
   }
 
   /** Returns whether it was playing. */
   pause(): boolean {
     const { video } = this.surface
-    if (this.isCleanedUp || video.paused || video.ended) return false
+    if (this.isCleanedUp || this.isHeld || video.ended) return false
+    this.isHeld = true
     video.pause()
     return true
   }
 
   /** Returns whether it was paused. */
   resume({ correctTime }: { correctTime: boolean }): boolean {
-    const { video } = this.surface
-    if (this.isCleanedUp || !video.paused || video.ended) return false
-    this.sound.play().then(
-      () => correctTime && this.correctToPerformanceClock(),
-      (error) => this.isCleanedUp || log.error(`视频恢复播放失败: ${this.show.uri}`, error),
-    )
+    if (this.isCleanedUp || !this.isHeld || this.surface.video.ended) return false
+    this.isHeld = false
+    if (!document.hidden) this.playOn(() => correctTime && this.correctToPerformanceClock())
     return true
   }
 
@@ -136,13 +141,32 @@ export class MixVideo {
     else this.cleanUp()
   }
 
+  /** Stops with the page. A video that the browser itself stops in a hidden page may stand still for good. */
+  private followPage(): void {
+    const { video } = this.surface
+    const update = () => {
+      if (document.hidden) video.pause()
+      else if (video.paused && !video.ended && !this.isHeld) this.playOn(() => this.anchorToPerformanceClock())
+    }
+    document.addEventListener('visibilitychange', update, { signal: this.life.signal })
+    update()
+  }
+
+  private playOn(onPlaying: () => void): void {
+    this.sound
+      .play()
+      .then(onPlaying, (error) => this.isCleanedUp || log.error(`视频恢复播放失败: ${this.show.uri}`, error))
+  }
+
   private async waitForPlay(): Promise<boolean> {
     const { uri } = this.show
+    if (document.hidden) await untilPageChanges(this.life.signal)
+    if (this.isCleanedUp) return false
     const isPlaying = await waitWithin<boolean>(VIDEO_PLAY_START_TIMEOUT_MS, this.life.signal, (report, over) => {
       this.sound.play().then(
         () => report(true),
         (error) => {
-          if (!over.aborted) log.error(`视频播放失败: ${uri}`, error)
+          if (!over.aborted && !document.hidden) log.error(`视频播放失败: ${uri}`, error)
           report(false)
         },
       )
@@ -150,6 +174,10 @@ export class MixVideo {
     if (isPlaying === undefined && !this.isCleanedUp)
       log.error(`视频启动超时(${VIDEO_PLAY_START_TIMEOUT_MS}ms): ${uri}`)
     return isPlaying === true
+  }
+
+  private anchorToPerformanceClock(): void {
+    this.clockAnchorMs = this.engine.getPerformanceClock().now() - finiteOr(this.surface.video.currentTime, 0) * 1000
   }
 
   private correctToPerformanceClock(): void {
@@ -162,4 +190,11 @@ export class MixVideo {
     const driftMs = Math.abs(video.currentTime * 1000 - expectedMs)
     if (driftMs > VIDEO_PERFORMANCE_DRIFT_TOLERANCE_MS) video.currentTime = expectedMs / 1000
   }
+}
+
+function untilPageChanges(signal: AbortSignal): Promise<void> {
+  return new Promise((resolve) => {
+    document.addEventListener('visibilitychange', () => resolve(), { once: true, signal })
+    onAbort(signal, resolve)
+  })
 }

@@ -10,6 +10,11 @@ import { QEVEffectSystem } from '../effect-system'
 
 const START_MS = 250
 
+function showPage(isShown: boolean): void {
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(!isShown)
+  document.dispatchEvent(new Event('visibilitychange'))
+}
+
 const pass = (ms = START_MS) => vi.advanceTimersByTimeAsync(ms)
 const elements = () => [...document.querySelectorAll('video')]
 const files = () => elements().map(fileOf)
@@ -174,6 +179,40 @@ test('the clock resumes neither a video that it did not pause, nor any after a f
   expect(paused()).toEqual([true, true])
   expect(await effects.resumeMixVideoEffect('held')).toBe(true)
   expect(paused()).toEqual([false, true])
+})
+
+test('a film stands still while the page is hidden, and goes on with it unless a menu holds it', async () => {
+  const { effects, show } = setUp()
+  await show('film')
+  const isPaused = () => element('film').paused
+  showPage(false)
+  expect(isPaused()).toBe(true)
+  showPage(true)
+  expect(isPaused()).toBe(false)
+
+  showPage(false)
+  expect(effects.pauseMixVideoEffect('film')).toBe(true)
+  showPage(true)
+  expect(isPaused()).toBe(true)
+  showPage(false)
+  expect(await effects.resumeMixVideoEffect('film')).toBe(true)
+  expect(isPaused()).toBe(true)
+  showPage(true)
+  expect(isPaused()).toBe(false)
+})
+
+test('a film whose page is hidden while it loads begins when the page is shown, however late', async () => {
+  const { show } = setUp()
+  vi.mocked(HTMLMediaElement.prototype.play).mockImplementationOnce(async () => {
+    showPage(false)
+    throw new DOMException('paused to save power', 'AbortError')
+  })
+  const returned = await show('film', { loop: false, waitForFinished: true })
+  await pass(60_000)
+  expect([seen(), returned.mock.calls.length]).toEqual([[], 0])
+  showPage(true)
+  await pass()
+  expect([seen(), element('film').paused, returned.mock.calls.length]).toEqual([['film'], false, 0])
 })
 
 test('a seek starts only the last video of each id, in the order of recording, and waits for their pictures', async () => {

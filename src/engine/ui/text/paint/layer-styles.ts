@@ -27,10 +27,16 @@ const MAX_RING_SHADOWS = 32
 
 type PairedRevealKind = 'solid' | 'gradient' | 'image-text' | 'image-glyph'
 
+/** Before Chromium 123, which also brought `light-dark`, `paint-order` does nothing to text in a page. */
+const strokesLast = globalThis.CSS?.supports?.('color', 'light-dark(red, red)') === false
+
+/** Whether a stroke on the same element would be drawn over the fill. */
+const strokeBuriesFill = (paint: TextPaintStyle) => strokesLast || isClippedToText(paint)
+
 export function needsVisualUITextPaintLayer(paint: TextPaintStyle): boolean {
   if (visualUITextSecondStrokeWidth(paint)) return true
-  const hasStroke = firstStrokeWidth(paint) > 0
-  return isClippedToText(paint) && (hasStroke || isOtherThan('none', visualUITextEffectShadow(paint)))
+  if (firstStrokeWidth(paint) > 0) return strokeBuriesFill(paint)
+  return isClippedToText(paint) && isOtherThan('none', visualUITextEffectShadow(paint))
 }
 
 /** Whether each typed glyph must carry its own layers; a fill drawn by the host would not fade in with them. */
@@ -77,7 +83,7 @@ export function visualUITextOutlineLayerStyle(paint: TextPaintStyle): TextPaintS
 
 /** The face keeps the first stroke only when the effects layer is taken up by the second. */
 export function visualUITextFaceLayerStyle(paint: TextPaintStyle): TextPaintStyle {
-  const keepsStroke = visualUITextSecondStrokeWidth(paint) && !isClippedToText(paint)
+  const keepsStroke = visualUITextSecondStrokeWidth(paint) && !strokeBuriesFill(paint)
   return { ...paint, textShadow: 'none', ...(!keepsStroke && { WebkitTextStrokeWidth: 0 }) }
 }
 
@@ -87,7 +93,7 @@ export function visualUITextFaceLayerStyle(paint: TextPaintStyle): TextPaintStyl
  */
 function secondOutlineRing(paint: TextPaintStyle): string | undefined {
   const radius = Number.parseFloat(visualUITextSecondStrokeWidth(paint) ?? '') / 2
-  if (!(isClippedToText(paint) && firstStrokeWidth(paint) > 0 && radius > 0)) return undefined
+  if (!(strokeBuriesFill(paint) && firstStrokeWidth(paint) > 0 && radius > 0)) return undefined
   const color = visualUITextSecondStrokeColor(paint) ?? 'currentColor'
   const count = clamp(Math.ceil(radius) * 4, MIN_RING_SHADOWS, MAX_RING_SHADOWS)
   const angles = Array.from({ length: count }, (_, index) => (2 * Math.PI * index) / count)

@@ -1,10 +1,13 @@
 import { createRuntimePerformanceCarry } from '@engine/content/performance/carry'
+import { fetchNeededCode } from '@engine/scripting/compiler/needed-code'
 import { markEndChapterNodesAsCallReturn } from '@engine/scripting/compiler/retarget'
 import { abortable } from '@engine/scripting/flow/abortable'
 import { runChapterFragmentFlow } from '@engine/scripting/flow/fragment-flow'
+import type { ChapterDocument } from '@engine/types/chapter'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { ChapterLoaderApi } from '@engine/types/project'
 import type { ScheduleRuntime } from '@engine/types/schedule'
+import { importGraphSource } from '../fetch-ahead'
 import { compileFragment, hasFragmentFlow, type StorySources } from './compile-fragment'
 import { untilItArrives } from './until-it-arrives'
 
@@ -23,7 +26,7 @@ export async function executeChapter(
   const signal = scripting.getRunSignal()
   // A stop leaves the run signal alone, but must end the wait for a chapter too.
   const runOver = scripting.getRunOverSignal()
-  const chapter = await untilItArrives(() => sources.chapters.load(chapterId), runOver)
+  const chapter = await untilItArrives(() => loadWithCode(sources.chapters, chapterId), runOver)
   runOver.throwIfAborted()
 
   if (hasFragmentFlow(chapter)) {
@@ -38,6 +41,14 @@ export async function executeChapter(
     await scripting.callFragment(fragment.id, nodes, { chapterId, signal })
   }
   sources.onChapterReturned(chapterId)
+}
+
+/** The network can withhold the code that compiles and orders a chapter's blocks, as it can the chapter. */
+async function loadWithCode(chapters: ChapterLoaderApi, chapterId: string): Promise<ChapterDocument> {
+  const chapter = await chapters.load(chapterId)
+  await fetchNeededCode(chapter.fragments ?? [])
+  if (hasFragmentFlow(chapter)) await importGraphSource()
+  return chapter
 }
 
 export function createScheduleRuntime(

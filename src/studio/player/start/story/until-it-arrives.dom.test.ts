@@ -1,5 +1,7 @@
+import { expressionLanguage } from '@engine/scripting/expressions/language'
 import { act, createStoryGame } from '@engine/testing/rigs/story-game'
-import { afterEach, expect, test, vi } from 'vitest'
+import { TOAST_CONTAINER_ID } from '@engine/ui/components/toast'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { chapter, step, storyProject } from '../../testing/story-project'
 import { executeChapter } from './chapter-executor'
 import { createRuntimeFragmentFlowHost } from './fragment-flow-host'
@@ -11,6 +13,8 @@ afterEach(() => vi.useRealTimers())
 const LOST = Object.assign(new Error('Failed to fetch'), { status: 0 })
 const comeOnline = () => window.dispatchEvent(new Event('online'))
 const countNotices = () => document.querySelectorAll('.qev-toast').length
+
+beforeEach(() => document.getElementById(TOAST_CONTAINER_ID)?.remove())
 
 test('the story asks less and less often, at once when online, and leaves nothing behind when the run is over', async () => {
   vi.useFakeTimers({ now: 0 })
@@ -34,9 +38,16 @@ test('the story asks less and less often, at once when online, and leaves nothin
   expect(tries).toHaveLength(8)
 })
 
-test.each(['chapter', 'call'])('a %s that the network withholds is played when it comes', async (kind) => {
-  const project = storyProject({ one: chapter('one', { main: [step('played')] }) })
-  vi.spyOn(project.chapters, 'load').mockRejectedValueOnce(LOST)
+test.each([
+  ['chapter', 'file'],
+  ['chapter', 'code'],
+  ['call', 'file'],
+  ['call', 'code'],
+])('a %s whose %s the network withholds is played when it comes', async (kind, part) => {
+  const played = { ...step('played'), props: { ...step('played').props, visibleIf: 'true' } }
+  const project = storyProject({ one: chapter('one', { main: [played] }) })
+  if (part === 'file') vi.spyOn(project.chapters, 'load').mockRejectedValueOnce(LOST)
+  else vi.spyOn(expressionLanguage, 'fetch').mockRejectedValueOnce(LOST)
   const { engine, variables } = createStoryGame()
   variables.setValue('trail', '')
   const story = createPlayerStoryProvider(project.manifest, project.chapters)

@@ -74,7 +74,6 @@ function readEntry(
     fields: unlocked ? fields : {},
   })
   return {
-    ...contentOf(record),
     id,
     fetchable: contentOf(fetchable),
     order: finiteOr(ownValue(record, props.orderField), place),
@@ -82,6 +81,7 @@ function readEntry(
     actionEnabled: !props.actionEnabledField || ownValue(record, props.actionEnabledField) === true,
     actionValue: readActionValue(ownValue(record, props.actionValueField), id),
     dataSource: source,
+    ...contentOf(record),
   }
 }
 
