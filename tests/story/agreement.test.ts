@@ -449,6 +449,7 @@ describe('playing, skipping and loading agree', () => {
   const WALKS = unawaited(animate('ann', { x: '70%' }))
   test.each<Case>([
     ['walks', [STANDS_LEFT, WALKS, ...SAYS_TWICE]],
+    ['jumps', [STANDS_LEFT, unawaited(animate('ann', { x: '70%', duration: '' })), ...SAYS_TWICE]],
     ['grows', [STANDS_LEFT, unawaited(animate('ann', { scaleX: '5' })), ...SAYS_TWICE]],
     ['has walked while the story waited', [STANDS_LEFT, WALKS, animate('ann', { y: '400', ...WAIT }), ...SAYS_TWICE]],
   ])('when a figure %s and her next lines name her old place', agree)

@@ -29,15 +29,15 @@ export function checkChapter(chapter: unknown, names: ProjectNames): string[] {
         ? []
         : [`${describeFragment(fragment, position)}：没有 blocks 列表，不会播放`],
     ),
-    ...storedBlocksOf(chapter).flatMap(({ block, place }) =>
-      [...new Set(checkBlock(block, names))].map((finding) => `${place}：${finding}`),
+    ...storedBlocksOf(chapter).flatMap(({ block, place, isSwitchedOff }) =>
+      isSwitchedOff ? [] : [...new Set(checkBlock(block, names))].map((finding) => `${place}：${finding}`),
     ),
   ]
 }
 
 function checkBlock({ type, props, content }: Readonly<UnknownRecord>, names: ProjectNames): string[] {
   const settings = readRecord(props)
-  if (settings.disabled === true || type === 'comment') return []
+  if (type === 'comment') return []
   const typeName = readText(type)
   if (!BLOCK_TYPES.includes(typeName)) return [unknownName('块类型（type）', typeName, BLOCK_TYPES)]
   const text = getTextFromContent(content)

@@ -228,21 +228,31 @@ test('an id that two blocks of the story have, and a fragment for the gallery th
     },
   })
   const chapters = {
-    day: [{ id: 'late', ...say('Late.', {}) }, { id: 'end', type: 'choiceEnd' }, unlock({ fragment: 'mian' })],
+    day: [{ id: 'late', ...say('Late.', {}) }, { id: 'end', type: 'performanceEnd' }, unlock({ fragment: 'mian' })],
     night: [
       { id: 'late', ...say('Dark.', {}) },
       { id: 'late', ...say('Dark.', { disabled: true }) },
-      { id: 'end', type: 'choiceEnd' },
+      { id: 'end', type: 'performanceEnd' },
       unlock({ fragment: 'main', chapterId: 'night' }),
       unlock({ fragment: 'main', chapterId: { kind: 'var', ref: 'today' } }),
       unlock({ fragment: { kind: 'var', ref: 'best' } }),
       unlock({ fragment: 'main', chapterId: 'nihgt' }),
+      { id: 'if', type: 'conditionStart', props: { disabled: true } },
+      { id: 'late', ...say('Dark.', {}) },
+      { id: 'end', type: 'conditionEnd' },
+      { id: 'ask', type: 'choiceStart' },
+      { id: 'a', type: 'choiceOption', props: { text: 'Yes', disabled: true } },
+      { id: 'late', ...say('Dark.', {}) },
+      { id: 'b', type: 'choiceOption', props: { text: 'No' } },
+      { id: 'late', ...say('Dark.', {}) },
+      { id: 'end', type: 'choiceEnd' },
     ],
   }
   expect(await checkChapters(chapters)).toEqual([
     'day.json：片段 "main"，块 "3"：没有名为 "mian" 的片段（fragment），是否想写 "main"？',
     'night.json：片段 "main"，块 "late"：id 已经用于 day.json 片段 "main"，块 "late"，翻译、条件和存档会弄错',
     'night.json：片段 "main"，块 "7"：没有名为 "nihgt" 的章节（chapterId），是否想写 "night"？',
+    'night.json：片段 "main"，块 "late"：id 已经用于 day.json 片段 "main"，块 "late"，翻译、条件和存档会弄错',
   ])
 })
 

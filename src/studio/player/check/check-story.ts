@@ -8,7 +8,7 @@ import { checkName } from './project-names'
 import { storedBlocksOf } from './stored-blocks'
 
 /** Notes, drafts and ends, whose id nothing looks for. */
-const TYPES_WITHOUT_ID = ['comment', 'paragraph', 'cmdDraft', 'choiceEnd', 'conditionEnd']
+const TYPES_WITHOUT_ID = ['comment', 'paragraph', 'cmdDraft', 'choiceEnd', 'conditionEnd', 'performanceEnd']
 
 const ADD_FRAGMENT_TO_GALLERY = `${DEFAULT_SHELL_EXTENSION_ID}/add-fragment-to-gallery`
 
@@ -27,8 +27,8 @@ export function checkStory(chapters: readonly StoredChapter[]): Finding[] {
   const files = new Map(chapters.map(({ file, content }) => [file, content]))
   const placesOfIds = new Map<string, string>()
   return [...files].flatMap(([file, content]) =>
-    storedBlocksOf(content).flatMap(({ block, place }) => {
-      if (readRecord(block.props).disabled === true) return []
+    storedBlocksOf(content).flatMap(({ block, place, isSwitchedOff }) => {
+      if (isSwitchedOff) return []
       const findings = [...checkId(block, `${file} ${place}`, placesOfIds), ...checkGalleryFragment(block, chapters)]
       return findings.map((finding) => ({ file, text: `${place}：${finding}` }))
     }),

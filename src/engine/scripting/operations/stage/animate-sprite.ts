@@ -34,7 +34,9 @@ export class OPAnimateSprite extends StageNode<AnimateSpriteData> {
   protected replay(engine: QEVEngine): Promise<void> {
     const { to, frames, waitForComplete } = this.data
     const end = { ...this.data, loop: 0, to: to && instantly(to), frames: frames?.map(instantly) }
-    return this.animate(engine, end, { isHeld: !waitForComplete && this.spriteType === QEVObjectType.Character })
+    const takesTime = (to ? [to] : (frames ?? [])).some(({ duration = 0 }) => duration > 0)
+    const isHeld = takesTime && !waitForComplete && this.spriteType === QEVObjectType.Character
+    return this.animate(engine, end, { isHeld })
   }
 
   /** For what follows the animation, and may come before its last frame. */
