@@ -1,7 +1,15 @@
 import { existsSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { BUILD_TARGET } from './build-settings.mjs'
 
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'chrome']
+
+/** The oldest browser that the player runs in. It can be had for Linux on x64 alone. */
+export const OLDEST_CHROMIUM = {
+  version: `${BUILD_TARGET.replace('chrome', '')}.0.0`,
+  path: fileURLToPath(new URL(`../node_modules/.${BUILD_TARGET}/chromium`, import.meta.url)),
+}
 
 /** The browser that tests drive: CHROMIUM_PATH, else the first on PATH. */
 export function findChromium() {
@@ -11,9 +19,9 @@ export function findChromium() {
 }
 
 /** Draws in software, so that every machine gives the same picture. */
-export function launchOptions({ autoplay = true } = {}) {
+export function launchOptions({ autoplay = true, executablePath = findChromium() } = {}) {
   return {
-    executablePath: findChromium(),
+    executablePath,
     headless: true,
     args: [
       '--use-angle=swiftshader',
