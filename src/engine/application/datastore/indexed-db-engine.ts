@@ -75,14 +75,18 @@ export class IndexedDBEngine implements QEVDataStoreEngine {
   ): Promise<Result> {
     const transaction = this.begin(table, mode) ?? (await this.connect()).transaction(table, mode)
     const request = start(transaction.objectStore(table))
+    // Before Chromium 129 the answer to a read may come after the end of its transaction.
+    const answer = new Promise<Result>((resolve) => {
+      request.onsuccess = () => resolve(request.result)
+    })
     // Otherwise the browser waits for the page to hear of the request's success, and a page that is closing never does.
-    if (mode === 'readwrite') transaction.commit()
+    transaction.commit()
     // A write can still fail after its request has succeeded, for want of space.
     await new Promise<void>((resolve, reject) => {
       transaction.oncomplete = () => resolve()
       transaction.onabort = () => reject(transaction.error ?? request.error)
     })
-    return request.result
+    return answer
   }
 
   /** Returns undefined when there is no connection, or when the browser has dropped it without a word. */
