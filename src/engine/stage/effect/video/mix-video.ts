@@ -76,10 +76,7 @@ export class MixVideo {
       this.surface.mount(this.engine.getRootContainerElement())
       video.src = this.engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem).getURL(uri)
       log.debug(() => `[VideoSrcSet] requested uri=${uri} resolved=${video.src}`)
-      // Browsers refuse to play some videos whose page was hidden while they loaded.
-      while (!(await this.waitForPlay())) {
-        if (!document.hidden || this.isCleanedUp) return false
-      }
+      if (!(await this.waitForPlay())) return false
       this.followPage()
       return await waitForFirstPresentedFrame(video, this.life.signal)
     } catch (error) {
@@ -146,7 +143,9 @@ export class MixVideo {
     const { video } = this.surface
     const update = () => {
       if (document.hidden) video.pause()
-      else if (video.paused && !video.ended && !this.isHeld) this.playOn(() => this.anchorToPerformanceClock())
+      // One that is stopped at its very end never tells of it.
+      else if (video.ended) this.end.resolve()
+      else if (video.paused && !this.isHeld) this.playOn(() => this.anchorToPerformanceClock())
     }
     document.addEventListener('visibilitychange', update, { signal: this.life.signal })
     update()
@@ -162,15 +161,22 @@ export class MixVideo {
     const { uri } = this.show
     if (document.hidden) await untilPageChanges(this.life.signal)
     if (this.isCleanedUp) return false
+    let wasHidden = false
     const isPlaying = await waitWithin<boolean>(VIDEO_PLAY_START_TIMEOUT_MS, this.life.signal, (report, over) => {
+      const onPageChange = () => {
+        wasHidden = true
+      }
+      document.addEventListener('visibilitychange', onPageChange, { signal: over })
       this.sound.play().then(
         () => report(true),
         (error) => {
-          if (!over.aborted && !document.hidden) log.error(`视频播放失败: ${uri}`, error)
+          if (!over.aborted && !wasHidden) log.error(`视频播放失败: ${uri}`, error)
           report(false)
         },
       )
     })
+    // Browsers refuse to play some videos whose page was hidden while they loaded.
+    if (!isPlaying && wasHidden) return this.waitForPlay()
     if (isPlaying === undefined && !this.isCleanedUp)
       log.error(`视频启动超时(${VIDEO_PLAY_START_TIMEOUT_MS}ms): ${uri}`)
     return isPlaying === true

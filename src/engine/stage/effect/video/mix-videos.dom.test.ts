@@ -203,16 +203,34 @@ test('a film stands still while the page is hidden, and goes on with it unless a
 
 test('a film whose page is hidden while it loads begins when the page is shown, however late', async () => {
   const { show } = setUp()
-  vi.mocked(HTMLMediaElement.prototype.play).mockImplementationOnce(async () => {
+  const refuse = async () => {
     showPage(false)
     throw new DOMException('paused to save power', 'AbortError')
-  })
+  }
+  vi.mocked(HTMLMediaElement.prototype.play)
+    .mockImplementationOnce(() => {
+      const refusal = refuse()
+      showPage(true)
+      return refusal
+    })
+    .mockImplementationOnce(refuse)
   const returned = await show('film', { loop: false, waitForFinished: true })
   await pass(60_000)
   expect([seen(), returned.mock.calls.length]).toEqual([[], 0])
   showPage(true)
   await pass()
   expect([seen(), element('film').paused, returned.mock.calls.length]).toEqual([['film'], false, 0])
+})
+
+test('the story goes on after a film that a hidden page stopped at its very end', async () => {
+  const { show } = setUp()
+  const returned = await show('film', { loop: false, waitForFinished: true })
+  showPage(false)
+  // No `ended` event follows.
+  Object.defineProperty(element('film'), 'ended', { value: true })
+  showPage(true)
+  await pass()
+  expect(returned).toHaveBeenCalled()
 })
 
 test('a seek starts only the last video of each id, in the order of recording, and waits for their pictures', async () => {

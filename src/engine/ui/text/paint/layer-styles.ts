@@ -31,7 +31,7 @@ type PairedRevealKind = 'solid' | 'gradient' | 'image-text' | 'image-glyph'
 const strokesLast = globalThis.CSS?.supports?.('color', 'light-dark(red, red)') === false
 
 /** Whether a stroke on the same element would be drawn over the fill. */
-const strokeBuriesFill = (paint: TextPaintStyle) => strokesLast || isClippedToText(paint)
+export const strokeBuriesFill = (paint: TextPaintStyle) => strokesLast || isClippedToText(paint)
 
 export function needsVisualUITextPaintLayer(paint: TextPaintStyle): boolean {
   if (visualUITextSecondStrokeWidth(paint)) return true

@@ -1,5 +1,6 @@
 import type { CSSProperties } from 'react'
-import { isClippedToText, type TextPaintStyle } from '../paint/paint-properties'
+import { strokeBuriesFill } from '../paint/layer-styles'
+import type { TextPaintStyle } from '../paint/paint-properties'
 import type { TextShadowLayer } from '../paint/shadows'
 import './cursor-box.css'
 
@@ -26,7 +27,7 @@ export function autoTextGlow(blur: number, color: string): TextShadowLayer[] {
 
 export function DialogueAutoWaitCursorText(props: AutoWaitCursorTextProps) {
   const { text, baseStyle, paintStyle, effectStyle, effectShadow } = props
-  if (!isClippedToText(paintStyle)) {
+  if (!strokeBuriesFill(paintStyle)) {
     return (
       <span
         className="auto-mode"

@@ -6,7 +6,7 @@ import { createStoryGame } from '@engine/testing/rigs/story-game'
 import { SCHEDULE_STRATEGY_HOST_KEY } from '@engine/types/extension'
 import type { OPNode } from '@engine/types/operation'
 import type { PlayerManifest } from '@engine/types/project'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { chapter, halt, step, storyProject } from '../../testing/story-project'
 import { createScheduleRuntime, executeChapter } from './chapter-executor'
 import { compileStartList } from './start-list'
@@ -122,4 +122,11 @@ test('a story without any operation, or with a chapter that cannot be had, does 
   const project = storyProject(CHAPTERS)
   project.manifest.chapters.push({ id: 'lost', name: '', file: '' })
   await expect(open(project)).rejects.toThrow('No chapter lost')
+})
+
+test('a game whose chapters are in a graph does not begin without the code that walks it', async () => {
+  vi.doMock('@engine/scripting/flow/schedule/graph-source', () => Promise.reject(new Error('lost')))
+  const { schedule: days } = schedule([], ['a'])
+  const project = storyProject(CHAPTERS, { schedule: { ...days, strategy: { type: 'graph' }, graph: FLOW.graph } })
+  await expect(open(project)).rejects.toThrow()
 })
