@@ -5,6 +5,7 @@ import { sleep } from '@engine/base/signals'
 import { fetchDocumentRuntime } from '@engine/extension-host/screens/documents'
 import { segmentCompiler } from '@engine/scripting/compiler/needed-code'
 import { expressionLanguage } from '@engine/scripting/expressions/language'
+import { graphSourceCode } from '@engine/scripting/flow/schedule/graph-source-code'
 import { stageClipCode } from '@engine/stage/animation/stage-clip-code'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { ManifestDataSource } from '@engine/types/project'
@@ -23,8 +24,11 @@ export async function fetchCodeAhead(engine: QEVEngine, project: OpenProject): P
   const assets = engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem)
   await untilNetworkIsQuiet()
   const screens = hasDefaultShell(project) ? await codeOfScreens(project.dataSource).catch(() => []) : []
-  const chapters = [expressionLanguage, segmentCompiler, stageClipCode].map((code) => () => code.fetch())
-  for (const fetchCode of [...screens, importGraphSource, ...chapters]) {
+  // A chapter may have a graph of its own, too.
+  const chapters = [graphSourceCode, expressionLanguage, segmentCompiler, stageClipCode].map(
+    (code) => () => code.fetch(),
+  )
+  for (const fetchCode of [...screens, ...chapters]) {
     await new Promise<void>((resolve) => whenIdle(resolve))
     if (engine.isDestroyed()) return
     await assets.fetchAhead<unknown>(fetchCode).catch(() => {})
@@ -50,5 +54,3 @@ async function codeOfScreens(dataSource: ManifestDataSource): Promise<(() => Pro
 }
 
 const importCustomTemplates = () => importChecked(() => import('@engine/themes/apply/custom-templates'))
-/** A chapter may have a graph of its own, too. */
-export const importGraphSource = () => importChecked(() => import('@engine/scripting/flow/schedule/graph-source'))

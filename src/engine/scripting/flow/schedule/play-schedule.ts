@@ -1,4 +1,3 @@
-import { importChecked } from '@engine/base/late-code'
 import { dropAbsent } from '@engine/base/records'
 import { yieldToEventLoop } from '@engine/base/signals'
 import {
@@ -18,6 +17,7 @@ import {
   type Schedule,
 } from './chapter-source'
 import { chapterOutsideScheduleError } from './extension-strategies'
+import { graphSourceCode } from './graph-source-code'
 
 /** Plays chapter after chapter in one schedule frame, until the strategy ends it. */
 export function playSchedule(schedule: Schedule, continuation?: ScheduleContinuation): Promise<void> {
@@ -85,10 +85,7 @@ class ScheduleRun {
     const { data, strategies } = schedule
     if (data.strategy.type === 'linear') return createLinearSource(data, frame)
     if (data.strategy.type === 'graph') {
-      const { createGraphSource } = await abortable(
-        importChecked(() => import('./graph-source')),
-        this.runOver,
-      )
+      const { createGraphSource } = await abortable(graphSourceCode.fetch(), this.runOver)
       return createGraphSource(schedule, frame, { runStartedAsRestore, restored })
     }
     return {

@@ -1,10 +1,10 @@
-import { importChecked } from '@engine/base/late-code'
 import type { ArchiveRecord } from '@engine/types/archive'
 import { type QEVEngine, SAVED_STORY_KEY } from '@engine/types/engine'
 import { type ControlNode, isControlNode, type OPNode } from '@engine/types/operation'
 import type { ScheduleNodeData } from '@engine/types/schedule'
 import type { FragmentFrame, ScheduleFrame, ScriptRuntimeFrame, StackFrame } from '@engine/types/scripting'
 import { ExtensionStrategies } from '../../flow/schedule/extension-strategies'
+import { graphSourceCode } from '../../flow/schedule/graph-source-code'
 import { OPSchedule } from '../../flow/schedule/schedule-node'
 import { resolveArchivedCursor } from './archived-cursor'
 import { assertFitsSavedFrame, assertFitsSavedPendingChoice, assertFitsSavedSchedule } from './checks'
@@ -81,7 +81,7 @@ async function assertGoesOnIn(engine: QEVEngine, data: ScheduleNodeData, saved: 
     if (chapterId) await engine.getExtension(SAVED_STORY_KEY)?.loadChapter(chapterId)
     return
   }
-  const { createGraphSource } = await importChecked(() => import('../../flow/schedule/graph-source'))
+  const { createGraphSource } = await graphSourceCode.fetch()
   const schedule = { engine, data, strategies: new ExtensionStrategies(engine), runtime: { async executeChapter() {} } }
   createGraphSource(schedule, structuredClone(saved), { runStartedAsRestore: true, restored: true })
 }

@@ -31,7 +31,7 @@ export class MixVideo {
   private readonly end = createDeferred()
   /** The performance clock's time at the video's own time 0. */
   private clockAnchorMs = 0
-  /** Stopped by `pause`. A hidden page stops it too. */
+  /** Stopped by `pause`, and not merely because the page is hidden. */
   private isHeld = false
   private cancelRemoval?: () => void
 

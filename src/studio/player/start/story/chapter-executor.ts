@@ -3,11 +3,11 @@ import { fetchNeededCode } from '@engine/scripting/compiler/needed-code'
 import { markEndChapterNodesAsCallReturn } from '@engine/scripting/compiler/retarget'
 import { abortable } from '@engine/scripting/flow/abortable'
 import { runChapterFragmentFlow } from '@engine/scripting/flow/fragment-flow'
+import { graphSourceCode } from '@engine/scripting/flow/schedule/graph-source-code'
 import type { ChapterDocument } from '@engine/types/chapter'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { ChapterLoaderApi } from '@engine/types/project'
 import type { ScheduleRuntime } from '@engine/types/schedule'
-import { importGraphSource } from '../fetch-ahead'
 import { compileFragment, hasFragmentFlow, type StorySources } from './compile-fragment'
 import { untilItArrives } from './until-it-arrives'
 
@@ -47,7 +47,7 @@ export async function executeChapter(
 async function loadWithCode(chapters: ChapterLoaderApi, chapterId: string): Promise<ChapterDocument> {
   const chapter = await chapters.load(chapterId)
   await fetchNeededCode(chapter.fragments ?? [])
-  if (hasFragmentFlow(chapter)) await importGraphSource()
+  if (hasFragmentFlow(chapter)) await graphSourceCode.fetch()
   return chapter
 }
 

@@ -1,4 +1,5 @@
 import { createDeferred } from '@engine/base/deferred'
+import { graphSourceCode } from '@engine/scripting/flow/schedule/graph-source-code'
 import { ScheduleStrategyHost } from '@engine/scripting/flow/schedule/schedule-strategy-host'
 import { block } from '@engine/testing/fixtures/blocks'
 import { chapterNode, graphOf } from '@engine/testing/fixtures/graphs'
@@ -125,8 +126,8 @@ test('a story without any operation, or with a chapter that cannot be had, does 
 })
 
 test('a game whose chapters are in a graph does not begin without the code that walks it', async () => {
-  vi.doMock('@engine/scripting/flow/schedule/graph-source', () => Promise.reject(new Error('lost')))
+  vi.spyOn(graphSourceCode, 'fetch').mockRejectedValueOnce(new Error('lost'))
   const { schedule: days } = schedule([], ['a'])
   const project = storyProject(CHAPTERS, { schedule: { ...days, strategy: { type: 'graph' }, graph: FLOW.graph } })
-  await expect(open(project)).rejects.toThrow()
+  await expect(open(project)).rejects.toThrow('lost')
 })

@@ -1,11 +1,11 @@
 import { yieldToEventLoop } from '@engine/base/signals'
 import { createPerformanceCarry } from '@engine/content/performance/carry'
 import { retargetEndChapterNodes } from '@engine/scripting/compiler/retarget'
+import { graphSourceCode } from '@engine/scripting/flow/schedule/graph-source-code'
 import { OPSchedule } from '@engine/scripting/flow/schedule/schedule-node'
 import { OPExecuteClosure } from '@engine/scripting/operations/execute-closure'
 import type { OPNode } from '@engine/types/operation'
 import type { ChapterLoaderApi, ManifestChapter, ManifestSchedule, PlayerManifest } from '@engine/types/project'
-import { importGraphSource } from '../fetch-ahead'
 import { compileFragment, hasFragmentFlow, type StorySources } from './compile-fragment'
 import { isPlayableChapter, preprocessingChapterIdOf } from './story-provider'
 
@@ -71,7 +71,7 @@ export async function compileStartList(
   const nodes = entries.flat()
   if (manifest.schedule) {
     // Lost later, it would end a game under way.
-    if (manifest.schedule.strategy.type === 'graph') await importGraphSource()
+    if (manifest.schedule.strategy.type === 'graph') await graphSourceCode.fetch()
     const node = createScheduleNode(manifest, manifest.schedule)
     // Misspelt ids are dropped, and a game that has none left would end on an empty page before it began.
     const playsNothing = node.data.strategy.type === 'linear' && node.data.chapters.length === 0
