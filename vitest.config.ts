@@ -72,7 +72,7 @@ export default defineConfig({
           name: 'dom',
           include: ['{src,extensions}/**/*.dom.test.{ts,tsx}'],
           environment: 'jsdom',
-          setupFiles: [COMPILER_SETUP],
+          setupFiles: ['src/engine/testing/dom-setup.ts', COMPILER_SETUP],
         },
       },
       {

@@ -10,7 +10,9 @@ const HEADING = /^\| `(src\/[\w/-]+\/)` \|/
 
 test('ARCHITECTURE.md names no file or folder that has moved', () => {
   const files = FOLDERS.flatMap((folder) =>
-    readdirSync(new URL(folder, ROOT), { recursive: true, encoding: 'utf8' }).map((file) => `${folder}/${file}`),
+    readdirSync(new URL(folder, ROOT), { recursive: true, encoding: 'utf8' }).map(
+      (file) => `${folder}/${file.replaceAll('\\', '/')}`,
+    ),
   )
   const isThere = (path: string, folder = '') =>
     files.some((file) => file.startsWith(folder) && `/${file}/`.includes(`/${path}/`))

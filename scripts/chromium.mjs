@@ -3,7 +3,8 @@ import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { BUILD_TARGET } from './build-settings.mjs'
 
-const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'chrome']
+const SUFFIX = process.platform === 'win32' ? '.exe' : ''
+const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'chrome'].map((name) => name + SUFFIX)
 
 /** The oldest browser that the player runs in. It can be had for Linux on x64 alone. */
 export const OLDEST_CHROMIUM = {

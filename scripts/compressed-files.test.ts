@@ -1,8 +1,8 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { get } from 'node:http'
+import { get, ServerResponse } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { servePlayer } from './serve-player.mjs'
 
 const STORY = JSON.stringify({ lines: Array(200).fill('潮水退了') })
@@ -41,6 +41,22 @@ test('text is sent compressed and as the file is now, and sound in the ranges th
   }
   // Else every game would report errors in the console.
   expect((await fetch(`${url}ui/@qev.internal.default-shell/toolbar.json`)).status).toBe(204)
+})
+
+test('a file that cannot be read fails alone', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'served-'))
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  const file = join(folder, 'station.webp')
+  writeFileSync(file, 'picture')
+  const { url, close } = await servePlayer(folder, { player: folder })
+  onTestFinished(close)
+  // It goes away after the server has looked for it, and before it is opened.
+  vi.spyOn(ServerResponse.prototype, 'writeHead').mockImplementationOnce(function (this: ServerResponse) {
+    rmSync(file)
+    return this
+  })
+  await expect(fetch(`${url}station.webp`)).rejects.toThrow()
+  expect((await fetch(`${url}station.webp`)).status).toBe(404)
 })
 
 test('a foreign name that leads to this machine reads nothing', async () => {

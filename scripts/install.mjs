@@ -8,9 +8,18 @@ import { findChromium, OLDEST_CHROMIUM } from './chromium.mjs'
 
 const INSTALLED_LOCK = 'node_modules/.installed-lock'
 const CJK_FONTS = '/usr/share/doc/fonts-noto-cjk'
+/** On Windows, `fs.rmSync` of these versions ends the process or does nothing where a path has letters beyond ASCII. */
+const NODE_THAT_CANNOT_REMOVE = /^v(?:23\.|24\.(?:\d|1[0-2])\.|24\.13\.0|25\.[0-3]\.)/
 
 /** @param {string} command */
 const run = (command) => execSync(command, { stdio: 'inherit' })
+
+function checkNode() {
+  const folder = process.cwd()
+  if (process.platform !== 'win32' || !NODE_THAT_CANNOT_REMOVE.test(process.version) || !/[^ -~]/.test(folder)) return
+  console.error(`Node.js ${process.version} cannot remove files in ${folder}. Install version 26, which can.`)
+  process.exit(1)
+}
 
 function installPackages() {
   const lock = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex')
@@ -48,6 +57,7 @@ function installOldestBrowser() {
   rmSync(download, { recursive: true })
 }
 
+checkNode()
 installPackages()
 if (process.argv.includes('--browser')) {
   installBrowser()

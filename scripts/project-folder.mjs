@@ -24,6 +24,8 @@ export function serveFolder(folder) {
       return
     }
     if (!isPlainRange(request.headers.range)) delete request.headers.range
+    // The library does not listen, and a file that cannot be read would end the server.
+    response.once('pipe', (file) => file.once('error', () => response.destroy()))
     serve(request, response, next)
   }
 }

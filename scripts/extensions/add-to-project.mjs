@@ -1,8 +1,8 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { buildPackage, writeFiles } from './build-package.mjs'
 import { builtListing, LISTING_PATH, listingText, withPackage } from './listing.mjs'
-import { findPackages, readPackage } from './packages.mjs'
+import { findPackages, readPackage, readText } from './packages.mjs'
 
 /**
  * Builds a package into a project and lists it there. A failure changes nothing. No file is deleted, because an author
@@ -29,7 +29,7 @@ export async function addToProject(folder, project) {
  */
 function readListing(file) {
   try {
-    const listing = JSON.parse(readFileSync(file, 'utf8'))
+    const listing = JSON.parse(readText(file))
     return { ...listing, extensions: [...(listing.extensions ?? [])] }
   } catch (error) {
     throw new Error(`${file} is no listing: ${error}`, { cause: error })

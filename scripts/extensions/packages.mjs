@@ -32,6 +32,12 @@ export function loadPlayerRules() {
   return playerRules
 }
 
+/**
+ * Reads a file as the player does: without the byte order mark that some editors put before the text.
+ * @param {string} file
+ */
+export const readText = (file) => new TextDecoder().decode(readFileSync(file))
+
 /** @param {string} folder */
 const manifestNameIn = (folder) => MANIFEST_NAMES.find((name) => existsSync(join(folder, name)))
 
@@ -44,7 +50,7 @@ export async function readPackage(folder) {
   const manifestName = manifestNameIn(folder)
   if (!manifestName) throw new Error(`${folder} has no ${MANIFEST_NAMES[0]}.`)
   const file = join(folder, manifestName)
-  const manifestText = readFileSync(file, 'utf8')
+  const manifestText = readText(file)
   const { validateExtensionManifest } = await loadPlayerRules()
   try {
     const manifest = validateExtensionManifest(JSON.parse(manifestText))

@@ -41,7 +41,7 @@ async function buildAll(roots) {
  * @param {string[]} roots
  */
 function serveFromSource(server, roots) {
-  const folder = join(server.config.root, 'dist/dev')
+  const folder = join(server.config.cacheDir, 'extensions')
   const serve = serveFolder(folder)
   const builds = buildOnDemand(async () => {
     const files = await buildAll(roots)

@@ -1,6 +1,8 @@
 // Writes the town game's story, tables and settings to samples/town: `npm run sample:town`. It takes the look of the
 // dialogue box and the guide from the game's package. The files are committed.
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join, relative } from 'node:path'
+import { fileURLToPath } from 'node:url'
 import { LISTING_PATH, sampleListing } from '../extensions/listing.mjs'
 import { assetId } from './manifest.mjs'
 import { layoutSettings, stillExpressions } from './pictures/cast.mjs'
@@ -37,7 +39,7 @@ const fileOf = (chapterId = '') => `chapters/${chapterId}.json`
 const drawnAndPlayed = Object.entries(TYPES).flatMap(([folder, type]) =>
   readdirSync(new URL(`${folder}/`, ASSETS), { recursive: true, encoding: 'utf8', withFileTypes: true })
     .filter((entry) => entry.isFile())
-    .map((entry) => `${entry.parentPath}/${entry.name}`.slice(new URL(ASSETS).pathname.length))
+    .map((entry) => relative(fileURLToPath(ASSETS), join(entry.parentPath, entry.name)).replaceAll('\\', '/'))
     .sort()
     .map((file) => ({ file, type })),
 )

@@ -108,6 +108,14 @@ test('changes made during a write share the next one', async () => {
   expect(await (await launch()).store.getAll(SHARED_PROFILE_TABLE)).toHaveLength(4)
 })
 
+test('a write waits for another program that has the file open', async () => {
+  const { store, files } = await launch()
+  const inUse = Object.assign(new Error('operation not permitted'), { code: 'EPERM' })
+  vi.spyOn(files, 'rename').mockRejectedValueOnce(inUse).mockRejectedValueOnce(inUse)
+  await store.put(SHARED_PROFILE_TABLE, profile(1))
+  expect(await (await launch()).store.getAll(SHARED_PROFILE_TABLE)).toEqual([profile(1)])
+})
+
 test('a failed write leaves no litter, and its row goes with the next', async () => {
   const { store, files } = await launch()
   vi.spyOn(files, 'rename').mockRejectedValueOnce(new Error('disk full'))

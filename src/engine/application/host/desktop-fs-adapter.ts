@@ -1,5 +1,6 @@
 import { getOrCreate } from '@engine/base/maps'
 import { isRecord } from '@engine/base/records'
+import { sleep } from '@engine/base/signals'
 import type { FileContent, FileSystemAdapter } from '@engine/types/host'
 import {
   type DesktopFileHandle,
@@ -13,6 +14,9 @@ import {
 const USER_DATA_PATH_CHANNEL = 'app:getUserDataPathSync'
 const NOT_THE_SHELL = '[studio-fs-adapter] 既没有页面消息通道也没有应用对象，当前环境不是桌面外壳'
 const OWNER_ONLY = 0o600
+const FIRST_RETRY_PAUSE_MS = 10
+/** Each pause is twice as long as the one before, which makes 1.3 s in all. */
+const LONGEST_RETRY_PAUSE_MS = 640
 
 const userDataPaths = new WeakMap<DesktopShell, string>()
 
@@ -68,11 +72,23 @@ export class DesktopFsAdapter implements FileSystemAdapter {
       await openHandle.sync()
       await openHandle.close()
       openHandle = undefined
-      await this.fs.rename(temporary, target)
+      await this.replace(temporary, target)
     } catch (error) {
       await openHandle?.close().catch(ignore)
       await this.fs.unlink(temporary).catch(ignore)
       throw error
+    }
+  }
+
+  /** Windows refuses it while another program, such as a virus scanner, has one of the files open. */
+  private async replace(temporary: string, target: string): Promise<void> {
+    for (let pauseMs = FIRST_RETRY_PAUSE_MS; ; pauseMs *= 2) {
+      try {
+        return await this.fs.rename(temporary, target)
+      } catch (error) {
+        if (!isInUse(error) || pauseMs > LONGEST_RETRY_PAUSE_MS) throw error
+      }
+      await sleep(pauseMs)
     }
   }
 
@@ -126,6 +142,10 @@ async function unlessMissing<Result, Missing>(work: Promise<Result>, missing: Mi
     if (isRecord(error) && error.code === 'ENOENT') return missing
     throw error
   }
+}
+
+function isInUse(error: unknown): boolean {
+  return isRecord(error) && ['EPERM', 'EACCES', 'EBUSY'].includes(String(error.code))
 }
 
 function ignore(): void {}

@@ -77,6 +77,7 @@ test.each([
   ['the menu key', 'p', () => mouse(0, 'contextmenu'), []],
   ['a wheel step down', 'p', () => wheel(3), ['wheel', 'wheeldown', 'advance']],
   ['a wheel step up', 'p', () => wheel(-3), ['wheel', 'wheelup']],
+  ['a pinch', 'p', () => new WheelEvent('wheel', { ...BUBBLING, deltaY: 3, ctrlKey: true }), []],
   ['a press on a hyperlink', '#link', () => mouse(), []],
   ['Enter on a hyperlink', '#link', () => key('Enter'), []],
   ['another key on a hyperlink', '#link', () => key('r'), ['r']],

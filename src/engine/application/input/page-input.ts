@@ -56,7 +56,8 @@ export function listenForInput(container: HTMLElement, router: InputRouter): () 
   }
 
   function onWheel(event: WheelEvent): void {
-    if (isInside(event, BESIDE_TEXT_SELECTOR)) return
+    // With Ctrl it zooms the page. Browsers report two fingers that pinch a touchpad in the same way.
+    if (event.ctrlKey || isInside(event, BESIDE_TEXT_SELECTOR)) return
     // Another control on the stage, such as the toolbar, keeps only the steps that it uses itself.
     if (event.defaultPrevented || !shouldDispatchWheelAdvance(lastWheelDispatchAt, event.timeStamp)) return
     // Beside the story a page may be open on which the player reads a long list.

@@ -1,9 +1,6 @@
 import { shownToasts } from '@engine/testing/probes/toasts'
-import { TOAST_CONTAINER_ID } from '@engine/ui/components/toast'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { closeGameWindow } from './leave-game'
-
-beforeEach(() => document.getElementById(TOAST_CONTAINER_ID)?.remove())
 
 test.each([
   ['closes the window, the player is told nothing', true, []],

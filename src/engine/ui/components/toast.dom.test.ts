@@ -19,8 +19,6 @@ test('toasts stack as plain text over the game view, stay out of its pictures, a
   document.body.append(gameView)
   gameView.getBoundingClientRect = () => new DOMRect(10, 20, innerWidth - 40, innerHeight + 100)
   const column = () => document.getElementById(TOAST_CONTAINER_ID)
-  // Tests of other files may have left a notice.
-  column()?.remove()
   onTestFinished(() => {
     vi.useRealTimers()
     gameView.remove()

@@ -3,12 +3,9 @@ import { createFakeVisualUIHost } from '@engine/testing/fakes/fake-visual-ui-hos
 import { shownToasts } from '@engine/testing/probes/toasts'
 import { INTERNAL_SYSTEM_SLOT } from '@engine/types/system-slots'
 import type { ArchiveSlotSummary, VisualUIHost } from '@engine/types/visual-ui-runtime'
-import { TOAST_CONTAINER_ID } from '@engine/ui/components/toast'
-import { beforeEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { runVisualUIAction } from './actions'
 import { runVisualUIToolbarAction } from './toolbar-actions'
-
-beforeEach(() => document.getElementById(TOAST_CONTAINER_ID)?.remove())
 
 const byToolbar = (action: 'quickSave' | 'quickLoad') => (host: VisualUIHost) => runVisualUIToolbarAction(action, host)
 const byButton = (type: string) => (host: VisualUIHost) =>

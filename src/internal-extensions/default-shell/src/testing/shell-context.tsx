@@ -1,8 +1,6 @@
 import { fake } from '@engine/testing/fakes/fake'
 import { mount } from '@engine/testing/rigs/mount'
-import { TOAST_CONTAINER_ID } from '@engine/ui/components/toast'
 import type { EngineSDKContext, ExtensionView, SettingsAPI } from '@qev-studio/sdk'
-import { onTestFinished } from 'vitest'
 import { ExtensionContextProvider } from '../../../../sdk/screen-contexts'
 
 /** A context with these members, over settings that a project has stored. */
@@ -10,7 +8,6 @@ export function fakeContext(
   members: Partial<EngineSDKContext>,
   stored: Record<string, unknown> = {},
 ): EngineSDKContext {
-  onTestFinished(() => document.getElementById(TOAST_CONTAINER_ID)?.remove())
   const settings = fake<SettingsAPI>({ get: (key) => stored[key], useValue: (key) => [stored[key], () => {}] })
   return fake({ settings, ...members })
 }

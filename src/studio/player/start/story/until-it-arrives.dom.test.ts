@@ -1,7 +1,6 @@
 import { expressionLanguage } from '@engine/scripting/expressions/language'
 import { act, createStoryGame } from '@engine/testing/rigs/story-game'
-import { TOAST_CONTAINER_ID } from '@engine/ui/components/toast'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { chapter, step, storyProject } from '../../testing/story-project'
 import { executeChapter } from './chapter-executor'
 import { createRuntimeFragmentFlowHost } from './fragment-flow-host'
@@ -13,8 +12,6 @@ afterEach(() => vi.useRealTimers())
 const LOST = Object.assign(new Error('Failed to fetch'), { status: 0 })
 const comeOnline = () => window.dispatchEvent(new Event('online'))
 const countNotices = () => document.querySelectorAll('.qev-toast').length
-
-beforeEach(() => document.getElementById(TOAST_CONTAINER_ID)?.remove())
 
 test('the story asks less and less often, at once when online, and leaves nothing behind when the run is over', async () => {
   vi.useFakeTimers({ now: 0 })
