@@ -50,6 +50,8 @@ test('a file that cannot be read fails alone', async () => {
   writeFileSync(file, 'picture')
   const { url, close } = await servePlayer(folder, { player: folder })
   onTestFinished(close)
+  const tooLong = { headers: { range: 'bytes=0-99999999999999999999' } }
+  await expect(fetch(`${url}station.webp`, tooLong)).rejects.toThrow()
   // It goes away after the server has looked for it, and before it is opened.
   vi.spyOn(ServerResponse.prototype, 'writeHead').mockImplementationOnce(function (this: ServerResponse) {
     rmSync(file)

@@ -24,9 +24,13 @@ export function serveFolder(folder) {
       return
     }
     if (!isPlainRange(request.headers.range)) delete request.headers.range
-    // The library does not listen, and a file that cannot be read would end the server.
+    // A file that cannot be read, or goes away at this moment, would end the server: the library catches no error.
     response.once('pipe', (file) => file.once('error', () => response.destroy()))
-    serve(request, response, next)
+    try {
+      serve(request, response, next)
+    } catch {
+      response.destroy()
+    }
   }
 }
 

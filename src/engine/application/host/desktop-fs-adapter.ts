@@ -14,9 +14,8 @@ import {
 const USER_DATA_PATH_CHANNEL = 'app:getUserDataPathSync'
 const NOT_THE_SHELL = '[studio-fs-adapter] 既没有页面消息通道也没有应用对象，当前环境不是桌面外壳'
 const OWNER_ONLY = 0o600
-const FIRST_RETRY_PAUSE_MS = 10
-/** Each pause is twice as long as the one before, which makes 1.3 s in all. */
-const LONGEST_RETRY_PAUSE_MS = 640
+const RENAME_TRIES = 20
+const RENAME_PAUSE_MS = 50
 
 const userDataPaths = new WeakMap<DesktopShell, string>()
 
@@ -82,13 +81,13 @@ export class DesktopFsAdapter implements FileSystemAdapter {
 
   /** Windows refuses it while another program, such as a virus scanner, has one of the files open. */
   private async replace(temporary: string, target: string): Promise<void> {
-    for (let pauseMs = FIRST_RETRY_PAUSE_MS; ; pauseMs *= 2) {
+    for (let triesLeft = RENAME_TRIES - 1; ; triesLeft--) {
       try {
         return await this.fs.rename(temporary, target)
       } catch (error) {
-        if (!isInUse(error) || pauseMs > LONGEST_RETRY_PAUSE_MS) throw error
+        if (!isInUse(error) || triesLeft === 0) throw error
       }
-      await sleep(pauseMs)
+      await sleep(RENAME_PAUSE_MS)
     }
   }
 
