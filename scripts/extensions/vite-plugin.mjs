@@ -41,6 +41,7 @@ async function buildAll(roots) {
  * @param {string[]} roots
  */
 function serveFromSource(server, roots) {
+  // Vite watches all but its cache, and Windows does not remove a folder that is being watched.
   const folder = join(server.config.cacheDir, 'extensions')
   const serve = serveFolder(folder)
   const builds = buildOnDemand(async () => {
