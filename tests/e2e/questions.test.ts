@@ -317,6 +317,24 @@ test('a save page that is slow to come shows it, and the question behind it take
   expect(faults()).toEqual([])
 })
 
+test('over a choice that lacks a picture, the keyboard reaches only the notice that covers it and the toolbar', async () => {
+  const { page, focused, variable } = await play([CHOICE])
+  await page.route('**/choice-dialog.json', async (route) => {
+    const document = await (await route.fetch()).json()
+    const lost = { id: 'lost', type: 'image', rect: { x: 0, y: 0, w: 100, h: 100 }, props: { asset: 'lost.png' } }
+    await route.fulfill({ json: { ...document, elements: [...document.elements, lost] } })
+  })
+  await page.keyboard.press('Space')
+  await focused().toBe('重试')
+  for (const key of ['Tab', 'Tab', 'Shift+Tab']) {
+    await page.keyboard.press(key)
+    await focused().toBe('重试')
+  }
+  await page.keyboard.press('Enter')
+  await focused().toBe('north')
+  expect(await variable('answer')).toBeUndefined()
+})
+
 test('auto mode that a menu has switched on goes on when a click closes the menu', async () => {
   const { page, until } = await play([])
   const button = (id: string, y: number, type: string) => ({

@@ -12,13 +12,16 @@ const REACHABILITY_CHANGES: MutationObserverInit = {
   attributeFilter: ['disabled', 'tabindex', 'inert', 'hidden'],
 }
 const NORMAL_CONTAINER_SELECTOR = `[${UI_CONTAINER_ID_ATTRIBUTE}]`
+/** The notice of a screen that could not load covers the whole game, whatever the screen itself would let through. */
+const COVERING_NOTICE_SELECTOR = '[data-visual-ui-assets="error"]'
 
 export function gameViewAround(element: Element): HTMLElement | null {
   return element.closest<HTMLElement>(`[id="${GAME_VIEW_ID}"]`)
 }
 
+/** By the option's first name, which older browsers know too. */
 function isRendered(element: HTMLElement): boolean {
-  return element.checkVisibility?.({ visibilityProperty: true }) ?? true
+  return element.checkVisibility?.({ checkVisibilityCSS: true }) ?? true
 }
 
 function focusableElementsIn(scope: Element): HTMLElement[] {
@@ -55,7 +58,8 @@ export function moveFocusToFirstControl(viewport: HTMLElement): () => void {
 
 /** Keeps Tab among the modal's controls, and those it leaves within the pointer's reach. */
 export function trapTab(event: KeyboardEvent, viewport: HTMLElement, letsPointerThrough: boolean): void {
-  const outside = letsPointerThrough ? unblockedControlsAround(viewport) : []
+  const isPassable = letsPointerThrough && !viewport.querySelector(COVERING_NOTICE_SELECTOR)
+  const outside = isPassable ? unblockedControlsAround(viewport) : []
   const ring = [...focusableElementsIn(viewport), ...outside]
   if (event.shiftKey) ring.reverse()
   const current = document.activeElement instanceof HTMLElement ? ring.indexOf(document.activeElement) : -1

@@ -36,10 +36,14 @@ export function markImageWhileLoading(image: HTMLImageElement): void {
       !visualUIImagesReady([image.src]) || !mountedVisualUIImageReady(image),
     )
   if (!updateMark()) return
-  // The attempt that covers the whole screen reports the failure.
+  // The attempt that covers the whole screen reports the failure. A late image still appears.
   preloadVisualUIImages([image.src])
     .then(() => decodeMountedImage(image))
-    .then(updateMark, () => {})
+    .then(updateMark, () => {
+      const show = () => image.removeAttribute(IMAGE_LOADING_ATTRIBUTE)
+      if (isImageLoaded(image)) show()
+      else image.addEventListener('load', show, { once: true })
+    })
 }
 
 function decodeMountedImage(image: HTMLImageElement): Promise<void> {

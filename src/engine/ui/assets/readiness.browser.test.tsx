@@ -25,12 +25,20 @@ interface ScreenProps {
   elements?: VisualUIElement[]
   enabled?: boolean
   readinessKey?: string
+  isPartOfGame?: boolean
   children?: ReactNode
 }
 
-function Screen({ elements = NO_ELEMENTS, enabled, readinessKey, children }: ScreenProps) {
+function Screen({ elements = NO_ELEMENTS, enabled, readinessKey, isPartOfGame, children }: ScreenProps) {
   const root = useRef<HTMLElement>(null)
-  const { status, retry, retries } = useVisualUIAssetReadiness({ elements }, SERVICES, root, enabled, readinessKey)
+  const { status, retry, retries } = useVisualUIAssetReadiness(
+    { elements },
+    SERVICES,
+    root,
+    enabled,
+    readinessKey,
+    isPartOfGame,
+  )
   return (
     <>
       <button type="button" title={status} onClick={retry} />
@@ -135,6 +143,25 @@ test('what a retry cannot load either is left out, until the screen shows someth
   await page.reaches('ready')
   page.draw(draw('second'))
   await page.reaches('error')
+})
+
+test('a screen in the game soon shows without a late picture, which appears even after its time is up', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  vi.stubGlobal('Image', function ImageThatNeverLoads() {})
+  const page = mountScreen(
+    <Screen isPartOfGame>
+      <img src={newPicture()} alt="" />
+    </Screen>,
+  )
+  const isHidden = () => 'visualUiImageLoading' in page.find('img').dataset
+  await vi.advanceTimersByTimeAsync(1500)
+  expect(page.status()).toBe('loading')
+  await vi.advanceTimersByTimeAsync(1000)
+  await page.reaches('ready')
+  expect(isHidden()).toBe(true)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(isHidden()).toBe(false)
 })
 
 test('a font sheet that cannot be reloaded stays linked', async () => {

@@ -1,5 +1,6 @@
 import { createLogger } from '@engine/base/log'
 import { deepEqual } from '@engine/base/records'
+import { withinTime } from '@engine/base/signals'
 import { affectsResources } from './css-resources'
 import { isLoadableFont, renewFontFaces } from './fonts'
 import { retainVisualUIImages } from './images'
@@ -9,6 +10,9 @@ import { mergeAssetNeeds, preloadVisualUIAssets, type VisualUIAssetNeeds, visual
 
 const log = createLogger('[visual-ui]')
 
+/** A toolbar shows without its late pictures from then on. They appear as they come. */
+const PATIENCE_IN_GAME_MS = 2000
+
 export type AssetReadinessStatus = 'loading' | 'ready' | 'error'
 
 interface ReadinessRequest {
@@ -17,6 +21,8 @@ interface ReadinessRequest {
   key: unknown
   enabled: boolean
   retries: number
+  /** The game goes on around the screen. It shows without what failed, since a notice would cover the game. */
+  isPartOfGame: boolean
 }
 
 export interface ReadinessVerdict {
@@ -135,16 +141,20 @@ export class ScreenReadiness {
 
   private async load(attempt: Attempt): Promise<void> {
     try {
-      if (this.fontRenewal) await this.fontRenewal
-      await preloadVisualUIAssets(attempt.needs)
-      if (attempt !== this.attempt) return
-      await decodeMountedVisualUIImages(this.root)
+      const loading = this.loadNeeds(attempt)
+      await (this.request?.isPartOfGame ? withinTime(loading, PATIENCE_IN_GAME_MS) : loading)
       attempt.outcome = 'ready'
     } catch (error) {
       attempt.outcome = 'error'
       if (attempt === this.attempt) log.warn('resource loading failed', error)
     }
     if (attempt === this.attempt) this.publish()
+  }
+
+  private async loadNeeds(attempt: Attempt): Promise<void> {
+    if (this.fontRenewal) await this.fontRenewal
+    await preloadVisualUIAssets(attempt.needs)
+    if (attempt === this.attempt) await decodeMountedVisualUIImages(this.root)
   }
 
   private dropAttempt(): void {
@@ -155,7 +165,7 @@ export class ScreenReadiness {
   private publish(): void {
     const { request, attempt, verdict } = this
     if (!request || !attempt) return
-    const mayShow = this.isLatched || (this.hasRetried && attempt.outcome === 'error')
+    const mayShow = this.isLatched || ((this.hasRetried || request.isPartOfGame) && attempt.outcome === 'error')
     const outcome = mayShow ? 'ready' : attempt.outcome
     const status = outcome === 'ready' && !request.enabled ? 'loading' : outcome
     if (status === verdict?.status && request.key === verdict.key) return

@@ -1,6 +1,6 @@
 import { withinTime } from '@engine/base/signals'
 
-export const VISUAL_UI_ASSET_TIMEOUT_MS = 15_000
+export const VISUAL_UI_ASSET_TIMEOUT_MS = 30_000
 
 /** Ends only the waiting: the load itself goes on. */
 export async function withAssetTimeout<Value>(load: Promise<Value>, message: string): Promise<Value> {

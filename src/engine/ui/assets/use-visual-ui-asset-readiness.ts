@@ -27,6 +27,7 @@ export function useVisualUIAssetReadiness(
   rootRef: RefObject<HTMLElement | null>,
   enabled = true,
   readinessKey?: unknown,
+  isPartOfGame = false,
 ): VisualUIAssetReadiness {
   const declared = useDeclaredNeeds(document, services)
   const key = readinessKey ?? declared
@@ -39,7 +40,10 @@ export function useVisualUIAssetReadiness(
     screen.current = watched
     return () => watched?.destroy()
   }, [rootRef])
-  useLayoutEffect(() => screen.current?.update({ declared, key, enabled, retries }), [declared, key, enabled, retries])
+  useLayoutEffect(
+    () => screen.current?.update({ declared, key, enabled, retries, isPartOfGame }),
+    [declared, key, enabled, retries, isPartOfGame],
+  )
   useLayoutEffect(() => verdict && screen.current?.confirm(verdict), [verdict])
   const retry = useCallback(() => setRetries((count) => count + 1), [])
 

@@ -72,7 +72,12 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
   // By the unpatched elements too: a patch must not hide a page that the player sees.
   const shellLayouts = useShellLayouts(props.document, services)
   const isDrawable = layout !== undefined && shellLayouts !== 'loading'
-  const assets = useVisualUIAssetReadiness(document, services, rootRef, isDrawable, readinessKey)
+  const isRuntimeChoice = isRuntimeChoiceInvocation(services)
+  const allElementsTakePointer = letsPointerThrough(document, services, props.pointerEventsPassthrough)
+  const rootPassthrough = allElementsTakePointer || props.rootPointerEventsPassthrough === true
+  // The story waits for a choice.
+  const isPartOfGame = isRuntime && rootPassthrough && !isRuntimeChoice
+  const assets = useVisualUIAssetReadiness(document, services, rootRef, isDrawable, readinessKey, isPartOfGame)
 
   const { exit, isClosing, planRef } = usePageExit(props.bindExitHandler)
   const exiting = exit !== undefined
@@ -107,9 +112,6 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
   })
 
   const takesInput = isRuntime && !exiting
-  const isRuntimeChoice = isRuntimeChoiceInvocation(services)
-  const allElementsTakePointer = letsPointerThrough(document, services, props.pointerEventsPassthrough)
-  const rootPassthrough = allElementsTakePointer || props.rootPointerEventsPassthrough === true
   const closeInput = useCloseInput({
     services,
     ownsInput: !isHudPassthroughDocument(document) && !props.rootPointerEventsPassthrough,
