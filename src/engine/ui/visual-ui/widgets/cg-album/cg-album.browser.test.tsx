@@ -74,6 +74,16 @@ describe('an image album', () => {
     await show('current 1 1')
   })
 
+  test('shows a first picture that failed once when it comes back to it', async () => {
+    const { find, act, next, show } = openAlbum({ images: PICTURES.slice(0, 2) }, { transition: 'cut' })
+    act(() => find('[data-cg-frame] img').dispatchEvent(new Event('error')))
+    await show('current -1 1')
+    next()
+    await show('current 1 1')
+    next()
+    await show('current 0 1')
+  })
+
   test('of one picture is no button', () => {
     expect(openAlbum({ images: PICTURES.slice(0, 1) }).album.getAttribute('role')).toBeNull()
   })

@@ -35,6 +35,7 @@ export function VisualUICGAlbumImage({ images, step, services, title, fit, trans
     let isWanted = true
     void preloadGalleryImage(next, 'high').then((isLoaded) => {
       if (!isWanted || !isLoaded) return
+      setMissing((url) => (url === next ? '' : url))
       setShown((shown) => ({
         current: next,
         previous: isAnimated ? shown.current : '',

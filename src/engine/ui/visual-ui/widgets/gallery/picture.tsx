@@ -16,8 +16,8 @@ export function GalleryImage({ src, fallbackSrc = '', alt = '', fit = 'cover', l
   const sources = [src, fallbackSrc].filter(Boolean)
   const pair = sources.join('\n')
   const [failures, setFailures] = useState({ pair, count: 0 })
-  const failureCount = failures.pair === pair ? failures.count : 0
-  const shown = sources[failureCount]
+  if (failures.pair !== pair) setFailures({ pair, count: 0 })
+  const shown = sources[failures.count]
 
   if (!shown) return <MissingGalleryImage alt={alt} />
   return (
@@ -30,7 +30,7 @@ export function GalleryImage({ src, fallbackSrc = '', alt = '', fit = 'cover', l
       src={shown}
       alt={alt}
       style={{ objectFit: fit }}
-      onError={() => setFailures({ pair, count: failureCount + 1 })}
+      onError={() => setFailures({ pair, count: failures.count + 1 })}
     />
   )
 }

@@ -25,6 +25,8 @@ test('a card falls back from the small copy to the picture, and then to a placeh
   fail()
   expect(sources()).toEqual([])
   expect(find('[role="img"]').getAttribute('aria-label')).toBe('Gate')
+  for (const path of ['b', 'a']) draw(<GalleryLayerStack item={entry(path)} services={services} />)
+  expect(sources(), 'it may load the next time').toEqual(['/thumbs/a'])
 
   draw(<GalleryLayerStack item={entry('b', 'c')} services={services} alt="Sea" />)
   expect(sources()).toEqual(['/thumbs/b', '/thumbs/c'])
