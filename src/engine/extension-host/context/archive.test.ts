@@ -2,6 +2,7 @@ import { createDeferred } from '@engine/base/deferred'
 import { yieldToEventLoop } from '@engine/base/signals'
 import { muteConsole } from '@engine/testing/probes/console'
 import { createDevice, launchGame } from '@engine/testing/rigs/saving-game'
+import { QEVEngineSubSystem } from '@engine/types/engine'
 import type { MessageInvocation } from '@engine/types/system-slots'
 import { expect, test, vi } from 'vitest'
 import { createEngineSDKContext } from './create-context'
@@ -32,6 +33,14 @@ test.each([
   expect(await Promise.all(twice)).toEqual([isSaved, isSaved])
   expect(ask.mock.calls.map(([, question]) => question.message)).toEqual(['是否覆盖存档 #04？'])
   expect(await saves.list()).toMatchObject([{ id: 4, userParams: isSaved ? 'new' : 'old' }])
+})
+
+test('while a save loads, nobody is asked whether to overwrite another', async () => {
+  const { engine, saves, ask } = await launch()
+  await saves.save(4)
+  engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).isRestoringSavedExecution = () => true
+  await saves.save(4)
+  expect(ask).not.toHaveBeenCalled()
 })
 
 test('the quick save, and a save that waives the question, overwrite without asking', async () => {

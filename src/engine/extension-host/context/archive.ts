@@ -13,6 +13,7 @@ import { log } from './log'
 
 export function createArchiveAPI(engine: QEVEngine, events: ContextEvents): ArchiveAPI {
   const archive = engine.getSubSystem(QEVEngineSubSystem.ArchiveSystem)
+  const scripting = engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem)
   const slots = createEngineArchiveSlotStore(engine)
   const queue = archiveQueueOf(engine)
   // Every screen and extension saves through here: two that ask for one slot at once ask the player and write once.
@@ -21,7 +22,9 @@ export function createArchiveAPI(engine: QEVEngine, events: ContextEvents): Arch
   announceChanges(engine, events)
 
   async function save(slot: number, { confirmOverwrite, userParams }: ArchiveSaveOptions = {}): Promise<boolean> {
-    const mustAsk = confirmOverwrite !== false && slot > 0 && (await archive.hasArchive(slot))
+    // While a save is loading, this one is refused anyway.
+    const mayAsk = confirmOverwrite !== false && slot > 0 && !scripting.isRestoringSavedExecution()
+    const mustAsk = mayAsk && (await archive.hasArchive(slot))
     if (mustAsk && !(await askToOverwrite(engine, slot))) return false
     queue.assertEngineLives()
     await archive.save(slot, userParams)

@@ -4,6 +4,7 @@ import { FAKE_LOAD_MS, FakeAudio } from '@engine/testing/fakes/fake-audio'
 import { muteConsole } from '@engine/testing/probes/console'
 import { createTestEngine } from '@engine/testing/test-engine'
 import { QEVEngineSubSystem } from '@engine/types/engine'
+import { QEVSoundType } from '@engine/types/kinds'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { createEngineSDKContext } from './create-context'
 
@@ -30,6 +31,19 @@ test.each([
   await vi.advanceTimersByTimeAsync(500)
   const playback = engine.getSubSystem(QEVEngineSubSystem.SoundSystem).getSoundPlayback('BGM', 'music')
   expect(Math.abs((playback?.positionMs ?? Number.NaN) - positionMs - 500)).toBeLessThanOrEqual(FAKE_LOAD_MS)
+})
+
+test('after a load, the music that a method has left playing is heard, and none that a method has stopped', async () => {
+  const { engine, sound, audio } = launch()
+  const story = engine.getSubSystem(QEVEngineSubSystem.SoundSystem)
+  story.beginSeekSoundTransaction({ replayMode: 'full-replay' })
+  story.recordSeekSoundPlay({ type: QEVSoundType.BGM, id: 'theme', uri: 'theme', loop: true })
+  for (const id of ['first', 'second']) void sound.play(id, { channel: 'BGM' })
+  for (const id of ['theme', 'first']) void sound.stop(id)
+  await vi.advanceTimersByTimeAsync(1000)
+  void story.completeSeekSoundTransaction()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(Object.keys(audio.heard())).toEqual(['second'])
 })
 
 test.each([

@@ -13,15 +13,30 @@ export function createSoundAPI(engine: QEVEngine): SoundAPI {
     else if (sound.hasLoaded(type, id) && !sound.isSoundPlaying(type, id)) await sound.play(type, id)
   }
 
+  /**
+   * The types on which a change of the sound acts at once. In a replay it is recorded among the story's for the others,
+   * which are heard or silent only from its target on. Ambience is not, because a seek does not bring it back.
+   */
+  const unrecorded = (record: (type: QEVSoundType) => boolean) =>
+    SDK_SOUND_TYPES.filter((type) => type === QEVSoundType.BGS || !record(type))
+
   return {
-    play(uri, { channel: type = QEVSoundType.SE, id = uri, loop, volume, fadeDuration } = {}) {
-      sound.loadTrack({ type, id, uri, loop: Boolean(loop), volume })
-      return sound.play(type, id, fadeDuration)
+    async play(uri, { channel: type = QEVSoundType.SE, id = uri, loop, volume, fadeDuration } = {}) {
+      const track = { type, id, uri, loop: Boolean(loop), volume }
+      if (type !== QEVSoundType.BGS && sound.recordSeekSoundPlay(track, { fadeDuration })) return
+      sound.loadTrack(track)
+      await sound.play(type, id, fadeDuration)
     },
     async stop(id) {
-      for (const type of SDK_SOUND_TYPES) sound.stop(type, id)
+      for (const type of unrecorded((each) => sound.recordSeekSoundStop(each, id))) sound.stop(type, id)
     },
-    pause: async (id) => void (await Promise.all(SDK_SOUND_TYPES.map((type) => sound.pause(type, id)))),
-    resume: async (id) => void (await Promise.all(SDK_SOUND_TYPES.map((type) => resume(type, id)))),
+    async pause(id) {
+      const types = unrecorded((type) => sound.recordSeekSoundControl(type, id, 'pause'))
+      await Promise.all(types.map((type) => sound.pause(type, id)))
+    },
+    async resume(id) {
+      const types = unrecorded((type) => sound.recordSeekSoundControl(type, id, 'resume'))
+      await Promise.all(types.map((type) => resume(type, id)))
+    },
   }
 }
