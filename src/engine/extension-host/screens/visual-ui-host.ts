@@ -1,5 +1,6 @@
 import { unlessFailing } from '@engine/base/errors'
 import { listenTo } from '@engine/base/event-emitter'
+import { importChecked } from '@engine/base/late-code'
 import { getRuntimeGameLanguages, getRuntimeVoiceLanguages } from '@engine/i18n/runtime-languages'
 import { logFailure } from '@engine/scripting/operations/failures'
 import { type QEVEngine, QEVEngineAdapters, QEVEngineSubSystem } from '@engine/types/engine'
@@ -112,7 +113,7 @@ function createVisualUIHost(screens: Screens, options: UIExtensionHostOptions, s
 
     useGalleryOrder,
     async loadCustomTemplateKinds(themeIds) {
-      const { loadCustomTemplateKinds } = await import('@engine/themes/apply/custom-templates')
+      const { loadCustomTemplateKinds } = await importChecked(() => import('@engine/themes/apply/custom-templates'))
       return loadCustomTemplateKinds(themeIds)
     },
     mountGalleryScene: (container, layers, sceneOptions) => context.sceneRender.mount(container, layers, sceneOptions),
