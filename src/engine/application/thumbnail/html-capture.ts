@@ -1,6 +1,7 @@
 import type { Size } from '@engine/base/coordinates'
 import { FetchedModule } from '@engine/base/fetched-module'
 import { releaseCanvas } from '@engine/base/images'
+import { withinTime } from '@engine/base/signals'
 import { PAGE_CAPTURE_OVERLAY_ATTRIBUTE } from '@engine/types/host'
 import { ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE } from '@engine/types/ui'
 import { replaceClonedWebGLCanvases, snapshotWebGLCanvases } from './canvas-snapshots'
@@ -14,6 +15,8 @@ import { inlineLateStyleSheets } from './late-style-sheets'
 import { inlineVectorImages, removeHiddenVectorCopies } from './vector-images'
 
 export const pageCopier = new FetchedModule(() => import('html2canvas-pro'))
+/** Mostly it was fetched ahead. A save asks for it twice, and must not wait longer for what is only its picture. */
+const COPIER_PATIENCE_MS = 1000
 
 function excludesElementFromArchiveSnapshot(element: Element): boolean {
   return element.getAttribute(ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE) === 'true'
@@ -35,8 +38,9 @@ export async function captureElementAsCanvas(
   const overlays = captureCompositorOverlays(element)
   const layers = snapshotWebGLCanvases(element, { width: scaled(size.width), height: scaled(size.height) })
   try {
-    const { default: html2canvas } = await pageCopier.fetch()
-    const drawing = html2canvas(element, {
+    const copier = await withinTime(pageCopier.fetch(), COPIER_PATIENCE_MS)
+    if (!copier) throw new Error('截图代码尚未到达')
+    const drawing = copier.default(element, {
       ...size,
       scale,
       backgroundColor: null,
