@@ -148,7 +148,8 @@ test('what a retry cannot load either is left out, until the screen shows someth
 test('a screen in the game soon shows without a late picture, which appears even after its time is up', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
-  vi.stubGlobal('Image', function ImageThatNeverLoads() {})
+  // It never tells that it has loaded.
+  vi.stubGlobal('Image', class {})
   const page = mountScreen(
     <Screen isPartOfGame>
       <img src={newPicture()} alt="" />
