@@ -245,6 +245,17 @@ test('who enters just as a narration begins is dimmed with the others', async ()
   expect(filters).toMatchObject([{ brightness: 0.5 }, { brightness: 0.5 }])
 })
 
+test('the lines of a speaker whose picture is late are told once it has come', async () => {
+  const smile = { characterId: 'ann', expression: 'smile', showCharacter: true }
+  const saysSmiling = (text: string) => textBlock('dialogue', text, smile)
+  const story = [say('Before.'), ...scene(saysSmiling('One.'), saysSmiling('Two.')), say('After.')]
+  const slowPictures = { 'ann-smile.png': 40_000 }
+  const game = await launch(filesOf(oneChapter(story), crypto.randomUUID()), undefined, { slowPictures })
+  await game.advance()
+  const told = game.engine.getSubSystem(QEVEngineSubSystem.HistorySystem).getHistoryData()
+  expect(told.map(({ text }) => text)).toEqual(['Before.', 'One.', 'Two.', 'After.'])
+})
+
 test.each([
   ['in its own time', 100, [1, 2, 1.5]],
   ['early', 10, [2, 2, 1.5]],

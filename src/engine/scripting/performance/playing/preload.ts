@@ -9,9 +9,9 @@ import { log } from '../log'
 import type { SegmentContent } from '../segment-content'
 import { withinClockTime } from './clock-wait'
 
-const TIMEOUT_MS = 3000
+const TIMEOUT_MS = 60_000
 
-/** Waits a little for a segment's pictures and portraits. What is not there by then goes on loading until `signal`. */
+/** Waits for a segment's pictures and portraits. What is not there in time goes on loading until `signal`. */
 export async function preloadSegment(
   content: SegmentContent,
   { engine, clock, signal }: { engine: QEVEngine; clock: PerformanceClock; signal: AbortSignal },
@@ -19,12 +19,15 @@ export async function preloadSegment(
   const resources = picturesOf(content, engine)
   if (resources.length === 0 || signal.aborted) return
   const assets = engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem)
-  const session = new ResourceLoadingSession((resource, loading) => loadStrategyResource(resource, assets, loading))
-  onAbort(signal, () => session.dispose())
-  const loading = session.request(resources).catch((error: unknown) => {
+  const warn = (error: unknown) => {
     if (!isAbortError(error)) log.warn('演出段资源预热失败，照常开播', error)
-  })
-  await withinClockTime(loading, TIMEOUT_MS, { clock, signal })
+  }
+  // One that is missing must not end the wait for the others.
+  const session = new ResourceLoadingSession((resource, loading) =>
+    loadStrategyResource(resource, assets, loading).catch(warn),
+  )
+  onAbort(signal, () => session.dispose())
+  await withinClockTime(session.request(resources).catch(warn), TIMEOUT_MS, { clock, signal })
 }
 
 /** Sounds start when they can, and screens load by themselves. */
