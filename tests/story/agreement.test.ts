@@ -755,6 +755,13 @@ describe('playing, skipping and loading agree', () => {
     return expectPlayingSkippingAndLoadingToAgree(oneChapter(story, [mask, ...rules, say('ann')]))
   })
 
+  test('when a line before a question moves the characters and turns a face', () => {
+    muteConsole('warn')
+    const zoom = cameraTag('in', { zoom: '1.5', targets: 'characters', duration: '200' })
+    const line = textBlock('dialogue', `${zoom}No.[expression=smile]`, figure('ann', { showCharacter: true }))
+    return expectPlayingSkippingAndLoadingToAgree(oneChapter([line, ASK]))
+  })
+
   test('when the camera lets go of the characters while the speaker is still coming back', () => {
     muteConsole('warn')
     const rule = {

@@ -71,14 +71,15 @@ export class LineRun {
   /** Ends when the line is revealed or has reached its first inline wait. */
   async show(manner: LineManner, resolveContent?: VariableLineContentResolver): Promise<boolean> {
     const { engine, signal } = this
+    // Before the faces, whose preparation puts the characters of a replay on stage.
+    if (manner.asLastLine) await this.cameras?.restore(this.line.text)
+    if (signal.aborted) return false
     const opening = new PreparedChange(engine, this.settleOpening(manner), signal)
     try {
       engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem).switchToDialogueChannel()
       await this.closeParagraph(manner.animated)
       if (signal.aborted) return false
       this.enterHistory()
-      if (manner.asLastLine) await this.cameras?.restore(this.line.text)
-      if (signal.aborted) return false
       markRead(engine, this.contentId)
 
       await opening.ready
