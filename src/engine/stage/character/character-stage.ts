@@ -130,6 +130,11 @@ export class CharacterStage {
     return this.findEntry(id) !== undefined
   }
 
+  /** Whoever was ever asked for: on stage, gone, or still on the way. */
+  get requestedIds(): string[] {
+    return [...this.syncVersions.keys()]
+  }
+
   /** Outdates every request in flight for the character. Returns a check that this one is still the latest. */
   beginRequest(id: string): () => boolean {
     const version = (this.syncVersions.get(id) ?? 0) + 1

@@ -42,6 +42,8 @@ test('a record without an id is the main character, one without a picture is pas
 test.each<[string, (stage: Awaited<ReturnType<typeof createCharacterStage>>) => unknown, string | undefined]>([
   ['a newer show', ({ characters }) => characters.showCharacter({ ...ANN, uri: 'fast.png' }), 'fast.png'],
   ['a removal', ({ characters }) => characters.destroyCharacter({ id: 'ann' }), undefined],
+  ['the removal of a list', ({ characters }) => characters.destroyCharacter({ targets: [{ id: 'ann' }] }), undefined],
+  ['the removal of all', ({ characters }) => characters.destroyCharacter({ id: 'all' }), undefined],
   ['a reset', ({ characters }) => characters.cancelAllPortraitMotionAnimations(), undefined],
 ])('a show that is still loading gives way to %s', async (_, interrupt, uri) => {
   muteConsole('warn')

@@ -237,10 +237,13 @@ export class QEVCharacterSystem extends QEVEngineSystem implements CharacterSyst
   private resolveRemovals(data: CharacterDestroyData): RemovalTarget[] {
     const { stage } = this.controller
     const { animated, exitMotion } = data
-    const targets = resolveRemovalTargets(data)
-    if (targets.length > 0) return targets.filter(({ id }) => stage.getSprite(id))
-    const ids =
-      data.id === ALL_CHARACTERS ? stage.layer.getSpriteList().map(({ id }) => id) : [resolveCharacterId(data.id)]
-    return ids.map((id) => ({ id, animated, exitMotion }))
+    const named = resolveRemovalTargets(data)
+    if (named.length === 0 && data.id !== ALL_CHARACTERS) {
+      return [{ id: resolveCharacterId(data.id), animated, exitMotion }]
+    }
+    const targets = named.length > 0 ? named : stage.requestedIds.map((id) => ({ id, animated, exitMotion }))
+    // Whoever is not on stage may be on the way, and must not come any more.
+    for (const { id } of targets) if (!stage.getSprite(id)) void this.controller.dismissCharacter(id)
+    return targets.filter(({ id }) => stage.getSprite(id))
   }
 }
