@@ -92,6 +92,8 @@ interface VisualUIScreenAccess {
   resolveGalleryThumbnailUrl?(reference: string): string | undefined
   /** Fetches these themes to compare with. Without it, every template counts as the theme's own. */
   loadCustomTemplateKinds?(themeIds: readonly PersonalizationShellThemeId[]): Promise<CustomTemplateKinds>
+  /** Without it, full screen counts as possible. */
+  canFullscreen?(): boolean
   mountGalleryScene?(
     container: HTMLElement,
     layers: readonly unknown[],

@@ -97,6 +97,7 @@ function createVisualUIHost(screens: Screens, options: UIExtensionHostOptions, s
     resetConfig: () => context.config.reset(),
     useEngineConfigValue: (key) => context.config.useValue(key),
     useFullscreen: () => context.game.window.useFullscreen(),
+    canFullscreen: () => context.game.window.canFullscreen(),
     archive: context.archive,
     useArchiveSlots: () => context.archive.useSlots(),
     readDatabaseList: async (extensionId, alias) => collection(extensionId, alias).find(),

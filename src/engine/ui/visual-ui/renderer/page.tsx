@@ -92,7 +92,8 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
     saveTabs.get(id) === 'save' && services.invocationProps.source === 'title'
   const isVisible = (el: VisualUIElement) => !el.hidden && !isDeadTab(el) && conditions.conditionVisible(el)
   // The editor offers them all, to be filled.
-  const emptyTabs = useEmptyTabs(isRuntime ? elements : [], isVisible)
+  const lacksFullscreen = isRuntime && services.canFullscreen?.() === false
+  const emptyTabs = useEmptyTabs(lacksFullscreen ? elements : [], isVisible)
   const tabs = useTabsState({ isClosing, emptyTabs, fixed: editor?.tabsActive })
   const entries = usePageEntries(document, {
     isShown: (el) => !isInInactiveTab(el, elements, tabs) && isVisible(el),

@@ -46,19 +46,21 @@ export function isInInactiveTab(
 const isGround = ({ type, events }: VisualUIElement) => (type === 'rect' || type === 'line') && !events
 
 /**
- * A tab is empty when nothing but its ground can be seen and the game has hidden one of its elements. With conditions
- * alone it stays: they may come true while the player looks at it.
+ * For a host without full screen, whose settings hide the switch for it: that may leave its tab empty, and for good. All
+ * other tabs are offered, since what is hidden in them may show again while the player looks at it.
  */
 export function useEmptyTabs(
   elements: readonly VisualUIElement[],
   isVisible: (el: VisualUIElement) => boolean,
 ): ReadonlySet<string> {
-  const hidden = new Set(elements.flatMap(({ tab, hidden }) => (tab && hidden ? emptyTabKey(tab.of, tab.index) : [])))
-  if (hidden.size > 0) {
+  const empty = new Set(
+    elements.flatMap(({ tab, props }) => (tab && props?.bind === 'fullscreen' ? emptyTabKey(tab.of, tab.index) : [])),
+  )
+  if (empty.size > 0) {
     for (const el of elements) {
-      if (el.tab && !isGround(el) && isVisible(el)) hidden.delete(emptyTabKey(el.tab.of, el.tab.index))
+      if (el.tab && !isGround(el) && isVisible(el)) empty.delete(emptyTabKey(el.tab.of, el.tab.index))
     }
   }
-  const key = JSON.stringify([...hidden])
+  const key = JSON.stringify([...empty])
   return useMemo(() => new Set<string>(JSON.parse(key)), [key])
 }

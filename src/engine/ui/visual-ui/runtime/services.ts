@@ -55,6 +55,7 @@ export function createRuntimeVisualUIServices(
     resolveAssetUrl: (reference) => host.resolveAssetUrl(reference),
     resolveGalleryThumbnailUrl: host.resolveGalleryThumbnailUrl?.bind(host),
     loadCustomTemplateKinds: host.loadCustomTemplateKinds?.bind(host),
+    canFullscreen: host.canFullscreen?.bind(host),
     mountGalleryScene: host.mountGalleryScene?.bind(host),
     replayFragment: async (fragmentId, chapterId) => host.replayFragment?.(fragmentId, chapterId),
 

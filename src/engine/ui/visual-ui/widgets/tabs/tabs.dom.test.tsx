@@ -16,19 +16,23 @@ test('a click on a tab shows its elements in place of the others', () => {
   expect(page.find('[data-visual-ui-tabs-active="true"]').textContent).toBe('甲')
 })
 
-test('a tab whose elements the game has hidden is left out, unless one of them can be seen', () => {
+test('only without full screen is a tab left out, if its switch was all that could be seen in it', () => {
   const inTab = (index: number, props: object, type = 'text') =>
     element(`${index}`, type, { tab: { of: 'tabs', index }, ...props })
   const visibleIf = { conditions: [{ source: 'game', target: 'unset', operator: 'truthy' }] }
-  const page = mountTestPage([
+  const hiddenSwitch = { hidden: true, props: { bind: 'fullscreen' } }
+  const elements = [
     element('tabs', 'tabs', { props: { tabs, activeIndex: 1 } }),
-    inTab(0, { hidden: true }),
+    inTab(0, hiddenSwitch, 'switch'),
     inTab(0, {}),
-    inTab(1, { hidden: true }),
+    inTab(1, hiddenSwitch, 'switch'),
     inTab(1, { visibleIf }),
     inTab(1, {}, 'rect'),
-    inTab(2, { visibleIf }),
-  ])
+    inTab(2, { hidden: true }),
+  ]
+  const open = (canFullscreen: boolean) => mountTestPage(elements, { services: { canFullscreen: () => canFullscreen } })
+  expect(open(true).find('[role="tablist"]').textContent).toBe('甲乙丙丁')
+  const page = open(false)
   expect(page.find('[role="tablist"]').textContent).toBe('甲丙丁')
   expect(page.mountedIds()).toEqual(['tabs', '0-dup'])
   page.find('[aria-selected="true"]').dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowRight', bubbles: true }))
