@@ -7,6 +7,7 @@ import { readCurrentCharacterBase } from './camera-bases'
 import type { CharacterStage } from './character-stage'
 import type { CharacterMotion } from './motion/character-motion'
 import { canUpdateInPlace, resolvePortraitAddress, updateInPlace } from './portrait-displays'
+import type { CharacterPoses } from './pose/character-poses'
 import { hasCharacterCustomPosition, hasExplicitSize } from './pose/pose-request'
 import { applyCharacterSize, withExpressionCrossfade } from './sprite-layout'
 import { syncStageCharacter } from './stage-sync'
@@ -26,6 +27,7 @@ export class CharacterExpressions {
   constructor(
     private readonly stage: CharacterStage,
     private readonly motion: CharacterMotion,
+    private readonly poses: CharacterPoses,
   ) {}
 
   async change(data: CharacterExpressionData, signal?: AbortSignal, differentialStateResolved?: boolean) {
@@ -94,7 +96,7 @@ export class CharacterExpressions {
     this.motion.settleEntryForReplacement(id)
     if (!appearance && !updateInPlace(sprite, data)) return false
 
-    const pose = stage.poseStates.get(id)
+    const pose = this.poses.takeFaceSize(id, data)
     const { size, heightRatio } = (hasCharacterCustomPosition(pose) && pose?.sizeSpec) || data
     const sizeSpec: CharacterSizeSpec = { size, heightRatio }
     const change = () => {

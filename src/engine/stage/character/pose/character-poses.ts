@@ -1,6 +1,6 @@
 import { prefersReducedMotion } from '@engine/base/reduced-motion'
 import { normalizeCharacterPlacementTransition } from '@engine/content/stage/placement'
-import type { CharacterPosePatch, CharacterShowData } from '@engine/types/character'
+import type { CharacterPosePatch, CharacterShowData, CharacterSizeSpec } from '@engine/types/character'
 import type { StageSprite } from '@engine/types/sprite'
 import type { CharacterStage } from '../character-stage'
 import {
@@ -15,6 +15,7 @@ import {
   type CharacterPoseState,
   keepReachedPose,
   resolveCharacterPoseRequest,
+  takeFaceSize,
 } from './pose-request'
 
 const PLACE_CHANNELS: readonly CharacterPoseChannel[] = ['x', 'y']
@@ -53,6 +54,13 @@ export class CharacterPoses {
   /** For a show that has failed: the character was given its pose, but neither its place nor its size. */
   keepReached(id: string, { previous, patch }: CharacterPoseRequest): void {
     this.stage.poseStates.set(id, keepReachedPose(previous, patch))
+  }
+
+  /** Returns the pose with the size to which it has come with the face. */
+  takeFaceSize(id: string, face: CharacterSizeSpec): CharacterPoseState | undefined {
+    const pose = takeFaceSize(this.stage.poseStates.get(id), face)
+    if (pose) this.stage.poseStates.set(id, pose)
+    return pose
   }
 
   /** Resolves when the pose is reached. */

@@ -13,6 +13,7 @@ import {
   keepReachedPose,
   mergeCharacterPosePatches,
   resolveCharacterPoseRequest,
+  takeFaceSize,
   withoutFlip,
 } from '../pose/pose-request'
 import { lastingRecords, pictureKey, type RecordedStep } from './character-steps'
@@ -174,6 +175,8 @@ export class PendingCharacter {
   }
 
   private changeExpression(data: CharacterExpressionData): void {
+    const previous = this.pose
+    this.pose = takeFaceSize(previous, data)
     if (this.latest?.kind !== 'show') {
       this.latest = { kind: 'expression', data }
       return
@@ -181,7 +184,7 @@ export class PendingCharacter {
     const { uri, sequence, spine, live2d, differential, expression, size, heightRatio, flipX } = data
     const shown = { ...this.latest.data, uri, sequence, spine, live2d, differential, expression }
     // Both at once: the show's height ratio would otherwise outrank the expression's size.
-    if (hasExplicitSize(data) && !hasCharacterCustomPosition(this.pose)) Object.assign(shown, { size, heightRatio })
+    if (this.pose !== previous) Object.assign(shown, { size, heightRatio })
     if (flipX !== undefined && this.pose?.flipX === undefined) shown.flipX = flipX
     this.latest = { kind: 'show', data: shown }
   }
