@@ -56,6 +56,7 @@ export function SupplementalDocument({ projection, services, controller, externa
             document={document}
             services={services}
             controller={controller}
+            isPartOfGame
             rootPointerEventsPassthrough
             elementZIndexById={zIndexes}
             externalMotion={externalMotion}

@@ -195,6 +195,7 @@ export class VisualUIDocuments {
           this.savePicture.release(name)
           engine.getInternalSystemSlotHost().notifyBindingClosed(binding)
         },
+        isPartOfGame: !modal,
         pointerEventsPassthrough: !modal && passthrough === true,
         closeOnContextMenu:
           request.closeOnContextMenu ?? binding !== defaultShellVisualUIBinding(INTERNAL_SYSTEM_SLOT.Title),

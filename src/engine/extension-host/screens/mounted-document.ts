@@ -7,7 +7,10 @@ import { log } from '@engine/ui/visual-ui/runtime/log'
 import { VisualUIView, type VisualUIViewData } from '@engine/ui/visual-ui/visual-ui-view'
 
 interface MountedDocumentOptions
-  extends Pick<VisualUIViewData, 'document' | 'pointerEventsPassthrough' | 'closeOnContextMenu' | 'toolbar'> {
+  extends Pick<
+    VisualUIViewData,
+    'document' | 'isPartOfGame' | 'pointerEventsPassthrough' | 'closeOnContextMenu' | 'toolbar'
+  > {
   name: string
   /** `lifetime` aborts when the document starts to close. */
   createServices(lifetime: AbortSignal): VisualUIRuntimeServices
@@ -28,7 +31,7 @@ export class MountedDocument {
   private closing?: Promise<void>
 
   constructor(private readonly options: MountedDocumentOptions) {
-    const { name, document, pointerEventsPassthrough, closeOnContextMenu, toolbar } = options
+    const { name, document, isPartOfGame, pointerEventsPassthrough, closeOnContextMenu, toolbar } = options
     this.closeListeners = new Listeners(`[visual-ui] "${name}" 的 onClose 回调抛错`)
     this.controller = new VisualUIRuntimeController(document.state)
     this.view = new VisualUIView(name, {
@@ -36,6 +39,7 @@ export class MountedDocument {
       services: options.createServices(this.lifetime.signal),
       controller: this.controller,
       onClosed: () => this.onContainerClosed(),
+      isPartOfGame,
       pointerEventsPassthrough,
       closeOnContextMenu,
       toolbar,

@@ -45,6 +45,19 @@ test.each([
   expect(await load('e')).toBe('bde')
 })
 
+test('the text soon shows without late images, also when speakers with boxes of their own take turns', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
+  onTestFinished(() => void vi.useRealTimers())
+  // It never tells that it has loaded.
+  vi.stubGlobal('Image', class {})
+  const { host, draw } = mount(null)
+  for (const name of ['ann', 'bob', 'ann']) {
+    draw(<Status urls={[`${name}-late.png`]} />)
+    await vi.advanceTimersByTimeAsync(1200)
+  }
+  await expect.poll(() => host.textContent).toBe('late')
+})
+
 test('the dialogue box waits for its images, and a failure lasts until it names others', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   const { host, draw } = mount(<Status urls={['']} />)

@@ -59,6 +59,8 @@ export class ScreenReadiness {
    * something that the failure covers.
    */
   private hasRetried = false
+  /** When the screen that is asked for began to load. */
+  private loadingSinceMs?: number
   private scanFrame?: number
   private fontRenewal?: Promise<void>
 
@@ -76,6 +78,7 @@ export class ScreenReadiness {
     if (request.key !== previous.key) {
       this.isLatched = false
       this.hasRetried = false
+      this.loadingSinceMs = undefined
     }
     if (request.retries === previous.retries) this.requestScan()
     else this.retry()
@@ -140,9 +143,12 @@ export class ScreenReadiness {
   }
 
   private async load(attempt: Attempt): Promise<void> {
+    // A text that changes each second needs another attempt each time.
+    this.loadingSinceMs ??= performance.now()
+    const patienceMs = Math.max(0, this.loadingSinceMs + PATIENCE_IN_GAME_MS - performance.now())
     try {
       const loading = this.loadNeeds(attempt)
-      await (this.request?.isPartOfGame ? withinTime(loading, PATIENCE_IN_GAME_MS) : loading)
+      await (this.request?.isPartOfGame ? withinTime(loading, patienceMs) : loading)
       attempt.outcome = 'ready'
     } catch (error) {
       attempt.outcome = 'error'

@@ -1,40 +1,49 @@
 import { createLogger } from '@engine/base/log'
-import { withinTime } from '@engine/base/signals'
+import { getOrCreate } from '@engine/base/maps'
 import { useEffect, useMemo, useState } from 'react'
 import { preloadVisualUIImages, retainVisualUIImages, visualUIImagesReady, visualUIImageUrl } from './images'
 import type { AssetReadinessStatus } from './screen-readiness'
 
 const log = createLogger('[dialogue]')
 
-/** The text shows without its frame from then on: the player would read on past lines that cannot be seen. */
+/** From then on an image is late: the player would read on past lines that cannot be seen. */
 const PATIENCE_MS = 2000
 
+/** "late": the text should show, without the images that are still loading. */
+type DialogueImageStatus = AssetReadinessStatus | 'late'
+
 /** Whether the box can be drawn whole. Blank addresses do not count; a failure stands until the list changes. */
-export function useDialogueImageReadiness(urls: readonly (string | null | undefined)[]): AssetReadinessStatus {
+export function useDialogueImageReadiness(urls: readonly (string | null | undefined)[]): DialogueImageStatus {
   const key = JSON.stringify([...new Set(urls.map((url) => visualUIImageUrl(url ?? '')))].filter(Boolean).sort())
   const images = useMemo((): string[] => JSON.parse(key), [key])
-  const [outcome, setOutcome] = useState<{ images: string[]; failed: boolean }>()
+  const [outcome, setOutcome] = useState<{ images: string[]; status: DialogueImageStatus }>()
+  // Speakers with boxes of their own take turns, and none may begin the wait anew.
+  const [askedAtMs] = useState(() => new Map<string, number>())
 
   useEffect(() => {
     if (images.length === 0) return
     let isCurrent = true
+    const settle = (status: DialogueImageStatus) => isCurrent && setOutcome({ images, status })
     const release = retainVisualUIImages(images)
+    const sinceMs = Math.max(...images.map((url) => getOrCreate(askedAtMs, url, () => performance.now())))
+    const patience = setTimeout(() => settle('late'), sinceMs + PATIENCE_MS - performance.now())
     // Also when they are ready by now: they may have arrived since the box was drawn.
-    const loading = preloadVisualUIImages(images).then(() => true)
-    withinTime(loading, PATIENCE_MS).then(
-      (isLoaded) => isCurrent && setOutcome({ images, failed: !isLoaded }),
-      (error: unknown) => {
-        if (!isCurrent) return
-        log.warn('background image loading failed', error)
-        setOutcome({ images, failed: true })
-      },
-    )
+    preloadVisualUIImages(images)
+      .finally(() => clearTimeout(patience))
+      .then(
+        () => settle('ready'),
+        (error: unknown) => {
+          if (isCurrent) log.warn('background image loading failed', error)
+          settle('error')
+        },
+      )
     return () => {
       isCurrent = false
+      clearTimeout(patience)
       release()
     }
-  }, [images])
+  }, [images, askedAtMs])
 
   if (visualUIImagesReady(images)) return 'ready'
-  return outcome?.images === images && outcome.failed ? 'error' : 'loading'
+  return outcome?.images === images && outcome.status !== 'ready' ? outcome.status : 'loading'
 }

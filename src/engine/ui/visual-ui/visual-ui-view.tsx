@@ -21,6 +21,8 @@ export interface VisualUIViewData {
   pointerEventsPassthrough?: boolean
   /** When false, neither Escape nor the context menu closes the screen. */
   closeOnContextMenu?: boolean
+  /** The game goes on around the screen. */
+  isPartOfGame?: boolean
   /** The screen shows only while a line is up, unless its document says otherwise. */
   toolbar?: boolean
 }
@@ -68,13 +70,14 @@ export class VisualUIView extends UIBase<VisualUIViewData> {
 
   /** One component for the object's life: a new one on every draw would lose the screen's state. */
   private readonly Screen = (): ReactNode => {
-    const { document, services, controller, toolbar } = this.data
+    const { document, services, controller, isPartOfGame, toolbar } = this.data
     const { pointerEventsPassthrough = false, closeOnContextMenu = true } = this.data
     const screen = (
       <VisualUIRenderer
         document={document}
         services={services}
         controller={controller}
+        isPartOfGame={isPartOfGame}
         bindExitHandler={this.bindExitHandler}
         pointerEventsPassthrough={pointerEventsPassthrough}
         closeOnContextMenu={closeOnContextMenu}

@@ -1,5 +1,6 @@
+import { focusEngineElement } from '@engine/application/input/focus'
 import type { VisualUIRuntimeServices } from '@engine/types/visual-ui-runtime'
-import type { MouseEvent } from 'react'
+import { type MouseEvent, useEffect, useRef } from 'react'
 import { useVisualUIInterfaceTranslator } from '../widgets/use-interface-translator'
 
 const MIN_FONT_SIZE_PX = 16
@@ -15,6 +16,9 @@ interface Props {
 /** Covers a page whose pictures or fonts did not arrive. */
 export function AssetsError({ services, pageWidth = 0, onRetry }: Props) {
   const translate = useVisualUIInterfaceTranslator(services)
+  const retryButton = useRef<HTMLButtonElement>(null)
+  // The keyboard may be on something that is covered now.
+  useEffect(() => void focusEngineElement(retryButton.current), [])
   function retry(event: MouseEvent): void {
     event.stopPropagation()
     onRetry()
@@ -27,7 +31,7 @@ export function AssetsError({ services, pageWidth = 0, onRetry }: Props) {
       style={{ fontSize: Math.max(MIN_FONT_SIZE_PX, pageWidth * FONT_SIZE_PER_PAGE_WIDTH) }}
     >
       {translate('界面资源加载失败')}
-      <button type="button" onClick={retry}>
+      <button ref={retryButton} type="button" onClick={retry}>
         {translate('重试')}
       </button>
     </div>

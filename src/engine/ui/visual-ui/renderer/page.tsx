@@ -72,11 +72,7 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
   // By the unpatched elements too: a patch must not hide a page that the player sees.
   const shellLayouts = useShellLayouts(props.document, services)
   const isDrawable = layout !== undefined && shellLayouts !== 'loading'
-  const isRuntimeChoice = isRuntimeChoiceInvocation(services)
-  const allElementsTakePointer = letsPointerThrough(document, services, props.pointerEventsPassthrough)
-  const rootPassthrough = allElementsTakePointer || props.rootPointerEventsPassthrough === true
-  // The story waits for a choice.
-  const isPartOfGame = isRuntime && rootPassthrough && !isRuntimeChoice
+  const { isPartOfGame } = props
   const assets = useVisualUIAssetReadiness(document, services, rootRef, isDrawable, readinessKey, isPartOfGame)
 
   const { exit, isClosing, planRef } = usePageExit(props.bindExitHandler)
@@ -113,6 +109,9 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
   })
 
   const takesInput = isRuntime && !exiting
+  const isRuntimeChoice = isRuntimeChoiceInvocation(services)
+  const allElementsTakePointer = letsPointerThrough(document, services, props.pointerEventsPassthrough)
+  const rootPassthrough = allElementsTakePointer || props.rootPointerEventsPassthrough === true
   const closeInput = useCloseInput({
     services,
     ownsInput: !isHudPassthroughDocument(document) && !props.rootPointerEventsPassthrough,
@@ -194,6 +193,7 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
       data-visual-ui-style-preset={look.isDark ? undefined : look.id}
       data-visual-ui-intrinsic-motion={isRuntime ? 'running' : 'paused'}
       data-visual-ui-choice-pointer-passthrough={isRuntimeChoice ? '' : undefined}
+      data-visual-ui-part-of-game={isPartOfGame ? '' : undefined}
       data-visual-ui-root-pointer-passthrough={rootPassthrough ? '' : undefined}
       data-visual-ui-exit-state={exiting ? 'playing' : undefined}
       data-visual-ui-page-exit={exit?.transition?.preset}

@@ -31,6 +31,8 @@ export interface VisualUIRendererProps extends VisualUIEditorProps {
   document: VisualUIDocument
   services: VisualUIRuntimeServices
   controller?: VisualUIRuntimeController
+  /** The game goes on around the screen. So it soon shows without what is late, and never gives way to a notice. */
+  isPartOfGame?: boolean
   bindExitHandler?: (playExit: () => Promise<void>) => () => void
   /** The root lets pointers through; every element still takes them. */
   pointerEventsPassthrough?: boolean
