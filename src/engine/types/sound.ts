@@ -148,6 +148,7 @@ interface SeekSoundApi extends SoundSeekParticipant {
   recordSeekSoundVolume(change: StoryVolumeChange): boolean
   recordSeekSoundStop(type: QEVSoundType, id: string): boolean
   recordSeekSoundControl(type: QEVSoundType, id: string, action: 'pause' | 'resume'): boolean
+  recordSeekSoundRestart(type: QEVSoundType, id: string): boolean
   completeSeekSoundTransaction(options?: { signal?: AbortSignal }): Promise<void>
   discardSeekSoundTransaction(): void
 }

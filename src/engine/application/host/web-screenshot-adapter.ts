@@ -21,7 +21,11 @@ export class WebScreenshotAdapter implements ScreenshotAdapter {
     const height = element.clientHeight || Math.round(box.height)
     const scale = Math.min(box.width / width, box.height / height, ARCHIVE_SNAPSHOT_WIDTH / width, 1)
     try {
-      const canvas = await captureElementAsCanvas(element, { width, height }, scale, onCopied)
+      const canvas = await captureElementAsCanvas(element, { width, height }, scale, {
+        onCopied,
+        // Otherwise the picture is kept for saves to come.
+        isForWaitingSave: !onCopied,
+      })
       return await consumeCanvas(canvas, () => compressCanvas2Base64(canvas, ARCHIVE_SNAPSHOT_QUALITY))
     } catch (error) {
       log.warn('截图失败:', error)

@@ -78,6 +78,15 @@ export class SeekRecording {
     intent.playbackAction = action === 'resume' && intent.playTrack ? 'play' : action
   }
 
+  /** Resumes what is paused, and starts what is stopped from its beginning. */
+  restart(type: QEVSoundType, id: string): void {
+    const formattedId = FORMATTED_SOUND_ID(type, id)
+    const before = this.intents.get(formattedId)
+    const stopped = before?.playbackAction === 'stop' && (before.latestTrack ?? this.registered(formattedId))
+    if (stopped) this.play(stopped)
+    else this.control(type, id, 'resume')
+  }
+
   private intentOf(type: QEVSoundType, id: string): SeekSoundIntent {
     return getOrCreate(this.intents, FORMATTED_SOUND_ID(type, id), () => ({ type, id, playbackAction: 'unchanged' }))
   }

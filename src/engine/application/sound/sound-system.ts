@@ -259,6 +259,10 @@ export class QEVSoundSystem extends QEVEngineSystem implements SoundSystemApi {
     return this.sounds.seek.record((recording) => recording.control(type, id, action))
   }
 
+  recordSeekSoundRestart(type: QEVSoundType, id: string): boolean {
+    return this.sounds.seek.record((recording) => recording.restart(type, id))
+  }
+
   completeSeekSoundTransaction(options?: { signal?: AbortSignal }): Promise<void> {
     return this.sounds.seek.complete(options?.signal)
   }

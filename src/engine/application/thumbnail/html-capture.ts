@@ -16,21 +16,25 @@ import { inlineVectorImages, removeHiddenVectorCopies } from './vector-images'
 
 export const pageCopier = new FetchedModule(() => import('html2canvas-pro'))
 /** Mostly it was fetched ahead. A save asks for it twice, and must not wait longer for what is only its picture. */
-const COPIER_PATIENCE_MS = 1000
+const SAVE_PATIENCE_MS = 1000
+
+interface CaptureOptions {
+  /** From this call on the page may change without getting into the picture. */
+  onCopied?(): void
+  /** A save waits for the picture, and does without it if the code that draws it is late. */
+  isForWaitingSave?: boolean
+}
 
 function excludesElementFromArchiveSnapshot(element: Element): boolean {
   return element.getAttribute(ARCHIVE_SNAPSHOT_EXCLUDE_ATTRIBUTE) === 'true'
 }
 
-/**
- * Draws an element of the given layout size as it looks now, WebGL layers included. The caller releases the canvas, and
- * may change the page from `onCopied` on.
- */
+/** Draws an element of the given layout size as it looks now, WebGL layers included. The caller releases the canvas. */
 export async function captureElementAsCanvas(
   element: HTMLElement,
   size: Size,
   scale: number,
-  onCopied?: () => void,
+  { onCopied, isForWaitingSave = false }: CaptureOptions = {},
 ): Promise<HTMLCanvasElement> {
   const scaled = (length: number) => Math.max(1, Math.round(length * scale))
   // All that moves is noted before the first wait.
@@ -38,7 +42,8 @@ export async function captureElementAsCanvas(
   const overlays = captureCompositorOverlays(element)
   const layers = snapshotWebGLCanvases(element, { width: scaled(size.width), height: scaled(size.height) })
   try {
-    const copier = await withinTime(pageCopier.fetch(), COPIER_PATIENCE_MS)
+    const fetching = pageCopier.fetch()
+    const copier = await (isForWaitingSave ? withinTime(fetching, SAVE_PATIENCE_MS) : fetching)
     if (!copier) throw new Error('截图代码尚未到达')
     const drawing = copier.default(element, {
       ...size,

@@ -89,7 +89,7 @@ export class SaveThumbnails implements ThumbnailMaker {
     if (gameView?.id !== GAME_VIEW_ID) throw new Error('无法找到游戏视图元素 #game-view')
     log.debug('使用 html2canvas 截图')
     const { width, height } = this.engine.getConfig()
-    const canvas = await captureElementAsCanvas(gameView, { width, height }, 1)
+    const canvas = await captureElementAsCanvas(gameView, { width, height }, 1, { isForWaitingSave: true })
     return consumeCanvas(canvas, () =>
       useOptimizedCompression
         ? getBase64UriFromCanvas(canvas, quality, maxWidth, maxHeight)

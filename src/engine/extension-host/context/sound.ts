@@ -35,7 +35,7 @@ export function createSoundAPI(engine: QEVEngine): SoundAPI {
       await Promise.all(types.map((type) => sound.pause(type, id)))
     },
     async resume(id) {
-      const types = unrecorded((type) => sound.recordSeekSoundControl(type, id, 'resume'))
+      const types = unrecorded((type) => sound.recordSeekSoundRestart(type, id))
       await Promise.all(types.map((type) => resume(type, id)))
     },
   }
