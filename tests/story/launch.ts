@@ -9,7 +9,8 @@ import { QEVEffectSystem } from '@engine/stage/effect/effect-system'
 import * as particleCode from '@engine/stage/effect/particles/particle-displays'
 import { createLensEffects } from '@engine/stage/lens/create-lenses'
 import * as lensCode from '@engine/stage/lens/lens-catalogue'
-// An import takes real time, which would be hours under fake timers. This one is fetched ahead.
+// An import takes real time, which would be hours under fake timers. These are fetched ahead.
+import '@engine/portraits/differential/differential-portrait-runtime'
 import '@engine/stage/transition/advanced-transition'
 import { ENGINE_FACTORIES } from '@engine/create-engine'
 import { fake } from '@engine/testing/fakes/fake'

@@ -4,7 +4,8 @@ import { cameraTag } from '@engine/testing/fixtures/blocks'
 import type { BlockProps, ChapterBlock } from '@engine/types/chapter'
 import type { Container } from 'pixi.js'
 import type { Dice } from './dice'
-import { CAST, SCENES } from './stage-statements'
+import { CAST, FACES, figure, GUEST, listed, SCENES } from './stage-statements'
+import { comparison } from './story-statements'
 import type { Statement, Writer } from './writer'
 
 const TARGETS = [undefined, 'scene,characters', 'scene,characters', 'scene', 'characters']
@@ -158,11 +159,40 @@ function overlapping(write: WriteMotion): Statement['write'] {
  * What moves figures or layers is over before the next statement: it takes whatever comes on stage meanwhile along, and
  * a load does not. Skipping stops at the question too.
  */
-function unawaited({ block }: Writer, motion: ChapterBlock): ChapterBlock[] {
+function unawaited({ block }: Writer, motion: ChapterBlock, ...meanwhile: ChapterBlock[]): ChapterBlock[] {
   const going = { ...motion, props: { ...motion.props, waitForComplete: 'false' } }
   const movesObjects = motion.type !== 'camera' || motion.props?.objectTargetsJson !== undefined
-  return movesObjects ? [going, block('systemMessage', { guards: motion.id })] : [going]
+  return [going, ...meanwhile, ...(movesObjects ? [block('systemMessage', { guards: motion.id })] : [])]
 }
+
+/** The speaker changes her face, and the camera moves. */
+function turnOf({ dice, line }: Writer, characterId: string): ChapterBlock {
+  const told = line('dialogue', { ...figure(dice, characterId), showCharacter: !dice.oneIn(4) })
+  const props: Record<string, string> = { ...cameraProps(dice), waitForComplete: dice.pick(['true', 'false']) }
+  const face = `[expression=${dice.pick(FACES)}]`
+  // A load moves the cameras first. A new face takes the zoom of a single figure away, so that comes first here too.
+  const text =
+    props.objectTargetsJson || dice.oneIn(2)
+      ? `${cameraTag('move', props)}turns${face}`
+      : `${face}turns${cameraTag('move', props)}`
+  return { ...told, content: [{ type: 'text', text: `${told.id} ${text} away` }] }
+}
+
+const QUESTIONS: ((writer: Writer) => ChapterBlock[])[] = [
+  ({ block }) => [block('systemMessage')],
+  ({ block, body }) => [
+    block('choiceStart'),
+    block('choiceOption', { text: 'stay' }),
+    ...body(),
+    block('choiceOption', { text: 'go' }),
+    block('choiceEnd'),
+  ],
+  ({ dice, block, body }) => [
+    block('conditionStart', { expression: comparison(dice) }),
+    ...body(),
+    block('conditionEnd'),
+  ],
+]
 
 export const CAMERA_STATEMENTS: Statement[] = [
   { weight: 7, write: overlapping(({ dice, block }) => block('camera', cameraProps(dice))) },
@@ -185,6 +215,31 @@ export const CAMERA_STATEMENTS: Statement[] = [
       const tag = (key: string) => cameraTag(key, { ...cameraProps(dice), waitForComplete: 'true' })
       const text = `${dice.oneIn(2) ? tag('first') : ''}${told.id} ${tag('last')}moves`
       return [{ ...told, content: [{ type: 'text', text }] }]
+    },
+  },
+  { weight: 1, write: (writer) => [turnOf(writer, writer.dice.pick(CAST))] },
+  {
+    // A load at the question shows the line behind it. Her new place leaves the speaker the size of her face there.
+    weight: 3,
+    nests: true,
+    write(writer) {
+      const { dice, block } = writer
+      const characterId = dice.pick(CAST)
+      const place = { placementMode: 'custom', poseX: 20, placementTransitionEnabled: false }
+      const placed = block('updateCharacter', { characterId, expression: dice.pick(FACES), ...place })
+      return [turnOf(writer, characterId), ...dice.pick(QUESTIONS)(writer), ...dice.pick([[], [placed]])]
+    },
+  },
+  {
+    // The clip would have brought a guest on stage. Nothing else may look for her: only a load sees her come and go.
+    weight: 1,
+    write(writer) {
+      const { dice, block } = writer
+      const target = { kind: 'character', characterId: GUEST }
+      const tracks = [{ target, property: 'x', keyframes: [{ time: 100, value: 300 }] }]
+      const clip = block('stageAnimation', { clipJson: JSON.stringify({ duration: 300, tracks }) })
+      const gone = dice.pick([{ characterId: 'all' }, { characterId: GUEST }, listed(dice, GUEST)])
+      return unawaited(writer, clip, block('removeCharacter', gone))
     },
   },
   {

@@ -14,7 +14,7 @@ import { Dice } from './dice'
 import { measureEffects } from './effect-statements'
 import { EXTENSIONS, listScreens } from './extension-statements'
 import { filesOf, type RandomProject } from './project'
-import { MISSING_PICTURES } from './stage-statements'
+import { MISSING_PICTURES, PICTURES } from './stage-statements'
 import { UNSAVED_NUMBERS } from './story-statements'
 import { measureStyles } from './style-statements'
 
@@ -26,6 +26,10 @@ const MOST_HURRIED_STOPS = 6
 const MOTIONS_OVER_MS = 1000
 /** So that it has dice of its own. */
 const MIXTURE = 0x5eed
+/** So that they have dice of their own too. */
+const LATENESS = 0x1a7e
+/** All are there by the time at which the stage is at rest. */
+const LATE_BY_MS = [0, 0, 0, 400, 2500]
 /** In the middle of a wait, a motion or a line. */
 const INTERRUPTED_AFTER_MS = [0, 60, 150, 400, 1000]
 /** Transitions queue up behind each other, and each needs a frame to end in. */
@@ -46,29 +50,36 @@ interface Stop {
 
 /** Plays the project, then skips through it and loads each of its saves. Throws at the first difference. */
 export async function expectPlayingSkippingAndLoadingToAgree(project: RandomProject): Promise<void> {
-  await expectNoLineToWaitForMotions(project, (variant, use) => withGame(variant, undefined, use))
-  const stops = await withGame(project, undefined, (game) => play(game, new Dice(-project.seed)))
-  await withGame(project, undefined, (game) => expectSkippingToAgree(game, stops))
-  await withGame(project, undefined, (game) => expectMixtureToAgree(game, stops, new Dice(project.seed ^ MIXTURE)))
+  await expectNoLineToWaitForMotions(project, (variant, use) => withGame(variant, {}, use))
+  const dice = new Dice(project.seed ^ LATENESS)
+  /** Each game gets other pictures late, which must not change where anything ends. */
+  function inGame<Result>(use: (game: Game) => Promise<Result>, resumed?: ArchiveRecord): Promise<Result> {
+    const slowPictures = Object.fromEntries(PICTURES.map((uri) => [uri, dice.pick(LATE_BY_MS)]))
+    return withGame(project, { resumed, slowPictures }, use)
+  }
+  const stops = await inGame((game) => play(game, new Dice(-project.seed)))
+  await inGame((game) => expectSkippingToAgree(game, stops))
+  await inGame((game) => expectMixtureToAgree(game, stops, new Dice(project.seed ^ MIXTURE)))
   for (const [index, { save }] of stops.entries()) {
     const isNamedInAddress = index % 2 === 0
-    await withGame(project, isNamedInAddress ? save : undefined, async (game) => {
-      if (!isNamedInAddress) await game.load(save)
-      await expectLoadToAgree(game, stops.slice(index, index + STOPS_AFTER_LOAD))
-    })
+    await inGame(
+      async (game) => {
+        if (!isNamedInAddress) await game.load(save)
+        await expectLoadToAgree(game, stops.slice(index, index + STOPS_AFTER_LOAD))
+      },
+      isNamedInAddress ? save : undefined,
+    )
   }
 }
 
 async function withGame<Result>(
   project: RandomProject,
-  save: ArchiveRecord | undefined,
+  { resumed, slowPictures }: { resumed?: ArchiveRecord; slowPictures?: Record<string, number> },
   use: (game: Game) => Promise<Result>,
 ): Promise<Result> {
   // An id of its own, so that no game finds the session variables of another.
-  const game = await launch(filesOf(project, uuid()), save, {
-    missingPictures: MISSING_PICTURES,
-    extensions: EXTENSIONS,
-  })
+  const options = { missingPictures: MISSING_PICTURES, slowPictures, extensions: EXTENSIONS }
+  const game = await launch(filesOf(project, uuid()), resumed, options)
   try {
     return await use(game)
   } finally {

@@ -5,6 +5,7 @@ import { MOMENTARY_PART } from '@engine/scripting/compiler/performance/part'
 import { OPSetCharacterStyle } from '@engine/scripting/operations/character/character-presentation'
 import { layeredCharacter } from '@engine/testing/fixtures/layered-character'
 import type { BlockProps } from '@engine/types/chapter'
+import type { CharacterGraphics } from '@engine/types/character-record'
 import type { ProjectMeta } from '@engine/types/project-meta'
 import type { Dice } from './dice'
 import { LOST_PARTICLE_PICTURE } from './effect-statements'
@@ -14,7 +15,9 @@ import type { Statement } from './writer'
 
 /** The last is drawn in layers. */
 export const CAST = ['ann', 'bob', 'cat', 'dot']
-const FACES = ['calm', 'smile']
+/** No other statement names her. */
+export const GUEST = 'eve'
+export const FACES = ['calm', 'smile']
 const MOTIONS = [undefined, undefined, 'none', 'classic', 'fade', 'slide', 'rise', 'zoom']
 export const TRANSITIONS = ['cut', 'cover', 'fade-to-black', 'fade-to-white', 'iris']
 
@@ -27,6 +30,13 @@ export const SCENES = {
 }
 export const MISSING_PICTURES = ['lost-moon.png', 'lost-void.png', LOST_PARTICLE_PICTURE]
 
+/** Most faces are as tall as the layout says. */
+const FACE_SIZES: Record<string, CharacterGraphics> = {
+  'bob-calm': { heightRatio: 0.8 },
+  'bob-smile': { heightRatio: 0.6 },
+  'cat-smile': { size: '(300,500)' },
+}
+
 function paintedCharacter(id: string) {
   return {
     portraitSkinConfig: { skins: ['summer', 'winter'], defaultSkin: 'summer', attributeName: 'outfit' },
@@ -35,6 +45,7 @@ function paintedCharacter(id: string) {
       name,
       assetPath: `${id}-${name}.png`,
       skinAssetPaths: { winter: `${id}-${name}-winter.png` },
+      graphicsOverride: ownValue(FACE_SIZES, `${id}-${name}`),
     })),
   }
 }
@@ -42,7 +53,7 @@ function paintedCharacter(id: string) {
 export const STAGE_META: ProjectMeta = {
   characters: {
     globalSettings: PERFORMANCE_SETTINGS,
-    characters: CAST.map((id) => ({
+    characters: [...CAST, GUEST].map((id) => ({
       ...(id === 'dot' ? layeredCharacter() : paintedCharacter(id)),
       id,
       name: id,
@@ -66,8 +77,10 @@ export const STAGE_META: ProjectMeta = {
   },
 }
 
-function figure(dice: Dice): BlockProps {
-  const characterId = dice.pick(CAST)
+/** Of faces and layers. */
+export const PICTURES = [...new Set(JSON.stringify(STAGE_META).match(/[\w/-]+\.png/g))]
+
+export function figure(dice: Dice, characterId = dice.pick(CAST)): BlockProps {
   return {
     characterId,
     position: dice.pick([undefined, 'left', 'center', 'right']),
@@ -99,6 +112,17 @@ function pose(dice: Dice): BlockProps {
     poseLayer: sometimes(0, 1),
     poseFlip: sometimes('normal', 'flipped'),
   }
+}
+
+/** As the removal of several characters names them. */
+export function listed(dice: Dice, ...others: string[]): BlockProps {
+  const ids = [...others, ...dice.some(1, 3, () => dice.pick(CAST))]
+  return { characterTargetsJson: JSON.stringify(ids.map((id) => ({ id }))) }
+}
+
+function removal(dice: Dice): BlockProps {
+  const one = { characterId: dice.pick(CAST) }
+  return { ...dice.pick([one, one, one, { characterId: 'all' }, listed(dice)]), ...motion(dice) }
 }
 
 /** How a line is said. */
@@ -157,8 +181,13 @@ export const STAGE_STATEMENTS: Statement[] = [
   },
   {
     weight: 5,
+    write: ({ dice, block }) => [block('removeCharacter', removal(dice))],
+  },
+  {
+    weight: 1,
     write: ({ dice, block }) => [
-      block('removeCharacter', { characterId: dice.pick([...CAST, ...CAST, 'all']), ...motion(dice) }),
+      block('showCharacter', { ...figure(dice), ...pose(dice), ...motion(dice), motionWait: 'false' }),
+      block('removeCharacter', removal(dice)),
     ],
   },
   { weight: 11, write: ({ dice, line }) => [line('dialogue', { ...figure(dice), showCharacter: !dice.oneIn(3) })] },
