@@ -762,6 +762,14 @@ describe('playing, skipping and loading agree', () => {
     return expectPlayingSkippingAndLoadingToAgree(oneChapter([line, ASK]))
   })
 
+  test('when a figure whose faces differ in height gets a place of its own after a turn', () => {
+    muteConsole('warn')
+    const line = textBlock('dialogue', 'No.[expression=smile]', figure('bob', { showCharacter: true }))
+    return expectPlayingSkippingAndLoadingToAgree(
+      oneChapter([line, narrate('He waits.'), pose('bob', { poseX: 20 }), ASK]),
+    )
+  })
+
   test('when the camera lets go of the characters while the speaker is still coming back', () => {
     muteConsole('warn')
     const rule = {
