@@ -7,11 +7,9 @@ import { retainVisualUIImages } from './images'
 import { collectMountedVisualUIFonts, collectMountedVisualUIImages, mountedImageElements } from './mounted-assets'
 import { decodeMountedVisualUIImages, markImageWhileLoading, mountedVisualUIImagesReady } from './mounted-images'
 import { mergeAssetNeeds, preloadVisualUIAssets, type VisualUIAssetNeeds, visualUIAssetsReady } from './needs'
+import { PATIENCE_IN_GAME_MS } from './timeout'
 
 const log = createLogger('[visual-ui]')
-
-/** A toolbar shows without its late pictures from then on. They appear as they come. */
-const PATIENCE_IN_GAME_MS = 2000
 
 export type AssetReadinessStatus = 'loading' | 'ready' | 'error'
 

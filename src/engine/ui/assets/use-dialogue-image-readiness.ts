@@ -3,13 +3,11 @@ import { getOrCreate } from '@engine/base/maps'
 import { useEffect, useMemo, useState } from 'react'
 import { preloadVisualUIImages, retainVisualUIImages, visualUIImagesReady, visualUIImageUrl } from './images'
 import type { AssetReadinessStatus } from './screen-readiness'
+import { PATIENCE_IN_GAME_MS } from './timeout'
 
 const log = createLogger('[dialogue]')
 
-/** From then on an image is late: the player would read on past lines that cannot be seen. */
-const PATIENCE_MS = 2000
-
-/** "late": the text should show, without the images that are still loading. */
+/** "late": the text should show without the images that are still loading, or lines would be read past unseen. */
 type DialogueImageStatus = AssetReadinessStatus | 'late'
 
 /** Whether the box can be drawn whole. Blank addresses do not count; a failure stands until the list changes. */
@@ -26,7 +24,7 @@ export function useDialogueImageReadiness(urls: readonly (string | null | undefi
     const settle = (status: DialogueImageStatus) => isCurrent && setOutcome({ images, status })
     const release = retainVisualUIImages(images)
     const sinceMs = Math.max(...images.map((url) => getOrCreate(askedAtMs, url, () => performance.now())))
-    const patience = setTimeout(() => settle('late'), sinceMs + PATIENCE_MS - performance.now())
+    const patience = setTimeout(() => settle('late'), sinceMs + PATIENCE_IN_GAME_MS - performance.now())
     // Also when they are ready by now: they may have arrived since the box was drawn.
     preloadVisualUIImages(images)
       .finally(() => clearTimeout(patience))
