@@ -335,6 +335,35 @@ test('over a choice that lacks a picture, the keyboard reaches only the notice t
   expect(await variable('answer')).toBeUndefined()
 })
 
+test('a card beside the story does not wait for a late picture, whose button can be pressed once it is seen', async () => {
+  const { page, until } = await play([])
+  const rect = (x: number) => ({ x, y: 100, w: 400, h: 200 })
+  const events = { onClick: { type: 'value.set', source: 'game', target: 'answer', value: 'pressed' } }
+  const elements = [
+    { id: 'text', type: 'text', rect: rect(100), props: { text: 'A card' } },
+    { id: 'go', type: 'button', rect: rect(700), props: { image: 'late.svg' }, events },
+  ]
+  await page.route('**/ui/card.json', (route) =>
+    route.fulfill({ json: { canvas: { width: 1920, height: 1080 }, elements } }),
+  )
+  let arrive = () => {}
+  const hasArrived = new Promise<void>((resolve) => {
+    arrive = resolve
+  })
+  await page.route('**/late.svg', async (route) => {
+    await hasArrived
+    const body = '<svg xmlns="http://www.w3.org/2000/svg" width="4" height="2"/>'
+    await route.fulfill({ body, contentType: 'image/svg+xml' })
+  })
+  await page.evaluate("void qev.getExtension('ui-extension-host').open('ui:card', {}, {}, false)")
+  await page.locator('[data-visual-ui-assets="ready"]').getByText('A card').waitFor()
+  const button = page.locator('.vui-image-button')
+  expect(await button.isVisible()).toBe(false)
+  arrive()
+  await button.click()
+  await until(`${systemInPage('VariableSystem')}.getValue("answer")`).toBe('pressed')
+})
+
 test('auto mode that a menu has switched on goes on when a click closes the menu', async () => {
   const { page, until } = await play([])
   const button = (id: string, y: number, type: string) => ({

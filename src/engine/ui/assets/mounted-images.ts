@@ -3,6 +3,7 @@ import { preloadVisualUIImages, visualUIImagesReady } from './images'
 import { mountedImageElements } from './mounted-assets'
 import { withAssetTimeout } from './timeout'
 
+/** Its value is "late" while the page already shows without the image. */
 const IMAGE_LOADING_ATTRIBUTE = 'data-visual-ui-image-loading'
 
 interface Decode {
@@ -36,14 +37,25 @@ export function markImageWhileLoading(image: HTMLImageElement): void {
       !visualUIImagesReady([image.src]) || !mountedVisualUIImageReady(image),
     )
   if (!updateMark()) return
-  // The attempt that covers the whole screen reports the failure. A late image still appears.
+  // The attempt that covers the whole screen reports the failure.
   preloadVisualUIImages([image.src])
     .then(() => decodeMountedImage(image))
     .then(updateMark, () => {
+      // The element may have its image all the same, or get it yet.
       const show = () => image.removeAttribute(IMAGE_LOADING_ATTRIBUTE)
+      image.setAttribute(IMAGE_LOADING_ATTRIBUTE, '')
       if (isImageLoaded(image)) show()
       else image.addEventListener('load', show, { once: true })
     })
+}
+
+/** For a page that shows now without the images that are still on their way. */
+export function markLateImages(root: Element): void {
+  for (const image of mountedImageElements(root)) {
+    if (!image.complete && image.hasAttribute(IMAGE_LOADING_ATTRIBUTE)) {
+      image.setAttribute(IMAGE_LOADING_ATTRIBUTE, 'late')
+    }
+  }
 }
 
 function decodeMountedImage(image: HTMLImageElement): Promise<void> {

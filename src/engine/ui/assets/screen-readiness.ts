@@ -5,7 +5,12 @@ import { affectsResources } from './css-resources'
 import { isLoadableFont, renewFontFaces } from './fonts'
 import { retainVisualUIImages } from './images'
 import { collectMountedVisualUIFonts, collectMountedVisualUIImages, mountedImageElements } from './mounted-assets'
-import { decodeMountedVisualUIImages, markImageWhileLoading, mountedVisualUIImagesReady } from './mounted-images'
+import {
+  decodeMountedVisualUIImages,
+  markImageWhileLoading,
+  markLateImages,
+  mountedVisualUIImagesReady,
+} from './mounted-images'
 import { mergeAssetNeeds, preloadVisualUIAssets, type VisualUIAssetNeeds, visualUIAssetsReady } from './needs'
 import { PATIENCE_IN_GAME_MS } from './timeout'
 
@@ -152,7 +157,9 @@ export class ScreenReadiness {
       attempt.outcome = 'error'
       if (attempt === this.attempt) log.warn('resource loading failed', error)
     }
-    if (attempt === this.attempt) this.publish()
+    if (attempt !== this.attempt) return
+    if (this.request?.isPartOfGame && !this.isLatched) markLateImages(this.root)
+    this.publish()
   }
 
   private async loadNeeds(attempt: Attempt): Promise<void> {

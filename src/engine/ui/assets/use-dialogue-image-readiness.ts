@@ -29,7 +29,10 @@ export function useDialogueImageReadiness(urls: readonly (string | null | undefi
     preloadVisualUIImages(images)
       .finally(() => clearTimeout(patience))
       .then(
-        () => settle('ready'),
+        () => {
+          for (const url of images) askedAtMs.delete(url)
+          settle('ready')
+        },
         (error: unknown) => {
           if (isCurrent) log.warn('background image loading failed', error)
           settle('error')

@@ -193,7 +193,6 @@ export function VisualUIPage(props: VisualUIRendererProps & { editor?: PageEdito
       data-visual-ui-style-preset={look.isDark ? undefined : look.id}
       data-visual-ui-intrinsic-motion={isRuntime ? 'running' : 'paused'}
       data-visual-ui-choice-pointer-passthrough={isRuntimeChoice ? '' : undefined}
-      data-visual-ui-part-of-game={isPartOfGame ? '' : undefined}
       data-visual-ui-root-pointer-passthrough={rootPassthrough ? '' : undefined}
       data-visual-ui-exit-state={exiting ? 'playing' : undefined}
       data-visual-ui-page-exit={exit?.transition?.preset}
