@@ -14,8 +14,8 @@ export function createSoundAPI(engine: QEVEngine): SoundAPI {
   }
 
   /**
-   * The types on which a change of the sound acts at once. In a replay it is recorded among the story's for the others,
-   * which are heard or silent only from its target on. Ambience is not, because a seek does not bring it back.
+   * Returns the types for which the change has to act now. A replay records it for the others, whose sounds start and
+   * stop together at its end. It cannot for ambience, which a replay does not bring back.
    */
   const unrecorded = (record: (type: QEVSoundType) => boolean) =>
     SDK_SOUND_TYPES.filter((type) => type === QEVSoundType.BGS || !record(type))

@@ -63,7 +63,7 @@ export class QEVCharacterSystem extends QEVEngineSystem implements CharacterSyst
   async destroyCharacter(data: CharacterDestroyData, options?: CharacterDeferOptions): Promise<void> {
     const records = this.recordsFor(options)
     if (records) return records.destroy(data)
-    const removals = this.resolveRemovals(data).map((target) => {
+    const removals = this.callOffArrivals(data).map((target) => {
       this.seek?.forgetFinalPicture(target.id)
       return this.controller.destroyCharacter(target)
     })
@@ -234,7 +234,8 @@ export class QEVCharacterSystem extends QEVEngineSystem implements CharacterSyst
     return { data: { ...data, differential: this.assemblies.resolve(data.differential, previous) }, isResolved: true }
   }
 
-  private resolveRemovals(data: CharacterDestroyData): RemovalTarget[] {
+  /** Returns whom to take off stage. Of several, those still on the way to it are called off here. */
+  private callOffArrivals(data: CharacterDestroyData): RemovalTarget[] {
     const { stage } = this.controller
     const { animated, exitMotion } = data
     const named = resolveRemovalTargets(data)
@@ -242,7 +243,6 @@ export class QEVCharacterSystem extends QEVEngineSystem implements CharacterSyst
       return [{ id: resolveCharacterId(data.id), animated, exitMotion }]
     }
     const targets = named.length > 0 ? named : stage.requestedIds.map((id) => ({ id, animated, exitMotion }))
-    // Whoever is not on stage may be on the way, and must not come any more.
     for (const { id } of targets) if (!stage.getSprite(id)) void this.controller.dismissCharacter(id)
     return targets.filter(({ id }) => stage.getSprite(id))
   }

@@ -43,9 +43,9 @@ export function markImageWhileLoading(image: HTMLImageElement): void {
     .then(updateMark, () => {
       // The element may have its image all the same, or get it yet.
       const show = () => image.removeAttribute(IMAGE_LOADING_ATTRIBUTE)
+      if (isImageLoaded(image)) return show()
       image.setAttribute(IMAGE_LOADING_ATTRIBUTE, '')
-      if (isImageLoaded(image)) show()
-      else image.addEventListener('load', show, { once: true })
+      image.addEventListener('load', show, { once: true })
     })
 }
 

@@ -17,8 +17,11 @@ interface Props {
 export function AssetsError({ services, pageWidth = 0, onRetry }: Props) {
   const translate = useVisualUIInterfaceTranslator(services)
   const retryButton = useRef<HTMLButtonElement>(null)
-  // The keyboard may be on something that is covered now.
-  useEffect(() => void focusEngineElement(retryButton.current), [])
+  const isRuntime = services.mode === 'runtime'
+  // The keyboard may be on something that is covered now. In the editor it is the author's.
+  useEffect(() => {
+    if (isRuntime) focusEngineElement(retryButton.current)
+  }, [isRuntime])
   function retry(event: MouseEvent): void {
     event.stopPropagation()
     onRetry()

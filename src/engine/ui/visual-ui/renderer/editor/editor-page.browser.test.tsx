@@ -1,4 +1,5 @@
 import { createFakeVisualUIServices } from '@engine/testing/fakes/fake-visual-ui-services'
+import { muteConsole } from '@engine/testing/probes/console'
 import { mount } from '@engine/testing/rigs/mount'
 import { element, mountTestPage } from '@engine/testing/rigs/test-page'
 import { expect, test, vi } from 'vitest'
@@ -31,6 +32,17 @@ test.each([
   expect(page.mountedIds()).toEqual(ids)
   page.click(page.frame('second'))
   expect(page.host.closeSelf).not.toHaveBeenCalled()
+})
+
+test('a page that lacks a picture leaves the keyboard to the editor', async () => {
+  muteConsole('warn')
+  const field = mount(<input />).find('input')
+  field.focus()
+  const page = mountTestPage([element('a', 'image', { props: { asset: 'data:image/png,broken' } })], {
+    services: EDITOR,
+  })
+  await expect.poll(() => page.root.querySelector('[role="alert"]')).not.toBeNull()
+  expect(document.activeElement).toBe(field)
 })
 
 test('the markup is reported when it changes, and only then', async () => {

@@ -29,6 +29,7 @@ test('only without full screen is a tab left out, if its switch was all that cou
     inTab(1, { visibleIf }),
     inTab(1, {}, 'rect'),
     inTab(2, { hidden: true }),
+    inTab(3, { visibleIf }),
   ]
   const open = (canFullscreen: boolean) => mountTestPage(elements, { services: { canFullscreen: () => canFullscreen } })
   expect(open(true).find('[role="tablist"]').textContent).toBe('甲乙丙丁')
