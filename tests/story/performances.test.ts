@@ -256,6 +256,15 @@ test('the lines of a speaker whose picture is late are told once it has come', a
   expect(told.map(({ text }) => text)).toEqual(['Before.', 'One.', 'Two.', 'After.'])
 })
 
+test('a performance soon begins without a late scene', async () => {
+  const story = [say('Before.'), ...scene(block('scene', { sceneId: 'room' }), say('One.')), say('After.')]
+  const slowPictures = { 'wall.png': 40_000 }
+  const game = await launch(filesOf(oneChapter(story), crypto.randomUUID()), undefined, { slowPictures })
+  game.press()
+  await game.pass(4000)
+  expect(game.text).toBe('One.')
+})
+
 test.each([
   ['in its own time', 100, [1, 2, 1.5]],
   ['early', 10, [2, 2, 1.5]],

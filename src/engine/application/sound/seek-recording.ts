@@ -79,11 +79,12 @@ export class SeekRecording {
   }
 
   /** Resumes what is paused, and starts what is stopped from its beginning. */
-  restart(type: QEVSoundType, id: string): void {
+  restart(type: QEVSoundType, id: string, { wasStopped }: { wasStopped: boolean }): void {
     const formattedId = FORMATTED_SOUND_ID(type, id)
     const before = this.intents.get(formattedId)
-    const stopped = before?.playbackAction === 'stop' && (before.latestTrack ?? this.registered(formattedId))
-    if (stopped) this.play(stopped)
+    const isStopped = before?.playbackAction === 'stop' || (wasStopped && !before?.playTrack)
+    const track = before?.latestTrack ?? this.registered(formattedId)
+    if (isStopped && track) this.play(track)
     else this.control(type, id, 'resume')
   }
 

@@ -260,7 +260,8 @@ export class QEVSoundSystem extends QEVEngineSystem implements SoundSystemApi {
   }
 
   recordSeekSoundRestart(type: QEVSoundType, id: string): boolean {
-    return this.sounds.seek.record((recording) => recording.restart(type, id))
+    const wasStopped = !this.sounds.engagedIdsOfType(type).includes(id)
+    return this.sounds.seek.record((recording) => recording.restart(type, id, { wasStopped }))
   }
 
   completeSeekSoundTransaction(options?: { signal?: AbortSignal }): Promise<void> {

@@ -47,6 +47,20 @@ test('after a load, the music that a method has left playing is heard, and none 
   expect(Object.keys(audio.heard())).toEqual(['second'])
 })
 
+test('stopped music that a skipped method resumes starts anew', async () => {
+  const { engine, sound, audio } = launch()
+  const story = engine.getSubSystem(QEVEngineSubSystem.SoundSystem)
+  void sound.play('theme', { channel: 'BGM' })
+  await vi.advanceTimersByTimeAsync(1000)
+  void sound.stop('theme')
+  await vi.advanceTimersByTimeAsync(1000)
+  story.beginSeekSoundTransaction({ replayMode: 'delta' })
+  void sound.resume('theme')
+  void story.completeSeekSoundTransaction()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(Object.keys(audio.heard())).toEqual(['theme'])
+})
+
 test.each([
   ['line', 'started'],
   ['missing', 'failed'],

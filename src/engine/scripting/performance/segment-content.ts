@@ -66,6 +66,12 @@ export class SegmentContent {
     return this.nodes.filter((_, index) => this.runnable(index))
   }
 
+  /** What brings or changes characters, their lines included. */
+  characterNodes(): OPNode[] {
+    const cues = this.plans.filter(({ touchedCharacters }) => touchedCharacters.length > 0)
+    return cues.flatMap(({ bodyIndices }) => bodyIndices.flatMap((index) => this.runnable(index) ?? []))
+  }
+
   textStateAfter(index: number): ReturnType<typeof performanceTextStateAfter> {
     return performanceTextStateAfter(this.runnable(index))
   }

@@ -25,6 +25,7 @@ export class ResourceLoadingSession {
   private readonly entries = new Map<string, Entry>()
   private requestedCount = 0
   private activeLoads = 0
+  private mostLoads = MAX_CONCURRENT_LOADS
   private readonly waiters: (() => void)[] = []
 
   constructor(
@@ -37,8 +38,9 @@ export class ResourceLoadingSession {
   }
 
   /** Fails with the first load that fails; the next request that names it tries again. */
-  async request(resources: readonly PreloadResource[]): Promise<void> {
+  async request(resources: readonly PreloadResource[], mostLoads = MAX_CONCURRENT_LOADS): Promise<void> {
     this.signal.throwIfAborted()
+    this.mostLoads = mostLoads
     const requested = new Map(resources.map((resource) => [resourceKey(resource), resource]))
     this.requestedCount = requested.size
     for (const [key, entry] of this.entries) {
@@ -80,7 +82,7 @@ export class ResourceLoadingSession {
   }
 
   private async loadInTurn(resource: PreloadResource, signal: AbortSignal): Promise<void> {
-    while (this.activeLoads >= MAX_CONCURRENT_LOADS && !signal.aborted) {
+    while (this.activeLoads >= this.mostLoads && !signal.aborted) {
       await new Promise<void>((wake) => this.waiters.push(wake))
     }
     signal.throwIfAborted()

@@ -37,7 +37,7 @@ export class QEVCharacterController implements CharacterParts {
     this.placements = new CharacterPlacements(this.stage)
     this.poses = new CharacterPoses(this.stage)
     this.styles = new CharacterStyles(this.stage)
-    this.expressions = new CharacterExpressions(this.stage, this.motion, this.poses)
+    this.expressions = new CharacterExpressions(this.stage, this.motion)
     this.focus = new CharacterFocusControl(this.stage, this)
   }
 

@@ -22,6 +22,14 @@ test('a posed character keeps its size and flip, whatever the expression says', 
   expect(picture().ann).toMatchObject({ uri: 'sad.png', x: 960, scaleX: -5.4, scaleY: 5.4 })
 })
 
+test('a character that gets a custom place has the size of its last show there, not that of an expression', async () => {
+  const { characters, picture } = await createCharacterStage()
+  await characters.showCharacter(ANN)
+  await characters.changeCharacterExpression({ id: 'ann', uri: 'sad.png', heightRatio: 1 })
+  await characters.updateCharacter({ id: 'ann', uri: 'calm.png', pose: { x: 50 } })
+  expect(picture().ann).toMatchObject({ x: 960, scaleY: 5.4 })
+})
+
 test('a prepared expression shows only when committed, and then outdates a show that is still loading', async () => {
   const { characters, picture, assets } = await createCharacterStage()
   await characters.showCharacter(ANN)

@@ -1,14 +1,13 @@
 import { resolveRuntimeDifferentialPortrait } from '@engine/content/portrait/differential-state'
 import { readTrimmed } from '@engine/content/read'
-import type { CharacterExpressionData, CharacterSizeSpec, PreparedCharacterExpression } from '@engine/types/character'
+import type { CharacterExpressionData, PreparedCharacterExpression } from '@engine/types/character'
 import type { StageSprite } from '@engine/types/sprite'
 import { type Appearance, loadAppearance } from './appearance'
 import { readCurrentCharacterBase } from './camera-bases'
 import type { CharacterStage } from './character-stage'
 import type { CharacterMotion } from './motion/character-motion'
 import { canUpdateInPlace, resolvePortraitAddress, updateInPlace } from './portrait-displays'
-import type { CharacterPoses } from './pose/character-poses'
-import { hasCharacterCustomPosition, hasExplicitSize } from './pose/pose-request'
+import { hasExplicitSize, resolveExpressionSize } from './pose/pose-request'
 import { applyCharacterSize, withExpressionCrossfade } from './sprite-layout'
 import { syncStageCharacter } from './stage-sync'
 
@@ -27,7 +26,6 @@ export class CharacterExpressions {
   constructor(
     private readonly stage: CharacterStage,
     private readonly motion: CharacterMotion,
-    private readonly poses: CharacterPoses,
   ) {}
 
   async change(data: CharacterExpressionData, signal?: AbortSignal, differentialStateResolved?: boolean) {
@@ -96,9 +94,8 @@ export class CharacterExpressions {
     this.motion.settleEntryForReplacement(id)
     if (!appearance && !updateInPlace(sprite, data)) return false
 
-    const pose = this.poses.takeFaceSize(id, data)
-    const { size, heightRatio } = (hasCharacterCustomPosition(pose) && pose?.sizeSpec) || data
-    const sizeSpec: CharacterSizeSpec = { size, heightRatio }
+    const pose = stage.poseStates.get(id)
+    const sizeSpec = resolveExpressionSize(pose, data)
     const change = () => {
       const keptSize = hasExplicitSize(sizeSpec) ? undefined : readCurrentCharacterBase(stage, sprite)
       const flipX = pose?.flipX ?? data.flipX ?? sprite.isHorizontallyFlipped()

@@ -32,13 +32,16 @@ export function mountedImageElements(root: Element): HTMLImageElement[] {
   return findOutsideErrorLayer(root, AWAITED_IMAGES).filter((image) => image instanceof HTMLImageElement)
 }
 
-export function collectMountedVisualUIImages(root: Element): string[] {
+/** The images that the browser draws by CSS, mostly as backgrounds. An address may occur twice. */
+export function collectMountedBackgrounds(root: Element): string[] {
   const styleAttributes = findOutsideErrorLayer(root, '[style*="url" i]').map((styled) => styled.getAttribute('style'))
   const styleSheets = findOutsideErrorLayer(root, 'style').map((sheet) => sheet.textContent)
-  return sortedUnique([
-    ...mountedImageElements(root).map((image) => visualUIImageUrl(image.src)),
-    ...[...styleAttributes, ...styleSheets].flatMap((css) => cssImageUrls(css ?? '')),
-  ])
+  return [...styleAttributes, ...styleSheets].flatMap((css) => cssImageUrls(css ?? ''))
+}
+
+export function collectMountedVisualUIImages(root: Element): string[] {
+  const elements = mountedImageElements(root).map((image) => visualUIImageUrl(image.src))
+  return sortedUnique([...elements, ...collectMountedBackgrounds(root)])
 }
 
 export function collectMountedVisualUIFonts(root: Element): VisualUIFontNeed[] {

@@ -165,6 +165,22 @@ test('a screen in the game soon shows without a late picture, which appears even
   expect(isHidden()).toBe(false)
 })
 
+test('a screen in the game waits longer for a background, which would be seen half-drawn', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  // It never tells that it has loaded.
+  vi.stubGlobal('Image', class {})
+  const page = mountScreen(
+    <Screen isPartOfGame>
+      <p style={{ backgroundImage: `url(${newPicture()})` }} />
+    </Screen>,
+  )
+  await vi.advanceTimersByTimeAsync(9500)
+  expect(page.status()).toBe('loading')
+  await vi.advanceTimersByTimeAsync(1000)
+  await page.reaches('ready')
+})
+
 test('a font sheet that cannot be reloaded stays linked', async () => {
   injectRuntimeFontsCss('blob:missing')
   const links = () => [...document.querySelectorAll('link[href^="blob:missing"]')]

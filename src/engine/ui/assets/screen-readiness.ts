@@ -3,8 +3,13 @@ import { deepEqual } from '@engine/base/records'
 import { withinTime } from '@engine/base/signals'
 import { affectsResources } from './css-resources'
 import { isLoadableFont, renewFontFaces } from './fonts'
-import { retainVisualUIImages } from './images'
-import { collectMountedVisualUIFonts, collectMountedVisualUIImages, mountedImageElements } from './mounted-assets'
+import { preloadVisualUIImages, retainVisualUIImages } from './images'
+import {
+  collectMountedBackgrounds,
+  collectMountedVisualUIFonts,
+  collectMountedVisualUIImages,
+  mountedImageElements,
+} from './mounted-assets'
 import {
   decodeMountedVisualUIImages,
   markImageWhileLoading,
@@ -12,7 +17,7 @@ import {
   mountedVisualUIImagesReady,
 } from './mounted-images'
 import { mergeAssetNeeds, preloadVisualUIAssets, type VisualUIAssetNeeds, visualUIAssetsReady } from './needs'
-import { PATIENCE_IN_GAME_MS } from './timeout'
+import { PATIENCE_FOR_BACKGROUNDS_MS, PATIENCE_IN_GAME_MS } from './timeout'
 
 const log = createLogger('[visual-ui]')
 
@@ -148,18 +153,28 @@ export class ScreenReadiness {
   private async load(attempt: Attempt): Promise<void> {
     // A text that changes each second needs another attempt each time.
     this.loadingSinceMs ??= performance.now()
-    const patienceMs = Math.max(0, this.loadingSinceMs + PATIENCE_IN_GAME_MS - performance.now())
+    const sinceMs = this.loadingSinceMs
+    const within = (loading: Promise<unknown>, patienceMs: number) =>
+      withinTime(loading, Math.max(0, sinceMs + patienceMs - performance.now()))
+    const backgrounds = this.request?.isPartOfGame && this.settleBackgrounds()
+    let outcome: AssetReadinessStatus = 'ready'
     try {
       const loading = this.loadNeeds(attempt)
-      await (this.request?.isPartOfGame ? withinTime(loading, patienceMs) : loading)
-      attempt.outcome = 'ready'
+      await (backgrounds ? within(loading, PATIENCE_IN_GAME_MS) : loading)
     } catch (error) {
-      attempt.outcome = 'error'
+      outcome = 'error'
       if (attempt === this.attempt) log.warn('resource loading failed', error)
     }
+    if (backgrounds) await within(backgrounds, PATIENCE_FOR_BACKGROUNDS_MS)
+    attempt.outcome = outcome
     if (attempt !== this.attempt) return
-    if (this.request?.isPartOfGame && !this.isLatched) markLateImages(this.root)
+    if (backgrounds && !this.isLatched) markLateImages(this.root)
     this.publish()
+  }
+
+  /** Each for itself: one that is missing must not end the wait for the others. */
+  private settleBackgrounds(): Promise<unknown> {
+    return Promise.allSettled(collectMountedBackgrounds(this.root).map((url) => preloadVisualUIImages([url])))
   }
 
   private async loadNeeds(attempt: Attempt): Promise<void> {

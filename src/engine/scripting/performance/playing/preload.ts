@@ -1,7 +1,7 @@
 import type { PerformanceClock } from '@engine/base/performance-clock'
 import { onAbort } from '@engine/base/signals'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
-import type { PreloadResource } from '@engine/types/operation'
+import type { OPNode, PreloadResource } from '@engine/types/operation'
 import { ResourceLoadingSession } from '../../preload/loading-session'
 import { loadStrategyResource } from '../../preload/resources'
 import { isAbortError } from '../../runtime/errors'
@@ -9,14 +9,21 @@ import { log } from '../log'
 import type { SegmentContent } from '../segment-content'
 import { withinClockTime } from './clock-wait'
 
-const TIMEOUT_MS = 60_000
+/** A line waits for the characters that come or change before it, and its time would be over before they are there. */
+const PATIENCE_FOR_CHARACTERS_MS = 60_000
+const PATIENCE_MS = 3000
+/** All of them are waited for, so none has to come first. */
+const MOST_CHARACTER_LOADS = 6
 
-/** Waits for a segment's pictures and portraits. What is not there in time goes on loading until `signal`. */
+/**
+ * Waits for the pictures of a segment's characters, and then a little for the others. What is not there in time goes on
+ * loading until `signal`.
+ */
 export async function preloadSegment(
   content: SegmentContent,
   { engine, clock, signal }: { engine: QEVEngine; clock: PerformanceClock; signal: AbortSignal },
 ): Promise<void> {
-  const resources = picturesOf(content, engine)
+  const resources = picturesOf(content.runnableNodes(), engine)
   if (resources.length === 0 || signal.aborted) return
   const assets = engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem)
   const warn = (error: unknown) => {
@@ -27,13 +34,18 @@ export async function preloadSegment(
     loadStrategyResource(resource, assets, loading).catch(warn),
   )
   onAbort(signal, () => session.dispose())
-  await withinClockTime(session.request(resources).catch(warn), TIMEOUT_MS, { clock, signal })
+  const load = (wanted: readonly PreloadResource[], limitMs: number, mostLoads?: number) =>
+    withinClockTime(session.request(wanted, mostLoads).catch(warn), limitMs, { clock, signal })
+  const characters = picturesOf(content.characterNodes(), engine)
+  if (characters.length > 0) await load(characters, PATIENCE_FOR_CHARACTERS_MS, MOST_CHARACTER_LOADS)
+  await load(resources, PATIENCE_MS)
 }
 
 /** Sounds start when they can, and screens load by themselves. */
-function picturesOf(content: SegmentContent, engine: QEVEngine): PreloadResource[] {
+function picturesOf(nodes: readonly OPNode[], engine: QEVEngine): PreloadResource[] {
   try {
-    return content.getPreloadResources(engine).filter(({ kind }) => kind !== 'audio' && kind !== 'visual-ui')
+    const resources = nodes.flatMap((node) => node.getPreloadResources(engine))
+    return resources.filter(({ kind }) => kind !== 'audio' && kind !== 'visual-ui')
   } catch (error) {
     log.warn('汇总演出段预热资源失败，直接开播', error)
     return []

@@ -15,7 +15,6 @@ import {
   type CharacterPoseState,
   keepReachedPose,
   resolveCharacterPoseRequest,
-  takeFaceSize,
 } from './pose-request'
 
 const PLACE_CHANNELS: readonly CharacterPoseChannel[] = ['x', 'y']
@@ -56,11 +55,10 @@ export class CharacterPoses {
     this.stage.poseStates.set(id, keepReachedPose(previous, patch))
   }
 
-  /** Returns the pose with the size to which it has come with the face. */
-  takeFaceSize(id: string, face: CharacterSizeSpec): CharacterPoseState | undefined {
-    const pose = takeFaceSize(this.stage.poseStates.get(id), face)
-    if (pose) this.stage.poseStates.set(id, pose)
-    return pose
+  /** For a character that a load has shown with the size of its expression, which in play is not a show's. */
+  restoreShownSize(id: string, sizeSpec: CharacterSizeSpec | undefined): void {
+    const state = this.stage.poseStates.get(id)
+    if (state) this.stage.poseStates.set(id, { ...state, sizeSpec })
   }
 
   /** Resolves when the pose is reached. */

@@ -25,14 +25,13 @@ export function hasExplicitSize({ heightRatio, size, displayType }: CharacterSiz
   return typeof heightRatio === 'number' || Boolean(size) || Boolean(displayType)
 }
 
-/** A face may bring a size of its own. A character in a custom place keeps the size that it has been given. */
-export function takeFaceSize(
+/** An expression may bring a size of its own. In a custom place the size that the last show gave holds instead. */
+export function resolveExpressionSize(
   pose: CharacterPoseState | undefined,
-  { size, heightRatio }: CharacterSizeSpec,
-): CharacterPoseState | undefined {
-  const keepsSize = hasCharacterCustomPosition(pose) && pose?.sizeSpec !== undefined
-  if (keepsSize || !hasExplicitSize({ size, heightRatio })) return pose
-  return { ...pose, sizeSpec: presentMembers({ size, heightRatio }) }
+  expression: CharacterSizeSpec,
+): CharacterSizeSpec {
+  const { size, heightRatio } = (hasCharacterCustomPosition(pose) && pose?.sizeSpec) || expression
+  return { size, heightRatio }
 }
 
 /** Settles between a record's preset position and the pose the character has reached. Play and seek both ask here. */

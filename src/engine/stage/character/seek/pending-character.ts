@@ -13,7 +13,7 @@ import {
   keepReachedPose,
   mergeCharacterPosePatches,
   resolveCharacterPoseRequest,
-  takeFaceSize,
+  resolveExpressionSize,
   withoutFlip,
 } from '../pose/pose-request'
 import { lastingRecords, pictureKey, type RecordedStep } from './character-steps'
@@ -68,6 +68,11 @@ export class PendingCharacter {
   /** It was only looked at, and asks for nothing. */
   get isUntouched(): boolean {
     return this.steps.length === 0
+  }
+
+  /** The size that the last show gave. The expression may have brought another. */
+  get shownSize(): CharacterSizeSpec | undefined {
+    return this.pose?.sizeSpec
   }
 
   get poseLayer(): number {
@@ -175,16 +180,15 @@ export class PendingCharacter {
   }
 
   private changeExpression(data: CharacterExpressionData): void {
-    const previous = this.pose
-    this.pose = takeFaceSize(previous, data)
     if (this.latest?.kind !== 'show') {
       this.latest = { kind: 'expression', data }
       return
     }
-    const { uri, sequence, spine, live2d, differential, expression, size, heightRatio, flipX } = data
+    const { uri, sequence, spine, live2d, differential, expression, flipX } = data
     const shown = { ...this.latest.data, uri, sequence, spine, live2d, differential, expression }
+    const sizeSpec = resolveExpressionSize(this.pose, data)
     // Both at once: the show's height ratio would otherwise outrank the expression's size.
-    if (this.pose !== previous) Object.assign(shown, { size, heightRatio })
+    if (hasExplicitSize(sizeSpec)) Object.assign(shown, sizeSpec)
     if (flipX !== undefined && this.pose?.flipX === undefined) shown.flipX = flipX
     this.latest = { kind: 'show', data: shown }
   }

@@ -86,6 +86,15 @@ const STORIES: [string, Step[]][] = [
   ],
   ['a chosen position that ends a pose', [show({ ...LEFT, pose: { x: 10, y: 20, alpha: 0.5 } }), show(RIGHT)]],
   ['a pose without a position', [show({ heightRatio: 0.5, pose: { x: 10, y: 20, depth: 2 } })]],
+  [
+    'a custom place after an expression with a size, and a missing picture with another',
+    [
+      show(LEFT),
+      update({ uri: 'missing.png', heightRatio: 0.8 }),
+      express({ uri: 'sad.png', heightRatio: 1 }),
+      update({ pose: { x: 10 } }),
+    ],
+  ],
   ['a missing expression', [show(LEFT), express({ uri: 'sad.png' }), express({ uri: 'missing.png' }), dim]],
   [
     'a missing picture at a new place',

@@ -169,7 +169,10 @@ export class CharacterSeekTransaction {
     }
     const apply = async () => {
       if (keepsSprite) await replaySteps(controller, { ...replay, id, picture: latest?.data, signal })
-      else if (latest) await showAtOnce(controller, { ...latest.data, initialStyle: style }, signal)
+      else if (latest) {
+        await showAtOnce(controller, { ...latest.data, initialStyle: style }, signal)
+        if (this.isOpen) controller.poses.restoreShownSize(id, character.shownSize)
+      }
     }
     if (this.isOpen && !(await this.succeeds(id, apply))) return latest?.data
     if (this.isOpen && latest) this.noteFinalPicture(id, latest.data)
