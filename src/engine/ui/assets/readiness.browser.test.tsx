@@ -170,9 +170,12 @@ test('a screen in the game waits longer for a background, which would be seen ha
   onTestFinished(() => void vi.useRealTimers())
   // It never tells that it has loaded.
   vi.stubGlobal('Image', class {})
-  const page = mountScreen(
-    <Screen isPartOfGame>
-      <p style={{ backgroundImage: `url(${newPicture()})` }} />
+  const backgroundImage = newPicture()
+  const screen = { isPartOfGame: true, elements: declare({ backgroundImage }) }
+  const page = mountScreen(<Screen {...screen} enabled={false} />)
+  page.draw(
+    <Screen {...screen}>
+      <p style={{ backgroundImage: `url(${backgroundImage})` }} />
     </Screen>,
   )
   await vi.advanceTimersByTimeAsync(9500)

@@ -156,19 +156,20 @@ export class ScreenReadiness {
     const sinceMs = this.loadingSinceMs
     const within = (loading: Promise<unknown>, patienceMs: number) =>
       withinTime(loading, Math.max(0, sinceMs + patienceMs - performance.now()))
-    const backgrounds = this.request?.isPartOfGame && this.settleBackgrounds()
+    const isPartOfGame = this.request?.isPartOfGame
     let outcome: AssetReadinessStatus = 'ready'
     try {
       const loading = this.loadNeeds(attempt)
-      await (backgrounds ? within(loading, PATIENCE_IN_GAME_MS) : loading)
+      await (isPartOfGame ? within(loading, PATIENCE_IN_GAME_MS) : loading)
     } catch (error) {
       outcome = 'error'
       if (attempt === this.attempt) log.warn('resource loading failed', error)
     }
-    if (backgrounds) await within(backgrounds, PATIENCE_FOR_BACKGROUNDS_MS)
+    // Only now: the elements may have been mounted since.
+    if (isPartOfGame) await within(this.settleBackgrounds(), PATIENCE_FOR_BACKGROUNDS_MS)
     attempt.outcome = outcome
     if (attempt !== this.attempt) return
-    if (backgrounds && !this.isLatched) markLateImages(this.root)
+    if (isPartOfGame && !this.isLatched) markLateImages(this.root)
     this.publish()
   }
 
