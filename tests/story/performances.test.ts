@@ -265,6 +265,17 @@ test('a performance soon begins without a late scene', async () => {
   expect(game.text).toBe('One.')
 })
 
+test('a loop whose scene is late holds nobody up when it is stopped', async () => {
+  const loop = [block('performanceStart', { segmentBackgroundLoop: true }), block('scene', { sceneId: 'room' })]
+  const end = [block('performanceEnd'), say('Before.'), block('stopBackgroundPerformance'), say('After.')]
+  const slowPictures = { 'wall.png': 40_000 }
+  const game = await launch(filesOf(oneChapter([...loop, ...end]), crypto.randomUUID()), undefined, { slowPictures })
+  await game.pass(6000)
+  game.press()
+  await game.pass(1000)
+  expect(game.text).toBe('After.')
+})
+
 test.each([
   ['in its own time', 100, [1, 2, 1.5]],
   ['early', 10, [2, 2, 1.5]],

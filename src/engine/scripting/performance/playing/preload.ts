@@ -10,14 +10,15 @@ import type { SegmentContent } from '../segment-content'
 import { withinClockTime } from './clock-wait'
 
 /** A line waits for the characters that come or change before it, and its time would be over before they are there. */
-const PATIENCE_FOR_CHARACTERS_MS = 60_000
+const LONG_PATIENCE_MS = 60_000
 const PATIENCE_MS = 3000
 /** All of them are waited for, so none has to come first. */
 const MOST_CHARACTER_LOADS = 6
 
 /**
  * Waits for the pictures of a segment's characters, and then a little for the others. What is not there in time goes on
- * loading until `signal`.
+ * loading until `signal`. A background loop waits long for all: nobody waits for its start, but whoever stops it waits
+ * for the scenes that it has begun to show.
  */
 export async function preloadSegment(
   content: SegmentContent,
@@ -37,8 +38,8 @@ export async function preloadSegment(
   const load = (wanted: readonly PreloadResource[], limitMs: number, mostLoads?: number) =>
     withinClockTime(session.request(wanted, mostLoads).catch(warn), limitMs, { clock, signal })
   const characters = picturesOf(content.characterNodes(), engine)
-  if (characters.length > 0) await load(characters, PATIENCE_FOR_CHARACTERS_MS, MOST_CHARACTER_LOADS)
-  await load(resources, PATIENCE_MS)
+  if (characters.length > 0) await load(characters, LONG_PATIENCE_MS, MOST_CHARACTER_LOADS)
+  await load(resources, content.data.backgroundLoop ? LONG_PATIENCE_MS : PATIENCE_MS)
 }
 
 /** Sounds start when they can, and screens load by themselves. */
