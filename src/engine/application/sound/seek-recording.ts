@@ -78,7 +78,7 @@ export class SeekRecording {
     intent.playbackAction = action === 'resume' && intent.playTrack ? 'play' : action
   }
 
-  /** Resumes what is paused, and starts what is stopped from its beginning. */
+  /** Resumes what is paused, and starts what is stopped from its beginning. `wasStopped` tells of before the seek. */
   restart(type: QEVSoundType, id: string, { wasStopped }: { wasStopped: boolean }): void {
     const formattedId = FORMATTED_SOUND_ID(type, id)
     const before = this.intents.get(formattedId)

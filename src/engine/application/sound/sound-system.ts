@@ -260,8 +260,10 @@ export class QEVSoundSystem extends QEVEngineSystem implements SoundSystemApi {
   }
 
   recordSeekSoundRestart(type: QEVSoundType, id: string): boolean {
-    const wasStopped = !this.sounds.engagedIdsOfType(type).includes(id)
-    return this.sounds.seek.record((recording) => recording.restart(type, id, { wasStopped }))
+    return this.sounds.seek.record((recording) => {
+      const wasStopped = !this.sounds.engagedIdsOfType(type).includes(id)
+      recording.restart(type, id, { wasStopped })
+    })
   }
 
   completeSeekSoundTransaction(options?: { signal?: AbortSignal }): Promise<void> {

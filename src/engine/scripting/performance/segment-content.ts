@@ -147,8 +147,8 @@ export class SegmentContent {
     return [...this.knownAddresses]
   }
 
-  getPreloadResources(engine: QEVEngine): PreloadResource[] {
-    const resources = this.runnableNodes().flatMap((node) => node.getPreloadResources(engine))
+  getPreloadResources(engine: QEVEngine, nodes = this.runnableNodes()): PreloadResource[] {
+    const resources = nodes.flatMap((node) => node.getPreloadResources(engine))
     return distinctBy(resources, resourceKey)
   }
 

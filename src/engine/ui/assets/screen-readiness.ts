@@ -166,7 +166,8 @@ export class ScreenReadiness {
       if (attempt === this.attempt) log.warn('resource loading failed', error)
     }
     // Only now: the elements may have been mounted since.
-    if (isPartOfGame) await within(this.settleBackgrounds(), PATIENCE_FOR_BACKGROUNDS_MS)
+    const waitsLonger = isPartOfGame && attempt === this.attempt
+    if (waitsLonger) await within(this.settleBackgrounds(), PATIENCE_FOR_BACKGROUNDS_MS)
     attempt.outcome = outcome
     if (attempt !== this.attempt) return
     if (isPartOfGame && !this.isLatched) markLateImages(this.root)

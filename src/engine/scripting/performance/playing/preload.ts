@@ -24,7 +24,7 @@ export async function preloadSegment(
   content: SegmentContent,
   { engine, clock, signal }: { engine: QEVEngine; clock: PerformanceClock; signal: AbortSignal },
 ): Promise<void> {
-  const resources = picturesOf(content.runnableNodes(), engine)
+  const resources = picturesOf(content, engine)
   if (resources.length === 0 || signal.aborted) return
   const assets = engine.getSubSystem(QEVEngineSubSystem.AssetsServerSystem)
   const warn = (error: unknown) => {
@@ -37,16 +37,15 @@ export async function preloadSegment(
   onAbort(signal, () => session.dispose())
   const load = (wanted: readonly PreloadResource[], limitMs: number, mostLoads?: number) =>
     withinClockTime(session.request(wanted, mostLoads).catch(warn), limitMs, { clock, signal })
-  const characters = picturesOf(content.characterNodes(), engine)
+  const characters = picturesOf(content, engine, content.characterNodes())
   if (characters.length > 0) await load(characters, LONG_PATIENCE_MS, MOST_CHARACTER_LOADS)
   await load(resources, content.data.backgroundLoop ? LONG_PATIENCE_MS : PATIENCE_MS)
 }
 
 /** Sounds start when they can, and screens load by themselves. */
-function picturesOf(nodes: readonly OPNode[], engine: QEVEngine): PreloadResource[] {
+function picturesOf(content: SegmentContent, engine: QEVEngine, nodes?: OPNode[]): PreloadResource[] {
   try {
-    const resources = nodes.flatMap((node) => node.getPreloadResources(engine))
-    return resources.filter(({ kind }) => kind !== 'audio' && kind !== 'visual-ui')
+    return content.getPreloadResources(engine, nodes).filter(({ kind }) => kind !== 'audio' && kind !== 'visual-ui')
   } catch (error) {
     log.warn('汇总演出段预热资源失败，直接开播', error)
     return []

@@ -55,7 +55,7 @@ export class CharacterPoses {
     this.stage.poseStates.set(id, keepReachedPose(previous, patch))
   }
 
-  /** For a character that a load has shown with the size of its expression, which in play is not a show's. */
+  /** A load shows a character with the size of its expression. No show gave it that, so no custom place may keep it. */
   restoreShownSize(id: string, sizeSpec: CharacterSizeSpec | undefined): void {
     const state = this.stage.poseStates.get(id)
     if (state) this.stage.poseStates.set(id, { ...state, sizeSpec })

@@ -63,7 +63,8 @@ function mattersOf({ kind, data }: PictureStep, isPosed: boolean): string[] {
     'picture',
     ...(kind === 'show' ? ['presence'] : []),
     ...(kind === 'expression' ? [] : ['layout']),
-    ...(hasExplicitSize(record) ? ['size', ...(kind === 'expression' ? [] : ['shown size'])] : []),
+    ...(hasExplicitSize(record) ? ['size'] : []),
+    ...(hasExplicitSize(record) && kind !== 'expression' ? ['shown size'] : []),
     ...LASTING_FIELDS.filter((field) => record[field] !== undefined && !(yields && field === 'position')),
     ...keysOf(record.pose ?? {}).map((channel) => `pose.${channel}`),
   ]
