@@ -7,6 +7,7 @@ import { uneditedElementsOf } from '../families/default-page'
 import { withDistinctSiblingIds } from '../merge/identity'
 import { sameValue } from '../merge/same-value'
 import { keepStoredStructure } from '../merge/stored-structure'
+import { ensureSubTemplates } from '../merge/sub-templates'
 import { THEMES } from '../themes'
 import { dressPage, recordedElementsOf } from './dress-page'
 import { drawnMessageMode, messageMode } from './find-finished-page'
@@ -48,6 +49,7 @@ export function applyPersonalizationShellTheme(
             themed: dressed.elements,
             stored: stored.elements,
             canonical: canonical.elements,
+            recorded: (stored.themeRecipeBase?.elements ?? []).map(ensureSubTemplates),
           }),
         }
       : dressPage(canonical, themeId, { pagesByTheme, stored })

@@ -214,3 +214,28 @@ test('a page of a smaller game, which another program stored in spring-book, kee
     expect(themed.elements).toEqual(applyPersonalizationShellTheme(page, next, themes).elements)
   }
 })
+
+test.each(['cinematic', 'literary', 'sharp', 'handwritten'] as const)(
+  'a title that another program stored in %s looks as it was stored, though its author had edited it before',
+  (themeId) => {
+    const title = baseDocumentOfFile('title-screen')
+    const larger = withEdit(title.elements, { id: 'menu-start', field: 'style', key: 'fontSize', value: 72 })
+    const plain = { ...title, elements: larger.map(ensureSubTemplates) }
+    const page = stored({
+      ...renderLegacyCanonicalDocument(plain, themeId, { asOtherPrograms: true }),
+      themePreset: themeId,
+      themeRecipeBase: { elements: plain.elements },
+    })
+    expect(applyPersonalizationShellTheme(page, themeId, themes).elements).toEqual(page.elements)
+  },
+)
+
+test('the colours in the CSS of campus-notes stay where another program stored it in other words', () => {
+  const page = applyPersonalizationShellTheme(baseDocumentOfFile('choice-dialog'), 'campus-notes', themes)
+  const id = 'choice-dialog-number'
+  const css = String(collectElementsById(page.elements).get(id)?.style?.customCss)
+  const value = css.replaceAll(' !important', '!important')
+  const elements = withEdit(page.elements, { id, field: 'style', key: 'customCss', value })
+  const shown = applyPersonalizationShellTheme(stored({ ...page, elements }), 'campus-notes', themes)
+  expect(collectElementsById(shown.elements).get(id)?.style?.customCss).toBe(value)
+})

@@ -4,7 +4,7 @@ import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { collectVisualUIThemeOverrides } from '@engine/ui/visual-ui/document/theme-overrides'
 import { applyVisualUIStylePreset } from '@engine/ui/visual-ui/style-preset/apply-preset'
-import { collectElementsById, mapShared, mapThemeElementTree } from '../data/document-tools'
+import { collectElementsById, mapShared, mapThemeElementTree, withChildren } from '../data/document-tools'
 import { detectVisualUIThemePage } from '../data/page-kind'
 import { uneditedElementsOf } from '../families/default-page'
 import { renderLegacyCanonicalDocument } from '../families/render-by-rule'
@@ -57,19 +57,32 @@ export function undressPage(stored: VisualUIDocument, pagesByTheme: PagesByTheme
 
 function undressEditedPage(page: ThemedPage): UndressedPage {
   const { stored, themeId, pagesByTheme, recorded } = page
-  const current = withoutForeignRules(page)
   const rendering = asParsed(renderCanonicalDocument(recorded, themeId, pagesByTheme).elements, recorded, stored)
+  const current = withoutForeignRules(page, rendering)
   const canonical = { ...recorded, elements: withoutTheme(current, rendering, page) }
 
   const dressed = dressPage(canonical, themeId, { pagesByTheme, stored })
   // An edit of one element can change what the rules make of others, which stay as their author saw them.
   const themed = asShown(dressed.elements, rendering, current)
   // An author may have chosen the default page's own colour over the theme's, which the canonical page can't tell.
-  const shown = keepsColors(THEMES[themeId].painting) ? asShown(dressed.elements, current, current) : themed
+  const shown = keepsColors(THEMES[themeId].painting)
+    ? asShown(dressed.elements, current, current)
+    : withStoredCss(themed, current)
   return {
     canonical: withOverrides(canonical, themed, { ...stored, elements: current }),
     dressed: { ...dressed, elements: shown },
   }
+}
+
+/** Other programs store a theme's CSS in other words. As an edit, it would be recoloured. */
+function withStoredCss(themed: VisualUIElement[], stored: readonly VisualUIElement[] = []): VisualUIElement[] {
+  const storedById = byId(stored)
+  return themed.map((element) => {
+    const { style, children } = storedById.get(element.id) ?? {}
+    const customCss = style?.customCss
+    const styled = customCss ? { ...element, style: { ...element.style, customCss } } : element
+    return element.children ? withChildren(styled, withStoredCss(element.children, children)) : styled
+  })
 }
 
 /** The canonical elements: the recorded ones with the author's edits. */
@@ -91,15 +104,19 @@ function withoutTheme(
 
 /**
  * Other programs draw pages by the rules of the theme's family where this one has a form of its own. What is still as
- * those rules made it gets the value from here, or it would pass for an edit.
+ * those rules made it gets the value of this program's rendering, or it would pass for an edit. Neither of the two has
+ * the edits from before the theme laid over it.
  */
-function withoutForeignRules({ stored, themeId, pagesByTheme, recorded, unedited }: ThemedPage): VisualUIElement[] {
+function withoutForeignRules(
+  { stored, themeId, pagesByTheme, recorded }: ThemedPage,
+  rendering: VisualUIElement[],
+): VisualUIElement[] {
   const isByRules = THEMES[themeId].painting.kind === 'design' || !finishedPageOf(recorded, pagesByTheme[themeId])
   // The rules say little of a page without a system element, which its author therefore arranged as it was stored.
   if (!isByRules || detectVisualUIThemePage(recorded.elements) === 'unknown') return stored.elements
   const { elements } = renderLegacyCanonicalDocument(recorded, themeId, { asOtherPrograms: true })
   const rendered = asParsed(elements, recorded, stored)
-  return reconcileElementArrays({ base: unedited, rendered, current: stored.elements })
+  return reconcileElementArrays({ base: rendering, rendered, current: stored.elements })
 }
 
 function withOverrides(

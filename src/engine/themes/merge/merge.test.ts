@@ -49,6 +49,12 @@ test.each([
   },
 )
 
+test("a theme's outline keeps its colour when its author only widens it", () => {
+  const outline = { width: 2, color: 'navy' }
+  const states = { base: {}, rendered: { textStroke: outline }, current: { textStroke: { ...outline, width: 4 } } }
+  expect(reconcileThemeValue<object>(states)).toEqual(states.current)
+})
+
 test('a layer that the theme left out comes back below what it lay below, though elements were moved', () => {
   const states = { base: list('abc'), rendered: list('ac'), current: list('ca') }
   expect(idsOf(reconcileElementArrays(states))).toBe('bca')
@@ -89,9 +95,10 @@ test('an added element stays behind the one that it lay behind', () => {
 test.each([
   ['moved', 'bAaB', 'AabBd', 'bAaBd'],
   ['deleted', 'abB', 'AabBd', 'abBd'],
+  ['of other names', 'CbaD', 'AabBd', 'bad'],
   ['unknown to the release that stored the page', 'ba', 'AabBd', 'bAaBd'],
 ])('parts of the theme that a page is stored in: %s', (_, stored, themed, expected) => {
-  const lists = { stored: list(stored), themed: list(themed), canonical: list('abd') }
+  const lists = { stored: list(stored), themed: list(themed), canonical: list('abd'), recorded: list('abd') }
   expect(idsOf(keepStoredStructure(lists))).toBe(expected)
 })
 

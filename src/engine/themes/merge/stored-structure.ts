@@ -9,6 +9,8 @@ interface ThemedAgain {
   stored: readonly VisualUIElement[]
   /** The stored page without the theme. */
   canonical: readonly VisualUIElement[]
+  /** The page without a theme that the stored one was made from. */
+  recorded: readonly VisualUIElement[]
 }
 
 /**
@@ -16,14 +18,16 @@ interface ThemedAgain {
  * all else stands in the stored order.
  */
 export function keepStoredStructure(page: ThemedAgain): VisualUIElement[] {
-  const [themed, canonical] = [collectElementsById(page.themed), collectElementsById(page.canonical)]
-  const storedIds = [...collectElementsById(page.stored).keys()]
-  // A page that has none of the theme's parts is from a release of the theme that had others.
-  const hasThemeParts = storedIds.some((id) => themed.has(id) && !canonical.has(id))
+  const recorded = collectElementsById(page.recorded)
+  // Other programs may draw the theme with parts of other names. A page without any is from before the theme had parts.
+  const hasThemeParts = [...collectElementsById(page.stored).keys()].some((id) => !recorded.has(id))
   return arrange(page, hasThemeParts)
 }
 
-function arrange({ themed, stored, canonical }: ThemedAgain, staysDeleted: boolean): VisualUIElement[] {
+function arrange(
+  { themed, stored, canonical }: Omit<ThemedAgain, 'recorded'>,
+  staysDeleted: boolean,
+): VisualUIElement[] {
   const [themedById, storedById, canonicalById] = [byId(themed), byId(stored), byId(canonical)]
   const kept = stored.flatMap(({ id }) => themedById.get(id) ?? [])
   const added = themed.filter(({ id }) => !storedById.has(id) && (canonicalById.has(id) || !staysDeleted))

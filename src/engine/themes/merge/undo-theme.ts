@@ -1,6 +1,7 @@
 // Takes a theme off a page. Whatever still is as the theme made it becomes the base's value again; all else is the
 // author's and stays. Results share their parts with the arguments.
 import { isRecord } from '@engine/base/records'
+import { readRecord } from '@engine/content/read'
 import { placeAdded } from './root-order'
 import { sameValue } from './same-value'
 import { byId, type Identified, idsOf, isElementList, listOf, memberOf, presentKeys } from './values'
@@ -22,6 +23,10 @@ export function reconcileThemeValue({ base, rendered, current }: ThemedValue<unk
     const states = { base: memberOf(base, key), rendered: memberOf(rendered, key), current: memberOf(current, key) }
     // What the theme dropped, the author never saw and can't have removed.
     if (states.current === undefined && states.rendered !== undefined) return []
+    // Without the theme's colour, a widened outline would take that of its text in the next theme.
+    if (key === 'textStroke' && !sameValue(states.current, states.rendered)) {
+      states.base = { ...readRecord(states.current), ...readRecord(states.base) }
+    }
     const value = reconcileThemeValue(states)
     return value === undefined ? [] : [[key, value]]
   })
