@@ -53,3 +53,11 @@ test('the character tabs do not press the photos of weave into strips', async ()
   const { clientWidth, clientHeight } = page.find('.curated-photo')
   expect(clientWidth / clientHeight).toBeLessThan(3)
 })
+
+test('a long text leaves the button under it on the page', async () => {
+  const props = { shellThemeId: 'scene-electric', shellPresentation: 'scene-focus', textMaxLength: 0 }
+  const page = mountSaveGrid([saveIn(1, { currentDialogueText: '灯'.repeat(400) })], { props })
+  await expect.poll(() => page.root.dataset.visualUiAssets).toBe('ready')
+  const bottomOf = (part: string) => page.find(part).getBoundingClientRect().bottom
+  expect(bottomOf('.shell-action')).toBeLessThanOrEqual(bottomOf('.vui-selected-layout'))
+})
