@@ -45,7 +45,11 @@ export function dialogButtonFeedback(
   element: VisualUIElement,
   { isPaper }: PageLook,
 ): Pick<VisualUITemplateActionBinding, 'className' | 'style'> {
-  if (STYLES_OWN_STATES.test(readText(element.style?.customCss))) return { className: 'vui-dialog-action' }
+  if (STYLES_OWN_STATES.test(readText(element.style?.customCss))) {
+    const hoverFill = themeHoverFill(element)
+    if (!hoverFill) return { className: 'vui-dialog-action' }
+    return { className: 'vui-dialog-action vui-dialog-themed', style: { '--vui-dialog-hover-fill': hoverFill } }
+  }
   const isClose = visualUISubTemplateRole(element)?.endsWith('-close')
   const paperClass = isClose ? 'vui-dialog-paper-close' : 'vui-dialog-paper-button'
   const hoverBorder = readTrimmed(element.props?.hoverBorderColor) || readTrimmed(element.style?.borderColor)
@@ -53,4 +57,16 @@ export function dialogButtonFeedback(
     className: `vui-dialog-action vui-dialog-button${isPaper ? ` ${paperClass}` : ''}`,
     style: { '--vui-dialog-hover-border': hoverBorder || 'transparent' },
   }
+}
+
+/**
+ * What the button's theme paints under the pointer, else "". The theme's CSS says it too, but loses to the inline fill.
+ * Where an author has changed the fill or the text's colour, the theme's hover fill might not go with them.
+ */
+function themeHoverFill({ props = {}, style = {} }: VisualUIElement): string {
+  const css = readText(style.customCss)
+  const hoverFill = readTrimmed(props.hoverFill)
+  // A theme fills a button with the colour of its focus outline, or not at all.
+  const hasThemeFill = style.fill === 'transparent' || css.includes(readText(style.fill))
+  return hasThemeFill && props.hoverColor === style.color && css.includes(hoverFill) ? hoverFill : ''
 }

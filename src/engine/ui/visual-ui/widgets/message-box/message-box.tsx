@@ -127,6 +127,7 @@ export function VisualUIMessageBox({ el, services, renderTemplateElement, clickH
       data-visual-ui-dialog-preset={look.id}
       data-visual-ui-message-mode={box.mode}
       data-visual-ui-message-tone={box.tone}
+      data-visual-ui-message-focus={focusedRole}
       {...{ [KEEPS_INPUT_ATTRIBUTE]: '' }}
       style={{
         ...panel.style,
