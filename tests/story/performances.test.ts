@@ -1,4 +1,6 @@
 // @vitest-environment jsdom
+import { sleep } from '@engine/base/signals'
+import { portraitRuntimes } from '@engine/portraits/runtimes'
 import { TestScreen } from '@engine/testing/fakes/test-screen'
 import { block, cameraTag } from '@engine/testing/fixtures/blocks'
 import { textBlock } from '@engine/testing/fixtures/project'
@@ -251,6 +253,18 @@ test('the lines of a speaker whose picture is late are told once it has come', a
   const story = [say('Before.'), ...scene(saysSmiling('One.'), saysSmiling('Two.')), say('After.')]
   const slowPictures = { 'ann-smile.png': 40_000 }
   const game = await launch(filesOf(oneChapter(story), crypto.randomUUID()), undefined, { slowPictures })
+  await game.advance()
+  const told = game.engine.getSubSystem(QEVEngineSubSystem.HistorySystem).getHistoryData()
+  expect(told.map(({ text }) => text)).toEqual(['Before.', 'One.', 'Two.', 'After.'])
+})
+
+test('the lines of a layered speaker are told once the code that draws her has come', async () => {
+  const says = (text: string) =>
+    textBlock('dialogue', text, { characterId: 'dot', expression: 'calm', showCharacter: true })
+  const story = [say('Before.'), ...scene(says('One.'), says('Two.')), say('After.')]
+  const game = await launch(filesOf(oneChapter(story), crypto.randomUUID()))
+  const code = sleep(9000).then(portraitRuntimes.differential)
+  vi.spyOn(portraitRuntimes, 'differential').mockReturnValue(code)
   await game.advance()
   const told = game.engine.getSubSystem(QEVEngineSubSystem.HistorySystem).getHistoryData()
   expect(told.map(({ text }) => text)).toEqual(['Before.', 'One.', 'Two.', 'After.'])

@@ -1,7 +1,10 @@
 import type { PerformanceClock } from '@engine/base/performance-clock'
 import { onAbort } from '@engine/base/signals'
+import { portraitRuntimes } from '@engine/portraits/runtimes'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import type { OPNode, PreloadResource } from '@engine/types/operation'
+import { OPChangeCharacter } from '../../operations/character/change-character'
+import { resolveShowData } from '../../operations/character/resolve-show-data'
 import { ResourceLoadingSession } from '../../preload/loading-session'
 import { loadStrategyResource } from '../../preload/resources'
 import { isAbortError } from '../../runtime/errors'
@@ -37,8 +40,18 @@ export async function preloadSegment(
   onAbort(signal, () => session.dispose())
   const load = (wanted: readonly PreloadResource[], limitMs: number, mostLoads?: number) =>
     withinClockTime(session.request(wanted, mostLoads).catch(warn), limitMs, { clock, signal })
-  const characters = picturesOf(content, engine, content.characterNodes())
-  if (characters.length > 0) await load(characters, LONG_PATIENCE_MS, MOST_CHARACTER_LOADS)
+  const characterNodes = content.characterNodes()
+  const characters = picturesOf(content, engine, characterNodes)
+  if (characters.length > 0) {
+    // What draws layered characters is fetched with the first of them, and their pictures do not bring it.
+    const isLayered = (node: OPNode) =>
+      node instanceof OPChangeCharacter && resolveShowData(engine, node.data).differential !== undefined
+    const code =
+      characterNodes.some(isLayered) &&
+      withinClockTime(portraitRuntimes.differential().catch(warn), LONG_PATIENCE_MS, { clock, signal })
+    await load(characters, LONG_PATIENCE_MS, MOST_CHARACTER_LOADS)
+    if (code) await code
+  }
   await load(resources, content.data.backgroundLoop ? LONG_PATIENCE_MS : PATIENCE_MS)
 }
 
