@@ -294,6 +294,18 @@ describe('switching', () => {
     expect([shown(), asksForFrames()]).toEqual([DEFAULT_REAL_CAMERA, false])
   })
 
+  test('off, it glides home from where the background stands, and forgets its depth', async () => {
+    const { camera, aim, pass, shown, near } = await setUp()
+    camera.configure({ enabled: true, backgroundDepth: 1.5 })
+    aim(closeUp('ann', { approach: 1 }), { mode: 'cut' })
+    const before = near.scaleX
+    camera.configure({ enabled: false })
+    pass(16)
+    expect(near.scaleX / before).toBeCloseTo(1, 2)
+    camera.configure({ enabled: true })
+    expect(shown().backgroundDepth).toBe(3)
+  })
+
   test('on, it cuts to the shot that came while it was off', async () => {
     const { camera, aim, pass, shown } = await setUp()
     camera.reset()

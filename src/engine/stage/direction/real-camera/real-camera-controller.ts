@@ -62,8 +62,9 @@ export class RealCameraController implements RealCameraControllerApi {
   }
 
   configure(config: RealCameraConfigInput, immediate = false): void {
-    const wasEnabled = this.config.enabled
-    this.config = normalizeRealCameraConfig(config)
+    const { enabled: wasEnabled, backgroundDepth, stageDepth } = this.config
+    // Switched off, the camera glides back to rest. The background must not jump to another depth before that.
+    this.config = normalizeRealCameraConfig(config.enabled ? config : { backgroundDepth, stageDepth, ...config })
     if (this.config.enabled) {
       if (!wasEnabled) this.restart()
       this.show()
