@@ -20,7 +20,8 @@ export type BuiltinInputAction = (typeof BuiltinInputAction)[keyof typeof Builti
 
 /**
  * Marks a control on the stage that keeps presses and keys to itself. Stopping the event does not work: React's
- * handlers run after the game view's native ones, and a native stop silences React's.
+ * handlers run after the game view's native ones, and a native stop silences React's. With the value "press" it keeps
+ * only the keys that operate a button, and the others go on working for the story.
  */
 export const KEEPS_INPUT_ATTRIBUTE = 'data-qev-keeps-input'
 

@@ -22,7 +22,9 @@ function setUp(options: TestEngineOptions = {}) {
     <div id="holder"><div id="game-view">
       <div class="layer-container dialogue"><p></p><button id="link" data-dialogue-hyperlink="x"></button></div>
       <div class="layer-container paragraph"></div>
-      <div ${KEEPS_INPUT_ATTRIBUTE}><button id="tool"></button></div>
+      <div ${KEEPS_INPUT_ATTRIBUTE}>
+        <button id="tool"></button><button id="toolbar-button" ${KEEPS_INPUT_ATTRIBUTE}="press"></button>
+      </div>
       <div data-paragraph-visual-ui-supplemental><button id="beside"></button></div>
     </div></div>`
   const modal = fake<UIObject>()
@@ -82,7 +84,11 @@ test.each([
   ['Enter on a hyperlink', '#link', () => key('Enter'), []],
   ['another key on a hyperlink', '#link', () => key('r'), ['r']],
   ['a press on a marked control', '#tool', () => mouse(), []],
-  ['a key on a marked control', '#tool', () => key(' '), []],
+  ['a key on a marked control', '#tool', () => key('r'), []],
+  ['a press on a toolbar button', '#toolbar-button', () => mouse(), []],
+  ['Space on a toolbar button', '#toolbar-button', () => key(' '), []],
+  ['Shift on a toolbar button', '#toolbar-button', () => key('Shift'), []],
+  ['another key on a toolbar button', '#toolbar-button', () => key('r'), ['r']],
   ['a wheel step on a marked control', '#tool', () => wheel(3), ['wheel', 'wheeldown', 'advance']],
   ["a wheel step on a control of the text's style", '#beside', () => wheel(3), []],
   ['a press beside the game view', '#holder', () => mouse(), []],

@@ -12,6 +12,8 @@ export const CONTROL_SELECTOR = [
   ...CONTROL_ROLES.map((role) => `[role="${role}"]`),
 ].join()
 const KEEPS_INPUT_SELECTOR = `[${KEEPS_INPUT_ATTRIBUTE}]`
+/** They press a button, or go on to the next one. */
+const BUTTON_KEYS = ['Enter', ' ', 'Tab', 'Shift']
 /** What a style draws beside the text. It keeps every wheel step, or one over its slider would turn the page. */
 const BESIDE_TEXT_SELECTOR = '[data-dialogue-visual-ui-supplemental], [data-paragraph-visual-ui-supplemental]'
 const FUNCTION_KEY = /^F\d+$/
@@ -80,7 +82,11 @@ export function listenForInput(container: HTMLElement, router: InputRouter): () 
 }
 
 export function isKeptByControl(event: Event): boolean {
-  return isInside(event, KEEPS_INPUT_SELECTOR)
+  const path = event.composedPath()
+  const control = path.find((target) => target instanceof Element && target.matches(KEEPS_INPUT_SELECTOR))
+  if (!(control instanceof Element)) return false
+  const keepsAllKeys = control.getAttribute(KEEPS_INPUT_ATTRIBUTE) !== 'press'
+  return keepsAllKeys || !(event instanceof KeyboardEvent) || BUTTON_KEYS.includes(event.key)
 }
 
 function isOverScroller(event: Event, container: Element): boolean {

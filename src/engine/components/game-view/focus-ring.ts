@@ -1,6 +1,6 @@
 import { hasCoarsePointer } from '@engine/base/coarse-pointer'
 
-const POINTER_IN_USE_ATTRIBUTE = 'data-qev-pointer-in-use'
+export const POINTER_IN_USE_ATTRIBUTE = 'data-qev-pointer-in-use'
 
 /**
  * Marks the game view until the next key. A screen focuses its first button when it opens, and browsers ring a button

@@ -121,6 +121,27 @@ test('Escape closes a modal whose focused button has been disabled', async () =>
   await expectFocus('game-view')
 })
 
+test('after a button was disabled while its action ran, the keys are with the game, unless the player has gone elsewhere', async () => {
+  const { root, ui } = await mountTestGameView()
+  const page = document.body.appendChild(document.createElement('p'))
+  onTestFinished(() => page.remove())
+  page.textContent = 'around the game'
+  await ui.open(buttons('toolbar', 'save'))
+  for (const [press, focusAfter] of [
+    [() => {}, root],
+    [() => userEvent.click(page), document.body],
+  ] as const) {
+    await userEvent.tab()
+    const button = document.activeElement
+    button?.setAttribute('disabled', '')
+    await expect.poll(() => document.activeElement).toBe(document.body)
+    await press()
+    button?.removeAttribute('disabled')
+    await Promise.resolve()
+    expect(document.activeElement).toBe(focusAfter)
+  }
+})
+
 test('the ring of a button that its screen has focused goes with a press of the pointer, and comes with a key', async () => {
   const { root, ui } = await mountTestGameView()
   const outline = () => getComputedStyle(document.activeElement ?? root).outlineStyle

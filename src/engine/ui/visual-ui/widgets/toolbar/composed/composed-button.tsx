@@ -79,7 +79,7 @@ export function ToolbarComposedButton(props: Props) {
         data-toolbar-button={source.id}
         data-toolbar-state={state}
         data-visual-ui-toolbar-action={read.action}
-        {...{ [KEEPS_INPUT_ATTRIBUTE]: '' }}
+        {...{ [KEEPS_INPUT_ATTRIBUTE]: 'press' }}
         {...SOUND_TARGET}
         aria-label={read.label}
         aria-busy={busy}

@@ -37,7 +37,7 @@ export function useToolbarControls(services: VisualUIRuntimeServices) {
         dataAttributes: {
           'data-visual-ui-toolbar-action': action,
           // The game ends skip and auto on a press that reaches it, and the click would then switch the mode on again.
-          [KEEPS_INPUT_ATTRIBUTE]: mode === undefined ? undefined : '',
+          [KEEPS_INPUT_ATTRIBUTE]: mode === undefined ? undefined : 'press',
         },
         onClick: () => void run(action),
         onMouseDown: leaveFocusWithContainer,
