@@ -57,8 +57,8 @@ export function undressPage(stored: VisualUIDocument, pagesByTheme: PagesByTheme
 
 function undressEditedPage(page: ThemedPage): UndressedPage {
   const { stored, themeId, pagesByTheme, recorded } = page
+  const current = withoutForeignRules(page)
   const rendering = asParsed(renderCanonicalDocument(recorded, themeId, pagesByTheme).elements, recorded, stored)
-  const current = withoutForeignRules(page, rendering)
   const canonical = { ...recorded, elements: withoutTheme(current, rendering, page) }
 
   const dressed = dressPage(canonical, themeId, { pagesByTheme, stored })
@@ -70,7 +70,8 @@ function undressEditedPage(page: ThemedPage): UndressedPage {
     : withStoredCss(themed, current)
   return {
     canonical: withOverrides(canonical, themed, { ...stored, elements: current }),
-    dressed: { ...dressed, elements: shown },
+    // Edits from before the theme lie over it here. Where other programs show the theme's own value, that stays.
+    dressed: { ...dressed, elements: asShown(shown, rendering, stored.elements) },
   }
 }
 
@@ -104,19 +105,15 @@ function withoutTheme(
 
 /**
  * Other programs draw pages by the rules of the theme's family where this one has a form of its own. What is still as
- * those rules made it gets the value of this program's rendering, or it would pass for an edit. Neither of the two has
- * the edits from before the theme laid over it.
+ * those rules made it gets the value from here, or it would pass for an edit.
  */
-function withoutForeignRules(
-  { stored, themeId, pagesByTheme, recorded }: ThemedPage,
-  rendering: VisualUIElement[],
-): VisualUIElement[] {
+function withoutForeignRules({ stored, themeId, pagesByTheme, recorded, unedited }: ThemedPage): VisualUIElement[] {
   const isByRules = THEMES[themeId].painting.kind === 'design' || !finishedPageOf(recorded, pagesByTheme[themeId])
   // The rules say little of a page without a system element, which its author therefore arranged as it was stored.
   if (!isByRules || detectVisualUIThemePage(recorded.elements) === 'unknown') return stored.elements
   const { elements } = renderLegacyCanonicalDocument(recorded, themeId, { asOtherPrograms: true })
   const rendered = asParsed(elements, recorded, stored)
-  return reconcileElementArrays({ base: rendering, rendered, current: stored.elements })
+  return reconcileElementArrays({ base: unedited, rendered, current: stored.elements })
 }
 
 function withOverrides(

@@ -109,6 +109,12 @@ test('a part that the theme added to a plain element may be edited without losin
   expect(restoreAuthoredThemeOverrides(states).children).toEqual([edited, element('c')])
 })
 
+test('a page from before the theme had parts gets them, though its author has added a text', () => {
+  const plain = [...list('ab'), element('text-mu2dfbh7-12')]
+  const lists = { stored: plain, themed: [...list('T'), ...plain], canonical: plain, recorded: list('ab') }
+  expect(idsOf(keepStoredStructure(lists))).toBe('Tabtext-mu2dfbh7-12')
+})
+
 test('names that reach a prototype are merged by nobody', () => {
   const hostile: object = JSON.parse('{"__proto__": {"polluted": 1}, "constructor": {"polluted": 1}, "own": 1}')
   const merged = [

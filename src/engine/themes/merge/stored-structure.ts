@@ -1,4 +1,5 @@
 import type { VisualUIElement } from '@engine/types/visual-ui'
+import { isGeneratedElementId } from '@engine/ui/visual-ui/elements/element-id'
 import { collectElementsById, mapShared, withChildren } from '../data/document-tools'
 import { placeAdded } from './root-order'
 import { byId, idsOf } from './values'
@@ -18,9 +19,14 @@ interface ThemedAgain {
  * all else stands in the stored order.
  */
 export function keepStoredStructure(page: ThemedAgain): VisualUIElement[] {
+  const [themed, canonical] = [collectElementsById(page.themed), collectElementsById(page.canonical)]
   const recorded = collectElementsById(page.recorded)
-  // Other programs may draw the theme with parts of other names. A page without any is from before the theme had parts.
-  const hasThemeParts = [...collectElementsById(page.stored).keys()].some((id) => !recorded.has(id))
+  const storedIds = [...collectElementsById(page.stored).keys()]
+  const isKnownPart = (id: string) => themed.has(id) && !canonical.has(id)
+  // Other programs may draw the theme with parts of other names. What an author adds gets its name from an editor.
+  const isForeignPart = (id: string) => !recorded.has(id) && !isGeneratedElementId(id)
+  // A page that has none of the theme's parts is from a release of the theme that had others.
+  const hasThemeParts = storedIds.some((id) => isKnownPart(id) || isForeignPart(id))
   return arrange(page, hasThemeParts)
 }
 

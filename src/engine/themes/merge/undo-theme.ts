@@ -24,8 +24,8 @@ export function reconcileThemeValue({ base, rendered, current }: ThemedValue<unk
     // What the theme dropped, the author never saw and can't have removed.
     if (states.current === undefined && states.rendered !== undefined) return []
     // Without the theme's colour, a widened outline would take that of its text in the next theme.
-    if (key === 'textStroke' && !sameValue(states.current, states.rendered)) {
-      states.base = { ...readRecord(states.current), ...readRecord(states.base) }
+    if (key === 'textStroke' && !sameValue(memberOf(states.current, 'width'), memberOf(states.rendered, 'width'))) {
+      states.base = { color: memberOf(states.current, 'color'), ...readRecord(states.base) }
     }
     const value = reconcileThemeValue(states)
     return value === undefined ? [] : [[key, value]]
