@@ -1,3 +1,4 @@
+import { focusEngineElement } from '@engine/application/input/focus'
 import { yieldToEventLoop } from '@engine/base/signals'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { BuiltinInputAction } from '@engine/types/input'
@@ -17,7 +18,11 @@ export function listenForTextInput(text: ReadText, others: TextActions): () => v
     // Under a choice the text cannot move on, but the player who has hidden it gets it back.
     const isShownAgain = act === advance && text.isHidden() && input.getCurrentChannel() === 'modal'
     if (isShownAgain) void text.advance()
-    else if (takesInput(text)) void act?.()
+    else if (takesInput(text)) {
+      void act?.()
+      // A focused button beside the text is hidden with it, and would take the keyboard along.
+      if (text.isHidden()) focusEngineElement(text.engine.findRootContainerElement())
+    }
   }
   const removers = [
     input.on(text.channel, 'mousedown', () => handle('mousedown')),

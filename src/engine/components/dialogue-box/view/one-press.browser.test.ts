@@ -4,7 +4,7 @@ import { OPWait } from '@engine/scripting/operations/flow/wait'
 import { TestScreen } from '@engine/testing/fakes/test-screen'
 import { type DialogueGame, playDialogue, quickLine, slowLine } from '@engine/testing/rigs/dialogue-game'
 import { QEVEngineSubSystem } from '@engine/types/engine'
-import { BuiltinInputAction } from '@engine/types/input'
+import { BuiltinInputAction, KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
 import { describe, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 
@@ -60,6 +60,19 @@ describe('one press does one thing', () => {
     await staysAt(game, 'one complete')
     await press(game)
     await staysAt(game, 'two typing')
+  })
+
+  test('Enter shows a text again that was hidden while a button beside it had the focus', async () => {
+    const game = await playDialogue([slowLine('one')])
+    await game.reaches('one typing')
+    const button = document.createElement('button')
+    button.setAttribute(KEEPS_INPUT_ATTRIBUTE, 'press')
+    stage(game).append(button)
+    button.focus()
+    await userEvent.keyboard('{Delete}')
+    await game.reaches('one typing hidden')
+    await enter()
+    await staysAt(game, 'one typing')
   })
 
   test('the first press on an entering box only ends its motion', async () => {
