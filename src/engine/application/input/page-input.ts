@@ -82,9 +82,10 @@ export function listenForInput(container: HTMLElement, router: InputRouter): () 
 }
 
 export function isKeptByControl(event: Event): boolean {
-  const path = event.composedPath()
-  const control = path.find((target) => target instanceof Element && target.matches(KEEPS_INPUT_SELECTOR))
-  if (!(control instanceof Element)) return false
+  const control = event
+    .composedPath()
+    .find((target): target is Element => target instanceof Element && target.matches(KEEPS_INPUT_SELECTOR))
+  if (!control) return false
   const keepsAllKeys = control.getAttribute(KEEPS_INPUT_ATTRIBUTE) !== 'press'
   return keepsAllKeys || !(event instanceof KeyboardEvent) || BUTTON_KEYS.includes(event.key)
 }

@@ -7,7 +7,6 @@ import { uneditedElementsOf } from '../families/default-page'
 import { withDistinctSiblingIds } from '../merge/identity'
 import { sameValue } from '../merge/same-value'
 import { keepStoredStructure } from '../merge/stored-structure'
-import { ensureSubTemplates } from '../merge/sub-templates'
 import { THEMES } from '../themes'
 import { dressPage, recordedElementsOf } from './dress-page'
 import { drawnMessageMode, messageMode } from './find-finished-page'
@@ -49,7 +48,7 @@ export function applyPersonalizationShellTheme(
             themed: dressed.elements,
             stored: stored.elements,
             canonical: canonical.elements,
-            recorded: (stored.themeRecipeBase?.elements ?? []).map(ensureSubTemplates),
+            recorded: stored.themeRecipeBase?.elements ?? [],
           }),
         }
       : dressPage(canonical, themeId, { pagesByTheme, stored })
