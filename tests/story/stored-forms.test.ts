@@ -4,6 +4,7 @@ import { QEVDataStoreSystem } from '@engine/application/datastore/datastore-syst
 import { createGameDataNamespace } from '@engine/application/datastore/game-data-location'
 import { qevDecrypt } from '@engine/application/datastore/record-encryption'
 import { QEVConfigSystem } from '@engine/application/settings/config-system'
+import { uuid } from '@engine/base/uuid'
 import { convertBlocksToOPNodes } from '@engine/scripting/compiler/compile'
 import { OPDialogue } from '@engine/scripting/operations/dialogue/dialogue'
 import { MemoryFileSystem } from '@engine/testing/fakes/memory-file-system'
@@ -12,6 +13,7 @@ import { textBlock } from '@engine/testing/fixtures/project'
 import { createDevice, launchGame } from '@engine/testing/rigs/saving-game'
 import { createTestEngine } from '@engine/testing/test-engine'
 import { ARCHIVE_QUICK_SAVE_ARCHIVE_ID } from '@engine/types/archive'
+import type { ChapterBlock } from '@engine/types/chapter'
 import { READ_CONTENT_TABLE, SHARED_PROFILE_TABLE } from '@engine/types/datastore'
 import { QEVEngineSubSystem } from '@engine/types/engine'
 import { BuiltinInputAction } from '@engine/types/input'
@@ -235,6 +237,45 @@ test('a save keeps its place, its answers and its variables', async () => {
   expect({ ...sessionStorage }).toEqual({
     'qev:session-variables:player:stored': '{"version":2,"values":{"session":3}}',
   })
+})
+
+test('a save that knows its place by number alone loads there, behind choices and after an update of the story', async () => {
+  const says = (characterId: string, text: string) => textBlock('dialogue', text, { characterId, showCharacter: true })
+  const choice = (id: string) => [
+    block('choiceStart', {}, id),
+    block('choiceOption', { text: 'Go' }),
+    says('bob', 'An answer.'),
+    block('choiceEnd'),
+    says('ann', `After ${id}.`),
+  ]
+  const lit = block('portraitStyleRule', { performanceStateVersion: 1, stateSpeaking: 'set' })
+  const story = (...added: ChapterBlock[]) =>
+    filesOf(oneChapter([lit, ...added, says('ann', 'Hello.'), ...['one', 'two', 'three'].flatMap(choice)]), uuid())
+  const game = await launch(story())
+  while (game.text !== 'After two.') await game.advance()
+  const { internalSystemDatas, ...save } = await game.save()
+  const { mainCursorAnchor, ...scriptingSystem } = Object(internalSystemDatas?.scriptingSystem)
+  const old = { ...save, cursorIndex: 10, internalSystemDatas: { scriptingSystem } }
+  for (const files of [story(), story(says('ann', 'New.'), says('ann', 'Newer.'))]) {
+    const updated = await launch(files)
+    await updated.load(old)
+    expect(updated.text).toBe('After two.')
+  }
+})
+
+test('an older save, which leaves the chosen option to the history, loads inside it', async () => {
+  const option = [block('choiceOption', { text: 'Go' }), say('One.'), say('Two.')]
+  const files = filesOf(oneChapter([block('choiceStart', {}, 'way'), ...option, block('choiceEnd')]), uuid())
+  const game = await launch(files)
+  while (game.text !== 'Two.') await game.advance()
+  const { internalSystemDatas, ...save } = await game.save()
+  const [{ nodeKind, branchChoiceIndex, ...frame }] = Object(internalSystemDatas?.scriptingSystem).frames
+  const reader = await launch(files)
+  await reader.load({
+    ...save,
+    internalSystemDatas: { scriptingSystem: Object({ schemaVersion: 6, frames: [frame] }) },
+  })
+  expect(reader.text).toBe('Two.')
 })
 
 test('the settings and all tables are found again, in files and in the browser', async () => {

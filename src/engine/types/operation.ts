@@ -126,6 +126,8 @@ export interface OPNode<Data extends OPNodeData = OPNodeData> {
   readonly signature: string
   /** Set by the compiler; ties saved cursors and play statistics to authored blocks. */
   blockSource?: OpBlockSource
+  /** It only sets again what another list may have changed. Released games have no such operation: see `numbered`. */
+  isRestated?: boolean
   /** A finer name than the type id, for the replay report. */
   readonly opType?: string
 
@@ -164,6 +166,12 @@ export interface ContentNode extends OPNode {
   setContentNodeId(id: string): void
   /** What the node tells goes to where the history ends now, until the place is released. */
   keepHistoryPlace(engine: QEVEngine): HistoryPlace
+}
+
+/** With the numbers by which released games know the nodes of a list, in saves and read marks. */
+export function numbered(nodes: readonly OPNode[]): [number: number, node: OPNode][] {
+  let next = 0
+  return nodes.map((node) => [node?.isRestated === true ? next : next++, node])
 }
 
 export function isContentNode(node: OPNode): node is ContentNode {

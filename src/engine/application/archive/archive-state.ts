@@ -59,12 +59,10 @@ export async function applyArchiveState(
   state: Partial<ArchiveState>,
   isStale: () => boolean,
 ): Promise<boolean> {
-  const savedScript = state.internalSystemDatas?.scriptingSystem
-  if (savedScript) {
-    const line = { speaker: state.currentSpeaker ?? '', text: state.currentDialogueContent ?? '' }
-    await engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).onLoad(savedScript, line)
-    if (isStale()) return false
-  }
+  const savedScript = state.internalSystemDatas?.scriptingSystem ?? {}
+  const line = { speaker: state.currentSpeaker ?? '', text: state.currentDialogueContent ?? '' }
+  await engine.getSubSystem(QEVEngineSubSystem.ScriptingSystem).onLoad(savedScript, line)
+  if (isStale()) return false
 
   const variables = engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
   await variables.onLoadSlot(state.variableSystemDatas ?? {})

@@ -24,7 +24,7 @@ import {
   type UIViewport,
 } from '@engine/types/engine'
 import type { EngineConfig } from '@engine/types/engine-config'
-import type { OPNode } from '@engine/types/operation'
+import { numbered, type OPNode } from '@engine/types/operation'
 import type { RenderLayerApi } from '@engine/types/render'
 import type { FragmentRef, ScriptRunOptions } from '@engine/types/scripting'
 import type { UIObject } from '@engine/types/ui'
@@ -323,7 +323,7 @@ export class QEVEngineApplication implements QEVEngine {
 
   setContentNodeIds(nodes: readonly OPNode[]): void {
     const scripting = this.parts.get('ScriptingSystem')
-    for (const [index, node] of nodes.entries()) scripting.assignContentNodeId(node, MAIN_LIST_OWNER, index)
+    for (const [number, node] of numbered(nodes)) scripting.assignContentNodeId(node, MAIN_LIST_OWNER, number)
   }
 
   continue(): Promise<void> {

@@ -20,6 +20,7 @@ export abstract class OPNodeBase<Data extends OPNodeData = OPNodeData> implement
   data: Data
   readonly uuid = uuid()
   blockSource?: OpBlockSource
+  isRestated?: boolean
   /** Truly private, so that it stays out of the signature of a node that holds this one. */
   #signed: { data: Data; signature: string } | undefined
 

@@ -5,6 +5,7 @@ import { distinctBy } from '@engine/content/members'
 import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import {
   isContentNode,
+  numbered,
   type OPNode,
   type PerformanceCameraTag,
   type PerformanceSegmentData,
@@ -114,8 +115,8 @@ export class SegmentContent {
 
   /** Lines and pages are known to the read records by these ids. */
   renameChildren(segmentNodeId: string): void {
-    for (const [index, node] of this.nodes.entries()) {
-      if (node && isContentNode(node)) node.setContentNodeId(segmentChildNodeId(segmentNodeId, index))
+    for (const [number, node] of numbered(this.nodes)) {
+      if (node && isContentNode(node)) node.setContentNodeId(segmentChildNodeId(segmentNodeId, number))
     }
   }
 

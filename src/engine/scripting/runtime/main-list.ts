@@ -3,6 +3,7 @@ import {
   isContentNode,
   isDialogueNode,
   isPerformanceSegmentNode,
+  numbered,
   type OPNode,
 } from '@engine/types/operation'
 import type { FragmentRef } from '@engine/types/scripting'
@@ -45,10 +46,10 @@ export class MainList {
   /** The lines get their content ids from the engine; only segments get theirs here. */
   add(nodes: readonly OPNode[]): void {
     if (this.state.run.isDestroyed) return
-    nodes.forEach((node, index) => {
-      if (isPerformanceSegmentNode(node)) assignContentNodeId(node, MAIN_LIST_SEGMENT_OWNER, index)
+    for (const [number, node] of numbered(nodes)) {
+      if (isPerformanceSegmentNode(node)) assignContentNodeId(node, MAIN_LIST_SEGMENT_OWNER, number)
       this.list.push(node)
-    })
+    }
   }
 
   append(nodes: readonly OPNode[]): void {

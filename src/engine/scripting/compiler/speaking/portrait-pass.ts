@@ -54,6 +54,8 @@ export class PortraitSpeakingStateManager implements PortraitPass {
   private readonly roster = new StageRoster()
   private readonly placements: StagedPlacements
   private readonly lines: LineOperations
+  /** What released games have before a line. It only counts: see `isRestated`. */
+  private readonly counted: LineOperations
   private readonly standing: StandingStyles
 
   constructor(private readonly context: ChapterCompileContext | undefined) {
@@ -62,6 +64,7 @@ export class PortraitSpeakingStateManager implements PortraitPass {
     this.rules = new RuleInForce(this.project, this.carry)
     this.placements = new StagedPlacements(this.rules)
     this.lines = new LineOperations(new KnownStage(this.project, this.rules, this.roster))
+    this.counted = new LineOperations(new KnownStage(this.project, this.rules, this.roster))
     this.standing = new StandingStyles(this.project, this.roster)
     // This list continues another, whose last speaker may still be in focus.
     if (this.carry.touched) this.resumeStage()
@@ -99,6 +102,10 @@ export class PortraitSpeakingStateManager implements PortraitPass {
     this.resumeStage()
     const hasDiverged = carry.nestedDiverged
     carry.nestedDiverged = false
+    if (hasDiverged) {
+      this.counted.invalidate()
+      this.counted.forgetAll()
+    }
     // What an arm switched on must be switched off again, and only an installed rule does that.
     if (rules.isBehindCarry || (hasDiverged && !rules.hasInstalledRule)) {
       this.roster.admitPending()
@@ -156,6 +163,8 @@ export class PortraitSpeakingStateManager implements PortraitPass {
     if (avatar) for (const [, data] of shown) data.speakerPortraitTransition = avatar
     // Before the departures: a character that the line removes at its end still counts for this line.
     const inserted = line ? this.lines.forLine(speakerId) : []
+    const count = line ? this.counted.forLine(speakerId).length : 0
+    for (const node of inserted.slice(count)) node.isRestated = true
     this.applyDepartures(block, nodes)
     return inserted.length > 0 ? nodes.flatMap((node) => (node === line ? [...inserted, node] : node)) : nodes
   }
@@ -222,6 +231,7 @@ export class PortraitSpeakingStateManager implements PortraitPass {
 
     const takesStyle = isNew && (usesMotionSemantics(rule) || this.project.characterOverrides.get(id)?.speaking)
     const initialStyle = takesStyle && this.lines.takeInitialStyle(id, speakerId ?? '')
+    if (takesStyle) this.counted.takeInitialStyle(id, speakerId ?? '')
     if (initialStyle) data.initialStyle = initialStyle
     roster.show(id)
   }
@@ -257,7 +267,7 @@ export class PortraitSpeakingStateManager implements PortraitPass {
       target.exitMotion = motion
       target.animated = isAnimated(motion)
     }
-    for (const memory of [this.roster, this.placements, this.lines]) {
+    for (const memory of [this.roster, this.placements, this.lines, this.counted]) {
       if (id === 'all') memory.forgetAll()
       else memory.forget(id)
     }

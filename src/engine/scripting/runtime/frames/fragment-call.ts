@@ -2,7 +2,7 @@ import {
   getPortraitPerformanceRuntimeState,
   setPortraitPerformanceRuntimeState,
 } from '@engine/content/performance/runtime-state'
-import type { OPNode } from '@engine/types/operation'
+import { numbered, type OPNode } from '@engine/types/operation'
 import type { FragmentFrame } from '@engine/types/scripting'
 import { fragmentOwner } from '../../operations/content-ids'
 import { tripRuntimeSafetyFault } from '../interruptions'
@@ -89,7 +89,7 @@ function takeSavedPosition(state: RuntimeState, frame: FragmentFrame, nodes: rea
 
 function enterFragment(state: RuntimeState, frame: FragmentFrame, nodes: readonly OPNode[]): void {
   const owner = fragmentOwner(frame)
-  for (const [index, node] of nodes.entries()) assignContentNodeId(node, owner, index)
+  for (const [number, node] of numbered(nodes)) assignContentNodeId(node, owner, number)
   if (!state.boundary.isOpen) state.preloader.preloadResources(nodes)
   const portraitPerformance = getPortraitPerformanceRuntimeState(state.engine)
   if (portraitPerformance) frame.portraitPerformance = portraitPerformance

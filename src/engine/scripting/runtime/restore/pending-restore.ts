@@ -1,5 +1,5 @@
 import type { QEVEngine } from '@engine/types/engine'
-import { type DialogueRestoreAnchor, isDialogueNode, type OPNode } from '@engine/types/operation'
+import { type DialogueRestoreAnchor, isContentNode, isDialogueNode, type OPNode } from '@engine/types/operation'
 import type {
   FragmentFrame,
   FragmentRef,
@@ -8,8 +8,9 @@ import type {
   ScriptRuntimeFrame,
   StackFrame,
 } from '@engine/types/scripting'
+import { collectNodeLists } from '../../compiler/retarget'
 import { type LegacyDialogueHint, resolveArchivedCursor } from './archived-cursor'
-import { resolveMainCursor } from './main-cursor'
+import { resolveMainCursor, unanchoredCursor } from './main-cursor'
 import { findPageOfParagraph } from './saved-paragraph'
 
 /** What is left to restore of the loaded save. The run that follows the load takes one thing after another. */
@@ -79,7 +80,9 @@ export class PendingRestore {
   }
 
   takeMainCursor(mainList: readonly OPNode[], savedIndex: number): number {
-    const index = resolveMainCursor(mainList, this.mainCursorAnchor, savedIndex)
+    const index = this.legacyLine
+      ? this.findUnanchored(mainList, savedIndex)
+      : resolveMainCursor(mainList, this.mainCursorAnchor, savedIndex)
     this.mainCursorAnchor = undefined
     return this.findPage(mainList, index)
   }
@@ -119,6 +122,25 @@ export class PendingRestore {
   /** The saved paragraph lies in the innermost list. */
   private findPage(nodes: readonly OPNode[], savedPage: number): number {
     return this.hasFrames ? savedPage : findPageOfParagraph(nodes, this.paragraphBlockId, savedPage)
+  }
+
+  /** An update may have moved the place. Then the line that stood on screen tells it, if it is told only once. */
+  private findUnanchored(nodes: readonly OPNode[], savedNumber: number): number {
+    const index = unanchoredCursor(nodes, savedNumber, this.frames[0]?.id ?? this.choiceId)
+    const saved = this.legacyLine
+    const node = nodes[index]
+    const hasOtherTexts = node && isContentNode(node) && !isDialogueNode(node)
+    if (this.isPositionAhead || !saved?.text.trim() || hasOtherTexts) return index
+
+    const isSaved = (node: OPNode | undefined) => {
+      const line = node && isDialogueNode(node) ? node.getArchiveRestoreDialogueAnchor(this.engine) : null
+      return line?.text === saved.text && line.speaker === saved.speaker
+    }
+    if (isSaved(nodes.slice(0, index + 1).findLast(isDialogueNode))) return index
+    // A line of an option, a call or a performance stays on screen behind it, and does not tell the place.
+    const [line, ...others] = [...collectNodeLists([...nodes])].flat().filter(isSaved)
+    const place = line && others.length === 0 ? nodes.indexOf(line) : -1
+    return place < 0 ? index : place
   }
 
   /** The saved line says something only about the innermost frame, and nothing while a choice stood there. */

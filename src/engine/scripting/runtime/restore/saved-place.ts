@@ -8,7 +8,7 @@ import { graphSourceCode } from '../../flow/schedule/graph-source-code'
 import { OPSchedule } from '../../flow/schedule/schedule-node'
 import { resolveArchivedCursor } from './archived-cursor'
 import { assertFitsSavedFrame, assertFitsSavedPendingChoice, assertFitsSavedSchedule } from './checks'
-import { resolveMainCursor } from './main-cursor'
+import { resolveMainCursor, unanchoredCursor } from './main-cursor'
 import { normalizeScriptingArchiveData } from './saved-execution'
 
 interface Place {
@@ -32,7 +32,9 @@ export async function assertSavedPlaceExists(
   let place: Place = {}
   // After a transfer, the main list is another.
   if (!saved.transferredFragment) {
-    const index = resolveMainCursor(mainList, saved.mainCursorAnchor, cursorIndex)
+    const index = saved.mainCursorAnchor
+      ? resolveMainCursor(mainList, saved.mainCursorAnchor, cursorIndex)
+      : unanchoredCursor(mainList, cursorIndex, saved.frames[0] ? saved.frames[0].id : saved.pendingBranchDecisionId)
     const node = mainList[index]
     if (!node) throw new Error(`The story ends before the place that the save was made at: ${index}`)
     place = { node, chapterId: node.blockSource?.chapterCall?.[1] }
@@ -62,12 +64,15 @@ function placeIn(list: readonly OPNode[] | undefined, frame: StackFrame | Fragme
   return list && frame.cursorAnchor ? { node: list[resolveArchivedCursor(list, frame).index] } : {}
 }
 
-function savedArm(node: ControlNode, saved: StackFrame): readonly OPNode[] {
+/** Undefined where the history holds the decision, as with older saves. */
+function savedArm(node: ControlNode, saved: StackFrame): readonly OPNode[] | undefined {
+  const { branchChoiceIndex, ifConditionResult } = saved
   switch (node.controlKind) {
     case 'branch':
-      return node.data.choices[saved.branchChoiceIndex ?? -1]?.nodes ?? []
+      return branchChoiceIndex === undefined ? undefined : (node.data.choices[branchChoiceIndex]?.nodes ?? [])
     case 'if':
-      return (saved.ifConditionResult ? node.data.trueStatment : node.data.falseStatment) ?? []
+      if (ifConditionResult === undefined) return undefined
+      return (ifConditionResult ? node.data.trueStatment : node.data.falseStatment) ?? []
     case 'run-stack':
       return node.data.nodes
   }
