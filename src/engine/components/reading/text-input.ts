@@ -1,7 +1,7 @@
 import { focusEngineElement } from '@engine/application/input/focus'
 import { yieldToEventLoop } from '@engine/base/signals'
 import { QEVEngineSubSystem } from '@engine/types/engine'
-import { BuiltinInputAction } from '@engine/types/input'
+import { BuiltinInputAction, KEEPS_INPUT_ATTRIBUTE } from '@engine/types/input'
 import { ContentUIStatus } from '@engine/types/kinds'
 import type { ReadText } from './read-text'
 
@@ -20,8 +20,7 @@ export function listenForTextInput(text: ReadText, others: TextActions): () => v
     if (isShownAgain) void text.advance()
     else if (takesInput(text)) {
       void act?.()
-      // A focused button beside the text is hidden with it, and would take the keyboard along.
-      if (text.isHidden()) focusEngineElement(text.engine.findRootContainerElement())
+      if (text.isHidden()) takeFocusFrom(text)
     }
   }
   const removers = [
@@ -32,6 +31,12 @@ export function listenForTextInput(text: ReadText, others: TextActions): () => v
   return () => {
     for (const remove of removers) remove?.()
   }
+}
+
+/** What stands beside the text and the toolbar are hidden with it. A focused button there would keep the keyboard. */
+function takeFocusFrom({ engine, channel }: ReadText): void {
+  const hidden = `.layer-container.${channel}, [${KEEPS_INPUT_ATTRIBUTE}="press"]`
+  if (document.activeElement?.closest(hidden)) focusEngineElement(engine.findRootContainerElement())
 }
 
 function takesInput({ engine, channel }: ReadText): boolean {

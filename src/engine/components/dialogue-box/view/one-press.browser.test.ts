@@ -75,6 +75,18 @@ describe('one press does one thing', () => {
     await staysAt(game, 'one typing')
   })
 
+  test('a key leaves the focus on a screen that stays, whether a text shows or not', async () => {
+    const game = await playDialogue([slowLine('one')])
+    await game.reaches('one typing')
+    const field = document.createElement('input')
+    game.find('.top-ui').append(field)
+    field.focus()
+    await userEvent.keyboard('a{Delete}')
+    await game.reaches('one typing hidden')
+    await userEvent.keyboard('b')
+    expect([document.activeElement, field.value]).toEqual([field, 'ab'])
+  })
+
   test('the first press on an entering box only ends its motion', async () => {
     const game = await playDialogue([slowLine('one'), slowLine('two')], SLOWLY_ENTERING)
     const phase = () => game.find('[data-dialogue-motion-root]').dataset.dialogueMotionPhase
