@@ -6,7 +6,6 @@ export const BUILD_TARGET = 'chrome111'
 /** For tests and for trying the sample under the desktop stand-in. Never ship a game with them. */
 export const TEST_BUILD_SETTINGS = {
   VITE_AES_KEY_START: 'only-for-tests-and-sample',
-  VITE_ANDROID_ASSET_ORIGIN: 'https://android-assets.test',
 }
 
 /**

@@ -1,6 +1,5 @@
 // Stands in for the Android host app around a page that Playwright drives.
-import { TEST_BUILD_SETTINGS } from '../build-settings.mjs'
-
+const ASSET_ORIGIN = 'https://appassets.androidplatform.net'
 const PLAYER_PATH = '/assets/www/'
 const SHELL_CONFIG_PATH = '/assets/shell-config.json'
 const EXIT_BINDING = '__qevAndroidExit'
@@ -14,7 +13,7 @@ const SHIPPED_SHELL_CONFIG = { keepScreenOn: true, pauseInBackground: true, debu
  */
 export async function attachAndroidHost(
   page,
-  { serverUrl, shellConfig = SHIPPED_SHELL_CONFIG, origin = TEST_BUILD_SETTINGS.VITE_ANDROID_ASSET_ORIGIN },
+  { serverUrl, shellConfig = SHIPPED_SHELL_CONFIG, origin = ASSET_ORIGIN },
 ) {
   await page.route(`${origin}/**`, async (route) => {
     const { pathname, search } = new URL(route.request().url())

@@ -15,8 +15,9 @@ export function hasConfiguredAesKey(): boolean {
 /** Where play statistics go unless the project names an endpoint. Empty: nowhere. */
 export const GAME_STATS_INGEST_URL: string = import.meta.env.VITE_GAME_STATS_INGEST_URL ?? ''
 
-/** The origin from which the Android host serves the app's files. Empty: no page is the Android player page. */
-export const ANDROID_ASSET_ORIGIN: string = import.meta.env.VITE_ANDROID_ASSET_ORIGIN ?? ''
+/** The origin from which the Android host serves the app's files. The default is the one that Android reserves for this. */
+export const ANDROID_ASSET_ORIGIN: string =
+  import.meta.env.VITE_ANDROID_ASSET_ORIGIN || 'https://appassets.androidplatform.net'
 
 /** The domain suffix, beginning with ".", under which a project may name a statistics endpoint. Empty: none. */
 export const OFFICIAL_ENDPOINT_SUFFIX: string = import.meta.env.VITE_OFFICIAL_ENDPOINT_SUFFIX ?? ''

@@ -24,9 +24,6 @@ export async function loadAndroidShellRuntimeConfig(
   pageAddress = globalThis.location?.href ?? '',
   fetchImpl: Fetch = pageFetch,
 ): Promise<AndroidShellRuntimeConfig | null> {
-  if (!ANDROID_ASSET_ORIGIN && 'QuorsaAndroidHost' in globalThis) {
-    log.warn('此版本构建时未设置 VITE_ANDROID_ASSET_ORIGIN，Android 宿主将被忽略')
-  }
   if (!isAndroidPlayerPage(pageAddress)) return null
   const url = new URL(ANDROID_SHELL_CONFIG_PATH, pageAddress).href
   const defaults = DEFAULT_ANDROID_SHELL_RUNTIME_CONFIG

@@ -32,8 +32,7 @@ export function detectGameStatsPlatform(page: {
   location?: PageLocation
 }): GameStatsPlatform {
   try {
-    const isAndroidOrigin = ANDROID_ASSET_ORIGIN !== '' && page.location?.origin === ANDROID_ASSET_ORIGIN
-    if (page.QuorsaAndroidHost || isAndroidOrigin) return 'android'
+    if (page.QuorsaAndroidHost || page.location?.origin === ANDROID_ASSET_ORIGIN) return 'android'
     return ApplicationEnv.isDesktopShell() ? 'desktop' : 'web'
   } catch (error) {
     log.debug('平台识别失败，按网页处理', error)
