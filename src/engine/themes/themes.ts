@@ -3,6 +3,7 @@ import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument } from '@engine/types/visual-ui'
 import { migrateCampusNotesPage } from './apply/campus-notes-migrations'
 import type { FinishedPages } from './apply/finished-pages'
+import type { ThemePageFile } from './data/base-documents'
 import type { CuratedShellThemeId } from './data/curated-shell-designs'
 import { applyGalgameDialogueTheme } from './data/galgame-dialogue'
 import type { GALGAME_SYSTEM_RECIPES } from './data/recipes'
@@ -30,6 +31,8 @@ interface Theme {
   readonly painting: ThemePainting
   /** Fetches the pages that the theme brings finished, in a chunk of their own. "none" leaves all to the painting. */
   readonly documents: 'none' | (() => Promise<ThemeDesign>)
+  /** Finished pages that every program draws in its own way. */
+  readonly freelyDrawn?: readonly ThemePageFile[]
   /** Brings a page up to date that was stored with an earlier release. `stored` is the page before it was themed anew. */
   readonly updatePage?: (
     document: VisualUIDocument,
@@ -76,11 +79,13 @@ export const THEMES: Readonly<Record<PersonalizationShellThemeId, Theme>> = {
     recipe: RECIPES['scene-vivid'],
     painting: selectedShell('scene-vivid'),
     documents: async () => (await import('./documents/scene-vivid/scene-vivid')).sceneVivid,
+    freelyDrawn: ['gallery-screen', 'settings-screen', 'toolbar'],
   },
   'scene-electric': {
     recipe: RECIPES['scene-electric'],
     painting: selectedShell('scene-electric'),
     documents: async () => (await import('./documents/scene-electric/scene-electric')).sceneElectric,
+    freelyDrawn: ['gallery-screen'],
   },
   travel: {
     recipe: RECIPES.travel,
@@ -91,6 +96,7 @@ export const THEMES: Readonly<Record<PersonalizationShellThemeId, Theme>> = {
     recipe: RECIPES.weave,
     painting: curatedShell('weave'),
     documents: async () => (await import('./documents/weave/weave')).weave,
+    freelyDrawn: ['gallery-screen'],
   },
   cinematic: {
     recipe: RECIPES.cinematic,
@@ -101,6 +107,7 @@ export const THEMES: Readonly<Record<PersonalizationShellThemeId, Theme>> = {
     recipe: RECIPES['cinematic-centered'],
     painting: galgameShell('cinematic-centered'),
     documents: async () => (await import('./documents/cinematic-centered/cinematic-centered')).cinematicCentered,
+    freelyDrawn: ['gallery-screen', 'settings-screen', 'toolbar'],
   },
   literary: {
     recipe: RECIPES.literary,
@@ -121,22 +128,34 @@ export const THEMES: Readonly<Record<PersonalizationShellThemeId, Theme>> = {
     recipe: RECIPES['spring-book'],
     painting: { kind: 'paper' },
     documents: async () => (await import('./documents/spring-book/spring-book')).springBook,
+    freelyDrawn: ['gallery-screen', 'settings-screen', 'title-screen', 'toolbar'],
   },
   'campus-notes': {
     recipe: RECIPES['campus-notes'],
     painting: { kind: 'palette' },
     documents: async () => (await import('./documents/campus-notes/campus-notes')).campusNotes,
+    freelyDrawn: ['gallery-screen', 'settings-screen', 'title-screen', 'toolbar'],
     updatePage: migrateCampusNotesPage,
   },
   grassland: {
     recipe: RECIPES.grassland,
     painting: { kind: 'palette' },
     documents: async () => (await import('./documents/grassland/grassland')).grassland,
+    freelyDrawn: [
+      'gallery-screen',
+      'history-screen',
+      'input-dialog',
+      'save-screen',
+      'settings-screen',
+      'title-screen',
+      'toolbar',
+    ],
   },
   mascot: {
     recipe: RECIPES.mascot,
     painting: { kind: 'palette' },
     documents: async () => (await import('./documents/mascot/mascot')).mascot,
+    freelyDrawn: ['gallery-screen', 'toolbar'],
   },
 }
 

@@ -3,11 +3,14 @@ import type { PersonalizationShellThemeId } from '@engine/types/theme'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
 import { enforceVisualUIMessageMode } from '@engine/ui/visual-ui/document/message-variants'
 import { applyVisualUIThemeOverrides } from '@engine/ui/visual-ui/document/theme-overrides'
+import { mapShared } from '../data/document-tools'
 import { uneditedElementsOf } from '../families/default-page'
 import { withDistinctSiblingIds } from '../merge/identity'
 import { sameValue } from '../merge/same-value'
 import { keepStoredStructure } from '../merge/stored-structure'
+import { ensureSubTemplates } from '../merge/sub-templates'
 import { THEMES } from '../themes'
+import { redrawnPage } from './drawn-elsewhere'
 import { dressPage, recordedElementsOf } from './dress-page'
 import { drawnMessageMode, messageMode } from './find-finished-page'
 import { loadFinishedPages, type PagesByTheme } from './finished-pages'
@@ -38,7 +41,12 @@ export function applyPersonalizationShellTheme(
   themeId: PersonalizationShellThemeId,
   pagesByTheme: PagesByTheme,
 ): VisualUIDocument {
-  const stored = withoutPageOfOtherMode(ofCurrentRelease(withDistinctIds(document), pagesByTheme), pagesByTheme)
+  const current = withoutPageOfOtherMode(ofCurrentRelease(withDistinctIds(document), pagesByTheme), pagesByTheme)
+  const redrawn = redrawnPage(current, pagesByTheme)
+  if (redrawn && current.themePreset === themeId) {
+    return { ...current, elements: mapShared(current.elements, ensureSubTemplates) }
+  }
+  const stored = redrawn ?? current
   const { canonical, dressed } = undressPage(stored, pagesByTheme)
   const restored =
     dressed && stored.themePreset === themeId
@@ -48,7 +56,7 @@ export function applyPersonalizationShellTheme(
             themed: dressed.elements,
             stored: stored.elements,
             canonical: canonical.elements,
-            recorded: stored.themeRecipeBase?.elements ?? [],
+            recorded: (stored.themeRecipeBase?.elements ?? []).map(ensureSubTemplates),
           }),
         }
       : dressPage(canonical, themeId, { pagesByTheme, stored })

@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import { PERSONALIZATION_SHELL_THEME_IDS, type PersonalizationShellThemeId } from '@engine/types/theme'
 import { VISUAL_UI_DOCUMENT_VERSION, type VisualUIDocument, type VisualUIElement } from '@engine/types/visual-ui'
 import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
+import { createVisualUIElement } from '@engine/ui/visual-ui/elements/create-element'
 import { applyVisualUIStylePreset } from '@engine/ui/visual-ui/style-preset/apply-preset'
 import { visualUIStylePresetColor } from '@engine/ui/visual-ui/style-preset/colors'
 import { expect, test } from 'vitest'
@@ -238,4 +239,28 @@ test('the colours in the CSS of campus-notes stay where another program stored i
   const elements = withEdit(page.elements, { id, field: 'style', key: 'customCss', value })
   const shown = applyPersonalizationShellTheme(stored({ ...page, elements }), 'campus-notes', themes)
   expect(collectElementsById(shown.elements).get(id)?.style?.customCss).toBe(value)
+})
+
+test('a save page from before campus-notes had a paper gets it, whatever has been added to the page since', () => {
+  const base = baseDocumentOfFile('save-screen')
+  const added = { ...createVisualUIElement('history-list', 0, 0), id: 'history-list-mu2dfbh7-12' }
+  const elements = [...base.elements, added].map(ensureSubTemplates)
+  const page = stored({ ...base, elements, themePreset: 'campus-notes', themeRecipeBase: { elements: base.elements } })
+  const shown = applyPersonalizationShellTheme(page, 'campus-notes', themes)
+  expect(shown.elements[0]?.id).toBe('campus-notes-save-load-background')
+})
+
+test('a title page that another program has drawn in campus-notes stays as it is, until the theme changes', () => {
+  const base = stored(baseDocumentOfFile('title-screen'))
+  const drawn = applyPersonalizationShellTheme(base, 'campus-notes', themes)
+  const elements = drawn.elements.map(({ rect, style, ...element }) => ({
+    ...element,
+    rect: { ...rect, x: rect.x + 24 },
+    style: { ...style, opacity: 97 },
+  }))
+  const page = stored({ ...drawn, elements })
+  expect(applyPersonalizationShellTheme(page, 'campus-notes', themes)).toEqual(page)
+  const inClassic = (page: VisualUIDocument) =>
+    applyPersonalizationShellTheme(page, 'classic', themes).elements.map(({ id, rect, style }) => ({ id, rect, style }))
+  expect(inClassic(page)).toEqual(inClassic(base))
 })

@@ -10,5 +10,5 @@ export function createVisualUIElementId(type: string): string {
 
 /** Whether an editor made the id up, as it does for every element that an author adds. */
 export function isGeneratedElementId(id: string): boolean {
-  return /-[\da-z]{8}-\d+$/.test(id)
+  return /-[\da-z]{8}-\d+(?:-|$)/.test(id)
 }
