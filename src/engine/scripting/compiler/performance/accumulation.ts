@@ -89,7 +89,7 @@ function readDeclarations(context: ChapterCompileContext | undefined): Accumulat
   const declarations = context?.dataSource?.getVariableDeclarations?.() ?? []
   const byName = new Map(declarations.map((declaration) => [declaration.name, declaration]))
   const currentNames = new Map(
-    declarations.flatMap(({ name, legacyNames = [] }) => legacyNames.map((former) => [former, name] as const)),
+    declarations.flatMap(({ name, legacyNames }) => (legacyNames ?? []).map((former) => [former, name] as const)),
   )
   return {
     resolveVariableName: (name) => (byName.has(name) ? name : (currentNames.get(name) ?? name)),

@@ -1,3 +1,4 @@
+import { readRecord } from '@engine/content/read'
 import { convertBlocksToOPNodes } from '@engine/scripting/compiler/compile'
 import { fetchNeededCode } from '@engine/scripting/compiler/needed-code'
 import { normalizeChapterFragmentFlow } from '@engine/scripting/flow/graph/fragment-flow-record'
@@ -12,8 +13,10 @@ export interface StorySources {
   voiceResolver: ManifestVoiceResolver
 }
 
-export function hasFragmentFlow(chapter: ChapterDocument): boolean {
-  return normalizeChapterFragmentFlow(chapter.fragmentFlow)?.enabled === true
+export function hasFragmentFlow({ fragmentFlow }: ChapterDocument): boolean {
+  // One that is switched off may have no graph yet.
+  if (readRecord(fragmentFlow).enabled === false) return false
+  return normalizeChapterFragmentFlow(fragmentFlow)?.enabled === true
 }
 
 /** Chapter files are unchecked: a missing fragment, or one without blocks, has no operations. */

@@ -19,7 +19,7 @@ const CHAPTERS = {
   a: ending('a'),
   empty: chapter('empty', { main: [] }),
   flow: chapter('flow', { first: [step('x')], second: [step('y')] }, FLOW),
-  b: ending('b'),
+  b: { ...ending('b'), fragmentFlow: { enabled: false } },
 }
 const schedule = (entryChapterIds: string[], scheduledChapterIds: string[]) => ({
   schedule: { id: 'days', entryChapterIds, scheduledChapterIds, strategy: { type: 'linear' } },
