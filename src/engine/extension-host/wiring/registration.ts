@@ -40,14 +40,11 @@ export async function preloadExtensionSaveSchemas(
 ): Promise<PreloadedExtensions> {
   const modulesByExtensionId = new Map<string, ExtensionModuleExports>()
   const failedExtensionIds = new Set<string>()
-  const loads = records
-    .filter(({ enabled }) => enabled)
-    .map((record) => ({ id: record.manifest.id, loading: resolver.loadRecordModule(record) }))
-  // Side by side, since each waits for the browser to take up its program.
-  await Promise.allSettled(loads.map(({ loading }) => loading))
-  for (const { id, loading } of loads) {
+  // One after the other: a program may use what one listed before it has put on the page.
+  for (const record of records.filter(({ enabled }) => enabled)) {
+    const { id } = record.manifest
     try {
-      const module = await loading
+      const module = await resolver.loadRecordModule(record)
       registerModuleSaveSchemaPersistence(variables, id, module)
       modulesByExtensionId.set(id, module)
     } catch (error) {
