@@ -31,6 +31,12 @@ test.each([
   )
 })
 
+test('a slot finds its entry by the picture that both name, each in its own way', () => {
+  const packaged = (path: string) => `./assets/${path === 'music/sea.mp3' ? 'audio/5ea.mp3' : path}`
+  const order = [{ entryId: 'music/sea.mp3', asset: 'music/sea.mp3' }]
+  expect(arrangeGallerySlots([{ entryId: 'audio/5ea.mp3' }], order, packaged)).toEqual([{ entryId: 'audio/5ea.mp3' }])
+})
+
 test.each([
   ['no order', 'none', ['gate', 'cg-album:/a.png', 'sea', '/b.png']],
   ['unnamed entries last', [{ entryId: 'sea' }, { entryId: 'lake' }], ['sea', 'gate', 'cg-album:/a.png', '/b.png']],

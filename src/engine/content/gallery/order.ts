@@ -25,9 +25,17 @@ export function arrangeGallerySlots(
   const entriesById = new Map(entries.map((entry) => [readId(entry.entryId), entry]))
   const placed = new Set<GalleryEntry>()
   const slots: GalleryEntry[] = []
+  let entriesByAsset: Map<string, GalleryEntry> | undefined
   const entryOfAsset = (item: GalleryOrderItem) => {
     const key = assetKeyOf(item, resolveAsset)
-    return key === undefined ? undefined : entriesById.get(key)
+    if (key === undefined || !resolveAsset) return undefined
+    entriesByAsset ??= new Map(
+      entries.map((entry) => {
+        const [prefix, asset] = splitAlbumPrefix(readId(entry.entryId))
+        return [prefix + resolveOrKeep(asset, resolveAsset), entry]
+      }),
+    )
+    return entriesById.get(key) ?? entriesByAsset.get(key)
   }
   for (const item of readGalleryOrder(order)) {
     if (!item.entryId) continue
