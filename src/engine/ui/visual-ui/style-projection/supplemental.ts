@@ -46,7 +46,7 @@ const STANDS_BESIDE: Readonly<Record<VisualUIElementType, readonly StyledText[]>
   'dialogue-wait-cursor': NEITHER,
   'dialogue-backdrop': NEITHER,
   toolbar: PARAGRAPH,
-  'toolbar-button': PARAGRAPH,
+  'toolbar-button': BOTH,
   'choice-list': NEITHER,
   'choice-item': NEITHER,
   'choice-indicator': NEITHER,
