@@ -42,7 +42,7 @@ export function createDialogueExpressionTagRegex(): RegExp {
   return /\[expression=([^[\]&<>\r\n]+)\]/g
 }
 
-/** `[camera=KEY]` or `[camera=KEY,CONFIG]` */
+/** `[camera=KEY]`, `[camera=KEY,CONFIG]`, or `[camera=CONFIG]`, which is its own key */
 export function createDialogueCameraTagRegex(): RegExp {
   return /\[camera=([^[\]&<>\r\n,]+)(?:,([^[\]&<>\r\n]*))?\]/g
 }
@@ -58,7 +58,7 @@ export function scanDialogueCameraTags(text: string): DialogueCameraTag[] {
   return Array.from(text.matchAll(createDialogueCameraTagRegex()), (match) => ({
     ...spanOfMatch(match),
     key: decodeOrKeep(match[1] ?? ''),
-    config: match[2] ? decodeDialogueCameraConfig(match[2]) : null,
+    config: decodeDialogueCameraConfig(match[2] ?? match[1] ?? ''),
   }))
 }
 

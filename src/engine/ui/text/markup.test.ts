@@ -57,10 +57,12 @@ describe('camera configurations', () => {
   const encode = (value: unknown) => encodeURIComponent(JSON.stringify(value))
 
   test('travel inside the tag', () => {
-    expect(scanDialogueCameraTags(`[camera=a%2Cb,${encode(valid)}][camera=c][camera=d,%]`)).toMatchObject([
+    const tags = `[camera=a%2Cb,${encode(valid)}][camera=c][camera=d,%][camera=${encode(valid)}]`
+    expect(scanDialogueCameraTags(tags)).toMatchObject([
       { key: 'a,b', config: valid },
       { key: 'c', config: null },
       { key: 'd', config: null },
+      { key: JSON.stringify(valid), config: valid },
     ])
   })
 
@@ -80,7 +82,7 @@ describe('camera configurations', () => {
 })
 
 test('variable references are replaced once, and stay as written without a value', () => {
-  const text = '{{ hero.name }} {{金币}} {{missing}} {{金币}}'
+  const text = `{{ hero.name }} {{金币}} {{missing}} \${ 金币 }`
   const values: Record<string, unknown> = { 'hero.name': '$&{{金币}}', 金币: 0 }
   expect(parser.parseDynamicContent(text)).toEqual(['hero.name', '金币', 'missing'])
   expect(resolveDialogueVariableText(text, (name) => values[name])).toBe('$&{{金币}} 0 {{missing}} 0')

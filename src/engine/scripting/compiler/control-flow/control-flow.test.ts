@@ -16,7 +16,7 @@ const MARKERS: Record<string, ChapterBlock> = {
   '/choice': block('choiceEnd'),
   if: block('conditionStart', { expression: 'a' }, 'if'),
   elif: block('conditionElse', { expression: 'b' }, 'elif'),
-  else: block('conditionElse'),
+  else: block('conditionElse', { kind: 'else', expression: 'c' }),
   '/if': block('conditionEnd'),
 }
 

@@ -1,4 +1,4 @@
-import { readOneOf, readTrimmed } from '@engine/content/read'
+import { readTrimmed } from '@engine/content/read'
 import type { ChapterBlock } from '@engine/types/chapter'
 import { isConditionEvaluable, readConditions } from '../../expressions/conditions/read-conditions'
 
@@ -22,9 +22,10 @@ export function mightContainControlFlowMarkers(blocks: readonly ChapterBlock[]):
   return blocks.some((block) => CONTROL_FLOW_MARKERS.has(block.type))
 }
 
-/** The marker's "mode" says which it is; without one, an arm that has a condition of its own is an else-if. */
+/** Some prop of a plain else says "else", and an old condition may be left in it. */
 export function readConditionElseKind({ props = {} }: ChapterBlock): 'else' | 'elseIf' {
+  if (Object.values(props).includes('else')) return 'else'
   const hasCondition =
     readTrimmed(props.expression) !== '' || readConditions(props).conditions.some(isConditionEvaluable)
-  return readOneOf(props.mode, ['else', 'elseIf'], hasCondition ? 'elseIf' : 'else')
+  return hasCondition || props.mode === 'elseIf' ? 'elseIf' : 'else'
 }

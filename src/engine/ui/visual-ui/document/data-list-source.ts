@@ -1,5 +1,6 @@
 const EXTENSION_SOURCE_PREFIX = 'ext:'
-const DATABASE_SOURCE_PREFIX = 'db:'
+/** Programs that write such documents differ in the word before the colon. */
+const DATABASE_SOURCE = /^[\w-]+:(.+)\/([^/]+)$/
 
 type VisualUIDataListSource =
   { kind: 'ext'; varName: string } | { kind: 'database'; extensionId: string; alias: string }
@@ -10,9 +11,6 @@ export function parseDataListSource(source: string): VisualUIDataListSource | un
     const varName = source.slice(EXTENSION_SOURCE_PREFIX.length)
     return varName ? { kind: 'ext', varName } : undefined
   }
-  if (!source.startsWith(DATABASE_SOURCE_PREFIX)) return undefined
-  const collection = source.slice(DATABASE_SOURCE_PREFIX.length)
-  const slash = collection.lastIndexOf('/')
-  if (slash <= 0 || slash === collection.length - 1) return undefined
-  return { kind: 'database', extensionId: collection.slice(0, slash), alias: collection.slice(slash + 1) }
+  const [, extensionId, alias] = DATABASE_SOURCE.exec(source) ?? []
+  return extensionId && alias ? { kind: 'database', extensionId, alias } : undefined
 }
