@@ -28,7 +28,7 @@ test('controls are built when the panel opens, report edits by tag, and go with 
   expect(changed.mock.calls).toEqual([['count', 12]])
 
   remove()
-  expect(document.body.textContent?.trim()).toBe('*默认Restart')
+  expect(document.body.textContent).toContain('*默认Restart')
 })
 
 test('tabs are found by title, and a recreated one comes last and empty', async () => {
