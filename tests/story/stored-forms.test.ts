@@ -263,19 +263,26 @@ test('a save that knows its place by number alone loads there, behind choices an
   }
 })
 
-test('an older save, which leaves the chosen option to the history, loads inside it', async () => {
-  const option = [block('choiceOption', { text: 'Go' }), say('One.'), say('Two.')]
-  const files = filesOf(oneChapter([block('choiceStart', {}, 'way'), ...option, block('choiceEnd')]), uuid())
+test('an older save, which leaves the chosen options to the history, loads inside them', async () => {
+  const lit = block('portraitStyleRule', { performanceStateVersion: 1, stateSpeaking: 'set' })
+  const option = block('choiceOption', { text: 'Go' })
+  const ann = textBlock('dialogue', 'Hello.', { characterId: 'ann', showCharacter: true })
+  const turn = [block('choiceStart'), option, say('One.'), say('Two.'), block('choiceEnd')]
+  const files = filesOf(oneChapter([lit, block('choiceStart'), option, ann, ...turn, block('choiceEnd')]), uuid())
   const game = await launch(files)
   while (game.text !== 'Two.') await game.advance()
   const { internalSystemDatas, ...save } = await game.save()
-  const [{ nodeKind, branchChoiceIndex, ...frame }] = Object(internalSystemDatas?.scriptingSystem).frames
-  const reader = await launch(files)
-  await reader.load({
-    ...save,
-    internalSystemDatas: { scriptingSystem: Object({ schemaVersion: 6, frames: [frame] }) },
-  })
-  expect(reader.text).toBe('Two.')
+  const [outer, inner] = Object(internalSystemDatas?.scriptingSystem).frames
+  const frames = [outer, inner].map((frame) => ({ ...frame, nodeKind: undefined, branchChoiceIndex: undefined }))
+  const archivedStackChain = [
+    { id: outer.id, cursorIndex: 4 },
+    { id: inner.id, cursorIndex: 3 },
+  ]
+  for (const scriptingSystem of [{ schemaVersion: 6, frames }, { archivedStackChain }]) {
+    const reader = await launch(files)
+    await reader.load({ ...save, internalSystemDatas: { scriptingSystem: Object(scriptingSystem) } })
+    expect(reader.text).toBe('Two.')
+  }
 })
 
 test('the settings and all tables are found again, in files and in the browser', async () => {

@@ -54,7 +54,10 @@ export class PortraitSpeakingStateManager implements PortraitPass {
   private readonly roster = new StageRoster()
   private readonly placements: StagedPlacements
   private readonly lines: LineOperations
-  /** What released games have before a line. It only counts: see `isRestated`. */
+  /**
+   * Only counts the operations that released games have before a line. Those set the stage again only behind a part
+   * that changed the performance state. As many of `lines` as go beyond that number are marked with `isRestated`.
+   */
   private readonly counted: LineOperations
   private readonly standing: StandingStyles
 
@@ -63,8 +66,9 @@ export class PortraitSpeakingStateManager implements PortraitPass {
     this.carry = context?.performanceCarry ?? createPerformanceCarry()
     this.rules = new RuleInForce(this.project, this.carry)
     this.placements = new StagedPlacements(this.rules)
-    this.lines = new LineOperations(new KnownStage(this.project, this.rules, this.roster))
-    this.counted = new LineOperations(new KnownStage(this.project, this.rules, this.roster))
+    const stage = new KnownStage(this.project, this.rules, this.roster)
+    this.lines = new LineOperations(stage)
+    this.counted = new LineOperations(stage)
     this.standing = new StandingStyles(this.project, this.roster)
     // This list continues another, whose last speaker may still be in focus.
     if (this.carry.touched) this.resumeStage()
@@ -104,6 +108,7 @@ export class PortraitSpeakingStateManager implements PortraitPass {
     carry.nestedDiverged = false
     if (hasDiverged) {
       this.counted.invalidate()
+      // Released games then take everybody to stand at rest.
       this.counted.forgetAll()
     }
     // What an arm switched on must be switched off again, and only an installed rule does that.

@@ -74,9 +74,11 @@ export class PendingRestore {
 
   /** Takes the next frame and returns where its cursor lies in the list as it is now. */
   takeCursorOf(frame: StackFrame | FragmentFrame, nodes: readonly OPNode[]): number {
-    const { index } = resolveArchivedCursor(nodes, frame, this.legacyDialogueHint())
+    const { index, via } = resolveArchivedCursor(nodes, frame, this.legacyDialogueHint())
     this.takeFrame()
-    return this.findPage(nodes, index)
+    const isNumber = via === 'index' && this.legacyLine !== undefined
+    const place = isNumber ? Math.min(this.findByNumber(nodes, frame.cursorIndex), nodes.length - 1) : index
+    return this.findPage(nodes, place)
   }
 
   takeMainCursor(mainList: readonly OPNode[], savedIndex: number): number {
@@ -124,9 +126,14 @@ export class PendingRestore {
     return this.hasFrames ? savedPage : findPageOfParagraph(nodes, this.paragraphBlockId, savedPage)
   }
 
+  /** Called once the frame that the number belongs to is taken, so that the next one names the control there. */
+  private findByNumber(nodes: readonly OPNode[], savedNumber: number): number {
+    return unanchoredCursor(nodes, savedNumber, this.nextFrame?.id ?? this.choiceId)
+  }
+
   /** An update may have moved the place. Then the line that stood on screen tells it, if it is told only once. */
   private findUnanchored(nodes: readonly OPNode[], savedNumber: number): number {
-    const index = unanchoredCursor(nodes, savedNumber, this.frames[0]?.id ?? this.choiceId)
+    const index = this.findByNumber(nodes, savedNumber)
     const saved = this.legacyLine
     const node = nodes[index]
     const hasOtherTexts = node && isContentNode(node) && !isDialogueNode(node)

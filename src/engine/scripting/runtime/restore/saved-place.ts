@@ -34,7 +34,7 @@ export async function assertSavedPlaceExists(
   if (!saved.transferredFragment) {
     const index = saved.mainCursorAnchor
       ? resolveMainCursor(mainList, saved.mainCursorAnchor, cursorIndex)
-      : unanchoredCursor(mainList, cursorIndex, saved.frames[0] ? saved.frames[0].id : saved.pendingBranchDecisionId)
+      : unanchoredCursor(mainList, cursorIndex, saved.frames[0]?.id ?? saved.pendingBranchDecisionId)
     const node = mainList[index]
     if (!node) throw new Error(`The story ends before the place that the save was made at: ${index}`)
     place = { node, chapterId: node.blockSource?.chapterCall?.[1] }
