@@ -5,6 +5,7 @@ import type { BlockCompiler, ChapterBlock } from '@engine/types/chapter'
 import { expect, test } from 'vitest'
 import { convertBlocksToOPNodes, convertBlocksToOPNodesWithMap } from '../compile'
 import { finishSteps } from '../compile-steps'
+import { readConditionElseKind } from './markers'
 import { packControlFlowStructure } from './pack'
 import { resolveControlFlowStructures } from './resolve'
 import { performanceSegmentCrossesControlFlow } from './structures'
@@ -16,7 +17,7 @@ const MARKERS: Record<string, ChapterBlock> = {
   '/choice': block('choiceEnd'),
   if: block('conditionStart', { expression: 'a' }, 'if'),
   elif: block('conditionElse', { expression: 'b' }, 'elif'),
-  else: block('conditionElse', { kind: 'else', expression: 'c' }),
+  else: block('conditionElse'),
   '/if': block('conditionEnd'),
 }
 
@@ -46,6 +47,15 @@ test.each([
   muteConsole('warn')
   expect(outline(convertBlocksToOPNodes(script(text)))).toEqual(nodes)
   expect(resolveControlFlowStructures(script(text)).issues.map(({ code }) => code)).toEqual(issues)
+})
+
+test.each([
+  [{}, 'elseIf'],
+  [{ mode: 'else' }, 'else'],
+  [{ kind: 'else' }, 'else'],
+  [{ kind: 'else', mode: 'elseIf' }, 'elseIf'],
+])('a marker with a condition and %j opens an arm of the kind "%s"', (props, kind) => {
+  expect(readConditionElseKind(block('conditionElse', { expression: 'a', ...props }))).toBe(kind)
 })
 
 test.each([

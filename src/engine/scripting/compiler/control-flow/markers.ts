@@ -1,4 +1,4 @@
-import { readTrimmed } from '@engine/content/read'
+import { readOneOf, readTrimmed } from '@engine/content/read'
 import type { ChapterBlock } from '@engine/types/chapter'
 import { isConditionEvaluable, readConditions } from '../../expressions/conditions/read-conditions'
 
@@ -22,10 +22,13 @@ export function mightContainControlFlowMarkers(blocks: readonly ChapterBlock[]):
   return blocks.some((block) => CONTROL_FLOW_MARKERS.has(block.type))
 }
 
-/** Some prop of a plain else says "else", and an old condition may be left in it. */
+/**
+ * The marker's "mode" says which it is. Without one, an arm that has a condition of its own is an else-if, unless
+ * another prop says "else": its condition is an old one, left in the marker.
+ */
 export function readConditionElseKind({ props = {} }: ChapterBlock): 'else' | 'elseIf' {
-  if (Object.values(props).includes('else')) return 'else'
   const hasCondition =
     readTrimmed(props.expression) !== '' || readConditions(props).conditions.some(isConditionEvaluable)
-  return hasCondition || props.mode === 'elseIf' ? 'elseIf' : 'else'
+  const isElseIf = hasCondition && !Object.values(props).includes('else')
+  return readOneOf(props.mode, ['else', 'elseIf'], isElseIf ? 'elseIf' : 'else')
 }
