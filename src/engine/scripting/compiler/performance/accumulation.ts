@@ -1,4 +1,4 @@
-import { readText, readTrimmed } from '@engine/content/read'
+import { readList, readText, readTrimmed } from '@engine/content/read'
 import type { ChapterBlock, ChapterCompileContext } from '@engine/types/chapter'
 import type { VariablePersistence } from '@engine/types/variables'
 import { ASSIGN_OPS, normalizeVarOp } from '../props'
@@ -89,7 +89,7 @@ function readDeclarations(context: ChapterCompileContext | undefined): Accumulat
   const declarations = context?.dataSource?.getVariableDeclarations?.() ?? []
   const byName = new Map(declarations.map((declaration) => [declaration.name, declaration]))
   const currentNames = new Map(
-    declarations.flatMap(({ name, legacyNames }) => (legacyNames ?? []).map((former) => [former, name] as const)),
+    declarations.flatMap(({ name, legacyNames }) => readList(legacyNames).map((former) => [former, name] as const)),
   )
   return {
     resolveVariableName: (name) => (byName.has(name) ? name : (currentNames.get(name) ?? name)),

@@ -16,7 +16,7 @@ import { claims } from './part'
 const project = projectOf(stillCharacter(), {
   getVariableDeclarations: () => [
     { name: 'best', kind: 'project', persistence: 'shared', legacyNames: ['record'] },
-    { name: 'runs', kind: 'project', persistence: 'session' },
+    JSON.parse('{ "name": "runs", "kind": "project", "persistence": "session", "legacyNames": null }'),
   ],
 })
 
