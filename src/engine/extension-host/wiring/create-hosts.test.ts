@@ -12,6 +12,7 @@ import { expect, test, vi } from 'vitest'
 import { defineSave, type EngineSDKContext, Extension, method, scheduleStrategy } from '../../../sdk/sdk'
 import { createPlayerScopedDatabaseFactory } from '../database/database-factory'
 import { readProjectDatabase } from '../database/project-database'
+import { EMPTY_EXTENSION_MODULE } from '../loader/module-resolver'
 import { setupExtensionSave } from './extension-save'
 
 const SAVE = defineSave({
@@ -50,6 +51,21 @@ test('registration hooks run once, in order, past a broken program, a bad schema
   expect(warn.mock.calls.map(([text]) => text.split(': ').at(-1))).toEqual(['broken', 'ruin', 'town'])
   await register()
   expect(seen).toEqual(['module', 5, 'last'])
+})
+
+test('a program runs once those listed before it have run, however long they take', async () => {
+  const { register, loadProgram } = wireExtensions(
+    createStoryGame().engine,
+    ['slow', 'quick'].map((id) => extensionRecord(id)),
+  )
+  const ran: string[] = []
+  loadProgram.mockImplementation(async (id) => {
+    if (id === 'slow') await new Promise((resolve) => setTimeout(resolve))
+    ran.push(id)
+    return EMPTY_EXTENSION_MODULE
+  })
+  await register()
+  expect(ran).toEqual(['slow', 'quick'])
 })
 
 test('a saved field keeps the value it has, and takes its default whenever it has none', () => {
