@@ -1,4 +1,5 @@
 // Stands in for the Android host app around a page that Playwright drives.
+
 const ASSET_ORIGIN = 'https://appassets.androidplatform.net'
 const PLAYER_PATH = '/assets/www/'
 const SHELL_CONFIG_PATH = '/assets/shell-config.json'

@@ -15,7 +15,7 @@ export function hasConfiguredAesKey(): boolean {
 /** Where play statistics go unless the project names an endpoint. Empty: nowhere. */
 export const GAME_STATS_INGEST_URL: string = import.meta.env.VITE_GAME_STATS_INGEST_URL ?? ''
 
-/** The origin from which the Android host serves the app's files. The default is the one that Android reserves for this. */
+/** The origin from which the Android host serves the app's files: by default the one that Android reserves for this. */
 export const ANDROID_ASSET_ORIGIN: string =
   import.meta.env.VITE_ANDROID_ASSET_ORIGIN || 'https://appassets.androidplatform.net'
 
