@@ -104,6 +104,21 @@ describe("a character's own box", () => {
   })
 })
 
+test("the shell's page keeps its box on the lower edge of a taller picture, and is projected once", async () => {
+  const { engine, box } = setUp()
+  vi.spyOn(engine, 'getUIViewport').mockReturnValue({ width: 1920, height: 1440, scale: 1 })
+  const page = JSON.parse(readFileSync('src/internal-extensions/default-shell/ui/dialogue-box.json', 'utf8'))
+  const dataSource: ManifestDataSource = {
+    getCharacters: () => [fake<CharacterRecord>({ id: 'mio', dialogueStyle: { source: 'system', id: 'landing' } })],
+    loadVisualUIDocument: async () => page,
+  }
+  await applyCharacterDialogueStyle(engine, dataSource, 'mio')
+  expect(box).toMatchObject({ pos: { x: 0, y: 1240 }, size: { width: 1920, height: 200 } })
+  const motion = getDialogueMotionPlan(engine)
+  await applyCharacterDialogueStyle(engine, dataSource, 'mio')
+  expect(getDialogueMotionPlan(engine)).toBe(motion)
+})
+
 test("broken authored CSS costs a background neither its place nor its image, and a closed box's is clear", () => {
   const { engine, box, warn } = setUp()
   box.status = ContentUIStatus.Destroyed

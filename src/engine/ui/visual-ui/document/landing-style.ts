@@ -1,4 +1,5 @@
-import { readList, readRecord } from '@engine/content/read'
+import { getOrCreate } from '@engine/base/maps'
+import { isRecord } from '@engine/base/records'
 import type { ManifestDataSource } from '@engine/types/project'
 import type { ProjectStyle } from '@engine/types/project-meta'
 import { defaultShellVisualUIName } from './names'
@@ -20,12 +21,18 @@ export async function loadLandingDialogueStyle({
   return document ? { ref: LANDING, dialogueBoxVisualUI: onLowerEdge(document) } : null
 }
 
+/** By the page as loaded. A style is projected once for each document, and every line of a speaker may ask for it. */
+const loweredPages = new WeakMap<object, unknown>()
+
 /** The page is drawn for 16:9, and measured from the upper left. In another shape its box would float in the picture. */
-function onLowerEdge(document: unknown): unknown {
-  const { elements, ...page } = readRecord(document)
-  const lowered = readList(elements).map((element) => {
-    const layer = readRecord(element)
-    return layer.anchor === 'tl' ? { ...layer, anchor: 'b' } : element
-  })
-  return { ...page, elements: lowered }
+function onLowerEdge(page: unknown): unknown {
+  // A broken page is left to its reader, which reports it.
+  if (!isRecord(page) || !Array.isArray(page.elements)) return page
+  const { elements } = page
+  return getOrCreate(loweredPages, page, () => ({
+    ...page,
+    elements: elements.map((layer: unknown) =>
+      isRecord(layer) && layer.anchor === 'tl' ? { ...layer, anchor: 'b' } : layer,
+    ),
+  }))
 }
