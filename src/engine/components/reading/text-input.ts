@@ -18,23 +18,25 @@ export function listenForTextInput(text: ReadText, others: TextActions): () => v
     // Under a choice the text cannot move on, but the player who has hidden it gets it back.
     const isShownAgain = act === advance && text.isHidden() && input.getCurrentChannel() === 'modal'
     if (isShownAgain) void text.advance()
-    else if (takesInput(text)) {
-      void act?.()
-      if (text.isHidden()) takeFocusFrom(text)
-    }
+    else if (takesInput(text)) void act?.()
   }
   const removers = [
     input.on(text.channel, 'mousedown', () => handle('mousedown')),
     input.on(text.channel, 'contextmenu', () => handle('contextmenu')),
     input.on(text.channel, 'keydown', handle),
+    text.watch('hidden', () => text.isHidden() && takeHiddenFocus(text)),
   ]
   return () => {
     for (const remove of removers) remove?.()
   }
 }
 
-/** What stands beside the text and the toolbar are hidden with it. A focused button there would keep the keyboard. */
-function takeFocusFrom({ engine, channel }: ReadText): void {
+/**
+ * The toolbar, and what the style draws beside the text, are hidden with it. A button there, perhaps the one that hid
+ * them, would keep the keyboard or drop it where the game hears no keys. An open modal takes it back by itself.
+ */
+function takeHiddenFocus({ engine, channel }: ReadText): void {
+  if (engine.getSubSystem(QEVEngineSubSystem.DeviceInputSystem).getCurrentChannel() === 'modal') return
   const hidden = `.layer-container.${channel}, [${KEEPS_INPUT_ATTRIBUTE}="press"]`
   if (document.activeElement?.closest(hidden)) focusEngineElement(engine.findRootContainerElement())
 }

@@ -48,6 +48,25 @@ test('a button beside the box takes its presses, and leaves with the box', async
   expect([layer.inert, game.state()]).toEqual([false, 'one complete'])
 })
 
+test('a single toolbar button beside the box hides both by key, and the next key brings them back', async () => {
+  const core = [element('dialogue-frame', 800), element('dialogue-text', 800, { props: { runtimeOverride: true } })]
+  const hide = element('toolbar-button', 100, { props: { toolbarAction: 'hide' } })
+  const game = await playDialogue([quickLine('one')], styleDocument(...core, hide))
+  const { host, services } = createFakeVisualUIServices()
+  vi.mocked(host.dialogue.hideBox).mockImplementation(() => game.dialogue.hideDialogueIfNeeded())
+  setDialogueSupplementalVisualUIServices(game.engine, services)
+  await game.reaches('one complete')
+  const drawn = await vi.waitFor(() => game.find('[data-toolbar-button]'), { timeout: 15_000 })
+  await userEvent.click(drawn, { trial: true })
+  drawn.focus()
+  await userEvent.keyboard('{Enter}')
+  await game.reaches('one complete hidden')
+  await expect.poll(() => getComputedStyle(drawn).visibility).toBe('hidden')
+  await userEvent.keyboard('{Enter}')
+  await game.reaches('one complete')
+  await expect.poll(() => getComputedStyle(drawn).visibility).toBe('visible')
+})
+
 test('an element that cannot be drawn takes neither the line nor the story with it', async () => {
   const game = await playDialogue([quickLine('one'), quickLine('two')], styleDocument(element('text', 100)))
   const { services } = createFakeVisualUIServices({
