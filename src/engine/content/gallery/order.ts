@@ -29,12 +29,7 @@ export function arrangeGallerySlots(
   const entryOfAsset = (item: GalleryOrderItem) => {
     const key = assetKeyOf(item, resolveAsset)
     if (key === undefined || !resolveAsset) return undefined
-    entriesByAsset ??= new Map(
-      entries.map((entry) => {
-        const [prefix, asset] = splitAlbumPrefix(readId(entry.entryId))
-        return [prefix + resolveOrKeep(asset, resolveAsset), entry]
-      }),
-    )
+    entriesByAsset ??= new Map(entries.map((entry) => [assetKeyOfEntry(entry, resolveAsset), entry]))
     return entriesById.get(key) ?? entriesByAsset.get(key)
   }
   for (const item of readGalleryOrder(order)) {
@@ -68,8 +63,7 @@ export function sortGalleryEntries<Entry extends Identified>(
     const position = positions.get(id)
     if (position !== undefined) return position
     if (!resolveAsset || assetPositions.size === 0) return Number.MAX_SAFE_INTEGER
-    const [prefix, asset] = splitAlbumPrefix(id)
-    return assetPositions.get(prefix + resolveOrKeep(asset, resolveAsset)) ?? Number.MAX_SAFE_INTEGER
+    return assetPositions.get(assetKeyOfEntry(entry, resolveAsset)) ?? Number.MAX_SAFE_INTEGER
   }
 
   return entries
@@ -93,6 +87,12 @@ function assetKeyOf(item: GalleryOrderItem, resolveAsset?: GalleryAssetResolver)
   if (!resolveAsset || !isFilledText(asset)) return undefined
   const resolved = unlessFailing(() => resolveAsset(asset))
   return resolved ? splitAlbumPrefix(item.entryId)[0] + resolved : undefined
+}
+
+/** The same key for an entry that is named after its asset, be that by path or by address. */
+function assetKeyOfEntry({ entryId }: Identified, resolveAsset: GalleryAssetResolver): string {
+  const [prefix, asset] = splitAlbumPrefix(readId(entryId))
+  return prefix + resolveOrKeep(asset, resolveAsset)
 }
 
 function splitAlbumPrefix(entryId: string): [prefix: string, rest: string] {
