@@ -252,15 +252,32 @@ test('a save page from before campus-notes had a paper gets it, whatever has bee
 
 test('a title page that another program has drawn in campus-notes stays as it is, until the theme changes', () => {
   const base = stored(baseDocumentOfFile('title-screen'))
-  const drawn = applyPersonalizationShellTheme(base, 'campus-notes', themes)
+  const paper = { ...createVisualUIElement('rect', 0, 0), id: 'campus-title-paper' }
+  const drawn = base.elements.map((element) => ({
+    ...element,
+    rect: { ...element.rect, x: element.rect.x + 24 },
+    style: { color: '#f7ead3', fill: '#17304d', fontSize: 31 },
+    props: { ...element.props, hoverColor: '#ffffff' },
+  }))
+  const page = stored({
+    ...base,
+    elements: [paper, ...drawn],
+    themePreset: 'campus-notes',
+    themeRecipeBase: { elements: base.elements },
+  })
+  expect(applyPersonalizationShellTheme(page, 'campus-notes', themes)).toEqual(page)
+  const inClassic = (page: VisualUIDocument) => applyPersonalizationShellTheme(page, 'classic', themes).elements
+  expect(inClassic(page)).toEqual(inClassic(base))
+})
+
+test('a title page from here keeps its edits in the next theme, though its author moved and recoloured all of it', () => {
+  const drawn = applyPersonalizationShellTheme(baseDocumentOfFile('title-screen'), 'campus-notes', themes)
   const elements = drawn.elements.map(({ rect, style, ...element }) => ({
     ...element,
     rect: { ...rect, x: rect.x + 24 },
-    style: { ...style, opacity: 97 },
+    style: { ...style, color: '#a1b2c3' },
   }))
-  const page = stored({ ...drawn, elements })
-  expect(applyPersonalizationShellTheme(page, 'campus-notes', themes)).toEqual(page)
-  const inClassic = (page: VisualUIDocument) =>
-    applyPersonalizationShellTheme(page, 'classic', themes).elements.map(({ id, rect, style }) => ({ id, rect, style }))
-  expect(inClassic(page)).toEqual(inClassic(base))
+  const shown = applyPersonalizationShellTheme(stored({ ...drawn, elements }), 'classic', themes)
+  const start = collectElementsById(shown.elements).get('menu-start')
+  expect([start?.rect.x, start?.style?.color]).toEqual([312, '#a1b2c3'])
 })
