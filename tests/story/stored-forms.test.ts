@@ -41,6 +41,7 @@ const GRAPH = {
 }
 
 const say = (text: string) => textBlock('narration', text)
+const withIds = (blocks: ChapterBlock[]) => blocks.map((each, index) => ({ ...each, id: `${each.type}${index}` }))
 
 async function readIds({ engine }: Game): Promise<string[]> {
   const rows = await engine.getSubSystem(QEVEngineSubSystem.DataStoreSystem).getAll(READ_CONTENT_TABLE)
@@ -260,6 +261,34 @@ test('a save that knows its place by number alone loads there, behind choices an
     const updated = await launch(files)
     await updated.load(old)
     expect(updated.text).toBe('After two.')
+  }
+})
+
+test('a save that knows its place by number alone loads at a question behind a jump, and in a chapter of the schedule', async () => {
+  const schedule = { id: 'days', entryChapterIds: ['c0'], scheduledChapterIds: ['c1'], strategy: { type: 'linear' } }
+  const leave = [block('conditionStart', { expression: 'a == 0' }), block('endChapter'), block('conditionEnd')]
+  const story = (...added: ChapterBlock[]) =>
+    Object.entries({
+      c0: [...added, say('Gone.'), ...leave, say('Home.')],
+      c1: [block('playerInput', { variable: 'name' }), say('Day.')],
+    }).map(([id, blocks]) => ({ id, fragments: [{ id: `${id}f`, blocks: withIds(blocks) }] }))
+  for (const [project, updated] of [
+    [
+      { seed: 1, chapters: story() },
+      { seed: 1, chapters: story() },
+    ],
+    [
+      { seed: 1, chapters: story(), schedule },
+      { seed: 1, chapters: story(say('New.')), schedule },
+    ],
+  ] as const) {
+    const game = await launch(filesOf(project, uuid()))
+    while (!game.isAsked) await game.advance()
+    const { internalSystemDatas, ...save } = await game.save()
+    const { mainCursorAnchor, ...scriptingSystem } = Object(internalSystemDatas?.scriptingSystem)
+    const reader = await launch(filesOf(updated, uuid()))
+    await reader.load({ ...save, internalSystemDatas: { scriptingSystem } })
+    expect(reader.isAsked).toBe(true)
   }
 })
 

@@ -1,5 +1,5 @@
 import { clamp } from '@engine/base/numbers'
-import { isControlNode, numbered, type OPNode, OPType } from '@engine/types/operation'
+import { type OPNode, OPType } from '@engine/types/operation'
 import type { MainCursorAnchor } from '@engine/types/scripting'
 import type { RuntimeState } from '../state'
 import { indicesWhere } from './archived-cursor'
@@ -45,17 +45,6 @@ export function resolveMainCursor(
   const line = findLineByBlock(nodes, origin)
   if (line !== undefined) return line
   throw new Error(`The chapter that the save was made in is no longer in the story: ${origin}`)
-}
-
-/**
- * Saves of released games have no anchor. They know their place by its number, which an update of the story may have
- * changed, so the choice or condition that they stand in tells it better.
- */
-export function unanchoredCursor(nodes: readonly OPNode[], savedNumber: number, controlId?: string): number {
-  const [control, ...others] = indicesWhere(nodes, (node) => isControlNode(node) && node.data.id === controlId)
-  if (control !== undefined && others.length === 0) return control
-  const index = numbered(nodes).findIndex(([number, node]) => number === savedNumber && node.isRestated !== true)
-  return index < 0 ? nodes.length : index
 }
 
 /**

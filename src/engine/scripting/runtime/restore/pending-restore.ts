@@ -1,5 +1,5 @@
 import type { QEVEngine } from '@engine/types/engine'
-import { type DialogueRestoreAnchor, isContentNode, isDialogueNode, type OPNode } from '@engine/types/operation'
+import { type DialogueRestoreAnchor, isDialogueNode, type OPNode } from '@engine/types/operation'
 import type {
   FragmentFrame,
   FragmentRef,
@@ -8,10 +8,10 @@ import type {
   ScriptRuntimeFrame,
   StackFrame,
 } from '@engine/types/scripting'
-import { collectNodeLists } from '../../compiler/retarget'
 import { type LegacyDialogueHint, resolveArchivedCursor } from './archived-cursor'
-import { resolveMainCursor, unanchoredCursor } from './main-cursor'
+import { resolveMainCursor } from './main-cursor'
 import { findPageOfParagraph } from './saved-paragraph'
+import { findUnanchoredPlace } from './unanchored-place'
 
 /** What is left to restore of the loaded save. The run that follows the load takes one thing after another. */
 export class PendingRestore {
@@ -76,14 +76,16 @@ export class PendingRestore {
   takeCursorOf(frame: StackFrame | FragmentFrame, nodes: readonly OPNode[]): number {
     const { index, via } = resolveArchivedCursor(nodes, frame, this.legacyDialogueHint())
     this.takeFrame()
-    const isNumber = via === 'index' && this.legacyLine !== undefined
-    const place = isNumber ? Math.min(this.findByNumber(nodes, frame.cursorIndex), nodes.length - 1) : index
-    return this.findPage(nodes, place)
+    if (via !== 'index' || !this.legacyLine) return this.findPage(nodes, index)
+    // The next frame, now that this one is taken, names the control that stands there.
+    const place = findUnanchoredPlace(this.engine, nodes, { number: frame.cursorIndex, controlId: this.nextControlId })
+    return this.findPage(nodes, Math.min(place, nodes.length - 1))
   }
 
   takeMainCursor(mainList: readonly OPNode[], savedIndex: number): number {
-    const index = this.legacyLine
-      ? this.findUnanchored(mainList, savedIndex)
+    const { legacyLine: line, nextControlId: controlId } = this
+    const index = line
+      ? findUnanchoredPlace(this.engine, mainList, { number: savedIndex, controlId, line })
       : resolveMainCursor(mainList, this.mainCursorAnchor, savedIndex)
     this.mainCursorAnchor = undefined
     return this.findPage(mainList, index)
@@ -126,28 +128,9 @@ export class PendingRestore {
     return this.hasFrames ? savedPage : findPageOfParagraph(nodes, this.paragraphBlockId, savedPage)
   }
 
-  /** Called once the frame that the number belongs to is taken, so that the next one names the control there. */
-  private findByNumber(nodes: readonly OPNode[], savedNumber: number): number {
-    return unanchoredCursor(nodes, savedNumber, this.nextFrame?.id ?? this.choiceId)
-  }
-
-  /** An update may have moved the place. Then the line that stood on screen tells it, if it is told only once. */
-  private findUnanchored(nodes: readonly OPNode[], savedNumber: number): number {
-    const index = this.findByNumber(nodes, savedNumber)
-    const saved = this.legacyLine
-    const node = nodes[index]
-    const hasOtherTexts = node && isContentNode(node) && !isDialogueNode(node)
-    if (this.isPositionAhead || !saved?.text.trim() || hasOtherTexts) return index
-
-    const isSaved = (node: OPNode | undefined) => {
-      const line = node && isDialogueNode(node) ? node.getArchiveRestoreDialogueAnchor(this.engine) : null
-      return line?.text === saved.text && line.speaker === saved.speaker
-    }
-    if (isSaved(nodes.slice(0, index + 1).findLast(isDialogueNode))) return index
-    // A line of an option, a call or a performance stays on screen behind it, and does not tell the place.
-    const [line, ...others] = [...collectNodeLists([...nodes])].flat().filter(isSaved)
-    const place = line && others.length === 0 ? nodes.indexOf(line) : -1
-    return place < 0 ? index : place
+  /** What the save names at the place that is to be found next. */
+  private get nextControlId(): string | undefined {
+    return this.nextFrame?.id ?? this.choiceId
   }
 
   /** The saved line says something only about the innermost frame, and nothing while a choice stood there. */

@@ -8,8 +8,9 @@ import { graphSourceCode } from '../../flow/schedule/graph-source-code'
 import { OPSchedule } from '../../flow/schedule/schedule-node'
 import { resolveArchivedCursor } from './archived-cursor'
 import { assertFitsSavedFrame, assertFitsSavedPendingChoice, assertFitsSavedSchedule } from './checks'
-import { resolveMainCursor, unanchoredCursor } from './main-cursor'
+import { resolveMainCursor } from './main-cursor'
 import { normalizeScriptingArchiveData } from './saved-execution'
+import { findUnanchoredPlace } from './unanchored-place'
 
 interface Place {
   /** Absent in a schedule, and where the save has no anchor. */
@@ -25,7 +26,7 @@ interface Place {
 export async function assertSavedPlaceExists(
   engine: QEVEngine,
   mainList: readonly OPNode[],
-  { cursorIndex, internalSystemDatas }: ArchiveRecord,
+  { cursorIndex, internalSystemDatas, currentSpeaker, currentDialogueContent }: ArchiveRecord,
 ): Promise<void> {
   const saved = normalizeScriptingArchiveData(internalSystemDatas?.scriptingSystem ?? {})
 
@@ -34,7 +35,11 @@ export async function assertSavedPlaceExists(
   if (!saved.transferredFragment) {
     const index = saved.mainCursorAnchor
       ? resolveMainCursor(mainList, saved.mainCursorAnchor, cursorIndex)
-      : unanchoredCursor(mainList, cursorIndex, saved.frames[0]?.id ?? saved.pendingBranchDecisionId)
+      : findUnanchoredPlace(engine, mainList, {
+          number: cursorIndex,
+          controlId: saved.frames[0]?.id ?? saved.pendingBranchDecisionId,
+          line: { speaker: currentSpeaker ?? '', text: currentDialogueContent ?? '' },
+        })
     const node = mainList[index]
     if (!node) throw new Error(`The story ends before the place that the save was made at: ${index}`)
     place = { node, chapterId: node.blockSource?.chapterCall?.[1] }

@@ -1,0 +1,56 @@
+import type { QEVEngine } from '@engine/types/engine'
+import {
+  type DialogueRestoreAnchor,
+  isContentNode,
+  isControlNode,
+  isDialogueNode,
+  numbered,
+  type OPNode,
+} from '@engine/types/operation'
+import { collectNodeLists } from '../../compiler/retarget'
+import { OPSchedule } from '../../flow/schedule/schedule-node'
+import { indicesWhere } from './archived-cursor'
+
+/** What a save without an anchor tells of its place in a list. */
+interface UnanchoredPlace {
+  number: number
+  /** The id of the choice, condition or schedule there, if the save stands in or before one. */
+  controlId?: string
+  /** What stood on screen. */
+  line?: DialogueRestoreAnchor
+}
+
+/**
+ * Saves of released games have no anchor. They know their place by its number, which an update of the story may have
+ * changed, so the choice, condition or schedule that they name tells it better, or else their line, if the story tells
+ * it only once. Returns the length of the list for a place behind its end.
+ */
+export function findUnanchoredPlace(
+  engine: QEVEngine,
+  nodes: readonly OPNode[],
+  { number: savedNumber, controlId, line: saved }: UnanchoredPlace,
+): number {
+  const [control, ...others] = controlId ? indicesWhere(nodes, (node) => isNamed(node, controlId)) : []
+  if (control !== undefined && others.length === 0) return control
+
+  const found = numbered(nodes).findIndex(([number, node]) => number === savedNumber && node.isRestated !== true)
+  const index = found < 0 ? nodes.length : found
+  const node = nodes[index]
+  // Such a node says nothing of the line before it, which the story may have reached it from by a jump.
+  const isOtherStop = node && !isDialogueNode(node) && (isContentNode(node) || node.blocksIncrementalSeek(engine))
+  if (controlId || !saved?.text.trim() || isOtherStop) return index
+
+  const isSaved = (node: OPNode | undefined) => {
+    const line = node && isDialogueNode(node) ? node.getArchiveRestoreDialogueAnchor(engine) : null
+    return line?.text === saved.text && line.speaker === saved.speaker
+  }
+  if (node && isSaved(nodes.slice(0, index + 1).findLast(isDialogueNode))) return index
+  // A line of an option, a call or a performance stays on screen behind it, and does not tell the place.
+  const [line, ...otherLines] = [...collectNodeLists([...nodes])].flat().filter(isSaved)
+  const place = line && otherLines.length === 0 ? nodes.indexOf(line) : -1
+  return place < 0 ? index : place
+}
+
+function isNamed(node: OPNode, id: string): boolean {
+  return isControlNode(node) ? node.data.id === id : node instanceof OPSchedule && node.data.schedulerId === id
+}
