@@ -6,6 +6,7 @@ test.each([
   ['db:a/b/c', { kind: 'database', extensionId: 'a/b', alias: 'c' }],
   ['ext:', undefined],
   ['database:a/b', { kind: 'database', extensionId: 'a', alias: 'b' }],
+  ['db://a/b', { kind: 'database', extensionId: 'a', alias: 'b' }],
   ['db:a/', undefined],
   ['db:/a', undefined],
   ['a/b', undefined],

@@ -1,6 +1,6 @@
 const EXTENSION_SOURCE_PREFIX = 'ext:'
-/** Programs that write such documents differ in the word before the colon. */
-const DATABASE_SOURCE = /^[\w-]+:(.+)\/([^/]+)$/
+/** Programs that write such documents differ in the word before the colon, and in whether two slashes follow it. */
+const DATABASE_SOURCE = /^[\w-]+:(?:\/\/)?(.+)\/([^/]+)$/
 
 type VisualUIDataListSource =
   { kind: 'ext'; varName: string } | { kind: 'database'; extensionId: string; alias: string }

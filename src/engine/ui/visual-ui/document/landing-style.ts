@@ -1,5 +1,6 @@
 import { getOrCreate } from '@engine/base/maps'
 import { isRecord } from '@engine/base/records'
+import { readNumeric, readRecord } from '@engine/content/read'
 import type { ManifestDataSource } from '@engine/types/project'
 import type { ProjectStyle } from '@engine/types/project-meta'
 import { defaultShellVisualUIName } from './names'
@@ -24,15 +25,20 @@ export async function loadLandingDialogueStyle({
 /** By the page as loaded. A style is projected once for each document, and every line of a speaker may ask for it. */
 const loweredPages = new WeakMap<object, unknown>()
 
-/** The page is drawn for 16:9, and measured from the upper left. In another shape its box would float in the picture. */
+/**
+ * The page is drawn for 16:9, and measured from the upper left. In another shape its box would float in the picture. What
+ * an author has put in the upper half stays there.
+ */
 function onLowerEdge(page: unknown): unknown {
   // A broken page is left to its reader, which reports it.
   if (!isRecord(page) || !Array.isArray(page.elements)) return page
-  const { elements } = page
+  const { elements, canvas } = page
+  const middle = (readNumeric(readRecord(canvas).height) ?? 0) / 2
+  const isLow = ({ y, h }: Record<string, unknown>) => (readNumeric(y) ?? 0) + (readNumeric(h) ?? 0) > middle
   return getOrCreate(loweredPages, page, () => ({
     ...page,
     elements: elements.map((layer: unknown) =>
-      isRecord(layer) && layer.anchor === 'tl' ? { ...layer, anchor: 'b' } : layer,
+      isRecord(layer) && layer.anchor === 'tl' && isLow(readRecord(layer.rect)) ? { ...layer, anchor: 'b' } : layer,
     ),
   }))
 }
