@@ -1,10 +1,12 @@
 // Pages that another program has drawn in a theme, where every program draws in its own way. Held against the drawing
 // from here, all of such a page would pass for the author's edits.
 import { deepEqual, isRecord } from '@engine/base/records'
-import { unlessEmpty } from '@engine/content/members'
+import { distinctBy, unlessEmpty } from '@engine/content/members'
 import type { VisualUIDocument, VisualUIElement } from '@engine/types/visual-ui'
+import { visualUISubTemplateKind, visualUISubTemplateRole } from '@engine/ui/visual-ui/document/template-markers'
 import { applyVisualUIThemeOverrides } from '@engine/ui/visual-ui/document/theme-overrides'
 import { isGeneratedElementId } from '@engine/ui/visual-ui/elements/element-id'
+import { interactionOf } from '@engine/ui/visual-ui/widgets/interaction'
 import { collectElementsById, mapShared } from '../data/document-tools'
 import { renderLegacyCanonicalDocument } from '../families/render-by-rule'
 import { sameValue } from '../merge/same-value'
@@ -80,7 +82,8 @@ function countKeptValues({ recorded, drawn, stored }: DrawnValue<unknown>): numb
 
 /**
  * A theme's ornaments go. What the author added has its name from an editor, as have some elements of the default page.
- * Where the drawing from here leaves one of those out, it comes back as it was recorded.
+ * Where the drawing from here leaves one of those out, it comes back as it was recorded. A control without a counterpart
+ * here stays as it is.
  */
 function redraw(
   stored: Elements,
@@ -88,16 +91,34 @@ function redraw(
   recordedById: ReadonlyMap<string, VisualUIElement>,
 ): VisualUIElement[] {
   const drawnById = byId(drawn)
-  return stored.flatMap((element): VisualUIElement[] => {
-    const recorded = recordedById.get(element.id)
-    if (!recorded) return isGeneratedElementId(element.id) ? [element] : []
-    const here = drawnById.get(element.id) ?? recorded
-    const children = unlessEmpty(redraw(element.children ?? [], here.children ?? [], recordedById))
-    const props = Object.entries(element.props ?? {}).filter(([key]) => !isVisualProp(element.type, key))
-    const redrawn = preserveThemeElementSemantics(
-      { ...element, props: Object.fromEntries(props), children: undefined },
+  const redrawn = stored.flatMap((element): Elements => {
+    const { id, type, props = {}, events, children = [] } = element
+    const recorded = recordedById.get(id)
+    if (!recorded) {
+      if (isGeneratedElementId(id)) return [element]
+      const purpose = purposeOf(element)
+      const sameHere = drawn.filter((here) => purpose && deepEqual(purposeOf(here), purpose))
+      if (sameHere.length > 0) return sameHere
+      const isControl = interactionOf(type).takesInput || events?.onClick
+      return isControl ? [element] : redraw(children, drawn, recordedById)
+    }
+    const here = drawnById.get(id) ?? recorded
+    const parts = unlessEmpty(redraw(children, here.children ?? [], recordedById))
+    const edits = Object.entries(props).filter(
+      ([key, value]) => !isVisualProp(type, key) && !sameValue(value, memberOf(recorded.props, key)),
+    )
+    const themed = preserveThemeElementSemantics(
+      { ...element, props: { ...here.props, ...Object.fromEntries(edits) }, children: undefined },
       { ...here, children: undefined },
     )
-    return [{ ...redrawn, ...(children && { children }) }]
+    return [{ ...themed, ...(parts && { children: parts }) }]
   })
+  return distinctBy(redrawn, ({ id }) => id)
+}
+
+/** What a control does, or a part of a template shows. Other programs may have either under an id of their own. */
+function purposeOf(element: VisualUIElement): unknown {
+  const { props = {}, events } = element
+  const action = props.bind ?? props.toolbarAction ?? events?.onClick
+  return action ?? visualUISubTemplateRole(element) ?? visualUISubTemplateKind(element)
 }

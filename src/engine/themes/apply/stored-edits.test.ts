@@ -250,25 +250,33 @@ test('a save page from before campus-notes had a paper gets it, whatever has bee
   expect(shown.elements[0]?.id).toBe('campus-notes-save-load-background')
 })
 
-test('a title page that another program has drawn in campus-notes stays as it is, until the theme changes', () => {
-  const base = stored(baseDocumentOfFile('title-screen'))
-  const paper = { ...createVisualUIElement('rect', 0, 0), id: 'campus-title-paper' }
-  const drawn = base.elements.map((element) => ({
-    ...element,
-    rect: { ...element.rect, x: element.rect.x + 24 },
-    style: { color: '#f7ead3', fill: '#17304d', fontSize: 31 },
-    props: { ...element.props, hoverColor: '#ffffff' },
-  }))
-  const page = stored({
-    ...base,
-    elements: [paper, ...drawn],
-    themePreset: 'campus-notes',
-    themeRecipeBase: { elements: base.elements },
-  })
-  expect(applyPersonalizationShellTheme(page, 'campus-notes', themes)).toEqual(page)
-  const inClassic = (page: VisualUIDocument) => applyPersonalizationShellTheme(page, 'classic', themes).elements
-  expect(inClassic(page)).toEqual(inClassic(base))
-})
+test.each(['title-screen', 'settings-screen', 'gallery-screen'] as const)(
+  'a %s that another program has drawn in campus-notes stays as it is, until the theme changes',
+  (file) => {
+    const base = stored(baseDocumentOfFile(file))
+    const recorded = base.elements.map(ensureSubTemplates)
+    const paper = { ...createVisualUIElement('rect', 0, 0), id: 'campus-paper' }
+    const renamed = (element: VisualUIElement) => ({ ...element, id: `campus-${element.id}` })
+    const drawn = recorded.map((element) => ({
+      ...(['menu-exit', 'close-btn', 'vol-master-slider'].includes(element.id) ? renamed(element) : element),
+      rect: { ...element.rect, x: element.rect.x + 24 },
+      style: { color: '#f7ead3', fill: '#17304d', fontSize: 31 },
+      props: { ...element.props, hoverColor: '#ffffff' },
+      children: element.children?.map((template) => ({ ...template, children: template.children?.map(renamed) })),
+    }))
+    const page = stored({
+      ...base,
+      elements: [paper, ...drawn],
+      themePreset: 'campus-notes',
+      themeRecipeBase: { elements: recorded },
+    })
+    expect(applyPersonalizationShellTheme(page, 'campus-notes', themes)).toEqual(page)
+    for (const next of ['classic', 'scene-original'] as const) {
+      const { elements } = applyPersonalizationShellTheme(page, next, themes)
+      expect(elements).toEqual(applyPersonalizationShellTheme(base, next, themes).elements)
+    }
+  },
+)
 
 test('a title page from here keeps its edits in the next theme, though its author moved and recoloured all of it', () => {
   const drawn = applyPersonalizationShellTheme(baseDocumentOfFile('title-screen'), 'campus-notes', themes)
