@@ -1,3 +1,4 @@
+import { readText } from '@engine/content/read'
 import type { ArchiveRecord } from '@engine/types/archive'
 import { type QEVEngine, SAVED_STORY_KEY } from '@engine/types/engine'
 import { type ControlNode, isControlNode, type OPNode } from '@engine/types/operation'
@@ -38,7 +39,7 @@ export async function assertSavedPlaceExists(
       : findUnanchoredPlace(engine, mainList, {
           number: cursorIndex,
           controlId: saved.frames[0]?.id ?? saved.pendingBranchDecisionId,
-          line: { speaker: currentSpeaker ?? '', text: currentDialogueContent ?? '' },
+          line: { speaker: readText(currentSpeaker), text: readText(currentDialogueContent) },
         })
     const node = mainList[index]
     if (!node) throw new Error(`The story ends before the place that the save was made at: ${index}`)
