@@ -36,7 +36,7 @@ export function findUnanchoredPlace(
   const found = numbered(nodes).findIndex(([number, node]) => number === savedNumber && node.isRestated !== true)
   const index = found < 0 ? nodes.length : found
   const node = nodes[index]
-  // Such a node says nothing of the line before it, which the story may have reached it from by a jump.
+  // At another kind of stop, the number holds: after a jump, the line on screen is not the one before it in the list.
   const isOtherStop = node && !isDialogueNode(node) && (isContentNode(node) || node.blocksIncrementalSeek(engine))
   if (controlId || !saved?.text.trim() || isOtherStop) return index
 
