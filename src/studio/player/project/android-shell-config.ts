@@ -24,7 +24,10 @@ export async function loadAndroidShellRuntimeConfig(
   pageAddress = globalThis.location?.href ?? '',
   fetchImpl: Fetch = pageFetch,
 ): Promise<AndroidShellRuntimeConfig | null> {
-  if (!isAndroidPlayerPage(pageAddress)) return null
+  if (!isAndroidPlayerPage(pageAddress)) {
+    if ('QuorsaAndroidHost' in globalThis) log.warn('页面地址与 VITE_ANDROID_ASSET_ORIGIN 不符，Android 宿主将被忽略')
+    return null
+  }
   const url = new URL(ANDROID_SHELL_CONFIG_PATH, pageAddress).href
   const defaults = DEFAULT_ANDROID_SHELL_RUNTIME_CONFIG
   try {
