@@ -292,6 +292,37 @@ test('a save that knows its place by number alone loads at a question behind a j
   }
 })
 
+test('a save from the opening of a chapter that knows its place by number alone does not repeat the choice before it', async () => {
+  const count = block('setver', { key: 'a', op: '+=', aKind: 'lit', aLit: '1' })
+  const leave = [
+    block('choiceOption', { text: 'Go' }),
+    count,
+    block('endChapter'),
+    block('choiceOption', { text: 'Stay' }),
+  ]
+  const first = [say('One.'), block('choiceStart'), ...leave, block('choiceEnd'), say('Home.')]
+  const times = { fadeInDuration: '1000', holdDuration: '500', fadeOutDuration: '1000' }
+  const next = [block('curtain', { op: 'fadeInOut', ...times, waitForComplete: 'true' }), say('Day.')]
+  const chapters = [first, next].map((blocks, index) => ({
+    id: `c${index}`,
+    fragments: [{ id: `c${index}f`, blocks: withIds(blocks) }],
+  }))
+  const files = filesOf({ seed: 1, chapters }, uuid())
+  const game = await launch(files)
+  while (game.text !== 'One.') await game.advance()
+  await game.advance()
+  game.press()
+  await game.pass(300)
+  const { internalSystemDatas, ...save } = await game.save()
+  const { mainCursorAnchor, ...scriptingSystem } = Object(internalSystemDatas?.scriptingSystem)
+  const reader = await launch(files)
+  await reader.load({ ...save, internalSystemDatas: { scriptingSystem } })
+  expect([reader.text, reader.engine.getSubSystem(QEVEngineSubSystem.VariableSystem).getValue('a')]).toEqual([
+    'Day.',
+    1,
+  ])
+})
+
 test('an older save, which leaves the chosen options to the history, loads inside them', async () => {
   const lit = block('portraitStyleRule', { performanceStateVersion: 1, stateSpeaking: 'set' })
   const option = block('choiceOption', { text: 'Go' })

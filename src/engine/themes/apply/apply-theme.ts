@@ -15,6 +15,7 @@ import { dressPage, recordedElementsOf } from './dress-page'
 import { drawnMessageMode, messageMode } from './find-finished-page'
 import { loadFinishedPages, type PagesByTheme } from './finished-pages'
 import { undressPage } from './undress-page'
+import { inValuesFromHere } from './worded-elsewhere'
 
 /** Fetches the finished pages of the page's old and its new theme, and then applies the new one. */
 export async function applyThemeWithPages(
@@ -41,7 +42,8 @@ export function applyPersonalizationShellTheme(
   themeId: PersonalizationShellThemeId,
   pagesByTheme: PagesByTheme,
 ): VisualUIDocument {
-  const current = withoutPageOfOtherMode(ofCurrentRelease(withDistinctIds(document), pagesByTheme), pagesByTheme)
+  const worded = document.themePreset === themeId ? document : inValuesFromHere(document)
+  const current = withoutPageOfOtherMode(ofCurrentRelease(withDistinctIds(worded), pagesByTheme), pagesByTheme)
   const redrawn = redrawnPage(current, pagesByTheme)
   if (redrawn && current.themePreset === themeId) {
     return { ...current, elements: mapShared(current.elements, ensureSubTemplates) }

@@ -13,7 +13,7 @@ import { sameValue } from '../merge/same-value'
 import { preserveThemeElementSemantics } from '../merge/semantics'
 import { ensureSubTemplates } from '../merge/sub-templates'
 import { clearThemeMetadata } from '../merge/theme-fields'
-import { byId, memberOf, presentKeys } from '../merge/values'
+import { byId, listOf, memberOf, presentKeys } from '../merge/values'
 import { isVisualProp } from '../merge/visual-props'
 import { THEMES } from '../themes'
 import { dressPage } from './dress-page'
@@ -83,7 +83,8 @@ function countKeptValues({ recorded, drawn, stored }: DrawnValue<unknown>): numb
 /**
  * A theme's ornaments go. What the author added has its name from an editor, as have some elements of the default page.
  * Where the drawing from here leaves one of those out, it comes back as it was recorded. A control without a counterpart
- * here stays as it is.
+ * here stays as it is, and one that the theme has hidden behind its own comes back. As the places are those from here, so
+ * are the tabs that the elements stand on.
  */
 function redraw(
   stored: Elements,
@@ -91,6 +92,8 @@ function redraw(
   recordedById: ReadonlyMap<string, VisualUIElement>,
 ): VisualUIElement[] {
   const drawnById = byId(drawn)
+  const themesOwn = stored.filter(({ id, hidden }) => !hidden && !recordedById.has(id) && !isGeneratedElementId(id))
+  const replaced = themesOwn.map(purposeOf).filter(Boolean)
   const redrawn = stored.flatMap((element): Elements => {
     const { id, type, props = {}, events, children = [] } = element
     const recorded = recordedById.get(id)
@@ -102,13 +105,22 @@ function redraw(
       const isControl = interactionOf(type).takesInput || events?.onClick
       return isControl ? [element] : redraw(children, drawn, recordedById)
     }
+    if (element.hidden && replaced.some((purpose) => deepEqual(purpose, purposeOf(element)))) return []
     const here = drawnById.get(id) ?? recorded
     const parts = unlessEmpty(redraw(children, here.children ?? [], recordedById))
+    const lacksTabs = listOf(props.tabs).length < listOf(here.props?.tabs).length
     const edits = Object.entries(props).filter(
-      ([key, value]) => !isVisualProp(type, key) && !sameValue(value, memberOf(recorded.props, key)),
+      ([key, value]) =>
+        !isVisualProp(type, key) && !sameValue(value, memberOf(recorded.props, key)) && !(key === 'tabs' && lacksTabs),
     )
     const themed = preserveThemeElementSemantics(
-      { ...element, props: { ...here.props, ...Object.fromEntries(edits) }, children: undefined },
+      {
+        ...element,
+        tab: isOnAddedTab(element, drawnById) ? element.tab : here.tab,
+        hidden: type === 'tabs' ? here.hidden : element.hidden,
+        props: { ...here.props, ...Object.fromEntries(edits) },
+        children: undefined,
+      },
       { ...here, children: undefined },
     )
     return [{ ...themed, ...(parts && { children: parts }) }]
@@ -116,9 +128,16 @@ function redraw(
   return distinctBy(redrawn, ({ id }) => id)
 }
 
+function isOnAddedTab({ tab }: VisualUIElement, drawnById: ReadonlyMap<string, VisualUIElement>): boolean {
+  if (!tab) return false
+  const bar = drawnById.get(tab.of)
+  return bar !== undefined && tab.index >= listOf(bar.props?.tabs).length
+}
+
 /** What a control does, or a part of a template shows. Other programs may have either under an id of their own. */
 function purposeOf(element: VisualUIElement): unknown {
-  const { props = {}, events } = element
+  const { type, props = {}, events } = element
   const action = props.bind ?? props.toolbarAction ?? events?.onClick
-  return action ?? visualUISubTemplateRole(element) ?? visualUISubTemplateKind(element)
+  const part = visualUISubTemplateRole(element) ?? visualUISubTemplateKind(element)
+  return action ?? part ?? (type === 'tabs' ? type : undefined)
 }

@@ -1,13 +1,18 @@
 import { readFileSync } from 'node:fs'
 import { PERSONALIZATION_SHELL_THEME_IDS, type PersonalizationShellThemeId } from '@engine/types/theme'
-import { VISUAL_UI_DOCUMENT_VERSION, type VisualUIDocument, type VisualUIElement } from '@engine/types/visual-ui'
+import {
+  VISUAL_UI_DOCUMENT_VERSION,
+  type VisualUIDocument,
+  type VisualUIElement,
+  type VisualUIStyle,
+} from '@engine/types/visual-ui'
 import { parseVisualUIDocument } from '@engine/ui/visual-ui/document/parse-document'
 import { createVisualUIElement } from '@engine/ui/visual-ui/elements/create-element'
 import { applyVisualUIStylePreset } from '@engine/ui/visual-ui/style-preset/apply-preset'
 import { visualUIStylePresetColor } from '@engine/ui/visual-ui/style-preset/colors'
 import { expect, test } from 'vitest'
 import { baseDocumentOfFile, THEME_PAGE_FILES, type ThemePageFile } from '../data/base-documents'
-import { collectElementsById, TITLE_MENU_IDS } from '../data/document-tools'
+import { collectElementsById, mapThemeElementTree, TITLE_MENU_IDS } from '../data/document-tools'
 import { PERSONALIZATION_SHELL_THEME_RECIPES } from '../data/theme-recipes'
 import { renderLegacyCanonicalDocument } from '../families/render-by-rule'
 import { ensureSubTemplates } from '../merge/sub-templates'
@@ -257,13 +262,20 @@ test.each(['title-screen', 'settings-screen', 'gallery-screen'] as const)(
     const recorded = base.elements.map(ensureSubTemplates)
     const paper = { ...createVisualUIElement('rect', 0, 0), id: 'campus-paper' }
     const renamed = (element: VisualUIElement) => ({ ...element, id: `campus-${element.id}` })
-    const drawn = recorded.map((element) => ({
-      ...(['menu-exit', 'close-btn', 'vol-master-slider'].includes(element.id) ? renamed(element) : element),
+    const redrawn = (element: VisualUIElement) => ({
+      ...element,
+      tab: undefined,
+      hidden: element.id === 'gallery-tabs' ? true : undefined,
       rect: { ...element.rect, x: element.rect.x + 24 },
       style: { color: '#f7ead3', fill: '#17304d', fontSize: 31 },
       props: { ...element.props, hoverColor: '#ffffff' },
       children: element.children?.map((template) => ({ ...template, children: template.children?.map(renamed) })),
-    }))
+    })
+    const drawn = recorded.flatMap((element) =>
+      ['menu-exit', 'close-btn', 'vol-master-slider', 'settings-tabs'].includes(element.id)
+        ? [{ ...element, hidden: true }, redrawn(renamed(element))]
+        : [redrawn(element)],
+    )
     const page = stored({
       ...base,
       elements: [paper, ...drawn],
@@ -289,3 +301,75 @@ test('a title page from here keeps its edits in the next theme, though its autho
   const start = collectElementsById(shown.elements).get('menu-start')
   expect([start?.rect.x, start?.style?.color]).toEqual([312, '#a1b2c3'])
 })
+
+/** The default gallery, where every program has its own values for what is only described in words. */
+function galleryOfAnotherProgram(): VisualUIDocument {
+  const lines = 'repeating-linear-gradient(#ffffff05 0 1px, transparent 1px 5px)'
+  const ground = `background-image: ${lines}, radial-gradient(circle at 90% 0%, #e3a64b1f, transparent 40%);`
+  const values: Readonly<Record<string, VisualUIStyle>> = {
+    mask: { customCss: ground },
+    'grid-overlay': { customCss: 'background: linear-gradient(#e3a64b08 1px, transparent 1px) 0 0 / 64px 64px;' },
+    eyebrow: { fontFamily: "'JetBrains Mono', monospace" },
+    status: { color: '#e6e6da80', letterSpacing: 2 },
+    'close-btn': { customCss: 'transition: transform 160ms; &:hover { transform: rotate(90deg); }' },
+    'gallery-tabs': { customCss: 'border-bottom: 1px solid rgba(227, 166, 75, 0.2);' },
+  }
+  const gallery = baseDocumentOfFile('gallery-screen')
+  const elements = gallery.elements.map(({ style: { opacity, ...style } = {}, ...element }) => ({
+    ...element,
+    style: { ...style, ...values[element.id] },
+  }))
+  return stored({ ...gallery, elements })
+}
+
+test('a gallery that another program has stored gets the whole look of a theme, and keeps what its author changed', () => {
+  const page = galleryOfAnotherProgram()
+  const recorded = page.elements.map(ensureSubTemplates)
+  const inTheme = (gallery: VisualUIDocument, theme: PersonalizationShellThemeId) =>
+    applyPersonalizationShellTheme(gallery, theme, themes).elements
+  for (const theme of PERSONALIZATION_SHELL_THEME_IDS) {
+    const inWordsFromHere = inTheme(baseDocumentOfFile('gallery-screen'), theme)
+    expect(inTheme(page, theme)).toEqual(inWordsFromHere)
+    const earlier = theme === 'classic' ? 'sharp' : 'classic'
+    const drawn = renderLegacyCanonicalDocument({ ...page, elements: recorded }, earlier, { asOtherPrograms: true })
+    const themed = stored({ ...drawn, themePreset: earlier, themeRecipeBase: { elements: recorded } })
+    expect(inTheme(themed, theme)).toEqual(inWordsFromHere)
+
+    const edit: Edit = { id: 'mask', field: 'style', key: 'customCss', value: 'background: url(own.png) 5px #e3a64b;' }
+    const edited = inTheme({ ...page, elements: withEdit(page.elements, edit) }, theme)
+    expect(collectElementsById(edited).get('mask')?.style?.customCss).toContain('own.png')
+  }
+})
+
+test('a title page whose CSS says the same in another order gets the whole look of a theme', () => {
+  const turned = (css: string) => css.replace(/^[^&]+/, (own) => `${own.split(';').reverse().join(';')};`)
+  const plain = baseDocumentOfFile('title-screen')
+  const elements = plain.elements.map(({ style, ...element }) => ({
+    ...element,
+    style: { ...style, ...(typeof style?.customCss === 'string' && { customCss: turned(style.customCss) }) },
+  }))
+  for (const theme of ['scene-original', 'axis-original', 'campus-notes'] as const) {
+    const inTheme = (page: VisualUIDocument) => applyPersonalizationShellTheme(page, theme, themes).elements
+    expect(inTheme(stored({ ...plain, elements }))).toEqual(inTheme(plain))
+  }
+})
+
+test.each(['grassland', 'mascot'] as const)(
+  'a toolbar whose places another program has rounded looks like %s',
+  (theme) => {
+    const toolbar = baseDocumentOfFile('toolbar')
+    const round = (value: number) => Number(value.toFixed(2))
+    const withRoundedRect = ({ rect: { x, y, w, h }, ...element }: VisualUIElement) => ({
+      ...element,
+      rect: { x: round(x), y: round(y), w: round(w), h: round(h) },
+    })
+    const rounded = toolbar.elements.map((element) => mapThemeElementTree(element, withRoundedRect))
+    const placesIn = (page: VisualUIDocument) =>
+      [...collectElementsById(applyPersonalizationShellTheme(page, theme, themes).elements)].map(([id, { rect }]) => [
+        id,
+        Math.round(rect.x),
+        Math.round(rect.w),
+      ])
+    expect(placesIn(stored({ ...toolbar, elements: rounded }))).toEqual(placesIn(toolbar))
+  },
+)

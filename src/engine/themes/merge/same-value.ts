@@ -3,6 +3,8 @@ import { isRecord } from '@engine/base/records'
 import { presentKeys } from './values'
 
 const COLOR_TOKENS = /#[\da-f]{3,8}\b|rgba?\([^)]*\)/gi
+/** Programs calculate places in their own order, and some round them. */
+const ROUNDING = 0.01
 const CSS_DECLARATION = /:[^;{]+[;}]/
 
 /**
@@ -12,6 +14,7 @@ const CSS_DECLARATION = /:[^;{]+[;}]/
 export function sameValue(one: unknown, other: unknown): boolean {
   if (one === other) return true
   if (typeof one === 'string' && typeof other === 'string') return spelledAlike(one) === spelledAlike(other)
+  if (typeof one === 'number' && typeof other === 'number') return Math.abs(one - other) < ROUNDING
   if (Array.isArray(one)) {
     return (
       Array.isArray(other) && one.length === other.length && one.every((item, index) => sameValue(item, other[index]))
@@ -30,9 +33,12 @@ function spelledAlike(value: string): string {
   })
 }
 
+/** Programs differ in blanks, in quotes, in the zero before a point, and in the order of the declarations. */
 function withoutLayout(css: string): string {
   return css
     .replace(/\s+/g, ' ')
     .replace(/ ?([{};,]) ?|: /g, (_, mark = ':') => mark)
-    .trim()
+    .replaceAll("'", '"')
+    .replace(/\b0(?=\.\d)/g, '')
+    .replace(/[^{}]+/g, (declarations) => declarations.split(';').sort().join(' ').trim())
 }

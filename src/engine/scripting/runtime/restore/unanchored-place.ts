@@ -1,5 +1,6 @@
-import type { QEVEngine } from '@engine/types/engine'
+import { type QEVEngine, QEVEngineSubSystem } from '@engine/types/engine'
 import {
+  type ControlNode,
   type DialogueRestoreAnchor,
   isContentNode,
   isControlNode,
@@ -44,11 +45,26 @@ export function findUnanchoredPlace(
     const line = node && isDialogueNode(node) ? node.getArchiveRestoreDialogueAnchor(engine) : null
     return line?.text === saved.text && line.speaker === saved.speaker
   }
-  if (node && isSaved(nodes.slice(0, index + 1).findLast(isDialogueNode))) return index
+  const lineBefore = nodes.slice(0, index + 1).findLast(isDialogueNode)
+  const isLineBefore = node !== undefined && isSaved(lineBefore)
   // A line of an option, a call or a performance stays on screen behind it, and does not tell the place.
-  const [line, ...otherLines] = [...collectNodeLists([...nodes])].flat().filter(isSaved)
+  const [line, ...otherLines] = isLineBefore ? [lineBefore] : [...collectNodeLists([...nodes])].flat().filter(isSaved)
   const place = line && otherLines.length === 0 ? nodes.indexOf(line) : -1
-  return place < 0 ? index : place
+  if (place < 0) return index
+  if (!node) return place
+  // The save knows what was decided. So the first decision behind the line tells on which side of it the save stands.
+  const decision = nodes.slice(place, index).find(isDecision)
+  const isBehind = decision ? wasTaken(engine, decision) : isLineBefore
+  return isBehind ? index : place
+}
+
+function isDecision(node: OPNode): node is ControlNode {
+  return isControlNode(node) && node.controlKind !== 'run-stack'
+}
+
+function wasTaken(engine: QEVEngine, { data }: ControlNode): boolean {
+  const history = engine.getSubSystem(QEVEngineSubSystem.HistorySystem)
+  return data.id in history.getHistoryChoiceDatas() || data.id in history.getHistoryIfStatmentDatas()
 }
 
 function isNamed(node: OPNode, id: string): boolean {
