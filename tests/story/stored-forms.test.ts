@@ -292,35 +292,45 @@ test('a save that knows its place by number alone loads at a question behind a j
   }
 })
 
-test('a save from the opening of a chapter that knows its place by number alone does not repeat the choice before it', async () => {
+test('a save from the opening of a chapter that knows its place by number alone does not repeat the chapter before it', async () => {
   const count = block('setver', { key: 'a', op: '+=', aKind: 'lit', aLit: '1' })
-  const leave = [
-    block('choiceOption', { text: 'Go' }),
-    count,
-    block('endChapter'),
-    block('choiceOption', { text: 'Stay' }),
-  ]
-  const first = [say('One.'), block('choiceStart'), ...leave, block('choiceEnd'), say('Home.')]
+  const [go, stay] = [block('choiceOption', { text: 'Go' }), block('choiceOption', { text: 'Stay' })]
+  const choice = [block('choiceStart'), go, count, block('endChapter'), stay, block('choiceEnd'), say('Home.')]
+  const leftOver = [count, block('endChapter'), block('choiceStart'), go, count, block('choiceEnd')]
   const times = { fadeInDuration: '1000', holdDuration: '500', fadeOutDuration: '1000' }
-  const next = [block('curtain', { op: 'fadeInOut', ...times, waitForComplete: 'true' }), say('Day.')]
-  const chapters = [first, next].map((blocks, index) => ({
-    id: `c${index}`,
-    fragments: [{ id: `c${index}f`, blocks: withIds(blocks) }],
-  }))
-  const files = filesOf({ seed: 1, chapters }, uuid())
-  const game = await launch(files)
-  while (game.text !== 'One.') await game.advance()
-  await game.advance()
-  game.press()
-  await game.pass(300)
-  const { internalSystemDatas, ...save } = await game.save()
-  const { mainCursorAnchor, ...scriptingSystem } = Object(internalSystemDatas?.scriptingSystem)
-  const reader = await launch(files)
-  await reader.load({ ...save, internalSystemDatas: { scriptingSystem } })
-  expect([reader.text, reader.engine.getSubSystem(QEVEngineSubSystem.VariableSystem).getValue('a')]).toEqual([
-    'Day.',
-    1,
-  ])
+  const opening = [block('curtain', { op: 'fadeInOut', ...times, waitForComplete: 'true' }), say('Day.')]
+  const story = (...first: ChapterBlock[]) => {
+    const chapters = [first, opening].map((blocks, index) => ({
+      id: `c${index}`,
+      fragments: [
+        { id: `c${index}f`, blocks: blocks.map((each) => ({ ...each, id: `${index}${blocks.indexOf(each)}` })) },
+      ],
+    }))
+    return filesOf({ seed: 1, chapters }, uuid())
+  }
+  for (const [rest, textAfterUpdate] of [
+    // The number then stands in the rest of the chapter, which the option has ended.
+    [choice, 'One.'],
+    [leftOver, 'Day.'],
+  ] as const) {
+    const game = await launch(story(say('One.'), ...rest))
+    game.press()
+    await game.pass(300)
+    if (game.isAsked) game.press()
+    await game.pass(300)
+    const { internalSystemDatas, ...save } = await game.save()
+    const { mainCursorAnchor, ...scriptingSystem } = Object(internalSystemDatas?.scriptingSystem)
+    const load = async (files: ReturnType<typeof story>) => {
+      const reader = await launch(files)
+      await reader.load({ ...save, internalSystemDatas: { scriptingSystem } })
+      return reader
+    }
+    const reader = await load(story(say('One.'), ...rest))
+    const { engine, text } = reader
+    expect([text, engine.getSubSystem(QEVEngineSubSystem.VariableSystem).getValue('a')]).toEqual(['Day.', 1])
+    const updated = await load(story(say('New.'), say('One.'), ...rest))
+    expect(updated.text).toBe(textAfterUpdate)
+  }
 })
 
 test('an older save, which leaves the chosen options to the history, loads inside them', async () => {

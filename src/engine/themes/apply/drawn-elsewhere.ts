@@ -92,8 +92,10 @@ function redraw(
   recordedById: ReadonlyMap<string, VisualUIElement>,
 ): VisualUIElement[] {
   const drawnById = byId(drawn)
-  const themesOwn = stored.filter(({ id, hidden }) => !hidden && !recordedById.has(id) && !isGeneratedElementId(id))
-  const replaced = themesOwn.map(purposeOf).filter(Boolean)
+  const replaced = [...collectElementsById(stored).values()]
+    .filter(({ id, hidden }) => !hidden && !recordedById.has(id) && !isGeneratedElementId(id))
+    .map(purposeOf)
+    .filter(Boolean)
   const redrawn = stored.flatMap((element): Elements => {
     const { id, type, props = {}, events, children = [] } = element
     const recorded = recordedById.get(id)
@@ -105,9 +107,9 @@ function redraw(
       const isControl = interactionOf(type).takesInput || events?.onClick
       return isControl ? [element] : redraw(children, drawn, recordedById)
     }
-    if (element.hidden && replaced.some((purpose) => deepEqual(purpose, purposeOf(element)))) return []
     const here = drawnById.get(id) ?? recorded
     const parts = unlessEmpty(redraw(children, here.children ?? [], recordedById))
+    const isReplaced = type === 'tabs' || replaced.some((purpose) => deepEqual(purpose, purposeOf(element)))
     const lacksTabs = listOf(props.tabs).length < listOf(here.props?.tabs).length
     const edits = Object.entries(props).filter(
       ([key, value]) =>
@@ -117,7 +119,7 @@ function redraw(
       {
         ...element,
         tab: isOnAddedTab(element, drawnById) ? element.tab : here.tab,
-        hidden: type === 'tabs' ? here.hidden : element.hidden,
+        hidden: isReplaced ? here.hidden : element.hidden,
         props: { ...here.props, ...Object.fromEntries(edits) },
         children: undefined,
       },
@@ -134,10 +136,10 @@ function isOnAddedTab({ tab }: VisualUIElement, drawnById: ReadonlyMap<string, V
   return bar !== undefined && tab.index >= listOf(bar.props?.tabs).length
 }
 
-/** What a control does, or a part of a template shows. Other programs may have either under an id of their own. */
+/** What an element does or shows. Other programs may have it under an id of their own. */
 function purposeOf(element: VisualUIElement): unknown {
   const { type, props = {}, events } = element
   const action = props.bind ?? props.toolbarAction ?? events?.onClick
   const part = visualUISubTemplateRole(element) ?? visualUISubTemplateKind(element)
-  return action ?? part ?? (type === 'tabs' ? type : undefined)
+  return action ?? part ?? (type === 'tabs' ? type : props.text)
 }

@@ -18,7 +18,7 @@ const AMBER = '(?:#e3a64b|227,? ?166,? ?75)'
 const DEFAULT_CSS = new Map([
   // An amber glow and a line every 5 pixels, but no picture.
   ['mask', new RegExp(`^(?!.*url\\()(?=.*${AMBER}).*\\b5px`, 'is')],
-  ['grid-overlay', /^(?!.*url\().*\b64px/is],
+  ['grid-overlay', new RegExp(`^(?!.*url\\()(?=.*${AMBER}).*\\b64px`, 'is')],
   // A quarter turn.
   ['close-btn', /\b90deg|\.25turn/],
   ['gallery-tabs', new RegExp(AMBER, 'i')],
@@ -45,11 +45,16 @@ export function inValuesFromHere(page: VisualUIDocument): VisualUIDocument {
   }
 }
 
-/** Of a page from here, an author may have changed the ground or the close button, but hardly a little of both. */
+/** An author who edits the ground or the close button of a page from here changes colours and lengths, or adds to them. */
 function isWordedElsewhere(recorded: readonly VisualUIElement[]): boolean {
   const signs = recorded.filter(({ id }) => id === 'mask' || id === 'close-btn')
-  const isFromHere = ({ id, style }: VisualUIElement) => sameValue(style?.customCss, fromHere(id)?.style?.customCss)
+  const isFromHere = (sign: VisualUIElement) => wordsIn(sign).includes(wordsIn(fromHere(sign.id)))
   return signs.some(hasDefaultCss) && !signs.some(isFromHere)
+}
+
+/** Its CSS without colours, numbers and blanks. */
+function wordsIn(element: VisualUIElement | undefined): string {
+  return readText(element?.style?.customCss).replace(/#[\da-f]{3,8}\b|rgba?\([^)]*\)|[\d.\s]+/gi, '')
 }
 
 function inWordsFromHere(element: VisualUIElement): VisualUIElement {

@@ -7,9 +7,11 @@ import {
   isDialogueNode,
   numbered,
   type OPNode,
+  OPType,
 } from '@engine/types/operation'
 import { collectNodeLists } from '../../compiler/retarget'
 import { OPSchedule } from '../../flow/schedule/schedule-node'
+import { mayEndChapter } from '../seek/last-text'
 import { indicesWhere } from './archived-cursor'
 
 /** What a save without an anchor tells of its place in a list. */
@@ -53,9 +55,11 @@ export function findUnanchoredPlace(
   if (place < 0) return index
   if (!node) return place
   // The save knows what was decided. So the first decision behind the line tells on which side of it the save stands.
-  const decision = nodes.slice(place, index).find(isDecision)
-  const isBehind = decision ? wasTaken(engine, decision) : isLineBefore
-  return isBehind ? index : place
+  const next = nodes.slice(place, index).find((each) => isDecision(each) || each.type === OPType.OP_EndChapter)
+  if (!next || !isDecision(next)) return isLineBefore ? index : place
+  // No replay gets to the rest of a chapter that the decision has ended, and the load would fail.
+  const isNeverReached = !isLineBefore && isDialogueNode(node) && mayEndChapter(next)
+  return wasTaken(engine, next) && !isNeverReached ? index : place
 }
 
 function isDecision(node: OPNode): node is ControlNode {
