@@ -45,11 +45,12 @@ export function inValuesFromHere(page: VisualUIDocument): VisualUIDocument {
   }
 }
 
-/** An author who edits the ground or the close button of a page from here changes colours and lengths, or adds to them. */
+/** In a page from here, an author's edits leave most of the default CSS in the same words. */
 function isWordedElsewhere(recorded: readonly VisualUIElement[]): boolean {
-  const signs = recorded.filter(({ id }) => id === 'mask' || id === 'close-btn')
-  const isFromHere = (sign: VisualUIElement) => wordsIn(sign).includes(wordsIn(fromHere(sign.id)))
-  return signs.some(hasDefaultCss) && !signs.some(isFromHere)
+  const hasWordsFromHere = (element: VisualUIElement) => wordsIn(element).includes(wordsIn(fromHere(element.id)))
+  const known = recorded.filter(({ id }) => DEFAULT_CSS.has(id))
+  const inOtherWords = known.filter((element) => hasDefaultCss(element) && !hasWordsFromHere(element))
+  return inOtherWords.length > 0 && inOtherWords.length >= known.filter(hasWordsFromHere).length
 }
 
 /** Its CSS without colours, numbers and blanks. */
