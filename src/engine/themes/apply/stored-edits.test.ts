@@ -341,6 +341,12 @@ test('a gallery that another program has stored gets the whole look of a theme, 
   }
 })
 
+test('a gallery from here whose author has made its amber blue keeps the blue', () => {
+  const blue = JSON.stringify(baseDocumentOfFile('gallery-screen')).replaceAll('227,166,75', '90,160,220')
+  const { elements } = applyPersonalizationShellTheme(parseVisualUIDocument(blue).document, 'scene-original', themes)
+  expect(collectElementsById(elements).get('close-btn')?.style?.customCss).toContain('90,160,220')
+})
+
 test('a title page whose CSS says the same in another order gets the whole look of a theme', () => {
   const turned = (css: string) => css.replace(/^[^&]+/, (own) => `${own.split(';').reverse().join(';')};`)
   const plain = baseDocumentOfFile('title-screen')
