@@ -255,27 +255,33 @@ test('a save page from before campus-notes had a paper gets it, whatever has bee
   expect(shown.elements[0]?.id).toBe('campus-notes-save-load-background')
 })
 
-test.each(['title-screen', 'settings-screen', 'gallery-screen'] as const)(
-  'a %s that another program has drawn in campus-notes stays as it is, until the theme changes',
-  (file) => {
+test.each([
+  { file: 'title-screen', hidesDefaults: false },
+  { file: 'title-screen', hidesDefaults: true },
+  { file: 'settings-screen', hidesDefaults: false },
+  { file: 'settings-screen', hidesDefaults: true },
+  { file: 'gallery-screen', hidesDefaults: false },
+  { file: 'gallery-screen', hidesDefaults: true },
+] as const)(
+  'a page that another program has drawn in campus-notes stays as it is, until the theme changes: %o',
+  ({ file, hidesDefaults }) => {
     const base = stored(baseDocumentOfFile(file))
     const recorded = base.elements.map(ensureSubTemplates)
     const paper = { ...createVisualUIElement('rect', 0, 0), id: 'campus-paper' }
     const renamed = (element: VisualUIElement) => ({ ...element, id: `campus-${element.id}` })
     const redrawn = (element: VisualUIElement) => ({
       ...element,
-      tab: undefined,
-      hidden: element.id === 'gallery-tabs' ? true : undefined,
+      ...(hidesDefaults && { tab: undefined, hidden: element.id === 'gallery-tabs' ? true : undefined }),
       rect: { ...element.rect, x: element.rect.x + 24 },
       style: { color: '#f7ead3', fill: '#17304d', fontSize: 31 },
       props: { ...element.props, hoverColor: '#ffffff' },
       children: element.children?.map((template) => ({ ...template, children: template.children?.map(renamed) })),
     })
-    const drawn = recorded.flatMap((element) =>
-      ['menu-exit', 'close-btn', 'vol-master-slider', 'settings-tabs'].includes(element.id)
-        ? [{ ...element, hidden: true }, redrawn(renamed(element))]
-        : [redrawn(element)],
-    )
+    const replaced = ['menu-exit', 'close-btn', 'vol-master-slider', ...(hidesDefaults ? ['settings-tabs'] : [])]
+    const drawn = recorded.flatMap((element) => {
+      if (!replaced.includes(element.id)) return [redrawn(element)]
+      return [...(hidesDefaults ? [{ ...element, hidden: true }] : []), redrawn(renamed(element))]
+    })
     const page = stored({
       ...base,
       elements: [paper, ...drawn],

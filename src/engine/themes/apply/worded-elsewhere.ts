@@ -7,7 +7,7 @@ import { baseDocument } from '../data/base-documents'
 import { mapShared } from '../data/document-tools'
 import { detectVisualUIThemePage } from '../data/page-kind'
 import { renderLegacyCanonicalDocument } from '../families/render-by-rule'
-import { sameValue } from '../merge/same-value'
+import { COLOR_TOKENS, sameValue } from '../merge/same-value'
 import { ensureSubTemplates } from '../merge/sub-templates'
 import { clearThemeMetadata } from '../merge/theme-fields'
 import { reconcileElementArrays } from '../merge/undo-theme'
@@ -55,7 +55,9 @@ function isWordedElsewhere(recorded: readonly VisualUIElement[]): boolean {
 
 /** Its CSS without colours, numbers and blanks. */
 function wordsIn(element: VisualUIElement | undefined): string {
-  return readText(element?.style?.customCss).replace(/#[\da-f]{3,8}\b|rgba?\([^)]*\)|[\d.\s]+/gi, '')
+  return readText(element?.style?.customCss)
+    .replace(COLOR_TOKENS, '')
+    .replace(/[\d.\s]+/g, '')
 }
 
 function inWordsFromHere(element: VisualUIElement): VisualUIElement {

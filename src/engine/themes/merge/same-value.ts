@@ -2,7 +2,7 @@ import { formatCssColor, parseCssColor } from '@engine/base/css-color'
 import { isRecord } from '@engine/base/records'
 import { presentKeys } from './values'
 
-const COLOR_TOKENS = /#[\da-f]{3,8}\b|rgba?\([^)]*\)/gi
+export const COLOR_TOKENS = /#[\da-f]{3,8}\b|rgba?\([^)]*\)/gi
 /** Programs calculate places in their own order, and some round them. */
 const ROUNDING = 0.01
 const CSS_DECLARATION = /:[^;{]+[;}]/

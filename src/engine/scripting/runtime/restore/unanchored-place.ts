@@ -66,6 +66,7 @@ function isDecision(node: OPNode): node is ControlNode {
   return isControlNode(node) && node.controlKind !== 'run-stack'
 }
 
+/** The check before a load still sees the running game's history. It only asks whether there is a place, not which. */
 function wasTaken(engine: QEVEngine, { data }: ControlNode): boolean {
   const history = engine.getSubSystem(QEVEngineSubSystem.HistorySystem)
   return data.id in history.getHistoryChoiceDatas() || data.id in history.getHistoryIfStatmentDatas()
