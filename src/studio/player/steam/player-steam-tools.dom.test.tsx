@@ -111,7 +111,6 @@ test('a host that never answers fails the action, and the panel can be used agai
   press('刷新状态')
   expect(document.activeElement).toBe(dialog())
   await vi.advanceTimersByTimeAsync(15_000)
-  vi.useRealTimers()
   await expect.poll(() => find('[role="status"]').textContent).toContain('操作失败')
   await expect.poll(() => find('fieldset').matches(':disabled')).toBe(false)
   expect(typesSent()).toEqual(['diagnostics', 'reconnect', 'diagnostics'])
