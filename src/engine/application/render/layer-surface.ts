@@ -8,6 +8,7 @@ import { filtersOf } from './filter-list'
 import { releaseStep } from './release-step'
 import { registerRenderInvalidation, unregisterRenderInvalidation } from './render-invalidation'
 import { registerScreenshotCanvasProvider } from './screenshot-providers'
+import { markSoftwareDrawing } from './software-drawing'
 import { createSyncRenderer, extractCanvas } from './sync-renderer'
 import { type LayerCanvas, WebGLContextManager } from './webgl-context-manager'
 
@@ -65,6 +66,7 @@ export class LayerSurface {
     canvas.addEventListener('webglcontextrestored', options.onContextRestored)
 
     const { gl } = this.renderer
+    markSoftwareDrawing(gl)
     const limit: unknown = gl.getParameter(gl.MAX_TEXTURE_SIZE)
     this.maximumTextureSize = isPositive(limit) ? limit : undefined
     this.resolution = chooseRenderScale(options, this.maximumTextureSize)

@@ -1,7 +1,9 @@
+import { markSoftwareDrawing } from '@engine/application/render/software-drawing'
 import { muteConsole } from '@engine/testing/probes/console'
+import { loadImage, paint } from '@engine/testing/probes/pictures'
 import { element, mountTestPage } from '@engine/testing/rigs/test-page'
 import { expect, test, vi } from 'vitest'
-import { userEvent } from 'vitest/browser'
+import { userEvent, page as window } from 'vitest/browser'
 
 const LONG_MS = 600_000
 
@@ -35,6 +37,30 @@ test('nothing is drawn in a box without a size; then the page follows the box, w
   const root = page.root.getBoundingClientRect()
   const { right, bottom, width, height } = page.frame('corner', '.vui-css > *').getBoundingClientRect()
   expect([right, bottom, width, height]).toEqual([root.right, root.bottom, 50, 20])
+})
+
+test('a blurred backdrop on a scaled stage shows each thing once, even without graphics hardware', async () => {
+  const gl = document.createElement('canvas').getContext('webgl2')
+  if (gl) markSoftwareDrawing(gl)
+  const veil = element('veil', 'rect', {
+    rect: { x: 0, y: 0, w: 400, h: 200 },
+    style: { fill: 'none', backdropBlur: 4 },
+  })
+  const { container } = await mountReadyPage([veil])
+  const ground = 'linear-gradient(90deg, red 20%, blue 20%)'
+  Object.assign(container.style, {
+    width: '400px',
+    transform: 'scale(0.5)',
+    transformOrigin: '0 0',
+    background: ground,
+  })
+  const shot = await loadImage(`data:image/png;base64,${await window.screenshot({ element: container, save: false })}`)
+  const pen = paint(40, 20, (canvas) => canvas.drawImage(shot, 0, 0, 40, 20)).getContext('2d')
+  const colorAt = (x: number) => Array.from(pen?.getImageData(x, 10, 1, 1).data ?? [], (value) => value > 127)
+  expect([colorAt(4), colorAt(36)]).toEqual([
+    [true, false, false, true],
+    [false, false, true, true],
+  ])
 })
 
 test('a page that closes while it still enters leaves from where it and its elements stand', async () => {
