@@ -42,6 +42,8 @@ const GRAPH = {
 
 const say = (text: string) => textBlock('narration', text)
 const withIds = (blocks: ChapterBlock[]) => blocks.map((each, index) => ({ ...each, id: `${each.type}${index}` }))
+const chaptersOf = (...lists: ChapterBlock[][]) =>
+  lists.map((blocks, index) => ({ id: `c${index}`, fragments: [{ id: 'main', blocks }] }))
 
 async function readIds({ engine }: Game): Promise<string[]> {
   const rows = await engine.getSubSystem(QEVEngineSubSystem.DataStoreSystem).getAll(READ_CONTENT_TABLE)
@@ -256,37 +258,39 @@ test('a save that knows its place by number alone loads there, behind choices an
   while (game.text !== 'After two.') await game.advance()
   const { internalSystemDatas, ...save } = await game.save()
   const { mainCursorAnchor, ...scriptingSystem } = Object(internalSystemDatas?.scriptingSystem)
-  const old = { ...save, cursorIndex: 10, internalSystemDatas: { scriptingSystem } }
-  for (const files of [story(), story(says('ann', 'New.'), says('ann', 'Newer.'))]) {
+  const chapters = chaptersOf(withIds([lit, says('ann', 'After two.')]), withIds([says('bob', 'Next.')]))
+  for (const [files, cursorIndex] of [
+    [story(), 10],
+    [story(says('ann', 'New.'), says('ann', 'Newer.')), 10],
+    // Lines have been cut. The number now stands behind the next choice, or at the first line of the next chapter.
+    [story(), 13],
+    [filesOf({ seed: 1, chapters }, uuid()), 8],
+  ] as const) {
     const updated = await launch(files)
-    await updated.load(old)
+    await updated.load({ ...save, cursorIndex, internalSystemDatas: { scriptingSystem } })
     expect(updated.text).toBe('After two.')
   }
 })
 
 test('a save that knows its place by number alone loads at a question behind a jump, and in a chapter of the schedule', async () => {
   const schedule = { id: 'days', entryChapterIds: ['c0'], scheduledChapterIds: ['c1'], strategy: { type: 'linear' } }
-  const leave = [block('conditionStart', { expression: 'a == 0' }), block('endChapter'), block('conditionEnd')]
-  const story = (...added: ChapterBlock[]) =>
-    Object.entries({
-      c0: [...added, say('Gone.'), ...leave, say('Home.')],
-      c1: [block('playerInput', { variable: 'name' }), say('Day.')],
-    }).map(([id, blocks]) => ({ id, fragments: [{ id: `${id}f`, blocks: withIds(blocks) }] }))
+  const end = block('endChapter')
+  const leave = [block('conditionStart', { expression: 'a == 0' }), end, block('conditionEnd')]
+  const day = withIds([block('playerInput', { variable: 'name' }), say('Day.')])
+  const story = (...first: ChapterBlock[]) => chaptersOf(withIds([...first, say('Home.')]), day)
   for (const [project, updated] of [
+    [{ chapters: story(say('Gone.'), end) }, { chapters: story(say('Gone.'), end) }],
+    [{ chapters: story(say('Gone.'), ...leave) }, { chapters: story(say('Gone.'), ...leave) }],
     [
-      { seed: 1, chapters: story() },
-      { seed: 1, chapters: story() },
-    ],
-    [
-      { seed: 1, chapters: story(), schedule },
-      { seed: 1, chapters: story(say('New.')), schedule },
+      { chapters: story(say('Gone.'), ...leave), schedule },
+      { chapters: story(say('New.'), say('Gone.'), ...leave), schedule },
     ],
   ] as const) {
-    const game = await launch(filesOf(project, uuid()))
+    const game = await launch(filesOf({ seed: 1, ...project }, uuid()))
     while (!game.isAsked) await game.advance()
     const { internalSystemDatas, ...save } = await game.save()
     const { mainCursorAnchor, ...scriptingSystem } = Object(internalSystemDatas?.scriptingSystem)
-    const reader = await launch(filesOf(updated, uuid()))
+    const reader = await launch(filesOf({ seed: 1, ...updated }, uuid()))
     await reader.load({ ...save, internalSystemDatas: { scriptingSystem } })
     expect(reader.isAsked).toBe(true)
   }
@@ -295,41 +299,33 @@ test('a save that knows its place by number alone loads at a question behind a j
 test('a save from the opening of a chapter that knows its place by number alone does not repeat the chapter before it', async () => {
   const count = block('setver', { key: 'a', op: '+=', aKind: 'lit', aLit: '1' })
   const [go, stay] = [block('choiceOption', { text: 'Go' }), block('choiceOption', { text: 'Stay' })]
-  const choice = [block('choiceStart'), go, count, block('endChapter'), stay, block('choiceEnd'), say('Home.')]
-  const leftOver = [count, block('endChapter'), block('choiceStart'), go, count, block('choiceEnd')]
-  const times = { fadeInDuration: '1000', holdDuration: '500', fadeOutDuration: '1000' }
-  const opening = [block('curtain', { op: 'fadeInOut', ...times, waitForComplete: 'true' }), say('Day.')]
-  const story = (...first: ChapterBlock[]) => {
-    const chapters = [first, opening].map((blocks, index) => ({
-      id: `c${index}`,
-      fragments: [
-        { id: `c${index}f`, blocks: blocks.map((each) => ({ ...each, id: `${index}${blocks.indexOf(each)}` })) },
-      ],
-    }))
-    return filesOf({ seed: 1, chapters }, uuid())
-  }
-  for (const [rest, textAfterUpdate] of [
+  const [ask, answered, end] = [block('choiceStart'), block('choiceEnd'), block('endChapter')]
+  const opening = [block('wait', { duration: 3000 }), say('Day.')]
+  const story = (...first: ChapterBlock[]) =>
+    filesOf({ seed: 1, chapters: chaptersOf(first, withIds(opening)) }, uuid())
+  const choice = [ask, go, count, end, stay, answered, say('Home.')]
+  const added = { ...say('New.'), id: 'new' }
+  for (const [rest, update, text] of [
+    [choice, [], 'Day.'],
     // The number then stands in the rest of the chapter, which the option has ended.
-    [choice, 'One.'],
-    [leftOver, 'Day.'],
+    [choice, [added], 'One.'],
+    [[...choice, count], [added], 'One.'],
+    [[ask, stay, count, go, end, answered, ...opening], [], 'Day.'],
+    [[count, end, ask, go, count, answered], [], 'Day.'],
+    [[count, end, say('One.'), say('Unused.')], [], 'Day.'],
   ] as const) {
-    const game = await launch(story(say('One.'), ...rest))
+    const chapter = withIds([say('One.'), ...rest])
+    const game = await launch(story(...chapter))
     game.press()
     await game.pass(300)
     if (game.isAsked) game.press()
     await game.pass(300)
     const { internalSystemDatas, ...save } = await game.save()
     const { mainCursorAnchor, ...scriptingSystem } = Object(internalSystemDatas?.scriptingSystem)
-    const load = async (files: ReturnType<typeof story>) => {
-      const reader = await launch(files)
-      await reader.load({ ...save, internalSystemDatas: { scriptingSystem } })
-      return reader
-    }
-    const reader = await load(story(say('One.'), ...rest))
-    const { engine, text } = reader
-    expect([text, engine.getSubSystem(QEVEngineSubSystem.VariableSystem).getValue('a')]).toEqual(['Day.', 1])
-    const updated = await load(story(say('New.'), say('One.'), ...rest))
-    expect(updated.text).toBe(textAfterUpdate)
+    const reader = await launch(story(...update, ...chapter))
+    await reader.load({ ...save, internalSystemDatas: { scriptingSystem } })
+    const variables = reader.engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
+    expect([reader.text, variables.getValue('a')]).toEqual([text, 1])
   }
 })
 

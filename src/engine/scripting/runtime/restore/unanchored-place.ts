@@ -11,7 +11,7 @@ import {
 } from '@engine/types/operation'
 import { collectNodeLists } from '../../compiler/retarget'
 import { OPSchedule } from '../../flow/schedule/schedule-node'
-import { mayEndChapter } from '../seek/last-text'
+import { OPEndChapter } from '../../operations/flow/end-chapter'
 import { indicesWhere } from './archived-cursor'
 
 /** What a save without an anchor tells of its place in a list. */
@@ -58,12 +58,18 @@ export function findUnanchoredPlace(
   const next = nodes.slice(place, index).find((each) => isDecision(each) || each.type === OPType.OP_EndChapter)
   if (!next || !isDecision(next)) return isLineBefore ? index : place
   // No replay gets to the rest of a chapter that the decision has ended, and the load would fail.
-  const isNeverReached = !isLineBefore && isDialogueNode(node) && mayEndChapter(next)
+  const isNeverReached = !isLineBefore && mayJumpOver(next, index)
   return wasTaken(engine, next) && !isNeverReached ? index : place
 }
 
 function isDecision(node: OPNode): node is ControlNode {
   return isControlNode(node) && node.controlKind !== 'run-stack'
+}
+
+/** Whether an end of chapter in the decision leads past the index. Without a target it ends the story. */
+function mayJumpOver(decision: ControlNode, index: number): boolean {
+  const isPast = (node: OPNode) => node instanceof OPEndChapter && (node.data.targetNodeIndex ?? Infinity) > index
+  return [...collectNodeLists([decision])].flat().some(isPast)
 }
 
 /** The check before a load still sees the running game's history. It only asks whether there is a place, not which. */

@@ -36,7 +36,7 @@ function* nodesInArms(node: OPNode): Generator<OPNode> {
  * Goes down without recursion: a story that asks and jumps a thousand times over is as many arms deep. Fragments may
  * also lead back to each other, so what lies on a way back is decided only when all of it has been seen.
  */
-export function mayEndChapter(node: OPNode | undefined): boolean {
+function mayEndChapter(node: OPNode | undefined): boolean {
   const known = isKnownToEndChapter(node)
   if (known !== undefined || !node) return known === true
 
