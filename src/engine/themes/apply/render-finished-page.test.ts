@@ -8,7 +8,7 @@ import { expect, test } from 'vitest'
 import { baseDocumentOfFile, type ThemePageFile } from '../data/base-documents'
 import { collectElementsById } from '../data/document-tools'
 import { ensureSubTemplates } from '../merge/sub-templates'
-import { byId } from '../merge/values'
+import { byId, idsOf } from '../merge/values'
 import { applyPersonalizationShellTheme } from './apply-theme'
 import { type FinishedPages, loadFinishedPages, type PagesByTheme } from './finished-pages'
 import { renderJsonShellTheme } from './render-finished-page'
@@ -127,7 +127,8 @@ test("the author's edits of a page last from theme to theme, the theme's colours
   const note = element('note', { type: 'text', props: { text: 'Mine' } })
   const place = { x: 7, y: 8, w: 90, h: 10 }
   const moved = changeElement(title, 'menu-load', { rect: place })
-  const edited = { ...moved, elements: moved.elements.flatMap((root) => (root.id === 'menu-exit' ? [note] : [root])) }
+  const elements = moved.elements.map((root) => (root.id === 'menu-exit' ? note : root)).toReversed()
+  const edited = { ...moved, elements }
   const first = themed(edited)
   const stored = applyPersonalizationShellTheme(edited, 'classic', THEMES)
   const second = themed(stored, 'mascot')
@@ -136,7 +137,7 @@ test("the author's edits of a page last from theme to theme, the theme's colours
     expect(page.find('menu-exit')).toBeUndefined()
     expect(page.find('note')?.props?.text).toBe('Mine')
   }
-  expect(first.elements.findIndex(({ id }) => id === 'note')).toBe(edited.elements.indexOf(note) + 1)
+  expect(idsOf(first.elements).filter((id) => id !== 'ribbon')).toEqual(idsOf(elements))
   expect(second.find('menu-load')?.style?.color).toBe(RED)
   expect(themed(stored, 'weave').find('menu-load')?.style?.color).not.toBe(RED)
 })

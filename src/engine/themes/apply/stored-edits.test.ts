@@ -152,15 +152,24 @@ test.each(['cinematic', 'literary', 'sharp', 'handwritten'] as const)(
   },
 )
 
+const OWN_LOOK = parseVisualUIDocument(readFileSync('samples/demo/styles/dusk-dialogue.json', 'utf8')).document
+
 test('a dialogue page in a look of its own keeps an edit through every further theme', () => {
   const edit = { id: 'dialogue-text', field: 'style', key: 'fontSize', value: 62 } as const
-  const own = parseVisualUIDocument(readFileSync('samples/demo/styles/dusk-dialogue.json', 'utf8')).document
-  let page = stored(applyPersonalizationShellTheme(own, 'scene-original', themes))
+  let page = stored(applyPersonalizationShellTheme(OWN_LOOK, 'scene-original', themes))
   page = { ...page, elements: withEdit(page.elements, edit) }
   for (const themeId of ['cinematic-centered', 'literary', 'sharp', 'handwritten', 'cinematic'] as const) {
     page = stored(applyPersonalizationShellTheme(page, themeId, themes))
     expect([themeId, isShown(edit, page, themeId)]).toEqual([themeId, true])
   }
+})
+
+test('a dialogue page in a look of its own gets a colour back that another program has recoloured for a theme', () => {
+  const page = applyPersonalizationShellTheme(OWN_LOOK, 'campus-notes', themes)
+  const recolored: Edit = { id: 'dialogue-text', field: 'style', key: 'color', value: '#26313d' }
+  const inTheme = stored({ ...page, elements: withEdit(page.elements, recolored) })
+  const { elements } = applyPersonalizationShellTheme(inTheme, 'classic', themes)
+  expect(elements).toEqual(applyPersonalizationShellTheme(OWN_LOOK, 'classic', themes).elements)
 })
 
 test.each([
@@ -246,14 +255,20 @@ test('the colours in the CSS of campus-notes stay where another program stored i
   expect(collectElementsById(shown.elements).get(id)?.style?.customCss).toBe(value)
 })
 
-test('a save page from before campus-notes had a paper gets it, whatever has been added to the page since', () => {
-  const base = baseDocumentOfFile('save-screen')
-  const added = { ...createVisualUIElement('history-list', 0, 0), id: 'history-list-mu2dfbh7-12' }
-  const elements = [...base.elements, added].map(ensureSubTemplates)
-  const page = stored({ ...base, elements, themePreset: 'campus-notes', themeRecipeBase: { elements: base.elements } })
-  const shown = applyPersonalizationShellTheme(page, 'campus-notes', themes)
-  expect(shown.elements[0]?.id).toBe('campus-notes-save-load-background')
-})
+test.each([
+  ['save-screen', 'campus-notes-save-load-background'],
+  ['gallery-screen', 'campus-notes-gallery-background'],
+] as const)(
+  'a %s from before campus-notes had a paper gets it, whatever has been added to the page since',
+  (file, paper) => {
+    const base = baseDocumentOfFile(file)
+    const added = { ...createVisualUIElement('history-list', 0, 0), id: 'history-list-mu2dfbh7-12' }
+    const elements = [...base.elements, added].map(ensureSubTemplates)
+    const themeRecipeBase = { elements: base.elements }
+    const page = stored({ ...base, elements, themePreset: 'campus-notes', themeRecipeBase })
+    expect(applyPersonalizationShellTheme(page, 'campus-notes', themes).elements[0]?.id).toBe(paper)
+  },
+)
 
 test.each([
   { file: 'title-screen', hidesDefaults: false },

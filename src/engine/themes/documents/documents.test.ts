@@ -145,7 +145,10 @@ test.each(themeIds)('new texts in the parts that only %s has leave these as they
       const isOwnText = !plain.elements.some(({ id }) => id === element.id) && element.props?.text
       return isOwnText ? { ...element, props: { ...element.props, text: 'Mine' } } : element
     })
-    expect(applyPersonalizationShellTheme({ ...page, elements }, themeId, themes).elements).toEqual(elements)
+    const edited = { ...page, elements }
+    for (const stored of [edited, applyPersonalizationShellTheme(edited, 'classic', themes)]) {
+      expect(applyPersonalizationShellTheme(stored, themeId, themes).elements).toEqual(elements)
+    }
   }
 })
 
