@@ -13,7 +13,7 @@ export function useFittedName(card: RefObject<HTMLElement | null>, name: string,
     if (!element || !(content instanceof HTMLElement)) return
     const layOut = (whiteSpace: string, fontSize = '', letterSpacing = '') =>
       Object.assign(element.style, { whiteSpace, fontSize, letterSpacing })
-    const isTooWide = () => content.offsetWidth > element.clientWidth
+    const isTooWide = (margin = 0) => content.offsetWidth + margin > element.clientWidth
 
     layOut('nowrap')
     if (!isTooWide()) return void layOut('')
@@ -25,7 +25,8 @@ export function useFittedName(card: RefObject<HTMLElement | null>, name: string,
     do {
       size -= SIZE_STEP
       layOut('nowrap', `${glyphs * size}px`, `${gaps * size}px`)
-    } while (isTooWide() && glyphs * size > SMALLEST_PX)
+      // Half a letter on each side keeps it out of round ends.
+    } while (isTooWide(glyphs * size) && glyphs * size > SMALLEST_PX)
     if (isTooWide()) element.style.whiteSpace = ''
   }, [card, name, style])
 }
