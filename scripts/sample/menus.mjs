@@ -58,6 +58,7 @@ const look = {
 
 const ENTRIES = {
   开始游戏: { type: 'system.newGame' },
+  继续: { type: 'system.continue' },
   读取存档: { type: 'system.openSlot', slot: 'load' },
   鉴赏: { type: 'system.openSlot', slot: 'gallery' },
   设置: { type: 'system.openSlot', slot: 'settings' },
@@ -81,7 +82,7 @@ const title = screen('标题画面', [
     props: { text: '灯塔来信' },
   }),
   ...Object.entries(ENTRIES).map(([label, action], index) =>
-    button(look, `entry-${index}`, [112, 340 + index * 128, 460, 124], label, action, {
+    button(look, `entry-${index}`, [112, 300 + index * 122, 460, 120], label, action, {
       fontSize: 56,
       fontWeight: 600,
       fill: 'transparent',

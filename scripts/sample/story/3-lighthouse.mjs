@@ -55,7 +55,13 @@ const cape = fragment(
   ),
   '爬到顶，天已经黑透了。[br]一道光从头顶扫过去，慢得像在抚平什么东西。',
   // With two of them on the slope, the one who speaks stands out.
-  block('portraitStyleRule', { performanceStateVersion: 1, stateSpeaking: 'set', stateCrossfade: 'set' }),
+  block('portraitStyleRule', {
+    performanceStateVersion: 1,
+    stateSpeaking: 'custom',
+    speakingBrightness: 1,
+    inactiveSaturation: 0.82,
+    stateCrossfade: 'set',
+  }),
   mio.enters('calm', 'dissolve'),
   mio('calm', '……十，十一，十二。[wait=400]你们好。[br]今天不开放参观，明天起也不开放。'),
   me('你在数什么？'),
