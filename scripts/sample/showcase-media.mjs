@@ -6,7 +6,8 @@ import { launchOptions } from '../chromium.mjs'
 import { CAT_PICTURES } from './models/live2d/cat-picture.mjs'
 import { catPage } from './models/spine-cat-page.mjs'
 import { openRasterizer } from './pictures/rasterizer.mjs'
-import { box, dot, line, radial, shape, svgDocument, vertical } from './pictures/svg.mjs'
+import { scenePictures, sceneRecords } from './pictures/scenes.mjs'
+import { box, dot, line, moved, radial, shape, svgDocument, vertical } from './pictures/svg.mjs'
 import { MEDIA_FOLDER } from './showcase/media.mjs'
 
 const QUALITY = 0.9
@@ -25,6 +26,14 @@ const PICTURES = {
   },
   'spine-cat': catPage,
 }
+
+/** The demo's scenes with all their layers, at the size of a thumbnail. */
+const SCENES = Object.fromEntries(
+  sceneRecords.map(({ id, layers = [] }) => {
+    const drawings = layers.map(({ assetPath }) => scenePictures.find(({ file }) => file === assetPath)?.drawing)
+    return [id, { width: 480, height: 270, drawing: moved('scale(0.25) translate(-960 -540)', drawings) }]
+  }),
+)
 
 /**
  * Runs in the page: paints a canvas and plays a sound in real time, and returns the recording in Base64.
@@ -130,13 +139,13 @@ async function record({ film, seconds, bitsPerSecond }) {
 
 /** @type {Parameters<typeof record>[0][]} */
 const FILMS = [
-  { film: 'opening', seconds: 4, bitsPerSecond: 200_000 },
+  { film: 'opening', seconds: 4, bitsPerSecond: 3_000_000 },
   { film: 'rain', seconds: 2, bitsPerSecond: 450_000 },
 ]
 
 const rasterizer = await openRasterizer()
 try {
-  for (const [name, { width, height, drawing }] of Object.entries({ ...PICTURES, ...CAT_PICTURES })) {
+  for (const [name, { width, height, drawing }] of Object.entries({ ...PICTURES, ...CAT_PICTURES, ...SCENES })) {
     const svg = svgDocument({ x: -width / 2, y: -height / 2, width, height }, drawing)
     writeFileSync(new URL(`${name}.webp`, MEDIA_FOLDER), await rasterizer.toWebP(svg, 1, QUALITY))
   }

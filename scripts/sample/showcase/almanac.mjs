@@ -1,5 +1,6 @@
 import { block, closeBox, fragment, heading, scene } from '../story/blocks.mjs'
 import { RECORDS } from './almanac/records.mjs'
+import { mediaFiles } from './media.mjs'
 import { button, element, SOUNDS, text } from './screens/page.mjs'
 
 /** @import { Fields } from './screens/page.mjs' */
@@ -99,5 +100,8 @@ export const almanac = {
       },
     }
   },
-  files: { 'ui/almanac.json': almanacPage },
+  files: {
+    'ui/almanac.json': almanacPage,
+    ...mediaFiles('station.webp', 'post-office.webp', 'lighthouse.webp', 'lighthouse-lit.webp'),
+  },
 }

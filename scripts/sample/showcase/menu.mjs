@@ -1,4 +1,4 @@
-import { block, fragment, heading, scene } from '../story/blocks.mjs'
+import { block, closeBox, fragment, heading, scene } from '../story/blocks.mjs'
 
 /**
  * @import { Chapter } from '../story/blocks.mjs'
@@ -16,6 +16,7 @@ export const welcome = {
       scene('station', 'cut', 0),
       heading('功能展厅'),
       '每一章演示一组功能，看完会回到菜单。',
+      closeBox(),
     ),
   ],
 }

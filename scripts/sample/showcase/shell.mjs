@@ -30,7 +30,7 @@ const choices = [
   ),
   notebook('pick', { except: '已寄出', variable: 'parcel' }),
   notebook('clear'),
-  '你拿起了{{parcel}}。接下来有七个很长的选项，列表可以滚动。',
+  line('narration', '你拿起了{{parcel}}。接下来有七个很长的选项，列表可以滚动。', { keepDialogue: false }),
   choice(
     ...ERRANDS.map((place) =>
       option(

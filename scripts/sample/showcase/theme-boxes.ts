@@ -2,11 +2,23 @@
 import { BUILTIN_PRESETS } from '@engine/themes/data/builtin-presets'
 import { loadDialogueBoxDocument } from '@engine/themes/presets/dialogue-documents'
 import type { DialoguePreset } from '@engine/types/project-meta'
-import { PERSONALIZATION_SHELL_THEME_IDS } from '@engine/types/theme'
+import { PERSONALIZATION_SHELL_THEME_IDS, type PersonalizationShellThemeId } from '@engine/types/theme'
+import type { VisualUIElement } from '@engine/types/visual-ui'
+
+/** These boxes reach so far down that they would cover the words of the showcase's toolbar. */
+const LOW_BOXES: PersonalizationShellThemeId[] = ['spring-book', 'campus-notes']
+
+const raise = (element: VisualUIElement): VisualUIElement =>
+  element.type === 'dialogue-backdrop' ? element : { ...element, rect: { ...element.rect, y: element.rect.y - 30 } }
+
+async function loadBox(themeId: PersonalizationShellThemeId) {
+  const document = await loadDialogueBoxDocument(themeId)
+  return LOW_BOXES.includes(themeId) ? { ...document, elements: document.elements.map(raise) } : document
+}
 
 const drawn = PERSONALIZATION_SHELL_THEME_IDS.map(async (themeId): Promise<DialoguePreset> => {
   const { id, name, dialogueBox } = BUILTIN_PRESETS[themeId]
-  return { id, name, dialogueBox, dialogueBoxVisualUI: await loadDialogueBoxDocument(themeId) }
+  return { id, name, dialogueBox, dialogueBoxVisualUI: await loadBox(themeId) }
 })
 
 /** Settings without layers. Only here do the lines themselves show the handwriting font. */

@@ -1,5 +1,10 @@
-/** @type {(file: string) => string} */
-const view = (file) => `thumbnails/scenes/${file}.webp`
+import { mediaPath } from '../media.mjs'
+
+/** @type {(scene: string) => string} */
+const whole = (scene) => mediaPath(`${scene}.webp`)
+
+/** @type {(file: string) => string} A layer that fills its picture. */
+const layer = (file) => `thumbnails/scenes/${file}.webp`
 
 /** @type {[category: string, ...entries: [title: string, subtitle: string, image: string, body: string][]][]} */
 const CATEGORIES = [
@@ -8,31 +13,31 @@ const CATEGORIES = [
     [
       '海边车站',
       '末班车十点开',
-      view('station-platform'),
+      whole('station'),
       '只有一个站台。末班车开走以后，站长会把灯一盏一盏关掉，最后一盏留给晚到的人。',
     ],
-    ['站台的屋檐', '雨天最热闹', view('station-eaves'), '屋檐下挂着一排铁皮风铃。起风之前，它们会先响三声。'],
-    ['邮局', '门口有一只猫', view('post-office-view'), '镇上唯一的邮局。寄不出去的信都收在后屋，按季节排好。'],
+    ['站台的屋檐', '雨天最热闹', layer('station-sky'), '屋檐下挂着一排铁皮风铃。起风之前，它们会先响三声。'],
+    ['邮局', '门口有一只猫', layer('post-office-room'), '镇上唯一的邮局。寄不出去的信都收在后屋，按季节排好。'],
     [
       '邮局柜台',
       '窗口高得有点不讲理',
-      view('post-office-counter'),
+      whole('post-office'),
       '柜台比别处高出一截。据说第一任局长个子很高，后来谁也没想过要锯短它。',
     ],
     [
       '邮局后屋',
       '',
-      view('post-office-room'),
+      layer('post-office-room'),
       `${'旧信、旧地图，和一把会晃的椅子。架子上的信按季节排好，春天的靠窗，冬天的靠着炉子。阿棠说，坐下来读一封，天就黑了；读完一格，就又过了一年。'.repeat(10)}\n\n最底下那一封没有写名字。`,
     ],
     [
       '灯塔',
       '每十二秒一转',
-      view('lighthouse-beam'),
+      whole('lighthouse-lit'),
       '光每十二秒扫过一次海面。守灯的顾爷爷说，快一秒慢一秒，船都会知道。',
     ],
-    ['灯塔下的草坡', '风总是朝着海吹', view('lighthouse-grass'), '草一直是斜的。躺下来听，能听见塔里的齿轮声。'],
-    ['海崖', '小心脚下', view('lighthouse-cliff'), '栏杆是后来才装的。再往前一步，就只剩海了。'],
+    ['灯塔下的草坡', '风总是朝着海吹', whole('lighthouse'), '草一直是斜的。躺下来听，能听见塔里的齿轮声。'],
+    ['海崖', '小心脚下', layer('lighthouse-sky'), '栏杆是后来才装的。再往前一步，就只剩海了。'],
   ],
   [
     '物件',

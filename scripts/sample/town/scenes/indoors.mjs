@@ -238,7 +238,7 @@ export const company = () => [
   pane(80, 80, 1060, 650, 5, 2, '#ffffff'),
   // The founder's car waits in front of the glass.
   moved(
-    'translate(600 724) scale(5.2)',
+    'translate(600 696) scale(5.2)',
     shape('M-33 1Q-35-7-29-9Q-16-19-2-19Q8-19 17-10Q33-8 33 1Z', '#a9dcf2'),
     line('M-33 1Q-35-7-29-9Q-16-19-2-19Q8-19 17-10Q33-8 33 1Z', INK, 0.7),
     shape('M-17-10Q-9-16-2-16V-10ZM1-16Q9-16 14-10H1Z', '#3f5f88'),
