@@ -57,8 +57,10 @@ export function findUnanchoredPlace(
   // The save knows what was decided. So the first decision behind the line tells on which side of it the save stands.
   const next = nodes.slice(place, index).find((each) => isDecision(each) || each.type === OPType.OP_EndChapter)
   if (!next || !isDecision(next)) return isLineBefore ? index : place
-  // No replay gets to the rest of a chapter that the decision has ended, and the load would fail.
-  const isNeverReached = !isLineBefore && mayJumpOver(next, index)
+  // No replay gets to the rest of a chapter that the decision has ended, and the load would fail. A number at another
+  // line is out of date, and can stand behind a later decision that has ended its chapter too.
+  const isNeverReached =
+    !isLineBefore && chapterEndsIn(next).some((nextChapter) => isDialogueNode(node) || index < nextChapter)
   return wasTaken(engine, next) && !isNeverReached ? index : place
 }
 
@@ -66,10 +68,10 @@ function isDecision(node: OPNode): node is ControlNode {
   return isControlNode(node) && node.controlKind !== 'run-stack'
 }
 
-/** Whether an end of chapter in the decision leads past the index. Without a target it ends the story. */
-function mayJumpOver(decision: ControlNode, index: number): boolean {
-  const isPast = (node: OPNode) => node instanceof OPEndChapter && (node.data.targetNodeIndex ?? Infinity) > index
-  return [...collectNodeLists([decision])].flat().some(isPast)
+/** Where the ends of chapter in the decision lead. Without a next chapter, the story ends there. */
+function chapterEndsIn(decision: ControlNode): number[] {
+  const nodes = [...collectNodeLists([decision])].flat()
+  return nodes.flatMap((node) => (node instanceof OPEndChapter ? (node.data.targetNodeIndex ?? Infinity) : []))
 }
 
 /** The check before a load still sees the running game's history. It only asks whether there is a place, not which. */
