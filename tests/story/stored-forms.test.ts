@@ -296,7 +296,54 @@ test('a save that knows its place by number alone loads at a question behind a j
   }
 })
 
+/** Reads one line, takes the first option behind it, and saves while the next chapter opens. The save has no anchor. */
+async function saveInOpening(files: ReturnType<typeof filesOf>) {
+  const game = await launch(files)
+  game.press()
+  await game.pass(300)
+  if (game.isAsked) game.press()
+  await game.pass(300)
+  const { internalSystemDatas, ...save } = await game.save()
+  const { mainCursorAnchor, ...scriptingSystem } = Object(internalSystemDatas?.scriptingSystem)
+  return { ...save, internalSystemDatas: { scriptingSystem } }
+}
+
 test('a save from the opening of a chapter that knows its place by number alone does not repeat the chapter before it', async () => {
+  const count = block('setver', { key: 'a', op: '+=', aKind: 'lit', aLit: '1' })
+  const [go, stay] = [block('choiceOption', { text: 'Go' }), block('choiceOption', { text: 'Stay' })]
+  const choice = [block('choiceStart'), go, count, block('endChapter'), stay, block('choiceEnd'), say('Home.')]
+  const leftOver = [count, block('endChapter'), block('choiceStart'), go, count, block('choiceEnd')]
+  const times = { fadeInDuration: '1000', holdDuration: '500', fadeOutDuration: '1000' }
+  const opening = [block('curtain', { op: 'fadeInOut', ...times, waitForComplete: 'true' }), say('Day.')]
+  const story = (...first: ChapterBlock[]) => {
+    const chapters = [first, opening].map((blocks, index) => ({
+      id: `c${index}`,
+      fragments: [
+        { id: `c${index}f`, blocks: blocks.map((each) => ({ ...each, id: `${index}${blocks.indexOf(each)}` })) },
+      ],
+    }))
+    return filesOf({ seed: 1, chapters }, uuid())
+  }
+  for (const [rest, textAfterUpdate] of [
+    // The number then stands in the rest of the chapter, which the option has ended.
+    [choice, 'One.'],
+    [leftOver, 'Day.'],
+  ] as const) {
+    const save = await saveInOpening(story(say('One.'), ...rest))
+    const load = async (files: ReturnType<typeof story>) => {
+      const reader = await launch(files)
+      await reader.load(save)
+      return reader
+    }
+    const reader = await load(story(say('One.'), ...rest))
+    const { engine, text } = reader
+    expect([text, engine.getSubSystem(QEVEngineSubSystem.VariableSystem).getValue('a')]).toEqual(['Day.', 1])
+    const updated = await load(story(say('New.'), say('One.'), ...rest))
+    expect(updated.text).toBe(textAfterUpdate)
+  }
+})
+
+test('a save from the opening of a chapter that knows its place by number alone loads wherever that number now stands', async () => {
   const count = block('setver', { key: 'a', op: '+=', aKind: 'lit', aLit: '1' })
   const [go, stay] = [block('choiceOption', { text: 'Go' }), block('choiceOption', { text: 'Stay' })]
   const [ask, answered, end] = [block('choiceStart'), block('choiceEnd'), block('endChapter')]
@@ -315,15 +362,9 @@ test('a save from the opening of a chapter that knows its place by number alone 
     [[count, end, say('One.'), say('Unused.')], [], 'Day.'],
   ] as const) {
     const chapter = withIds([say('One.'), ...rest])
-    const game = await launch(story(...chapter))
-    game.press()
-    await game.pass(300)
-    if (game.isAsked) game.press()
-    await game.pass(300)
-    const { internalSystemDatas, ...save } = await game.save()
-    const { mainCursorAnchor, ...scriptingSystem } = Object(internalSystemDatas?.scriptingSystem)
+    const save = await saveInOpening(story(...chapter))
     const reader = await launch(story(...update, ...chapter))
-    await reader.load({ ...save, internalSystemDatas: { scriptingSystem } })
+    await reader.load(save)
     const variables = reader.engine.getSubSystem(QEVEngineSubSystem.VariableSystem)
     expect([reader.text, variables.getValue('a')]).toEqual([text, 1])
   }

@@ -55,6 +55,9 @@ interface Props extends FrameBox {
   children: ReactNode
 }
 
+/** They hold no text, which the rule for these frames in `page.css` would draw less sharply. */
+const PLAIN_SURFACES = ['rect', 'background-mask']
+
 /** The positioned box of an element, and inside it the layer that plays its enter and exit motion. */
 export function ElementFrame(props: Props) {
   const { el, positionStyle, handlers, customCss, backdropFilter, exitReason, preview, children } = props
@@ -88,6 +91,7 @@ export function ElementFrame(props: Props) {
     <div
       data-visual-ui-id={el.id}
       data-visual-ui-selector-id={selectorId}
+      data-visual-ui-blurred-surface={backdropFilter && PLAIN_SURFACES.includes(el.type) ? '' : undefined}
       {...{ [IN_MOTION_ATTRIBUTE]: playing && '', [TAKES_PRESS_ATTRIBUTE]: handlers?.onClick && '' }}
       style={playing ? { ...positionStyle, pointerEvents: 'none' } : positionStyle}
       {...(playing ? { onClick: handlers?.onClick } : handlers)}
