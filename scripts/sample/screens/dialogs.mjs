@@ -91,16 +91,16 @@ export function question(look) {
 
 const OPTION = /** @type {Size} */ ([1120, 116])
 
-/** @type {(look: Look & { option: { style: VisualUIStyle, props: VisualUIProps, textProps: VisualUIProps } }) => VisualUIDocument} */
-export function choice(look) {
+/** @type {(look: Look & { option: { style: VisualUIStyle, props: VisualUIProps, textProps: VisualUIProps } }, top?: number) => VisualUIDocument} */
+export function choice(look, top = 160) {
   const [w, h] = OPTION
   const x = (1920 - w) / 2
-  const y = 300
+  const y = top + 140
   const ofList = { choiceListId: 'options' }
   return screen(
     '选项',
     [
-      element('options', 'choice-list', [x - 4, 160, w + 8, 560], {
+      element('options', 'choice-list', [x - 4, top, w + 8, 560], {
         style: { fill: 'transparent', borderColor: 'transparent', borderWidth: 0 },
         animation: CARD_MOTION,
         props: { choiceTemplateSchema: 'qev.visual-ui.choice/v1', direction: 'vertical', gap: 24 },

@@ -107,10 +107,11 @@ const entry = (id, y, label, action, style) =>
 
 /** The picture behind it has the game's name. */
 const title = screen('标题画面', [
-  entry('start', 400, '开始游戏', { type: 'system.newGame' }, look.mainButton),
-  entry('load', 542, '读取存档', { type: 'system.openSlot', slot: 'load' }),
-  entry('settings', 684, '设置', { type: 'system.openSlot', slot: 'settings' }),
-  entry('exit', 826, '退出', { type: 'system.exit' }),
+  entry('start', 392, '开始游戏', { type: 'system.newGame' }, look.mainButton),
+  entry('continue', 524, '继续', { type: 'system.continue' }),
+  entry('load', 656, '读取存档', { type: 'system.openSlot', slot: 'load' }),
+  entry('settings', 788, '设置', { type: 'system.openSlot', slot: 'settings' }),
+  entry('exit', 920, '退出', { type: 'system.exit' }),
 ])
 
 /**
@@ -157,7 +158,7 @@ export function writeMenus(folder, mapPage) {
     'history-screen': history(look),
     'message-box': message(look),
     'input-dialog': question(look),
-    'choice-dialog': choice(look),
+    'choice-dialog': choice(look, 400),
     'loading-screen': loading(look, DOTTED_PAPER),
     toolbar: toolbar({ ...look, text: CREAM, accent: '#ffcc62' }, { box: [230, 996, 1420, 80] }),
   })

@@ -5,7 +5,8 @@ import { ena, kagenui, mafuyu, makoto, me, yiye } from './cast.mjs'
 
 /** @import { Chapter } from '../../story/blocks.mjs' */
 
-const closeCurtain = () => block('curtain', { op: 'close', mode: 'full-screen', color: '#000000', duration: 0 })
+const closeCurtain = (duration = 0) =>
+  block('curtain', { op: 'close', mode: 'full-screen', color: '#000000', duration })
 const openCurtain = () => block('curtain', { op: 'open', mode: 'full-screen', duration: 900 })
 
 /** @type {Chapter} */
@@ -28,6 +29,7 @@ export const studio = {
       ...arriveAt('studio', 'late-lamp'),
       openCurtain(),
       callTown('workshop'),
+      closeCurtain(280),
     ),
   ],
 }

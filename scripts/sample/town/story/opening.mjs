@@ -35,7 +35,7 @@ export const opening = {
       '真琴把报名表拍在桌上。第一栏还空着。',
       left('calm', '工作室叫什么？门口的牌子是上一任房客留下的。'),
       closeBox(),
-      // The options and the card would cover their faces.
+      // The card would cover their faces.
       leftAside.stepsHere('calm'),
       rightAside.stepsHere('calm'),
       choice(

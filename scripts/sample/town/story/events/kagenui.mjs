@@ -80,7 +80,7 @@ export const quietMode = visit(
 export const rooftopSignal = visit(
   'rooftop-signal',
   '楼顶的进度条',
-  'company',
+  'town',
   ['kagenui'],
   '岚渡科技的楼顶，影缝抱着电脑，坐在停机坪的正中间。',
   front.enters('calm', 'fade'),
