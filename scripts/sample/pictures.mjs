@@ -14,6 +14,7 @@ import { svgDocument } from './pictures/svg.mjs'
  * @property {string} file
  * @property {import('./pictures/svg.mjs').Frame} frame
  * @property {number} [scale]
+ * @property {number} [thumbnailScale]
  * @property {import('./pictures/svg.mjs').Drawing} drawing
  */
 
@@ -34,10 +35,10 @@ const pictures = [...scenePictures, ...castPictures, ...particlePictures]
 const files = new Map()
 const rasterizer = await openRasterizer()
 try {
-  for (const { file, frame, scale = 1, drawing } of pictures) {
+  for (const { file, frame, scale = 1, thumbnailScale = THUMBNAIL_SCALE, drawing } of pictures) {
     const svg = svgDocument(frame, drawing)
     files.set(file, await rasterizer.toWebP(svg, scale, QUALITY))
-    files.set(thumbnailOf(file), await rasterizer.toWebP(svg, THUMBNAIL_SCALE, THUMBNAIL_QUALITY))
+    files.set(thumbnailOf(file), await rasterizer.toWebP(svg, thumbnailScale, THUMBNAIL_QUALITY))
   }
 } finally {
   await rasterizer.close()

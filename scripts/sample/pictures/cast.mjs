@@ -54,7 +54,7 @@ export const castPictures = [
   ...Object.entries({ mio, tang }).flatMap(([id, { MOODS, portrait }]) =>
     Object.entries(MOODS).flatMap(([name, mood]) => [
       { file: figureFile(id, name), frame: FIGURE, scale: SCALE, drawing: portrait(mood) },
-      { file: faceFile(id, name), frame: BUST, scale: 0.8, drawing: portrait(mood) },
+      { file: faceFile(id, name), frame: BUST, scale: 0.8, thumbnailScale: 0.6, drawing: portrait(mood) },
     ]),
   ),
   ...layeredPictures,

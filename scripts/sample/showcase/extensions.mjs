@@ -83,7 +83,7 @@ const pictures = [
   showImage('images/scenes/station-sky.webp', {
     altText: '图集',
     gallery: true,
-    image2: 'images/scenes/post-office-view.webp',
+    image2: 'media/post-office.webp',
     image3: 'images/scenes/lighthouse-sky.webp',
     position: '(96%,34%)',
     anchor: 'center-right',

@@ -65,7 +65,7 @@ const pictures = [
   }),
   call('add-cg-to-gallery', {
     image: 'images/scenes/station-sky.webp',
-    _cgImage2: 'images/scenes/post-office-view.webp',
+    _cgImage2: 'images/scenes/post-office-room.webp',
     _cgImage3: 'images/scenes/lighthouse-sky.webp',
     album: VIEWS,
     title: '三处风景',
@@ -88,7 +88,7 @@ const fragments = [
     fragment: memory.id,
     chapterId: CHAPTER,
     description: '重放完会回到标题。',
-    cover: 'images/scenes/post-office-view.webp',
+    cover: 'media/post-office.webp',
   }),
   call('add-fragment-to-gallery', {
     fragment: { kind: 'var', ref: TORN_PAGE.name },

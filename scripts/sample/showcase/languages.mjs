@@ -34,7 +34,7 @@ export const languages = {
       fragment(
         'languages',
         '两种语言',
-        scene('lighthouse', 'cover', 600),
+        scene('lighthouse-lit', 'cover', 600),
         heading('两种语言'),
         '下面两句话有中文和英文，配音也是。先选语言。',
         block('showExtensionUI', { target: 'ui:languages', modal: true }),

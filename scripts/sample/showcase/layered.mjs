@@ -18,7 +18,7 @@ export const layered = {
       fragment(
         'layered',
         '分层立绘',
-        scene('lighthouse', 'cover', 600),
+        scene('lighthouse-lit', 'cover', 600),
         speakingRules('set'),
         mio.enters('letter', 'fade'),
         tang.enters('calm', 'fade'),

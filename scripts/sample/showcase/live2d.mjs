@@ -16,7 +16,7 @@ const FILE_PATHS = Object.fromEntries([TEXTURE, ...Object.keys(catFiles)].map((f
 const expression = (name, look) => ({
   name,
   assetPath: pathOf(STILL),
-  graphicsOverride: { heightRatio: 0.8 },
+  graphicsOverride: { heightRatio: 0.77 },
   dialoguePortrait: { source: 'dynamic', crop: { x: 0.08, y: 0.05, w: 0.84, h: 0.63 } },
   presentation: {
     type: 'live2d',

@@ -22,13 +22,14 @@ export const welcome = {
 }
 
 /**
- * The way out of the menu. Without it, the player would be left before an empty stage.
+ * The way out of the menu. Without it, the player would be left before an empty stage. Its name stays, because a save is
+ * refused once the menu's texts have changed.
  * @type {Chapter}
  */
 export const farewell = {
   id: 'farewell',
   name: '离开',
-  fragments: [fragment('farewell', '离开', block('returnToEntry'))],
+  fragments: [fragment('farewell', '离开', '参观到此结束。接下来会回到开头。', closeBox(), block('returnToEntry'))],
 }
 
 /** @type {(exhibit: Exhibit) => Chapter[]} */

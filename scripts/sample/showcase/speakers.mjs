@@ -26,10 +26,11 @@ const NEAR_AND_FAR = {
   ],
 }
 
-/** What the blocks below take from the project when they switch a section to "set". */
+/** What blocks take from the project when they switch a section to "set", in other chapters too. */
 const PERFORMANCE = {
   rule: {
-    inactiveBrightness: 0.62,
+    speakingBrightness: 1,
+    inactiveSaturation: 0.82,
     focusMotionStrength: 0.5,
     focusMotionCameraZoom: 1.15,
     focusMotionBackgroundMode: 'follow',

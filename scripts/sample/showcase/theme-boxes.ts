@@ -21,11 +21,17 @@ const drawn = PERSONALIZATION_SHELL_THEME_IDS.map(async (themeId): Promise<Dialo
   return { id, name, dialogueBox, dialogueBoxVisualUI: await loadBox(themeId) }
 })
 
+const { styles, ...settings } = BUILTIN_PRESETS['spring-book'].dialogueBox
+
 /** Settings without layers. Only here do the lines themselves show the handwriting font. */
 const handwritten: DialoguePreset = {
   id: 'spring-book-letter',
   name: '春日书简（手写）',
-  dialogueBox: BUILTIN_PRESETS['spring-book'].dialogueBox,
+  dialogueBox: {
+    ...settings,
+    // In its usual place, the wait cursor would lie on the showcase's toolbar.
+    styles: { ...styles, dialogue: { ...styles?.dialogue, wait_cursor_placement: 'text-end' } },
+  },
 }
 
 export const presetDialogueBoxes: DialoguePreset[] = [...(await Promise.all(drawn)), handwritten]

@@ -29,6 +29,7 @@ const layers = (frameStyle, textFields) => [
   }),
   layer('dialogue-name', [368, 824, 320, 52], { style: { fill: 'transparent', color: '#7ae7ff', fontSize: 30 } }),
   layer('dialogue-text', [368, 886, 1184, 116], textFields),
+  layer('dialogue-wait-cursor', [1548, 980, 20, 20], { props: { source: 'builtin' } }),
 ]
 
 /** Each is worn by a speaker of the same id and name. */
@@ -44,6 +45,7 @@ export const DIALOGUE_STYLES = [
         runtimeOverride: true,
         backgroundImage: '',
         textPadding: { top: 40, right: 48, bottom: 32, left: 48 },
+        waitCursor: { source: 'builtin', offsetX: -32, offsetY: -28, color: '#8a6a3c', accentColor: '#8a6a3c' },
         nameCard: {
           anchor: 'top-left',
           offsetX: 40,
